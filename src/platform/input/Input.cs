@@ -1,0 +1,6 @@
+namespace Tovix.Platform;
+
+public static class Input
+{
+    internal static void Take() { }
+}

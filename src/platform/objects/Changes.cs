@@ -1,0 +1,12 @@
+namespace Tovix.Platform;
+
+/// <summary>
+/// One counter for the whole program. Whatever alters a picture takes the next number into its own Version;
+/// a drawing stage runs again only when one of its inputs has a newer number than its last run.
+/// </summary>
+public static class Changes
+{
+    public static long Latest { get; private set; } = 1;
+
+    public static long Next() => ++Latest;
+}

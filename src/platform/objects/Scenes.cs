@@ -1,0 +1,74 @@
+namespace Tovix.Platform;
+
+/// <summary>Scenes by name. Loading one replaces everything that is not persistent.</summary>
+public static class Scenes
+{
+    static readonly Dictionary<string, Func<IEnumerator<Wait>?>> builders = [];
+    static readonly Queue<SceneLoad> waiting = [];
+    static SceneLoad? current;
+    static IEnumerator<Wait>? building;
+    static Wait builderWaits = Wait.Frame;
+
+    /// <summary>Objects without a parent, in the order they came.</summary>
+    public static List<SceneObject> Roots { get; } = [];
+
+    /// <summary>The name of the scene that stands or is being built.</summary>
+    public static string Current { get; private set; } = "";
+    public static bool Loading => current != null || waiting.Count > 0;
+
+    public static void Define(string name, Action build) => builders[name] = () => { build(); return null; };
+    public static void Define(string name, Func<IEnumerator<Wait>> build) => builders[name] = build;
+
+    /// <summary>Loads asked for while one runs follow one after another.</summary>
+    public static SceneLoad Load(string name)
+    {
+        var load = new SceneLoad(name);
+        if (builders.ContainsKey(name)) waiting.Enqueue(load);
+        else
+        {
+            Log.Error($"No scene is named \"{name}\": the present one stays");
+            load.End(failed: true);
+        }
+        return load;
+    }
+
+    /// <summary>In the sweep: the old scene goes; a frame later the new one is built; then whoever waited goes on.</summary>
+    internal static void Advance()
+    {
+        if (current == null) Clear();
+        else if (building == null) Build(current);
+        else if (builderWaits.Over) Continue(current);
+    }
+
+    static void Clear()
+    {
+        if (!waiting.TryDequeue(out current)) return;
+        foreach (var root in Roots.ToArray())
+            if (!root.Persistent) root.DestroyNow();
+    }
+
+    static void Build(SceneLoad load)
+    {
+        Current = load.Name;
+        try { building = builders[load.Name](); }
+        catch (Exception e) { Log.Error($"Building the scene \"{load.Name}\" failed", e); }
+        if (building == null) Finish(load);
+        else Continue(load);
+    }
+
+    static void Continue(SceneLoad load)
+    {
+        try
+        {
+            if (building!.MoveNext()) { builderWaits = building.Current ?? Wait.Frame; return; }
+        }
+        catch (Exception e) { Log.Error($"Building the scene \"{load.Name}\" failed", e); }
+        Finish(load);
+    }
+
+    static void Finish(SceneLoad load)
+    {
+        (current, building, builderWaits) = (null, null, Wait.Frame);
+        load.End(failed: false);
+    }
+}

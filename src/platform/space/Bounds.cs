@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>A box along the axes. <see cref="Empty"/> holds nothing and joins with anything.</summary>
+public readonly record struct Bounds(Vector3 Min, Vector3 Max)
+{
+    public static readonly Bounds Empty = new(new(float.PositiveInfinity), new(float.NegativeInfinity));
+
+    public bool IsEmpty => Min.X > Max.X;
+    public Vector3 Center => (Min + Max) / 2;
+    public Vector3 Size => IsEmpty ? Vector3.Zero : Max - Min;
+    public Vector3 Extents => Size / 2;
+
+    public static Bounds Around(Vector3 center, Vector3 size) => new(center - size / 2, center + size / 2);
+
+    public static Bounds Of(ReadOnlySpan<Vector3> points)
+    {
+        var bounds = Empty;
+        foreach (var point in points) bounds = bounds.With(point);
+        return bounds;
+    }
+
+    public Bounds With(Vector3 point) => new(Vector3.Min(Min, point), Vector3.Max(Max, point));
+    public Bounds With(Bounds other) => new(Vector3.Min(Min, other.Min), Vector3.Max(Max, other.Max));
+
+    public bool Contains(Vector3 p) => Vector3.Min(p, Min) == Min && Vector3.Max(p, Max) == Max;
+    public bool Meets(Bounds other) => !IsEmpty && !other.IsEmpty
+        && Vector3.Min(Min, other.Max) == Min && Vector3.Max(Max, other.Min) == Max;
+
+    /// <summary>The box along the axes round this one after the matrix.</summary>
+    public Bounds Through(in Matrix4x4 matrix)
+    {
+        if (IsEmpty) return this;
+        var center = Vector3.Transform(Center, matrix);
+        var half = Extents;
+        var reach = Vector3.Abs(new Vector3(matrix.M11, matrix.M12, matrix.M13)) * half.X
+            + Vector3.Abs(new Vector3(matrix.M21, matrix.M22, matrix.M23)) * half.Y
+            + Vector3.Abs(new Vector3(matrix.M31, matrix.M32, matrix.M33)) * half.Z;
+        return new(center - reach, center + reach);
+    }
+}

@@ -1,0 +1,107 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>Left-handed maths on System.Numerics types: +X right, +Y up, +Z forward.</summary>
+public static class Maths
+{
+    public const float Degrees = 180 / MathF.PI;
+    public const float Radians = MathF.PI / 180;
+
+    /// <summary>Zero up to a length of 1e-5.</summary>
+    public static Vector3 Normal(Vector3 v)
+    {
+        var length = v.Length();
+        return length > 1e-5f ? v / length : Vector3.Zero;
+    }
+
+    public static Quaternion AngleAxis(float degrees, Vector3 axis)
+    {
+        axis = Normal(axis);
+        return axis == Vector3.Zero ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(axis, degrees * Radians);
+    }
+
+    /// <summary>Degrees between two rotations, 0 to 180.</summary>
+    public static float Angle(Quaternion a, Quaternion b)
+    {
+        var turn = Quaternion.Inverse(a) * b;
+        return 2 * MathF.Atan2(new Vector3(turn.X, turn.Y, turn.Z).Length(), Math.Abs(turn.W)) * Degrees;
+    }
+
+    /// <summary>Degrees between two directions, 0 to 180.</summary>
+    public static float Angle(Vector3 a, Vector3 b) =>
+        MathF.Atan2(Vector3.Cross(a, b).Length(), Vector3.Dot(a, b)) * Degrees;
+
+    /// <summary>Degrees about Z, then X, then Y.</summary>
+    public static Quaternion FromEuler(Vector3 degrees) =>
+        Quaternion.CreateFromYawPitchRoll(degrees.Y * Radians, degrees.X * Radians, degrees.Z * Radians);
+
+    /// <summary>Each angle in [0, 360).</summary>
+    public static Vector3 ToEuler(Quaternion q)
+    {
+        q = Quaternion.Normalize(q);
+        var s = 2 * (q.W * q.X - q.Y * q.Z);
+        if (Math.Abs(s) > 0.999999f) return new(s > 0 ? 90 : 270, Turn(2 * MathF.Atan2(q.Y, q.W)), 0);
+        return new(
+            Turn(MathF.Asin(s)),
+            Turn(MathF.Atan2(2 * (q.W * q.Y + q.X * q.Z), 1 - 2 * (q.X * q.X + q.Y * q.Y))),
+            Turn(MathF.Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z))));
+
+        static float Turn(float radians) => Repeat(radians * Degrees, 360);
+    }
+
+    /// <summary>Into [0, length).</summary>
+    public static float Repeat(float value, float length)
+    {
+        var rest = value - MathF.Floor(value / length) * length;
+        return rest < length ? rest : 0;
+    }
+
+    /// <summary>Into (-180, 180].</summary>
+    public static float SignedDegrees(float degrees)
+    {
+        var turn = Repeat(degrees, 360);
+        return turn > 180 ? turn - 360 : turn;
+    }
+
+    /// <summary>The shortest turn from one direction to another; opposite ones turn about a fixed perpendicular.</summary>
+    public static Quaternion FromTo(Vector3 a, Vector3 b)
+    {
+        (a, b) = (Normal(a), Normal(b));
+        if (a == Vector3.Zero || b == Vector3.Zero) return Quaternion.Identity;
+        var dot = Vector3.Dot(a, b);
+        if (dot < -0.999999f)
+        {
+            var side = Vector3.Cross(a, Math.Abs(a.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY);
+            return Quaternion.CreateFromAxisAngle(Vector3.Normalize(side), MathF.PI);
+        }
+        return Quaternion.Normalize(new(Vector3.Cross(a, b), 1 + dot));
+    }
+
+    /// <summary>+Z to the direction, +Y as near to <paramref name="up"/> as that allows; identity for a zero direction.</summary>
+    public static Quaternion Look(Vector3 forward, Vector3 up)
+    {
+        var z = Normal(forward);
+        if (z == Vector3.Zero) return Quaternion.Identity;
+        var x = Normal(Vector3.Cross(up, z));
+        if (x == Vector3.Zero) x = Normal(Vector3.Cross(Vector3.UnitZ, z));
+        if (x == Vector3.Zero) x = Normal(Vector3.Cross(Vector3.UnitX, z));
+        var y = Vector3.Cross(z, x);
+        return Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(new(
+            x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1)));
+    }
+
+    /// <summary>Scaled, then turned, then moved; row vectors, so it stands left of the parent's matrix.</summary>
+    public static Matrix4x4 Place(Vector3 position, Quaternion rotation, Vector3 scale)
+    {
+        var m = Matrix4x4.CreateFromQuaternion(rotation);
+        (m.M11, m.M12, m.M13) = (m.M11 * scale.X, m.M12 * scale.X, m.M13 * scale.X);
+        (m.M21, m.M22, m.M23) = (m.M21 * scale.Y, m.M22 * scale.Y, m.M23 * scale.Y);
+        (m.M31, m.M32, m.M33) = (m.M31 * scale.Z, m.M32 * scale.Z, m.M33 * scale.Z);
+        m.Translation = position;
+        return m;
+    }
+
+    public static bool IsFinite(Vector3 v) => float.IsFinite(v.X + v.Y + v.Z);
+    public static bool IsFinite(Quaternion q) => float.IsFinite(q.X + q.Y + q.Z + q.W);
+}

@@ -1,0 +1,26 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>A rectangle from its lower left corner.</summary>
+public readonly record struct Rect(Vector2 Min, Vector2 Size)
+{
+    public Rect(float x, float y, float width, float height) : this(new(x, y), new(width, height)) { }
+
+    public Vector2 Max => Min + Size;
+    public Vector2 Center => Min + Size / 2;
+
+    public bool Contains(Vector2 p) => p.X >= Min.X && p.Y >= Min.Y && p.X < Max.X && p.Y < Max.Y;
+
+    public static Rect Between(Vector2 a, Vector2 b) => new(Vector2.Min(a, b), Vector2.Abs(b - a));
+
+    /// <summary>What both cover; of size zero when they do not meet.</summary>
+    public Rect Cut(Rect other)
+    {
+        var min = Vector2.Max(Min, other.Min);
+        return new(min, Vector2.Max(Vector2.Zero, Vector2.Min(Max, other.Max) - min));
+    }
+
+    /// <summary>The smallest that holds both.</summary>
+    public Rect Join(Rect other) => Between(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
+}

@@ -1,0 +1,6 @@
+namespace Tovix.Platform;
+
+public static class Layout
+{
+    internal static void Run() { }
+}

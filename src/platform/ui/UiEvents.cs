@@ -1,0 +1,6 @@
+namespace Tovix.Platform;
+
+public static class UiEvents
+{
+    internal static void Deliver() { }
+}
