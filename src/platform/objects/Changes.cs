@@ -9,4 +9,12 @@ public static class Changes
     public static long Latest { get; private set; } = 1;
 
     public static long Next() => ++Latest;
+
+    /// <summary>Writes a value that pictures depend on. An equal one is no change: otherwise nothing would ever rest.</summary>
+    public static void Set<T>(ref T field, T value, ref long version)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        version = Next();
+    }
 }
