@@ -43,6 +43,7 @@ public static class Loop
         Sweep();
         var still = Drawing.Draw();
         Routines.Run(Routines.Phase.End, still);
+        Prefs.Save();
     }
 
     /// <summary>The window lost (true) or regained the focus.</summary>

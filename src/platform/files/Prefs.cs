@@ -1,0 +1,67 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Tovix.Platform;
+
+/// <summary>Small settings by name, in prefs.json in the data folder. A change is saved at the end of its frame.</summary>
+public static class Prefs
+{
+    const int LongestFile = 16 << 20;
+    static JsonObject? values;
+    static string file = "";
+    static bool changed;
+
+    public static int Get(string key, int fallback) => Find(key) is { } v && v.TryGetValue(out int number) ? number : fallback;
+    public static float Get(string key, float fallback) =>
+        Find(key) is { } v && v.TryGetValue(out float number) && float.IsFinite(number) ? number : fallback;
+    public static string Get(string key, string fallback) => Find(key) is { } v && v.TryGetValue(out string? text) ? text : fallback;
+
+    public static void Set(string key, int value) => Put(key, JsonValue.Create(value));
+    public static void Set(string key, float value) => Put(key, JsonValue.Create(float.IsFinite(value) ? value : 0));
+    public static void Set(string key, string value) => Put(key, JsonValue.Create(value));
+
+    public static bool Has(string key) => Values.ContainsKey(key);
+    public static void Remove(string key) => changed |= Values.Remove(key);
+
+    /// <summary>The frame calls it; needed only before an end without another frame.</summary>
+    public static void Save()
+    {
+        if (!changed) return;
+        changed = false;
+        Files.Write(file, Values.ToJsonString(new() { WriteIndented = true }));
+    }
+
+    static JsonValue? Find(string key) => Values[key] as JsonValue;
+
+    static void Put(string key, JsonValue value)
+    {
+        if (Values[key] is { } old && JsonNode.DeepEquals(old, value)) return;
+        Values[key] = value;
+        changed = true;
+    }
+
+    static JsonObject Values
+    {
+        get
+        {
+            var path = Path.Combine(Paths.Data, "prefs.json");
+            if (values != null && path == file) return values;
+            file = path;
+            return values = Load(path);
+        }
+    }
+
+    static JsonObject Load(string path)
+    {
+        if (Files.Read(path, LongestFile) is { } bytes)
+        {
+            try
+            {
+                if (JsonNode.Parse(bytes) is JsonObject read && read.Count >= 0) return read;   // Count finds doubled names
+            }
+            catch (Exception e) when (e is JsonException or ArgumentException) { }
+            Files.SetAside(path);
+        }
+        return [];
+    }
+}

@@ -1,0 +1,43 @@
+namespace Tovix.Platform;
+
+/// <summary>
+/// Built-in things by path without ending, whatever the letter case. One path can hold several types.
+/// Everybody gets the same object: copy it before changing it.
+/// </summary>
+public static class Resources
+{
+    static readonly Dictionary<string, List<Entry>> entries = new(StringComparer.OrdinalIgnoreCase);
+
+    sealed class Entry(Type type, Func<object> build)
+    {
+        public Type Type => type;
+        object? value;
+        bool asked;
+
+        public object? Get(string path)
+        {
+            if (asked) return value;
+            asked = true;
+            try { value = build(); }
+            catch (Exception e) { Log.Error($"The resource {path} could not be made", e); }
+            return value;
+        }
+    }
+
+    /// <summary>Made at the first use. A later one of the same path and type takes the place of the earlier.</summary>
+    public static void Add<T>(string path, Func<T> build) where T : class
+    {
+        if (!entries.TryGetValue(path, out var list)) entries[path] = list = [];
+        list.RemoveAll(static e => e.Type == typeof(T));
+        list.Add(new(typeof(T), build));
+    }
+
+    /// <summary>Null when there is none of that type.</summary>
+    public static T? Load<T>(string path) where T : class
+    {
+        if (entries.TryGetValue(path, out var list))
+            foreach (var entry in list)
+                if (typeof(T).IsAssignableFrom(entry.Type)) return entry.Get(path) as T;
+        return null;
+    }
+}

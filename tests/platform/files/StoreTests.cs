@@ -1,0 +1,145 @@
+using System.Numerics;
+using Tovix.Platform;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>What is kept between runs: files, settings, JSON, the log.</summary>
+public class StoreTests
+{
+    static string Fresh(string name) => Path.Combine(Paths.Data, Guid.NewGuid().ToString("N"), name);
+
+    [Fact]
+    public void A_failed_write_leaves_the_old_file_and_nothing_beside()
+    {
+        var path = Fresh("a.txt");
+        Assert.True(Files.Write(path, "old"));
+        Assert.True(Files.Write(path, "new"));
+        Assert.Equal("new", File.ReadAllText(path));
+
+        var folder = Fresh("b");
+        Directory.CreateDirectory(Path.Combine(folder, "full"));
+        Assert.False(Files.Write(folder, "text"));
+        Assert.True(Directory.Exists(Path.Combine(folder, "full")));
+        Assert.Single(Directory.GetFileSystemEntries(Path.GetDirectoryName(folder)!));
+    }
+
+    [Fact]
+    public void Bad_stores_are_kept_one_after_another()
+    {
+        var path = Fresh("poses.txb");
+        foreach (var text in (string[])["first", "second"])
+        {
+            Files.Write(path, text);
+            Assert.True(Files.SetAside(path));
+            Assert.False(File.Exists(path));
+        }
+        Assert.Equal("first", File.ReadAllText(path + ".bad"));
+        Assert.Equal("second", File.ReadAllText(path + ".2.bad"));
+        Assert.False(Files.SetAside(path));
+    }
+
+    [Fact]
+    public void Settings_are_saved_in_the_frame_of_the_change_and_survive_a_broken_file()
+    {
+        var before = Paths.Data;
+        try
+        {
+            Paths.Data = Fresh("data");
+            var file = Path.Combine(Paths.Data, "prefs.json");
+            Prefs.Set("size", 1.5f);
+            Prefs.Set("name", "蓝色");
+            Prefs.Set("count", 3);
+            Loop.Step(1 / 60.0);
+            var saved = File.ReadAllBytes(file);
+
+            Paths.Data = Fresh("other");
+            Assert.Equal(7, Prefs.Get("count", 7));
+            Directory.CreateDirectory(Paths.Data);
+            File.WriteAllBytes(Path.Combine(Paths.Data, "prefs.json"), saved);
+            Paths.Data = Path.GetDirectoryName(file)!;
+            Assert.Equal((1.5f, "蓝色", 3, 3f), (Prefs.Get("size", 0f), Prefs.Get("name", ""), Prefs.Get("count", 0), Prefs.Get("count", 0f)));
+            Assert.Equal((9, "x"), (Prefs.Get("size", 9), Prefs.Get("count", "x")));
+
+            Paths.Data = Fresh("broken");
+            file = Path.Combine(Paths.Data, "prefs.json");
+            File.WriteAllText(file, """{"a": 1, "a": """);
+            Assert.Equal(5, Prefs.Get("a", 5));
+            Prefs.Set("a", 6);
+            Loop.Step(1 / 60.0);
+            Assert.True(File.Exists(file + ".bad"));
+            Assert.Contains("6", File.ReadAllText(file));
+        }
+        finally { Paths.Data = before; }
+    }
+
+    public enum Kind { None, Round = 4 }
+    public sealed class Record
+    {
+        public string name = "none";
+        public Kind kind;
+        public Dictionary<Kind, float> sizes = [];
+        public Vector3 at;
+        public List<Record> parts = [];
+        public int Computed => throw new InvalidOperationException();
+    }
+
+    [Fact]
+    public void Json_takes_enumerations_by_name_and_number_as_keys_too()
+    {
+        var read = Json.Read<Record>("""{"kind": "Round", "sizes": {"Round": 1, "0": 2.5}, "at": {"x": 1, "z": -2}, "more": [1], "parts": [{"kind": 4}]}""")!;
+        Assert.Equal(("none", Kind.Round, Kind.Round), (read.name, read.kind, read.parts[0].kind));
+        Assert.Equal((1, 2.5f), (read.sizes[Kind.Round], read.sizes[Kind.None]));
+        Assert.Equal(new(1, 0, -2), read.at);
+
+        read.at.Y = float.NaN;
+        var again = Json.Read<Record>(Json.Write(read))!;
+        Assert.Equal((Kind.Round, 2.5f, new Vector3(1, 0, -2)), (again.kind, again.sizes[Kind.None], again.at));
+        Assert.Contains("\"kind\":4", Json.Write(read));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("null")]
+    [InlineData("[1]")]
+    [InlineData("{\"at\": [1, 2]}")]
+    [InlineData("{\"at\": {\"x\": 1e99}}")]
+    [InlineData("{\"kind\": \"Square\"}")]
+    [InlineData("{\"sizes\": {\"Square\": 1}}")]
+    [InlineData("{\"name\": \"")]
+    public void Broken_json_is_null_with_one_line_that_names_the_source(string text)
+    {
+        var name = Guid.NewGuid().ToString();
+        Assert.Null(Json.Read<Record>(text, name));
+        Assert.Single(Log.Recent, l => l.Text.StartsWith(name));
+    }
+
+    [Fact]
+    public void Deep_json_is_refused()
+    {
+        Assert.Null(Json.Read<Record>(string.Concat(Enumerable.Repeat("{\"parts\":[", 100_000))));
+    }
+
+    [Theory]
+    [InlineData("1.5", 1.5f)]
+    [InlineData(" -2e1 ", -20f)]
+    [InlineData("1,5", null)]
+    [InlineData("NaN", null)]
+    [InlineData("1e99", null)]
+    [InlineData("", null)]
+    [InlineData("٣", null)]
+    public void Numbers_are_invariant_and_finite(string text, float? number) => Assert.Equal(number, Text.Number(text));
+
+    [Fact]
+    public void A_repeated_exception_is_written_once_and_counted()
+    {
+        Log.Flush();
+        var name = Guid.NewGuid().ToString();
+        for (var i = 0; i < 50; i++) Log.Error(name, new FormatException());
+        Log.Flush();
+        var lines = Log.Recent.Where(l => l.Text.StartsWith(name)).ToList();
+        Assert.Contains("FormatException", lines[0].Text);
+        Assert.Equal(49, lines.Skip(1).Sum(l => int.Parse(l.Text.Split(", ")[1].Split(' ')[0])));
+        Assert.Contains(name, File.ReadAllText(Path.Combine(Paths.Data, "log.txt")));
+    }
+}
