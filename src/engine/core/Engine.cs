@@ -6,11 +6,13 @@ namespace Tovix3;
 /// <summary>The whole program but for its window: open that first, then call <see cref="Loop.Step"/> for every frame.</summary>
 public static class Engine
 {
-    /// <summary>The services stand two frames later; the host then gets InitComplete.</summary>
+    /// <summary>The services stand a few frames later; the host then gets InitComplete.</summary>
     public static void Start(IHost host)
     {
         NativeBridge.Host = host;
-        Scenes.Define("Start", () => { });
+        SceneLayers.Name();
+        Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
+        Scenes.Define("Tovix3Default", static () => { });
         Scenes.Load("Start");
     }
 }

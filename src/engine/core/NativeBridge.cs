@@ -1,39 +1,46 @@
+using Google.Protobuf;
 using Tovix.Platform;
 
 namespace Tovix3.Native;
 
 /// <summary>The queue of commands for the engine, and the one way out to the host.</summary>
-public sealed class NativeBridge : Component
+public static class NativeBridge
 {
     static readonly Lock gate = new();
-    static List<byte[]> cmdList = [];
+    static List<Command> cmdList = [];
 
     /// <summary>Who hears what the engine has to say. Without one it is lost.</summary>
     public static IHost? Host { get; set; }
 
-    /// <summary>Takes one serialized Command from any thread; throws when it is none.</summary>
-    public static void RecvProtocal(byte[] command)
+    /// <summary>Takes one serialized Command from any thread; throws <see cref="InvalidProtocolBufferException"/> when it is none.</summary>
+    public static void RecvProtocal(byte[] bytes)
     {
-        AddCmdToList(command);
+        var command = Command.Parser.ParseFrom(bytes);
+        Log.Info("Recv Cmd Method:  " + NameOf(command.Main));
+        lock (gate) cmdList.Add(command);
         Loop.Wake?.Invoke();
     }
 
-    public static void AddCmdToList(byte[] command)
-    {
-        lock (gate) cmdList.Add(command);
-    }
+    /// <summary>The method's name as declared (the generated one has other capitals), or its number.</summary>
+    public static string NameOf(Method method) =>
+        names.TryGetValue(method, out var name) ? name : ((int)method).ToString();
+
+    static readonly Dictionary<Method, string> names =
+        Command.Descriptor.EnumTypes.Single(e => e.Name == "Method").Values.ToDictionary(v => (Method)v.Number, v => v.Name);
 
     /// <summary>Everything that waits, in the order of arrival; the queue is empty afterwards.</summary>
-    public static List<byte[]> GetCmdList()
+    internal static List<Command> GetCmdList()
     {
         lock (gate)
         {
-            if (cmdList.Count == 0) return [];
+            if (cmdList.Count == 0) return none;
             var taken = cmdList;
-            cmdList = [];   // a new list gives the memory of a flood back
+            cmdList = [];   // not cleared: the memory of a flood goes back
             return taken;
         }
     }
+
+    static readonly List<Command> none = [];
 
     public static void SendProtocal(byte[] command)
     {

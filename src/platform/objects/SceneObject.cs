@@ -60,6 +60,9 @@ public sealed class SceneObject
     /// <summary>The change number of the last time any object was shown, hidden, or moved to another layer.</summary>
     public static long ListVersion { get; private set; }
 
+    /// <summary>How many were destroyed so far: whoever keeps a list looks through it when this has grown.</summary>
+    public static long Destructions { get; private set; }
+
     internal bool Gone { get; private set; }
     internal bool Doomed { get; private set; }
 
@@ -98,6 +101,14 @@ public sealed class SceneObject
     {
         foreach (var component in components)
             if (component is T found && !component.Doomed) return found;
+        return null;
+    }
+
+    /// <inheritdoc cref="Get{T}"/>
+    public Component? Get(Type kind)
+    {
+        foreach (var component in components)
+            if (!component.Doomed && kind.IsInstanceOfType(component)) return component;
         return null;
     }
 
@@ -181,6 +192,7 @@ public sealed class SceneObject
     {
         if (Gone || Doomed) return;
         Doomed = true;
+        Destructions++;
         RefreshActivity();
         Loop.Doom(this);
     }
@@ -189,6 +201,7 @@ public sealed class SceneObject
     {
         if (Gone) return;
         Doomed = true;
+        Destructions++;
         RefreshActivity();
         Bury();
     }

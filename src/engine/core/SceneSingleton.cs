@@ -1,0 +1,19 @@
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>A component that makes its own persistent object when it is first asked for. One placed by hand does not survive that.</summary>
+public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>, new()
+{
+    static T? instance;
+
+    public static T Instance
+    {
+        get
+        {
+            if (instance != null) return instance;
+            foreach (var placed in SceneObject.All<T>(hidden: true)) placed.Object.Destroy();
+            return new SceneObject(typeof(T).Name) { Persistent = true }.Add<T>(static t => instance = t);
+        }
+    }
+}

@@ -1,0 +1,6 @@
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>Loads and saves scenes.</summary>
+public sealed class ArchiveCom : ComSingleton<ArchiveCom>;

@@ -1,0 +1,6 @@
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>Locators.</summary>
+public sealed class LocatorCom : ComSingleton<LocatorCom>;

@@ -1,0 +1,6 @@
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>Notes in the scene.</summary>
+public sealed class Note3DCom : ComSingleton<Note3DCom>;

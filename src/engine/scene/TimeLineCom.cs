@@ -1,0 +1,6 @@
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>The timeline.</summary>
+public sealed class TimeLineCom : ComSingleton<TimeLineCom>;

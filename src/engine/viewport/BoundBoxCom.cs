@@ -1,0 +1,6 @@
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>The boxes around what is selected.</summary>
+public sealed class BoundBoxCom : ComSingleton<BoundBoxCom>;
