@@ -12,7 +12,7 @@ namespace VuVOD;
 public abstract class ComSingleton<T> : Component where T : ComSingleton<T>
 {
     /// <inheritdoc cref="World.Com{T}"/>
-    public new static T Get => World.Get.GetSingleton<T>()!;
+    public static T Get => World.Get.GetSingleton<T>()!;
 
     /// <summary>The handler gets the unpacked record; a command without it, or with another one, is logged and ignored.</summary>
     protected static void On<TMessage>(Method method, Action<TMessage> handler) where TMessage : IMessage<TMessage>, new() =>

@@ -59,7 +59,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>, IUpdate
         return timerList.Remove(timer);
     }
 
-    void IUpdate.Update(in Frame frame)
+    void IUpdate.Update(in Tick frame)
     {
         var now = Clock.Ticks;
         // A long frame counts as 49 ms, so that no timer owes two calls at once.

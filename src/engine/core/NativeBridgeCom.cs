@@ -50,7 +50,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     void Add(Method main, Delegate asked, Action<Any?> call) =>
         events[main] = [.. events.GetValueOrDefault(main, []).Where(static h => h.Listens), new Handler(asked, call)];
 
-    void IUpdate.Update(in Frame frame)
+    void IUpdate.Update(in Tick frame)
     {
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;

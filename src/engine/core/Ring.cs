@@ -29,7 +29,7 @@ public sealed class Ring : Component, IUpdate
     public int index { get; internal set; }
 
     /// <summary>The ring of the present scene.</summary>
-    public new static Ring Get => World.Get.Ring0;
+    public static Ring Get => World.Get.Ring0;
     public static Ring Instance => Get;
 
     /// <summary>An entity under the object's own id; a new empty object when none is given.</summary>
@@ -184,7 +184,7 @@ public sealed class Ring : Component, IUpdate
 
     public bool CheckSingletonSystem(Type type) => singletonSystems.Exists(s => s.GetType() == type);
 
-    void IUpdate.Update(in Frame frame)
+    void IUpdate.Update(in Tick frame)
     {
         for (var i = 0; i < updateSystems.Count; i++) updateSystems[i].OnUpdate();
     }

@@ -11,7 +11,7 @@ public sealed class World : Component
     readonly Ring?[] rings = new Ring?[ringMax];
 
     /// <summary>Creates the world on first use.</summary>
-    public new static World Get => _world.Alive() ? _world
+    public static World Get => _world.Alive() ? _world
         : new SceneObject("VuVOD World") { Persistent = true }.Add<World>(static w => _world = w);
 
     /// <summary>
