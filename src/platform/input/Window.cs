@@ -4,20 +4,41 @@ using static SDL.SDL3;
 
 namespace Tovix.Platform;
 
+public enum Cursor { Arrow, Text, Hand, Move, Cross, Wait }
+
 /// <summary>The one window, or its offscreen stand-in, with the drawing context that belongs to it.</summary>
-public static unsafe class Window
+public static unsafe partial class Window
 {
+    const int SmallestPx = 64;
+
+    static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<Cursor>().Length];
     static SDL_Window* window;
     static SDL_GLContextState* context;
+    static Cursor cursor;
 
     public static bool Offscreen { get; private set; }
     public static bool IsOpen => window != null;
+    internal static SDL_Window* Handle => window;
+    /// <summary>Pixels per window point: 2 on many fine screens.</summary>
+    public static float Density { get; private set; } = 1;
+    public static Vector2 SizePx { get; private set; }
+    /// <summary>The user closed the window. Whoever runs the frames decides what follows.</summary>
+    public static bool CloseWanted { get; set; }
+    public static bool Focused { get; private set; } = true;
+    /// <summary>The change number of the last event that spoilt the window's picture: draw all of it again.</summary>
+    public static long Version { get; private set; }
 
     /// <summary>Opens the window and makes its context current; null, or why it could not.</summary>
     public static string? Open(string title, int width, int height, bool offscreen)
     {
         Offscreen = offscreen;
+        if (!offscreen && OperatingSystem.IsLinux() && NoDisplay()) return "there is no display";
         if (offscreen) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
+        // Fingers and pens would come a second time, as mouse and as fingers.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
+        SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // the click that raises the window acts, too
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return SDL_GetError();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -27,30 +48,109 @@ public static unsafe class Window
             SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (window == null) return SDL_GetError();
         context = SDL_GL_CreateContext(window);
-        return context == null ? SDL_GetError() : null;
+        if (context == null) return SDL_GetError();
+        SDL_SetWindowMinimumSize(window, SmallestPx, SmallestPx);
+        SDL_GL_SetSwapInterval(1);   // where it fails, the clock alone sets the pace
+        SDL_StopTextInput(window);
+        Measure();
+        Loop.Wake = Wake;
+        return null;
     }
+
+    static bool NoDisplay() =>
+        string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DISPLAY")) && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("WAYLAND_DISPLAY"));
 
     /// <summary>The address of a GL function, for the drawing layer.</summary>
     public static nint Function(string name) => SDL_GL_GetProcAddress(name);
 
-    public static Vector2 SizePx
+    public static void Swap() => SDL_GL_SwapWindow(window);
+
+    public static string Title { set => SDL_SetWindowTitle(window, value); }
+
+    public static Cursor Cursor
     {
-        get
+        get => cursor;
+        set
         {
-            int w, h;
-            SDL_GetWindowSizeInPixels(window, &w, &h);
-            return new(w, h);
+            if (cursor == value || !IsOpen) return;
+            cursor = value;
+            ref var made = ref cursors[(int)value];
+            if (made == null) made = SDL_CreateSystemCursor(value switch
+            {
+                Cursor.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+                Cursor.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+                Cursor.Move => SDL_SystemCursor.SDL_SYSTEM_CURSOR_MOVE,
+                Cursor.Cross => SDL_SystemCursor.SDL_SYSTEM_CURSOR_CROSSHAIR,
+                Cursor.Wait => SDL_SystemCursor.SDL_SYSTEM_CURSOR_WAIT,
+                _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
+            });
+            SDL_SetCursor(made);
         }
     }
 
-    public static void Swap() => SDL_GL_SwapWindow(window);
+    public static string Clipboard
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    /// <summary>A text is being edited: letters and the input method belong to it.</summary>
+    public static bool Typing { get; private set; }
+
+    /// <summary>The caret, in pixels from the lower left: the input method shows its words beside it.</summary>
+    public static void StartTyping(Rect caret)
+    {
+        PlaceCaret(caret);
+        if (!Typing) SDL_StartTextInput(window);
+        Typing = true;
+    }
+
+    public static void PlaceCaret(Rect caret)
+    {
+        var area = new SDL_Rect
+        {
+            x = (int)(caret.Min.X / Density), y = (int)((SizePx.Y - caret.Max.Y) / Density),
+            w = (int)MathF.Ceiling(caret.Size.X / Density), h = (int)MathF.Ceiling(caret.Size.Y / Density),
+        };
+        if (IsOpen) SDL_SetTextInputArea(window, &area, 0);
+    }
+
+    /// <summary>What was being composed is dropped.</summary>
+    public static void StopTyping()
+    {
+        if (Typing) SDL_StopTextInput(window);
+        Typing = false;
+    }
+
+    internal static void Resize(int widthPx, int heightPx)
+    {
+        SDL_SetWindowSize(window, (int)MathF.Round(widthPx / Density), (int)MathF.Round(heightPx / Density));
+        SDL_SyncWindow(window);   // the window manager may take its time, or refuse
+        Measure();
+    }
+
+    static void Measure()
+    {
+        int w, h;
+        SDL_GetWindowSizeInPixels(window, &w, &h);
+        Density = SDL_GetWindowPixelDensity(window) is > 0 and var density ? density : 1;
+        if (SizePx == new Vector2(w, h)) return;
+        SizePx = new(w, h);
+        Spoil();
+        Screen.RaiseChanged();
+    }
+
+    static void Spoil() => Version = Changes.Next();
 
     public static void Close()
     {
+        Loop.Wake = null;
         if (context != null) SDL_GL_DestroyContext(context);
         if (window != null) SDL_DestroyWindow(window);
         context = null;
         window = null;
+        Array.Clear(cursors);
+        SizePx = default;
         SDL_Quit();
     }
 }

@@ -32,6 +32,7 @@ public static class Loop
 
         Input.Take();
         UiEvents.Deliver();
+        Input.MakeTouches();
         Start();
         Fixed(frame);
         Run(updates, frame, static (IUpdate c, in Frame f) => c.Update(f));

@@ -1,0 +1,125 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Tovix.Platform;
+
+// What the system tells the window, turned into events in pixels from the lower left.
+public static unsafe partial class Window
+{
+    static readonly List<(SDL_TouchID Screen, SDL_FingerID Finger)?> fingers = [];
+    static int wakes;
+
+    /// <summary>From any thread. One event in the queue is enough to end the sleep.</summary>
+    static void Wake()
+    {
+        if (Interlocked.Exchange(ref wakes, 1) != 0) return;
+        var e = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
+        SDL_PushEvent(&e);
+    }
+
+    internal static bool HasUrgentEvents
+    {
+        get
+        {
+            if (!IsOpen) return false;
+            SDL_PumpEvents();
+            return SDL_HasEvent(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN) || SDL_HasEvent(SDL_EventType.SDL_EVENT_MOUSE_WHEEL)
+                || SDL_HasEvent(SDL_EventType.SDL_EVENT_KEY_DOWN) || SDL_HasEvent(SDL_EventType.SDL_EVENT_FINGER_DOWN)
+                || SDL_HasEvent(SDL_EventType.SDL_EVENT_USER);
+        }
+    }
+
+    internal static void TakeEvents()
+    {
+        if (!IsOpen) return;
+        SDL_Event e;
+        while (SDL_PollEvent(&e)) Take(e);
+    }
+
+    static void Take(in SDL_Event e)
+    {
+        switch ((SDL_EventType)e.type)
+        {
+            case SDL_EventType.SDL_EVENT_USER: Volatile.Write(ref wakes, 0); break;
+            case SDL_EventType.SDL_EVENT_QUIT: CloseWanted = true; break;
+            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED: Spoil(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESIZED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED
+                or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: Measure(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: Focus(true); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: Focus(false); break;
+
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                Send(InputKind.Move, e.motion.timestamp, new() { Position = Pixel(e.motion.x, e.motion.y) });
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when Button(e.button.Button) is >= 0 and var button:
+                Send(e.button.down ? InputKind.Down : InputKind.Up, e.button.timestamp, new() { Position = Pixel(e.button.x, e.button.y), Button = button });
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                Send(InputKind.Wheel, e.wheel.timestamp, new() { Position = Pixel(e.wheel.mouse_x, e.wheel.mouse_y), Wheel = new(e.wheel.x, e.wheel.y) });
+                break;
+
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN: Finger(InputKind.Down, e.tfinger); break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION: Finger(InputKind.Move, e.tfinger); break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP: Finger(InputKind.Up, e.tfinger); break;
+            case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                fingers.Clear();
+                Send(InputKind.Cancel, e.tfinger.timestamp, new());
+                break;
+
+            case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP when Keys.From(e.key.key) is not Key.None and var key:
+                Send(e.key.down ? InputKind.KeyDown : InputKind.KeyUp, e.key.timestamp, new() { Key = key, Repeat = e.key.repeat });
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                Send(InputKind.Text, e.text.timestamp, new() { Text = Marshal.PtrToStringUTF8((nint)e.text.text) });
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                Send(InputKind.Compose, e.edit.timestamp, new() { Text = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "", Caret = Math.Max(0, e.edit.start) });
+                break;
+        }
+    }
+
+    static void Send(InputKind kind, ulong stampNs, InputEvent e)
+    {
+        e.Kind = kind;
+        e.Time = Pace.ClockAt(stampNs);
+        Input.Send(e);
+    }
+
+    // The lowest row of pixels is 0, so the pointer stays inside the picture on all four sides.
+    static Vector2 Pixel(float x, float y) => new(x * Density, SizePx.Y - 1 - y * Density);
+
+    static int Button(SDLButton button) => button switch
+    {
+        SDLButton.SDL_BUTTON_LEFT => 0,
+        SDLButton.SDL_BUTTON_RIGHT => 1,
+        SDLButton.SDL_BUTTON_MIDDLE => 2,
+        _ => -1,
+    };
+
+    // The system's finger ids are large and arbitrary: ours are the places in the list, from 1 on.
+    static void Finger(InputKind kind, in SDL_TouchFingerEvent e)
+    {
+        var id = (e.touchID, e.fingerID);
+        var place = fingers.IndexOf(id);
+        if (place < 0)
+        {
+            if (kind != InputKind.Down) return;
+            place = fingers.IndexOf(null);
+            if (place < 0) { place = fingers.Count; fingers.Add(null); }
+            fingers[place] = id;
+        }
+        if (kind == InputKind.Up) fingers[place] = null;
+        var position = new Vector2(e.x * (SizePx.X - 1), (1 - e.y) * (SizePx.Y - 1));   // it comes as a part of the window's size
+        Send(kind, e.timestamp, new() { Pointer = place + 1, Position = position });
+    }
+
+    static void Focus(bool focused)
+    {
+        if (Focused == focused || Offscreen) return;
+        Focused = focused;
+        if (!focused) Input.Send(new() { Kind = InputKind.Cancel });
+        Loop.RaisePaused(!focused);
+    }
+}
