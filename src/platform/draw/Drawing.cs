@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-public static class Drawing
+public static partial class Drawing
 {
     /// <summary>Set by the interface.</summary>
     internal static ISheets? Sheets { get; set; }

@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>Collects vertices and triangles for a mesh of one part. Give corners clockwise, as seen from the front.</summary>
+public sealed class MeshBuilder
+{
+    readonly List<Vector3> positions = [], normals = [];
+    readonly List<Vector2> uv = [];
+    readonly List<int> indices = [];
+
+    public int Vertex(Vector3 position, Vector3 normal, Vector2 uv)
+    {
+        positions.Add(position);
+        normals.Add(normal);
+        this.uv.Add(uv);
+        return positions.Count - 1;
+    }
+
+    public void Triangle(int a, int b, int c) => indices.AddRange([a, b, c]);
+
+    /// <summary>Right and up as somebody in front of it sees them.</summary>
+    public void Quad(Vector3 center, Vector3 right, Vector3 up, Vector3 normal)
+    {
+        var low = center - right / 2 - up / 2;
+        var first = Vertex(low, normal, Vector2.Zero);
+        Vertex(low + up, normal, Vector2.UnitY);
+        Vertex(low + up + right, normal, Vector2.One);
+        Vertex(low + right, normal, Vector2.UnitX);
+        Triangle(first, first + 1, first + 2);
+        Triangle(first, first + 2, first + 3);
+    }
+
+    /// <summary>A bent sheet; u runs right and v up, both 0 to 1. Triangles without area are left out.</summary>
+    public void Grid(int across, int up, Func<float, float, (Vector3 Position, Vector3 Normal)> surface)
+    {
+        var first = positions.Count;
+        for (var y = 0; y <= up; y++)
+            for (var x = 0; x <= across; x++)
+            {
+                var (u, v) = ((float)x / across, (float)y / up);
+                var (position, normal) = surface(u, v);
+                Vertex(position, normal, new(u, v));
+            }
+        for (var y = 0; y < up; y++)
+            for (var x = 0; x < across; x++)
+            {
+                var low = first + y * (across + 1) + x;
+                var high = low + across + 1;
+                Add(low, high, high + 1);
+                Add(low, high + 1, low + 1);
+            }
+    }
+
+    void Add(int a, int b, int c)
+    {
+        var area = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
+        if (area.LengthSquared() > 1e-16f) Triangle(a, b, c);
+    }
+
+    internal void Disc(float y, float radius, int around, bool up)
+    {
+        var normal = up ? Vector3.UnitY : -Vector3.UnitY;
+        var middle = Vertex(new(0, y, 0), normal, new(0.5f));
+        for (var i = 0; i <= around; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / around);
+            Vertex(new(sin * radius, y, cos * radius), normal, new Vector2(sin, up ? cos : -cos) / 2 + new Vector2(0.5f));
+            if (i == 0) continue;
+            var last = positions.Count - 1;
+            if (up) Triangle(middle, last - 1, last);
+            else Triangle(middle, last, last - 1);
+        }
+    }
+
+    public Mesh Build(string name = "") => new(name)
+    {
+        Positions = [.. positions], Normals = [.. normals], Uv = [.. uv], Parts = [new([.. indices])],
+    };
+}

@@ -1,0 +1,40 @@
+using Silk.NET.OpenGL;
+
+namespace Tovix.Platform;
+
+/// <summary>An index list into the vertices of a mesh, drawn with one material.</summary>
+public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangles)
+{
+    uint[] buffers = [];   // one for each level
+
+    public int[] Indices { get; } = indices;
+    public Topology Topology { get; } = topology;
+
+    /// <summary>Shorter lists over the same vertices, each lighter than the one before; made by <see cref="Levels"/>.</summary>
+    internal int[][] Lighter { get; set; } = [];
+
+    internal int[] Level(int level) => level <= 0 || Lighter.Length == 0 ? Indices : Lighter[Math.Min(level, Lighter.Length) - 1];
+
+    /// <summary>For the vertex array that is bound; the number of indices.</summary>
+    internal unsafe int Bind(int level)
+    {
+        var gl = Gpu.Gl;
+        level = Math.Clamp(level, 0, Lighter.Length);
+        if (buffers.Length <= level) Array.Resize(ref buffers, Lighter.Length + 1);
+        var list = Level(level);
+        if (buffers[level] == 0)
+        {
+            buffers[level] = gl.GenBuffer();
+            gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffers[level]);
+            fixed (int* from = list)
+                gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)list.Length * sizeof(int), from, BufferUsageARB.StaticDraw);
+        }
+        else gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffers[level]);
+        return list.Length;
+    }
+
+    ~MeshPart()
+    {
+        foreach (var buffer in buffers) Gpu.Free(Gpu.Kind.Buffer, buffer);
+    }
+}

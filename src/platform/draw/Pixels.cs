@@ -1,0 +1,145 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// A picture in memory, bottom row first, display values, alpha straight.
+/// Painted skies are brighter than white: they come as half floats, which hold light and not display values.
+/// </summary>
+public sealed class Pixels
+{
+    public Pixels(int width, int height, byte[]? rgba = null)
+    {
+        (Width, Height) = (width, height);
+        Bytes = rgba ?? new byte[width * height * 4];
+        Check(Bytes.Length);
+    }
+
+    public Pixels(int width, int height, Half[] rgba)
+    {
+        (Width, Height) = (width, height);
+        Halves = rgba;
+        Check(rgba.Length);
+    }
+
+    public int Width { get; }
+    public int Height { get; }
+    public Format Format => Halves == null ? Format.Byte : Format.Half;
+
+    /// <summary>Four a pixel; empty when the picture is of half floats.</summary>
+    public byte[] Bytes { get; } = [];
+    public Half[]? Halves { get; }
+
+    void Check(int length)
+    {
+        if (Width < 1 || Height < 1 || length != Width * Height * 4)
+            throw new ArgumentException($"{length} values are no picture of {Width} x {Height}");
+    }
+
+    /// <summary>Red, green, blue, alpha from 0 to 1, beyond 1 only in half floats.</summary>
+    public Vector4 this[int x, int y]
+    {
+        get
+        {
+            var i = (y * Width + x) * 4;
+            return Halves is { } h
+                ? new((float)h[i], (float)h[i + 1], (float)h[i + 2], (float)h[i + 3])
+                : new Vector4(Bytes[i], Bytes[i + 1], Bytes[i + 2], Bytes[i + 3]) / 255;
+        }
+        set
+        {
+            var i = (y * Width + x) * 4;
+            if (Halves is { } h)
+            {
+                (h[i], h[i + 1], h[i + 2], h[i + 3]) = ((Half)value.X, (Half)value.Y, (Half)value.Z, (Half)value.W);
+                return;
+            }
+            value = Vector4.Clamp(value, Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
+            (Bytes[i], Bytes[i + 1], Bytes[i + 2], Bytes[i + 3]) = ((byte)value.X, (byte)value.Y, (byte)value.Z, (byte)value.W);
+        }
+    }
+
+    /// <summary>Between the four nearest pixels; 0 and 1 are the outer edges, beyond them the edge goes on.</summary>
+    public Vector4 Sample(float u, float v)
+    {
+        var (x, y) = (u * Width - 0.5f, v * Height - 0.5f);
+        var (left, low) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
+        var (x0, x1) = (Math.Clamp(left, 0, Width - 1), Math.Clamp(left + 1, 0, Width - 1));
+        var (y0, y1) = (Math.Clamp(low, 0, Height - 1), Math.Clamp(low + 1, 0, Height - 1));
+        return Vector4.Lerp(
+            Vector4.Lerp(this[x0, y0], this[x1, y0], x - left),
+            Vector4.Lerp(this[x0, y1], this[x1, y1], x - left), y - low);
+    }
+
+    public Pixels Resize(int width, int height)
+    {
+        var result = Halves == null ? new Pixels(width, height) : new Pixels(width, height, new Half[width * height * 4]);
+        Resampler.Run(this, result);
+        return result;
+    }
+
+    /// <summary>Top row first, as files want it; clamped and rounded.</summary>
+    public unsafe byte[] ToPng()
+    {
+        var rows = new byte[Width * Height * 4];
+        for (var y = 0; y < Height; y++)
+        {
+            var row = rows.AsSpan((Height - 1 - y) * Width * 4, Width * 4);
+            if (Halves == null) Bytes.AsSpan(y * Width * 4, Width * 4).CopyTo(row);
+            else
+                for (var i = 0; i < row.Length; i++)
+                    row[i] = (byte)(Math.Clamp((float)Halves[y * Width * 4 + i], 0, 1) * 255 + 0.5f);
+        }
+        fixed (byte* first = rows)
+        {
+            using var map = new SKPixmap(Info(Width, Height), (nint)first, Width * 4);
+            using var data = map.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1));
+            return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be packed");
+        }
+    }
+
+    /// <summary>PNG, JPEG and the other usual kinds, turned upright as the camera noted it; null for anything else.</summary>
+    public static unsafe Pixels? Decode(byte[] image)
+    {
+        using var data = SKData.CreateCopy(image);
+        using var codec = SKCodec.Create(data);
+        if (codec == null) return null;
+        var (width, height) = (codec.Info.Width, codec.Info.Height);
+        if (width < 1 || height < 1 || (long)width * height > 1 << 28) return null;
+        var rows = new byte[width * height * 4];
+        fixed (byte* first = rows)
+            if (codec.GetPixels(Info(width, height), (nint)first) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput)) return null;
+        return Upright(rows, width, height, codec.EncodedOrigin);
+    }
+
+    static SKImageInfo Info(int width, int height) => new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul, SKColorSpace.CreateSrgb());
+
+    static Pixels Upright(byte[] rows, int width, int height, SKEncodedOrigin origin)
+    {
+        var turned = origin >= SKEncodedOrigin.LeftTop;   // the last four exchange width and height
+        var result = turned ? new Pixels(height, width) : new Pixels(width, height);
+        var from = System.Runtime.InteropServices.MemoryMarshal.Cast<byte, int>(rows);
+        var to = System.Runtime.InteropServices.MemoryMarshal.Cast<byte, int>(result.Bytes.AsSpan());
+        for (var y = 0; y < result.Height; y++)
+        {
+            var row = to.Slice((result.Height - 1 - y) * result.Width, result.Width);
+            if (origin is SKEncodedOrigin.TopLeft or 0) { from.Slice(y * width, width).CopyTo(row); continue; }
+            for (var x = 0; x < row.Length; x++)
+            {
+                var (sx, sy) = origin switch
+                {
+                    SKEncodedOrigin.TopRight => (width - 1 - x, y),
+                    SKEncodedOrigin.BottomRight => (width - 1 - x, height - 1 - y),
+                    SKEncodedOrigin.BottomLeft => (x, height - 1 - y),
+                    SKEncodedOrigin.LeftTop => (y, x),
+                    SKEncodedOrigin.RightTop => (y, height - 1 - x),
+                    SKEncodedOrigin.RightBottom => (width - 1 - y, height - 1 - x),
+                    _ => (width - 1 - y, x),
+                };
+                row[x] = from[sy * width + sx];
+            }
+        }
+        return result;
+    }
+}

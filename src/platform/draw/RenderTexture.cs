@@ -1,0 +1,118 @@
+using Silk.NET.OpenGL;
+
+namespace Tovix.Platform;
+
+/// <summary>A texture that is drawn into, lent from a pool: <see cref="Release"/> gives it back.</summary>
+public sealed class RenderTexture : Texture
+{
+    const int MaxSize = 16384, FramesKept = 60;
+
+    sealed record Surface(uint Texture, uint Framebuffer, int Width, int Height, Format Format)
+    {
+        public long Idle;   // the frame in which it came back
+    }
+
+    static readonly List<Surface> pool = [];
+    Surface? surface;
+
+    RenderTexture(Surface surface, string name) : base(name)
+    {
+        this.surface = surface;
+        (Width, Height, Format) = (surface.Width, surface.Height, surface.Format);
+        Wrap = Wrap.Clamp;
+    }
+
+    /// <summary>What it shows at first is left open: draw all of it.</summary>
+    public static RenderTexture Take(int width, int height, Format format, string name = "")
+    {
+        if (width is < 1 or > MaxSize || height is < 1 or > MaxSize)
+            throw new ArgumentOutOfRangeException(nameof(width), $"A picture of {width} x {height} cannot be drawn: sides go from 1 to {MaxSize}");
+        var index = pool.FindIndex(s => s.Width == width && s.Height == height && s.Format == format);
+        if (index < 0) return new(Make(width, height, format), name);
+        var surface = pool[index];
+        pool.RemoveAt(index);
+        return new(surface, name);
+    }
+
+    /// <summary>Harmless when done twice.</summary>
+    public void Release()
+    {
+        if (surface == null) return;
+        surface.Idle = Loop.Frame;
+        pool.Add(surface);
+        surface = null;
+        GC.SuppressFinalize(this);
+    }
+
+    public bool Released => surface == null;
+
+    internal override uint Handle => Mine.Texture;
+
+    /// <summary>Has the colours only; cameras bring their own depth.</summary>
+    internal uint Framebuffer => Mine.Framebuffer;
+
+    Surface Mine => surface ?? throw new ObjectDisposedException(Name, "The picture was given back to the pool");
+
+    /// <summary>What is drawn next goes here, over the whole of it.</summary>
+    internal void Bind()
+    {
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
+        Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
+    }
+
+    /// <summary>Straight alpha.</summary>
+    public unsafe void Clear(System.Numerics.Vector4 color)
+    {
+        Bind();
+        Gpu.Gl.ColorMask(true, true, true, true);
+        Gpu.Gl.Disable(EnableCap.ScissorTest);
+        Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);
+        Touch();
+    }
+
+    public override unsafe void Upload(Pixels picture, bool mips = false)
+    {
+        if (picture.Width != Width || picture.Height != Height || picture.Format != Format)
+            throw new ArgumentException($"{picture.Width} x {picture.Height} does not fit into {this}");
+        Gpu.Gl.BindTexture(Target, Handle);
+        if (picture.Halves is { } halves)
+            fixed (Half* from = halves) Gpu.Gl.TexSubImage2D(Target, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.HalfFloat, from);
+        else
+            fixed (byte* from = picture.Bytes) Gpu.Gl.TexSubImage2D(Target, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, from);
+        Touch();
+    }
+
+    static unsafe Surface Make(int width, int height, Format format)
+    {
+        var gl = Gpu.Gl;
+        var texture = gl.GenTexture();
+        gl.BindTexture(TextureTarget.Texture2D, texture);
+        gl.TexStorage2D(TextureTarget.Texture2D, 1, format == Format.Half ? SizedInternalFormat.Rgba16f : SizedInternalFormat.Rgba8, (uint)width, (uint)height);
+        Style(gl, TextureTarget.Texture2D, Filter.Smooth, Wrap.Clamp, 1);
+        var framebuffer = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture, 0);
+        return new(texture, framebuffer, width, height, format);
+    }
+
+    internal static void DropUnused()
+    {
+        for (var i = pool.Count - 1; i >= 0; i--)
+            if (Loop.Frame - pool[i].Idle > FramesKept)
+            {
+                Drop(pool[i]);
+                pool.RemoveAt(i);
+            }
+    }
+
+    static void Drop(Surface surface)
+    {
+        Gpu.Free(Gpu.Kind.Framebuffer, surface.Framebuffer);
+        Gpu.Free(Gpu.Kind.Texture, surface.Texture);
+    }
+
+    ~RenderTexture()
+    {
+        if (surface != null) Drop(surface);
+    }
+}

@@ -1,0 +1,27 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>What renderers need to know of a camera or a shadow map that asks what to draw.</summary>
+readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthographic, float PixelsPerMetre)
+{
+    /// <summary>Height in pixels from which a figure has all its triangles; see the quality record.</summary>
+    public int AllAbove { get; init; }
+    /// <summary>A coarse shadow map takes the lightest level.</summary>
+    public bool Lightest { get; init; }
+
+    /// <summary><see cref="PixelsPerMetre"/> holds at one metre's distance, or anywhere when orthographic.</summary>
+    public float Pixels(Vector3 at, float metres)
+    {
+        var distance = Orthographic ? 1 : Math.Max(0.01f, Vector3.Dot(at - Position, Forward));
+        return metres * PixelsPerMetre / distance;
+    }
+
+    public int Level(in Bounds bounds)
+    {
+        if (Lightest) return 3;
+        if (AllAbove == 0) return 0;
+        var height = Pixels(bounds.Center, bounds.Size.Y);
+        return height >= AllAbove ? 0 : height >= AllAbove / 2f ? 1 : 2;
+    }
+}

@@ -1,0 +1,59 @@
+// Stands before every shader. Matrices are multiplied as matrix * vector.
+
+layout(std140, binding = 0) uniform Eye {
+    mat4 _View;
+    mat4 _Projection;
+    mat4 _ViewProjection;
+    vec4 _EyePosition;   // w: 1 when orthographic
+    vec4 _EyeForward;
+    vec4 _Size;          // pixels: width, height, 1 / width, 1 / height
+    vec4 _Range;         // near, far
+};
+
+uniform mat4 _Object;      // object to world
+uniform mat3 _Normals;     // the same for normals, not of length 1
+uniform int _Layer;
+uniform int _Output;       // what the buffer holds: 0 display values, 1 light
+uniform vec4 _MainPlace = vec4(1, 1, 0, 0);   // scale and offset of the main picture
+
+vec3 toLinear(vec3 c) {
+    return mix(c / 12.92, pow(max((c + 0.055) / 1.055, vec3(0)), vec3(2.4)), step(0.04045, c));
+}
+
+vec3 toDisplay(vec3 c) {
+    return mix(c * 12.92, 1.055 * pow(max(c, vec3(0)), vec3(1 / 2.4)) - 0.055, step(0.0031308, c));
+}
+
+vec2 mainUv(vec2 uv) { return uv * _MainPlace.xy + _MainPlace.zw; }
+
+// From the eye to a point of the world, of length 1.
+vec3 lookAt(vec3 world) { return _EyePosition.w > 0.5 ? _EyeForward.xyz : normalize(world - _EyePosition.xyz); }
+
+#ifdef VERTEX
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 uv;
+layout(location = 3) in vec2 uv2;
+layout(location = 4) in vec4 color;
+
+vec3 worldPosition() { return (_Object * vec4(position, 1)).xyz; }
+vec3 worldNormal() { return normalize(_Normals * normal); }
+vec4 clipPosition() { return _ViewProjection * (_Object * vec4(position, 1)); }
+#endif
+
+#ifdef FRAGMENT
+layout(location = 0) out vec4 result;
+
+void write(vec3 rgb, float alpha) {
+#ifdef OPAQUE
+    result = vec4(rgb, 1);
+#else
+    if (alpha <= 0.01) discard;
+    result = vec4(rgb, alpha);
+#endif
+}
+
+// Every shader ends in one of these two, so that it works in any buffer.
+void emit(vec4 display) { write(_Output == 1 ? toLinear(display.rgb) : display.rgb, display.a); }
+void emitLight(vec4 light) { write(_Output == 1 ? light.rgb : toDisplay(light.rgb), light.a); }
+#endif

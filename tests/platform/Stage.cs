@@ -1,0 +1,60 @@
+using System.Collections.Concurrent;
+using System.Runtime.ExceptionServices;
+
+namespace Tovix.Platform.Tests;
+
+/// <summary>
+/// The one offscreen window of a test run, 320 x 200, and the one thread that owns drawing and frames.
+/// Each test begins with an empty scene; a complaint of the graphics driver fails it.
+/// </summary>
+public static class Stage
+{
+    public const int Width = 320, Height = 200;
+
+    static readonly BlockingCollection<Action> work = [];
+    static readonly Thread thread = Begin();
+
+    /// <summary>Runs a test on the frame's thread. Inside, use <see cref="Frames"/>.</summary>
+    public static void Run(Action test)
+    {
+        if (Thread.CurrentThread == thread) { test(); return; }
+        using var done = new ManualResetEventSlim();
+        ExceptionDispatchInfo? failure = null;
+        work.Add(() =>
+        {
+            try
+            {
+                Clear();
+                test();
+                if (Gpu.Errors.Count > 0) throw new InvalidOperationException("The graphics driver complained: " + string.Join("; ", Gpu.Errors));
+            }
+            catch (Exception e) { failure = ExceptionDispatchInfo.Capture(e); }
+            finally { done.Set(); }
+        });
+        done.Wait();
+        failure?.Throw();
+    }
+
+    public static void Frames(int count = 1)
+    {
+        for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
+    }
+
+    static void Clear()
+    {
+        foreach (var root in Scenes.Roots.ToArray()) root.DestroyNow();
+        Frames();
+        Gpu.Errors.Clear();
+    }
+
+    static Thread Begin()
+    {
+        var owner = new Thread(() =>
+        {
+            if (Window.Open("Tests", Width, Height, offscreen: true) is { } why) throw new InvalidOperationException(why);
+            foreach (var action in work.GetConsumingEnumerable()) action();
+        }) { IsBackground = true, Name = "Frames" };
+        owner.Start();
+        return owner;
+    }
+}
