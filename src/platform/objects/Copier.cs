@@ -1,21 +1,21 @@
 using System.Collections;
 using System.Collections.Concurrent;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
 /// <summary>Copies object trees by the members that their components mark as template.</summary>
 static class Copier
 {
-    static readonly ConcurrentDictionary<Type, TemplateMember[]> members = new();
+    static readonly ConcurrentDictionary<Type, TemplateMember[]> members = new(), fields = new();
 
     public static SceneObject Copy(SceneObject source, Transform? parent)
     {
         var twins = new Dictionary<object, object>(ReferenceEqualityComparer.Instance);
         var copy = Build(source, parent, twins, active: false);
         copy.Name = source.Name + "(Clone)";
-        foreach (var (from, to) in twins)
-            if (from is Component) Fill(from, to, twins);
+        foreach (var (from, to) in twins.Where(static t => t.Key is Component).ToArray()) Fill(from, to, twins);
         copy.Active = source.Active;
         return copy;
     }
@@ -42,19 +42,42 @@ static class Copier
     {
         switch (value)
         {
-            case null or string or ValueType: return value;
+            case null or string or Component or SceneObject: return value == null ? null : twins.GetValueOrDefault(value, value);
+            case ValueType: return HoldsReferences(value.GetType()) ? Parts(value, FieldsOf(value.GetType()), twins) : value;
             case Array array:
                 var items = (Array)array.Clone();
-                if (!array.GetType().GetElementType()!.IsValueType)
+                if (HoldsReferences(array.GetType().GetElementType()!))
                     for (var i = 0; i < items.Length; i++) items.SetValue(Translate(items.GetValue(i), twins), i);
                 return items;
             case IList list when value.GetType().IsGenericType:
                 var copy = (IList)Activator.CreateInstance(list.GetType())!;
                 foreach (var item in list) copy.Add(Translate(item, twins));
                 return copy;
-            default: return twins.GetValueOrDefault(value, value);
+            case IDictionary map when value.GetType().IsGenericType:
+                var pairs = (IDictionary)Activator.CreateInstance(map.GetType())!;
+                foreach (DictionaryEntry pair in map) pairs.Add(Translate(pair.Key, twins)!, Translate(pair.Value, twins));
+                return pairs;
+            default:
+                // Plain classes go along when they have template members; all others are shared, as materials are.
+                return MembersOf(value.GetType()) is { Length: > 0 } own ? Parts(value, own, twins) : value;
         }
     }
+
+    static object Parts(object value, TemplateMember[] own, Dictionary<object, object> twins)
+    {
+        if (twins.TryGetValue(value, out var known)) return known;
+        var copy = value is ValueType ? RuntimeHelpers.GetUninitializedObject(value.GetType()) : Activator.CreateInstance(value.GetType(), nonPublic: true)!;
+        if (value is not ValueType) twins[value] = copy;
+        foreach (var member in own) member.Set(copy, Translate(member.Get(value), twins));
+        return copy;
+    }
+
+    static bool HoldsReferences(Type type) =>
+        !type.IsValueType || !type.IsPrimitive && !type.IsEnum && FieldsOf(type).Any(static f => HoldsReferences(f.Type));
+
+    /// <summary>All fields of a value type, read-only ones and those behind properties too.</summary>
+    static TemplateMember[] FieldsOf(Type type) => fields.GetOrAdd(type, static type =>
+        [.. type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Select(TemplateMember.Of)]);
 
     /// <summary>The template members of a component kind, those of its bases first.</summary>
     public static TemplateMember[] MembersOf(Type type) => members.GetOrAdd(type, static type =>

@@ -124,7 +124,7 @@ public static class Loop
     {
         foreach (var (component, step) in list.Items)
         {
-            if (!component.IsOn) continue;
+            if (!component.IsOn || !component.HasStarted) continue;
             try { call(step, frame); }
             catch (Exception e) { Log.Error($"{component} failed", e); }
         }

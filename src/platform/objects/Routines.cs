@@ -39,6 +39,13 @@ static class Routines
             if (routine.Owner == owner) routine.Stop();
     }
 
+    /// <summary>The object became inactive.</summary>
+    public static void StopAll(SceneObject item)
+    {
+        foreach (var routine in running)
+            if (routine.Owner.Object == item) routine.Stop();
+    }
+
     public static void Run(Phase phase, bool stillPicture = false)
     {
         var count = running.Count;   // what is started meanwhile has run its first stretch already
@@ -47,7 +54,15 @@ static class Routines
             var routine = running[i];
             if (!routine.Ended && IsDue(routine, phase, stillPicture) && MayRun(routine)) Advance(routine);
         }
-        running.RemoveAll(static r => r.Ended);
+        running.RemoveAll(static r => r.Ended && Close(r));
+    }
+
+    // Only here: while a routine stops itself, its "finally" blocks cannot run yet.
+    static bool Close(Routine routine)
+    {
+        try { routine.Steps.Dispose(); }
+        catch (Exception e) { Fail(routine, e); }
+        return true;
     }
 
     static bool IsDue(Routine routine, Phase phase, bool stillPicture)

@@ -228,6 +228,7 @@ public sealed class SceneObject
         if (now == ActiveInScene) return;
         ActiveInScene = now;
         ListVersion = Changes.Next();
+        if (!now) Routines.StopAll(this);
         // By index: callbacks may add components or children, which then look at the new state themselves.
         for (var i = 0; i < components.Count; i++) components[i].Refresh();
         for (var i = 0; i < Transform.Children.Count; i++) Transform.Children[i].Object.RefreshActivity();

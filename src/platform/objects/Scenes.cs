@@ -51,8 +51,8 @@ public static class Scenes
     {
         Current = load.Name;
         try { building = builders[load.Name](); }
-        catch (Exception e) { Log.Error($"Building the scene \"{load.Name}\" failed", e); }
-        if (building == null) Finish(load);
+        catch (Exception e) { Fail(load, e); return; }
+        if (building == null) Finish(load, failed: false);
         else Continue(load);
     }
 
@@ -62,13 +62,19 @@ public static class Scenes
         {
             if (building!.MoveNext()) { builderWaits = building.Current ?? Wait.Frame; return; }
         }
-        catch (Exception e) { Log.Error($"Building the scene \"{load.Name}\" failed", e); }
-        Finish(load);
+        catch (Exception e) { Fail(load, e); return; }
+        Finish(load, failed: false);
     }
 
-    static void Finish(SceneLoad load)
+    static void Fail(SceneLoad load, Exception e)
+    {
+        Log.Error($"Building the scene \"{load.Name}\" failed", e);
+        Finish(load, failed: true);
+    }
+
+    static void Finish(SceneLoad load, bool failed)
     {
         (current, building, builderWaits) = (null, null, Wait.Frame);
-        load.End(failed: false);
+        load.End(failed);
     }
 }

@@ -53,11 +53,12 @@ public sealed class Tween
             return;
         }
         var t = seconds <= 0 ? 1 : Math.Min(1, (Clock.Now - from) / seconds);
-        ended = t >= 1;
         try
         {
             step((float)(t * (2 - t)));
-            if (t >= 1) done?.Invoke();
+            if (t < 1 || ended) return;   // the step may have stopped it
+            ended = true;
+            done?.Invoke();
         }
         catch (Exception e)
         {

@@ -40,14 +40,14 @@ public static class Maths
     public static Vector3 ToEuler(Quaternion q)
     {
         q = Quaternion.Normalize(q);
-        var s = 2 * (q.W * q.X - q.Y * q.Z);
-        if (Math.Abs(s) > 0.999999f) return new(s > 0 ? 90 : 270, Turn(2 * MathF.Atan2(q.Y, q.W)), 0);
-        return new(
-            Turn(MathF.Asin(s)),
-            Turn(MathF.Atan2(2 * (q.W * q.Y + q.X * q.Z), 1 - 2 * (q.X * q.X + q.Y * q.Y))),
-            Turn(MathF.Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z))));
+        double x = q.X, y = q.Y, z = q.Z, w = q.W;
+        var (sin, sideways, ahead) = (2 * (w * x - y * z), 2 * (w * y + x * z), 1 - 2 * (x * x + y * y));
+        var cos = Math.Sqrt(sideways * sideways + ahead * ahead);
+        // At the poles Y and Z turn about one axis. Not told by the sine: it is 1 as a float up to 0.02 degrees off.
+        if (cos < 3e-4) return new(sin > 0 ? 90 : 270, Turn(2 * Math.Atan2(y, w)), 0);
+        return new(Turn(Math.Atan2(sin, cos)), Turn(Math.Atan2(sideways, ahead)), Turn(Math.Atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z))));
 
-        static float Turn(float radians) => Repeat(radians * Degrees, 360);
+        static float Turn(double radians) => Repeat((float)(radians * (180 / Math.PI)), 360);
     }
 
     /// <summary>Into [0, length).</summary>

@@ -66,13 +66,14 @@ public class Transform : Component
     public Vector3 Position
     {
         get => LocalToWorld.Translation;
-        set => LocalPosition = Parent == null ? value : Parent.ToLocal(value);
+        // Written back as read it must rest; the way through the parent would round it.
+        set { if (value != Position) LocalPosition = Parent == null ? value : Parent.ToLocal(value); }
     }
 
     public Quaternion Rotation
     {
         get { Build(); return worldRotation; }
-        set => LocalRotation = Parent == null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value);
+        set { if (value != Rotation) LocalRotation = Parent == null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value); }
     }
 
     public Vector3 Euler
@@ -87,19 +88,23 @@ public class Transform : Component
         get
         {
             Build();
-            return new(
-                Vector3.Dot(Vector3.TransformNormal(Vector3.UnitX, localToWorld), Right),
-                Vector3.Dot(Vector3.TransformNormal(Vector3.UnitY, localToWorld), Up),
-                Vector3.Dot(Vector3.TransformNormal(Vector3.UnitZ, localToWorld), Forward));
+            return AxisLengths(localToWorld);
         }
         set
         {
-            LocalScale = Vector3.One;
-            var unit = WorldScale;
-            LocalScale = new(Ratio(value.X, unit.X), Ratio(value.Y, unit.Y), Ratio(value.Z, unit.Z));
+            if (value == WorldScale) return;
+            var unit = Matrix4x4.CreateFromQuaternion(rotation);
+            if (Parent != null) unit *= Parent.LocalToWorld;
+            var lengths = AxisLengths(unit);
+            LocalScale = new(Ratio(value.X, lengths.X), Ratio(value.Y, lengths.Y), Ratio(value.Z, lengths.Z));
             static float Ratio(float a, float b) => Math.Abs(b) < 1e-12f ? 0 : a / b;
         }
     }
+
+    Vector3 AxisLengths(in Matrix4x4 toWorld) => new(
+        Vector3.Dot(Vector3.TransformNormal(Vector3.UnitX, toWorld), Right),
+        Vector3.Dot(Vector3.TransformNormal(Vector3.UnitY, toWorld), Up),
+        Vector3.Dot(Vector3.TransformNormal(Vector3.UnitZ, toWorld), Forward));
 
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
@@ -122,10 +127,10 @@ public class Transform : Component
 
     public void LookAt(Vector3 point, Vector3? up = null) => Rotation = Maths.Look(point - Position, up ?? Vector3.UnitY);
 
-    /// <summary>Moves it last among the parent's children; false when the parent is itself or below it.</summary>
+    /// <summary>Moves it last among the parent's children; false when the parent is itself or below it, or one of them is gone.</summary>
     public bool SetParent(Transform? parent, bool keepWorld = true)
     {
-        if (parent != null && parent.IsWithin(this)) return false;
+        if (Object.Gone || parent != null && (parent.Object.Gone || parent.IsWithin(this))) return false;
         if (parent == Parent) { if (Parent != null) Index = int.MaxValue; return true; }
         var (at, turn, size) = (Position, Rotation, WorldScale);
         Detach();

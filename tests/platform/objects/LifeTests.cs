@@ -1,0 +1,267 @@
+using Tovix.Platform;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>Writes down every call it gets.</summary>
+public class Witness : Component, IUpdate
+{
+    public static readonly List<string> Calls = [];
+    public string Name = "a";
+    public Action<string>? Act;
+
+    protected override void Created() => Note("created");
+    protected override void Started() => Note("started");
+    protected override void TurnedOn() => Note("on");
+    protected override void TurnedOff() => Note("off");
+    protected override void Destroyed() => Note("destroyed");
+    void IUpdate.Update(in Frame frame) => Note("update");
+
+    void Note(string call)
+    {
+        Calls.Add($"{Name} {call}");
+        Act?.Invoke(call);
+    }
+}
+
+public sealed class LifeTests : IDisposable
+{
+    readonly SceneObject root = new("root");
+
+    public LifeTests()
+    {
+        Witness.Calls.Clear();
+        Log.Flush();
+        errorsBefore = Errors;
+    }
+
+    readonly int errorsBefore;
+    static int Errors => Log.Recent.Count(l => l.Kind == LogKind.Error);
+
+    public void Dispose()
+    {
+        root.DestroyNow();
+        Step();
+    }
+
+    static void Step(int frames = 1)
+    {
+        for (var i = 0; i < frames; i++) Loop.Step(1 / 60.0);
+    }
+
+    static void Expect(string calls)
+    {
+        Assert.Equal(calls, string.Join(", ", Witness.Calls));
+        Witness.Calls.Clear();
+    }
+
+    Witness Add(SceneObject to, string name, Action<string>? act = null) =>
+        to.Add<Witness>(w => (w.Name, w.Act) = (name, act));
+
+    [Fact]
+    public void Calls_come_in_order_and_only_while_the_object_is_active()
+    {
+        var item = new SceneObject("item", root.Transform) { Active = false };
+        var a = Add(item, "a");
+        Step();
+        Expect("");
+        item.Active = true;
+        Expect("a created, a on");
+        Step();
+        Expect("a started, a update");
+        a.Enabled = false;
+        Step();
+        a.Enabled = true;
+        Expect("a off, a on");
+        root.Active = false;
+        root.Active = true;
+        Step();
+        Expect("a off, a on, a update");
+        item.Destroy();
+        Expect("a off");
+        Assert.False(a.Alive());
+        Step();
+        Expect("a destroyed");
+        item.Destroy();
+        item.DestroyNow();
+        Step();
+        Expect("");
+    }
+
+    [Fact]
+    public void Destroyed_runs_parent_first_with_the_children_still_whole()
+    {
+        var child = new SceneObject("child", root.Transform);
+        var b = Add(child, "b");
+        var seen = "";
+        Add(root, "a", call => { if (call == "destroyed") seen = $"{b.Object.Name} {root.Transform.Children.Count}"; });
+        root.DestroyNow();
+        Expect("b created, b on, a created, a on, a off, b off, a destroyed, b destroyed");
+        Assert.Equal("child 1", seen);
+        Assert.Null(SceneObject.Find("child"));
+        Assert.False(child.Transform.SetParent(null));
+    }
+
+    [Theory]
+    [InlineData("created")]
+    [InlineData("on")]
+    [InlineData("started")]
+    [InlineData("update")]
+    public void An_object_may_destroy_itself_in_any_call(string at)
+    {
+        var item = new SceneObject("item", root.Transform);
+        Add(item, "a", call => { if (call == at) item.Destroy(); });
+        Step(2);
+        var last = Witness.Calls.IndexOf($"a {at}");
+        Assert.DoesNotContain("a update", Witness.Calls.Skip(last + 1));
+        Assert.Equal("a destroyed", Witness.Calls[^1]);
+        Assert.Empty(root.Transform.Children);
+        Assert.Equal(errorsBefore, Errors);
+    }
+
+    [Fact]
+    public void A_failing_component_does_not_keep_the_next_from_its_turn()
+    {
+        Add(root, "a", _ => throw new InvalidOperationException());
+        Add(root, "b");
+        Step();
+        Assert.Contains("b update", Witness.Calls);
+    }
+
+    [Fact]
+    public void Updates_run_in_the_order_of_creation_whoever_was_switched_on_last()
+    {
+        var a = Add(root, "a");
+        Add(root, "b");
+        a.Enabled = false;
+        Step();
+        a.Enabled = true;
+        Step();
+        Witness.Calls.Clear();
+        Step();
+        Expect("a update, b update");
+    }
+
+    [Fact]
+    public void Nobody_updates_before_its_start()
+    {
+        Witness b = null!;
+        Add(root, "a", call => { if (call == "started") b.Enabled = false; });
+        b = Add(root, "b");
+        Add(root, "c", call => { if (call == "started") b.Enabled = true; });
+        Step(2);
+        Assert.True(Witness.Calls.IndexOf("b started") is >= 0 and var start && start < Witness.Calls.IndexOf("b update"));
+    }
+
+    [Fact]
+    public void A_routine_that_destroys_its_object_is_not_resumed_and_cleans_up()
+    {
+        var cleaned = false;
+        var log = new List<string>();
+        IEnumerator<Wait> Steps()
+        {
+            try
+            {
+                yield return Wait.Frame;
+                root.Destroy();
+                log.Add("destroyed");
+                yield return Wait.Frame;
+                log.Add("resumed");
+            }
+            finally { cleaned = true; }
+        }
+        var routine = Add(root, "a").Start(Steps());
+        Step(4);
+        Assert.Equal(["destroyed"], log);
+        Assert.True(routine.Ended && cleaned);
+        Assert.Equal(errorsBefore, Errors);
+    }
+
+    [Fact]
+    public void A_routine_ends_with_its_objects_activity_but_not_with_its_components_switch()
+    {
+        var count = 0;
+        IEnumerator<Wait> Steps() { while (true) { count++; yield return Wait.Frame; } }
+        var a = Add(root, "a");
+        a.Start(Steps());
+        Step(2);
+        a.Enabled = false;
+        Step();
+        Assert.Equal(4, count);
+        root.Active = false;
+        root.Active = true;
+        Step(2);
+        Assert.Equal(4, count);
+    }
+
+    [Fact]
+    public void Routines_wait_for_frames_time_tests_and_each_other()
+    {
+        var log = new List<string>();
+        IEnumerator<Wait> Inner()
+        {
+            log.Add("first");   // runs inside Start
+            yield return Wait.FrameEnd;
+            log.Add("end");
+            yield return Wait.Seconds(0.04);
+            log.Add("seconds");
+        }
+        IEnumerator<Wait> Outer(Routine inner)
+        {
+            yield return Wait.For(inner);
+            log.Add("after");
+            yield return Wait.Until(() => throw new FormatException());
+            log.Add("never");
+        }
+        var a = Add(root, "a");
+        var inner = a.Start(Inner());
+        var outer = a.Start(Outer(inner));
+        Assert.Equal(["first"], log);
+        Step();
+        Assert.Equal(["first", "end"], log);
+        Step(2);
+        Assert.Equal(2, log.Count);
+        Step(4);
+        Assert.Equal(["first", "end", "seconds", "after"], log);
+        Assert.True(outer.Ended);
+    }
+
+    [Fact]
+    public void Tweens_reach_exactly_one_then_report_and_stop_with_their_target()
+    {
+        var item = new SceneObject("item", root.Transform);
+        var values = new List<float>();
+        var done = 0;
+        Tween.Run(item, 0.05, values.Add, done: () => done++);
+        Step(10);
+        Assert.Equal(1, values[^1]);
+        Assert.Equal(1, done);
+        Assert.Equal(values.Order().Distinct(), values);
+
+        Tween.Run(item, 0, values.Add, done: () => done++);
+        Assert.Equal(2, done);
+
+        Tween.Run(item, 1, _ => item.Destroy(), done: () => done++);
+        Tween.Run(root, 0.01, _ => Tween.Stop(root), done: () => done++);
+        Step(90);
+        Assert.Equal(2, done);
+        Assert.Equal(errorsBefore, Errors);
+    }
+
+    [Fact]
+    public void Lookups_pass_over_what_is_destroyed_or_hidden()
+    {
+        var a = new SceneObject("a", root.Transform);
+        var b = new SceneObject("b", a.Transform) { Active = false };
+        var hidden = Add(b, "hidden");
+        Assert.Null(root.Below<Witness>());
+        Assert.Same(hidden, root.Below<Witness>(hidden: true));
+        Assert.Same(b.Transform, root.Transform.Child("a/b"));
+        Assert.Same(hidden, b.Above<IUpdate>());
+        a.Destroy();
+        Assert.Null(root.Below<Witness>(hidden: true));
+        Assert.Null(root.Transform.Child("a/b"));
+        Assert.DoesNotContain(hidden, SceneObject.All<Witness>(hidden: true));
+        Assert.False(hidden.Alive());
+    }
+}
