@@ -1,5 +1,6 @@
 using Google.Protobuf;
 using Tovix.Platform;
+using Tovix3.Tools;
 
 namespace Tovix3.Native;
 
@@ -16,17 +17,10 @@ public static class NativeBridge
     public static void RecvProtocal(byte[] bytes)
     {
         var command = Command.Parser.ParseFrom(bytes);
-        Log.Info("Recv Cmd Method:  " + NameOf(command.Main));
+        Log.Info("Recv Cmd Method:  " + ProtocalTools.NameOf(command.Main));
         lock (gate) cmdList.Add(command);
         Loop.Wake?.Invoke();
     }
-
-    /// <summary>The method's name as declared (the generated one has other capitals), or its number.</summary>
-    public static string NameOf(Method method) =>
-        names.TryGetValue(method, out var name) ? name : ((int)method).ToString();
-
-    static readonly Dictionary<Method, string> names =
-        Command.Descriptor.EnumTypes.Single(e => e.Name == "Method").Values.ToDictionary(v => (Method)v.Number, v => v.Name);
 
     /// <summary>Everything that waits, in the order of arrival; the queue is empty afterwards.</summary>
     internal static List<Command> GetCmdList()

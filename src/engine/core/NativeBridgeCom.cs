@@ -1,6 +1,7 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
+using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3.Native;
@@ -36,16 +37,11 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     public new void On<TMessage>(Method main, Action<TMessage> handler) where TMessage : IMessage<TMessage>, new() =>
         Add(main, handler, details =>
         {
-            if (details == null) Log.Error($"{NativeBridge.NameOf(main)} came without its {Name<TMessage>()}: ignored");
-            else if (!details.TryUnpack(out TMessage message))
-                Log.Error($"{NativeBridge.NameOf(main)} came with {Any.GetTypeName(details.TypeUrl)} in place of {Name<TMessage>()}: ignored");
-            else handler(message);
+            if (ProtocalTools.Unpack<TMessage>(details, ProtocalTools.NameOf(main)) is { } message) handler(message);
         });
 
     /// <inheritdoc cref="ComSingleton{T}.On(Method, Action)"/>
     public new void On(Method main, Action handler) => Add(main, handler, _ => handler());
-
-    static string Name<TMessage>() where TMessage : IMessage<TMessage>, new() => new TMessage().Descriptor.Name;
 
     void Add(Method main, Delegate asked, Action<Any?> call) =>
         events[main] = [.. events.GetValueOrDefault(main, []).Where(static h => h.Listens), new Handler(asked, call)];
@@ -65,7 +61,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         {
             if (!handler.Listens) continue;
             try { handler.Call(command.Details); }
-            catch (Exception e) { Log.Error($"{NativeBridge.NameOf(command.Main)} failed", e); }
+            catch (Exception e) { Log.Error($"{ProtocalTools.NameOf(command.Main)} failed", e); }
         }
     }
 }
