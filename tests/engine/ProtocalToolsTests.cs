@@ -5,7 +5,6 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Tools;
 using Xunit;
-using Method = Tovix3.Command.Types.Method;
 
 namespace Tovix.Tests;
 
