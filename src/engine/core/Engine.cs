@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3.Native;
+using Tovix3.Skies;
 
 namespace Tovix3;
 
@@ -11,6 +12,8 @@ public static class Engine
     {
         NativeBridge.Host = host;
         SceneLayers.Name();
+        Shader.AddFrom(typeof(Engine).Assembly);
+        PaintedSkies.Register();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", static () => { });
         Scenes.Load("Start");

@@ -11,9 +11,11 @@ public sealed class SkyLight
     /// <summary>Factors of 1, x, y, z, xy, yz, 2zx, z² - x², 3y² - 1 of the surface normal.</summary>
     public Vector3[] Numbers { get; } = new Vector3[9];
 
-    /// <summary>From an equirectangular picture of display values, RGBA, bottom row first, its middle at +Z.</summary>
-    public static SkyLight From(ReadOnlySpan<Half> rgba, int width, int height)
+    /// <summary>From an equirectangular picture, its middle at +Z.</summary>
+    public static SkyLight From(Pixels picture)
     {
+        var (width, height) = (picture.Width, picture.Height);
+        var rgba = picture.Halves ?? Array.ConvertAll(picture.Bytes, static b => (Half)(b / 255f));
         var light = new SkyLight();
         var around = new (float Sin, float Cos, float Sin2, float Cos2)[width];
         for (var x = 0; x < width; x++)
@@ -21,7 +23,7 @@ public sealed class SkyLight
             var azimuth = ((x + 0.5f) / width * 2 - 1) * MathF.PI;
             around[x] = (MathF.Sin(azimuth), MathF.Cos(azimuth), MathF.Sin(2 * azimuth), MathF.Cos(2 * azimuth));
         }
-        for (var y = 0; y < height; y++) light.AddRow(rgba.Slice(y * width * 4, width * 4), around, (y + 0.5f) / height);
+        for (var y = 0; y < height; y++) light.AddRow(rgba.AsSpan(y * width * 4, width * 4), around, (y + 0.5f) / height);
         for (var i = 0; i < 9; i++) light.Numbers[i] *= Weights[i] * 2 * MathF.PI / width * MathF.PI / height;
         return light;
     }

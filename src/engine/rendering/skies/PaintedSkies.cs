@@ -1,0 +1,66 @@
+using System.Text.Json;
+using Tovix.Platform;
+
+namespace Tovix3.Skies;
+
+/// <summary>
+/// The built-in skies, each painted when it is first asked for, by all processor cores.
+/// "tovix3/skybox/NAME" is a sky material and, but for the plain ones, the same picture as a cube map.
+/// </summary>
+public static class PaintedSkies
+{
+    public const string Folder = "tovix3/skybox/";
+    public const string Default = "sunset_in_the_chalk_quarry_2k";
+    const int PlainOnes = 2;
+
+    static readonly Lazy<SkyDesign[]> designs = new(ReadDesigns);
+    static Task<Pixels>? defaultPicture;
+
+    /// <summary>In the order of their list.</summary>
+    public static IReadOnlyList<SkyDesign> All => designs.Value;
+
+    /// <summary>The light that goes with a sky, for the first light of a scene; null for an unknown name.</summary>
+    public static SkyMainLight? LightOf(string name) => Array.Find(designs.Value, s => s.Name == name)?.Light;
+
+    /// <summary>Everybody sees the default sky first: call this before the window opens, and it is painted meanwhile.</summary>
+    public static void Begin() => defaultPicture ??= Task.Run(() => Paint(Array.Find(designs.Value, s => s.Name == Default)!));
+
+    public static void Register()
+    {
+        Begin();
+        for (var i = 0; i < All.Count; i++)
+        {
+            var sky = All[i];
+            var path = Folder + sky.Name;
+            if (i >= PlainOnes) Resources.Add(path, () => Picture(sky));
+            Resources.Add(path, () => Material(sky, Resources.Load<CubeMap>(path) ?? Picture(sky)));
+        }
+    }
+
+    static Material Material(SkyDesign sky, Texture picture)
+    {
+        var material = new Material("Tovix/Sky", sky.Name);
+        material.Set("_MainTex", picture);
+        return material;
+    }
+
+    static CubeMap Picture(SkyDesign sky)
+    {
+        if (sky.Name != Default || defaultPicture == null) return new(Paint(sky), sky.Name);
+        var painted = defaultPicture.Result;
+        defaultPicture = null;   // the texture has it now
+        return new(painted, sky.Name);
+    }
+
+    static Pixels Paint(SkyDesign sky)
+    {
+        const int Width = 1024, Height = Width / 2;
+        return new(Width, Height, SkyPainter.Paint(sky, Width, Height));
+    }
+
+    static SkyDesign[] ReadDesigns()
+    {
+        using var file = typeof(PaintedSkies).Assembly.GetManifestResourceStream("skies.json")!;
+        return JsonSerializer.Deserialize(file, SkyDesignReader.Default.SkyDesignArray)!;
+    }
+}
