@@ -1,10 +1,9 @@
 using System.Runtime.CompilerServices;
-using Tovix.Platform;
 
 // The frame, the scene and the log are one each for the whole process.
 [assembly: Xunit.CollectionBehavior(DisableTestParallelization = true)]
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
 static class Setup
 {

@@ -6,9 +6,12 @@ namespace Tovix.Platform;
 /// </summary>
 public static class Changes
 {
-    public static long Latest { get; private set; } = 1;
+    static long latest = 1;
 
-    public static long Next() => ++Latest;
+    public static long Latest => Volatile.Read(ref latest);
+
+    /// <summary>From any thread: meshes and pictures are prepared beside the frame.</summary>
+    public static long Next() => Interlocked.Increment(ref latest);
 
     /// <summary>Writes a value that pictures depend on. An equal one is no change: otherwise nothing would ever rest.</summary>
     public static void Set<T>(ref T field, T value, ref long version)

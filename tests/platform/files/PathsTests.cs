@@ -1,7 +1,6 @@
-using Tovix.Platform;
 using Xunit;
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
 public sealed class PathsTests : IDisposable
 {

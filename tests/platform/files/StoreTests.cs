@@ -1,8 +1,7 @@
 using System.Numerics;
-using Tovix.Platform;
 using Xunit;
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
 /// <summary>What is kept between runs: files, settings, JSON, the log.</summary>
 public class StoreTests
@@ -40,7 +39,7 @@ public class StoreTests
     }
 
     [Fact]
-    public void Settings_are_saved_in_the_frame_of_the_change_and_survive_a_broken_file()
+    public void Settings_are_saved_in_the_frame_of_the_change_and_survive_a_broken_file() => Stage.Run(() =>
     {
         var before = Paths.Data;
         try
@@ -50,7 +49,7 @@ public class StoreTests
             Prefs.Set("size", 1.5f);
             Prefs.Set("name", "蓝色");
             Prefs.Set("count", 3);
-            Loop.Step(1 / 60.0);
+            Stage.Frames();
             var saved = File.ReadAllBytes(file);
 
             Paths.Data = Fresh("other");
@@ -66,12 +65,12 @@ public class StoreTests
             File.WriteAllText(file, """{"a": 1, "a": """);
             Assert.Equal(5, Prefs.Get("a", 5));
             Prefs.Set("a", 6);
-            Loop.Step(1 / 60.0);
+            Stage.Frames();
             Assert.True(File.Exists(file + ".bad"));
             Assert.Contains("6", File.ReadAllText(file));
         }
         finally { Paths.Data = before; }
-    }
+    });
 
     public enum Kind { None, Round = 4 }
     public sealed class Record

@@ -1,10 +1,9 @@
 using System.Numerics;
-using Tovix.Platform;
 using Xunit;
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
-public sealed class CopyTests : IDisposable
+public sealed class CopyTests
 {
     public struct Link
     {
@@ -33,17 +32,11 @@ public sealed class CopyTests : IDisposable
         protected override void Created() => SeenInCreated = Inside;
     }
 
-    readonly SceneObject outside = new("outside");
-    readonly SceneObject source = new("source") { Layer = 9 };
-
-    public void Dispose()
-    {
-        foreach (var root in Scenes.Roots.ToArray()) root.DestroyNow();
-    }
-
     [Fact]
-    public void References_inside_the_tree_point_into_the_copy()
+    public void References_inside_the_tree_point_into_the_copy() => Stage.Run(() =>
     {
+        var outside = new SceneObject("outside");
+        var source = new SceneObject("source") { Layer = 9 };
         var child = new SceneObject("child", source.Transform) { Active = false };
         child.Transform.LocalPosition = new(1, 2, 3);
         var holder = source.Add<Holder>(h =>
@@ -74,5 +67,5 @@ public sealed class CopyTests : IDisposable
 
         made.Many.Clear();
         Assert.Equal(2, holder.Many.Count);
-    }
+    });
 }

@@ -1,7 +1,6 @@
-using Tovix.Platform;
 using Xunit;
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
 /// <summary>Writes down every call it gets.</summary>
 public class Witness : Component, IUpdate
@@ -24,30 +23,21 @@ public class Witness : Component, IUpdate
     }
 }
 
-public sealed class LifeTests : IDisposable
+public sealed class LifeTests
 {
-    readonly SceneObject root = new("root");
+    SceneObject root = null!;
+    int errorsBefore;
 
-    public LifeTests()
-    {
-        Witness.Calls.Clear();
-        Log.Flush();
-        errorsBefore = Errors;
-    }
-
-    readonly int errorsBefore;
     static int Errors => Log.Recent.Count(l => l.Kind == LogKind.Error);
 
-    public void Dispose()
+    void Run(Action test) => Stage.Run(() =>
     {
-        root.DestroyNow();
-        Step();
-    }
-
-    static void Step(int frames = 1)
-    {
-        for (var i = 0; i < frames; i++) Loop.Step(1 / 60.0);
-    }
+        Log.Flush();
+        errorsBefore = Errors;
+        Witness.Calls.Clear();
+        root = new("root");
+        test();
+    });
 
     static void Expect(string calls)
     {
@@ -59,37 +49,37 @@ public sealed class LifeTests : IDisposable
         to.Add<Witness>(w => (w.Name, w.Act) = (name, act));
 
     [Fact]
-    public void Calls_come_in_order_and_only_while_the_object_is_active()
+    public void Calls_come_in_order_and_only_while_the_object_is_active() => Run(() =>
     {
         var item = new SceneObject("item", root.Transform) { Active = false };
         var a = Add(item, "a");
-        Step();
+        Stage.Frames();
         Expect("");
         item.Active = true;
         Expect("a created, a on");
-        Step();
+        Stage.Frames();
         Expect("a started, a update");
         a.Enabled = false;
-        Step();
+        Stage.Frames();
         a.Enabled = true;
         Expect("a off, a on");
         root.Active = false;
         root.Active = true;
-        Step();
+        Stage.Frames();
         Expect("a off, a on, a update");
         item.Destroy();
         Expect("a off");
         Assert.False(a.Alive());
-        Step();
+        Stage.Frames();
         Expect("a destroyed");
         item.Destroy();
         item.DestroyNow();
-        Step();
+        Stage.Frames();
         Expect("");
-    }
+    });
 
     [Fact]
-    public void Destroyed_runs_parent_first_with_the_children_still_whole()
+    public void Destroyed_runs_parent_first_with_the_children_still_whole() => Run(() =>
     {
         var child = new SceneObject("child", root.Transform);
         var b = Add(child, "b");
@@ -100,61 +90,61 @@ public sealed class LifeTests : IDisposable
         Assert.Equal("child 1", seen);
         Assert.Null(SceneObject.Find("child"));
         Assert.False(child.Transform.SetParent(null));
-    }
+    });
 
     [Theory]
     [InlineData("created")]
     [InlineData("on")]
     [InlineData("started")]
     [InlineData("update")]
-    public void An_object_may_destroy_itself_in_any_call(string at)
+    public void An_object_may_destroy_itself_in_any_call(string at) => Run(() =>
     {
         var item = new SceneObject("item", root.Transform);
         Add(item, "a", call => { if (call == at) item.Destroy(); });
-        Step(2);
+        Stage.Frames(2);
         var last = Witness.Calls.IndexOf($"a {at}");
         Assert.DoesNotContain("a update", Witness.Calls.Skip(last + 1));
         Assert.Equal("a destroyed", Witness.Calls[^1]);
         Assert.Empty(root.Transform.Children);
         Assert.Equal(errorsBefore, Errors);
-    }
+    });
 
     [Fact]
-    public void A_failing_component_does_not_keep_the_next_from_its_turn()
+    public void A_failing_component_does_not_keep_the_next_from_its_turn() => Run(() =>
     {
         Add(root, "a", _ => throw new InvalidOperationException());
         Add(root, "b");
-        Step();
+        Stage.Frames();
         Assert.Contains("b update", Witness.Calls);
-    }
+    });
 
     [Fact]
-    public void Updates_run_in_the_order_of_creation_whoever_was_switched_on_last()
+    public void Updates_run_in_the_order_of_creation_whoever_was_switched_on_last() => Run(() =>
     {
         var a = Add(root, "a");
         Add(root, "b");
         a.Enabled = false;
-        Step();
+        Stage.Frames();
         a.Enabled = true;
-        Step();
+        Stage.Frames();
         Witness.Calls.Clear();
-        Step();
+        Stage.Frames();
         Expect("a update, b update");
-    }
+    });
 
     [Fact]
-    public void Nobody_updates_before_its_start()
+    public void Nobody_updates_before_its_start() => Run(() =>
     {
         Witness b = null!;
         Add(root, "a", call => { if (call == "started") b.Enabled = false; });
         b = Add(root, "b");
         Add(root, "c", call => { if (call == "started") b.Enabled = true; });
-        Step(2);
+        Stage.Frames(2);
         Assert.True(Witness.Calls.IndexOf("b started") is >= 0 and var start && start < Witness.Calls.IndexOf("b update"));
-    }
+    });
 
     [Fact]
-    public void A_routine_that_destroys_its_object_is_not_resumed_and_cleans_up()
+    public void A_routine_that_destroys_its_object_is_not_resumed_and_cleans_up() => Run(() =>
     {
         var cleaned = false;
         var log = new List<string>();
@@ -171,31 +161,31 @@ public sealed class LifeTests : IDisposable
             finally { cleaned = true; }
         }
         var routine = Add(root, "a").Start(Steps());
-        Step(4);
+        Stage.Frames(4);
         Assert.Equal(["destroyed"], log);
         Assert.True(routine.Ended && cleaned);
         Assert.Equal(errorsBefore, Errors);
-    }
+    });
 
     [Fact]
-    public void A_routine_ends_with_its_objects_activity_but_not_with_its_components_switch()
+    public void A_routine_ends_with_its_objects_activity_but_not_with_its_components_switch() => Run(() =>
     {
         var count = 0;
         IEnumerator<Wait> Steps() { while (true) { count++; yield return Wait.Frame; } }
         var a = Add(root, "a");
         a.Start(Steps());
-        Step(2);
+        Stage.Frames(2);
         a.Enabled = false;
-        Step();
+        Stage.Frames();
         Assert.Equal(4, count);
         root.Active = false;
         root.Active = true;
-        Step(2);
+        Stage.Frames(2);
         Assert.Equal(4, count);
-    }
+    });
 
     [Fact]
-    public void Routines_wait_for_frames_time_tests_and_each_other()
+    public void Routines_wait_for_frames_time_tests_and_each_other() => Run(() =>
     {
         var log = new List<string>();
         IEnumerator<Wait> Inner()
@@ -217,23 +207,23 @@ public sealed class LifeTests : IDisposable
         var inner = a.Start(Inner());
         var outer = a.Start(Outer(inner));
         Assert.Equal(["first"], log);
-        Step();
+        Stage.Frames();
         Assert.Equal(["first", "end"], log);
-        Step(2);
+        Stage.Frames(2);
         Assert.Equal(2, log.Count);
-        Step(4);
+        Stage.Frames(4);
         Assert.Equal(["first", "end", "seconds", "after"], log);
         Assert.True(outer.Ended);
-    }
+    });
 
     [Fact]
-    public void Tweens_reach_exactly_one_then_report_and_stop_with_their_target()
+    public void Tweens_reach_exactly_one_then_report_and_stop_with_their_target() => Run(() =>
     {
         var item = new SceneObject("item", root.Transform);
         var values = new List<float>();
         var done = 0;
         Tween.Run(item, 0.05, values.Add, done: () => done++);
-        Step(10);
+        Stage.Frames(10);
         Assert.Equal(1, values[^1]);
         Assert.Equal(1, done);
         Assert.Equal(values.Order().Distinct(), values);
@@ -243,13 +233,13 @@ public sealed class LifeTests : IDisposable
 
         Tween.Run(item, 1, _ => item.Destroy(), done: () => done++);
         Tween.Run(root, 0.01, _ => Tween.Stop(root), done: () => done++);
-        Step(90);
+        Stage.Frames(90);
         Assert.Equal(2, done);
         Assert.Equal(errorsBefore, Errors);
-    }
+    });
 
     [Fact]
-    public void Lookups_pass_over_what_is_destroyed_or_hidden()
+    public void Lookups_pass_over_what_is_destroyed_or_hidden() => Run(() =>
     {
         var a = new SceneObject("a", root.Transform);
         var b = new SceneObject("b", a.Transform) { Active = false };
@@ -263,5 +253,5 @@ public sealed class LifeTests : IDisposable
         Assert.Null(root.Transform.Child("a/b"));
         Assert.DoesNotContain(hidden, SceneObject.All<Witness>(hidden: true));
         Assert.False(hidden.Alive());
-    }
+    });
 }

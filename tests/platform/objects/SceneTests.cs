@@ -1,24 +1,13 @@
-using Tovix.Platform;
 using Xunit;
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
-public sealed class SceneTests : IDisposable
+public sealed class SceneTests
 {
     public sealed class Waiter : Component;
 
-    public void Dispose()
-    {
-        foreach (var root in Scenes.Roots.ToArray()) root.DestroyNow();
-    }
-
-    static void Step(int frames)
-    {
-        for (var i = 0; i < frames; i++) Loop.Step(1 / 60.0);
-    }
-
     [Fact]
-    public void Of_two_loads_at_once_the_second_scene_stands_alone_with_the_persistent_objects()
+    public void Of_two_loads_at_once_the_second_scene_stands_alone_with_the_persistent_objects() => Stage.Run(() =>
     {
         IEnumerator<Wait> Slowly()
         {
@@ -39,27 +28,27 @@ public sealed class SceneTests : IDisposable
         var waiter = kept.Add<Waiter>();
         waiter.Start(Ask("One"));
         waiter.Start(Ask("Two"));
-        Step(20);
+        Stage.Frames(20);
         Assert.Equal("Two: kept, two", order[^1]);
         Assert.Equal(2, order.Count);
         Assert.Equal(["kept", "two"], Scenes.Roots.Select(r => r.Name));
         Assert.Equal(("Two", false), (Scenes.Current, Scenes.Loading));
-    }
+    });
 
     [Fact]
-    public void An_unknown_or_broken_scene_ends_its_wait_as_failed()
+    public void An_unknown_or_broken_scene_ends_its_wait_as_failed() => Stage.Run(() =>
     {
         var item = new SceneObject("item");
         var unknown = Scenes.Load("no such scene");
         Assert.True(unknown is { Ended: true, Failed: true });
-        Step(3);
+        Stage.Frames(3);
         Assert.True(item.Alive());
 
         Scenes.Define("Broken", () => throw new InvalidOperationException());
         Scenes.Define("Sound", () => { });
         var (broken, sound) = (Scenes.Load("Broken"), Scenes.Load("Sound"));
-        Step(6);
+        Stage.Frames(6);
         Assert.True(broken is { Ended: true, Failed: true });
         Assert.True(sound is { Ended: true, Failed: false });
-    }
+    });
 }

@@ -1,17 +1,11 @@
 using System.Numerics;
-using Tovix.Platform;
 using Xunit;
 
-namespace Tovix.Tests;
+namespace Tovix.Platform.Tests;
 
-public sealed class SpaceTests : IDisposable
+public sealed class SpaceTests
 {
     readonly Random random = new(7);
-
-    public void Dispose()
-    {
-        foreach (var root in Scenes.Roots.ToArray()) root.DestroyNow();
-    }
 
     Vector3 Point(float size = 1) => new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 * size - new Vector3(size);
 
@@ -19,7 +13,7 @@ public sealed class SpaceTests : IDisposable
         Assert.True(Vector3.Distance(expected, got) <= within, $"expected {expected}, got {got}");
 
     [Fact]
-    public void Euler_angles_read_back_as_the_same_turn_poles_included()
+    public void Euler_angles_read_back_as_the_same_turn_poles_included() => Stage.Run(() =>
     {
         float[] edges = [0, 90, 180, 270, 360, -90, 89.9f, 89.95f, 90.05f, 269.95f, 1e-3f];
         var cases = (from x in edges from y in edges from z in edges select new Vector3(x, y, z))
@@ -31,20 +25,20 @@ public sealed class SpaceTests : IDisposable
             Assert.True(Maths.Angle(turn, Maths.FromEuler(back)) < 0.1f, $"{euler} came back as {back}");
             Assert.True(Vector3.Max(back, Vector3.Zero) == back && back.X < 360 && back.Y < 360 && back.Z < 360, $"{euler} came back as {back}");
         }
-    }
+    });
 
     [Fact]
-    public void Euler_degrees_turn_about_z_then_x_then_y()
+    public void Euler_degrees_turn_about_z_then_x_then_y() => Stage.Run(() =>
     {
         Near(Vector3.UnitY, Vector3.Transform(Vector3.UnitX, Maths.FromEuler(new(0, 0, 90))));
         Near(-Vector3.UnitY, Vector3.Transform(Vector3.UnitZ, Maths.FromEuler(new(90, 0, 0))));
         Near(Vector3.UnitX, Vector3.Transform(Vector3.UnitZ, Maths.FromEuler(new(0, 90, 0))));
         // x goes to y by z, then to z by x, then to x by y
         Near(Vector3.UnitX, Vector3.Transform(Vector3.UnitX, Maths.FromEuler(new(90, 90, 90))));
-    }
+    });
 
     [Fact]
-    public void FromTo_and_Look_hold_in_their_corners()
+    public void FromTo_and_Look_hold_in_their_corners() => Stage.Run(() =>
     {
         foreach (var a in (Vector3[])[Vector3.UnitX, Vector3.UnitY, -Vector3.UnitZ, new(1, 1, 0), Point(), Point()])
             foreach (var b in (Vector3[])[a, -a, -a + new Vector3(1e-4f, 0, 0), Point(), Vector3.UnitY])
@@ -58,10 +52,10 @@ public sealed class SpaceTests : IDisposable
             Near(forward, Vector3.Transform(Vector3.UnitZ, turn));
             Near(upNow, Vector3.Transform(Vector3.UnitY, turn));
         }
-    }
+    });
 
     [Fact]
-    public void Another_parent_keeps_the_world_pose()
+    public void Another_parent_keeps_the_world_pose() => Stage.Run(() =>
     {
         for (var i = 0; i < 200; i++)
         {
@@ -86,10 +80,10 @@ public sealed class SpaceTests : IDisposable
             Assert.False(a.Transform.SetParent(item));
             Assert.False(a.Transform.SetParent(a.Transform));
         }
-    }
+    });
 
     [Fact]
-    public void World_scale_keeps_signs_and_can_be_written_under_a_turned_parent()
+    public void World_scale_keeps_signs_and_can_be_written_under_a_turned_parent() => Stage.Run(() =>
     {
         var parent = new SceneObject("parent").Transform;
         (parent.LocalScale, parent.LocalEuler) = (new(2, 3, 4), new(0, 90, 0));
@@ -99,10 +93,10 @@ public sealed class SpaceTests : IDisposable
         Near(new(4, -3, 2), item.WorldScale);
         item.WorldScale = new(1, 1, -5);
         Near(new(1, 1, -5), item.WorldScale);
-    }
+    });
 
     [Fact]
-    public void Version_tells_changes_of_the_world_pose_and_nothing_else()
+    public void Version_tells_changes_of_the_world_pose_and_nothing_else() => Stage.Run(() =>
     {
         var parent = new SceneObject("parent").Transform;
         (parent.LocalPosition, parent.LocalRotation, parent.LocalScale) = (new(0.1f, 0.2f, 0.3f), Maths.FromEuler(new(10, 20, 30)), new(1.1f, 0.9f, 1.3f));
@@ -125,5 +119,5 @@ public sealed class SpaceTests : IDisposable
         before = item.Version;
         item.SetParent(other);
         Assert.True(item.Version > before);
-    }
+    });
 }
