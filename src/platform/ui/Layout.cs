@@ -1,6 +1,48 @@
 namespace Tovix.Platform;
 
+/// <summary>Runs the stacks in which something changed, deepest first: an outer one needs the sizes of the inner.</summary>
 public static class Layout
 {
-    internal static void Run() { }
+    static readonly List<Stack> marked = [];
+    static Stack? placing;
+
+    /// <summary>Places everything that waits, at or below the node, before the next line.</summary>
+    public static void Now(RectNode node) => Run(node);
+
+    internal static void Run() => Run(null);
+
+    internal static void Mark(Stack? stack)
+    {
+        if (stack == null || stack.Marked || stack == placing) return;
+        stack.Marked = true;
+        marked.Add(stack);
+    }
+
+    static void Run(RectNode? under)
+    {
+        while (TakeDeepest(under) is { } stack)
+        {
+            stack.Marked = false;
+            if (!stack.IsOn) continue;
+            placing = stack;
+            try { stack.Place(); }
+            finally { placing = null; }
+        }
+    }
+
+    static Stack? TakeDeepest(RectNode? under)
+    {
+        var (best, deepest) = (-1, -1);
+        for (var i = 0; i < marked.Count; i++)
+        {
+            if (under != null && !marked[i].Transform.IsWithin(under)) continue;
+            var depth = 0;
+            for (var t = marked[i].Transform.Parent; t != null; t = t.Parent) depth++;
+            if (depth > deepest) (best, deepest) = (i, depth);
+        }
+        if (best < 0) return null;
+        var stack = marked[best];
+        marked.RemoveAt(best);
+        return stack;
+    }
 }

@@ -1,0 +1,42 @@
+using System.Runtime.CompilerServices;
+using SkiaSharp;
+
+namespace Tovix.Platform;
+
+/// <summary>Textures as the painter needs them: read back once for each of their versions.</summary>
+static class Pictures
+{
+    sealed record Entry(SKImage? Picture, long Version);
+
+    static readonly ConditionalWeakTable<Texture, Entry> known = [];
+
+    public static SKImage? Of(Texture texture)
+    {
+        if (known.TryGetValue(texture, out var entry) && entry.Version == texture.Version) return entry.Picture;
+        entry = new(Read(texture), texture.Version);
+        known.AddOrUpdate(texture, entry);
+        return entry.Picture;
+    }
+
+    static SKImage? Read(Texture texture)
+    {
+        var pixels = texture.Read();
+        var rows = new byte[pixels.Width * pixels.Height * 4];
+        for (var y = 0; y < pixels.Height; y++)
+            Premultiply(pixels, pixels.Height - 1 - y, rows.AsSpan(y * pixels.Width * 4, pixels.Width * 4));
+        var info = new SKImageInfo(pixels.Width, pixels.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var data = SKData.CreateCopy(rows);
+        return SKImage.FromPixels(info, data, pixels.Width * 4);
+    }
+
+    static void Premultiply(Pixels from, int row, Span<byte> to)
+    {
+        for (var x = 0; x < from.Width; x++)
+        {
+            var color = from[x, row];
+            var alpha = Math.Clamp(color.W, 0, 1);
+            for (var i = 0; i < 3; i++) to[x * 4 + i] = (byte)(Math.Clamp(color[i], 0, 1) * alpha * 255 + 0.5f);
+            to[x * 4 + 3] = (byte)(alpha * 255 + 0.5f);
+        }
+    }
+}
