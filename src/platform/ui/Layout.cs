@@ -4,12 +4,25 @@ namespace Tovix.Platform;
 public static class Layout
 {
     static readonly List<Stack> marked = [];
+    static readonly List<IAfterLayout> followers = [];
     static Stack? placing;
+    static long followedAt;
 
     /// <summary>Places everything that waits, at or below the node, before the next line.</summary>
     public static void Now(RectNode node) => Run(node);
 
-    internal static void Run() => Run(null);
+    internal static void Run()
+    {
+        Run(null);
+        if (followedAt == Canvas.PlacesVersion) return;
+        for (var i = followers.Count - 1; i >= 0; i--)
+            if (i < followers.Count) followers[i].AfterLayout();
+        Run(null);
+        followedAt = Canvas.PlacesVersion;
+    }
+
+    internal static void Enter(IAfterLayout follower) => followers.Add(follower);
+    internal static void Leave(IAfterLayout follower) => followers.Remove(follower);
 
     internal static void Mark(Stack? stack)
     {
@@ -46,3 +59,6 @@ public static class Layout
         return stack;
     }
 }
+
+/// <summary>Runs when any interface object has moved, after the stacks.</summary>
+interface IAfterLayout { void AfterLayout(); }

@@ -1,0 +1,28 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>Moves its target with the pointer.</summary>
+public sealed class DragHandle : Control, IPointerDown, IDrag
+{
+    Vector3 start;
+
+    /// <summary>Each step, in pixels.</summary>
+    public event Action<Vector2>? Moved;
+
+    [Template] public RectNode? Target { get; set; }
+
+    public override void DropListeners() => Moved = null;
+
+    void IPointerDown.PointerDown(PointerEvent e) => start = Target.Alive() ? Target.Position : default;
+
+    void IDrag.Drag(PointerEvent e)
+    {
+        if (!Interactable || !Target.Alive()) return;
+        var before = Target.Position;
+        // From the press on, so that the way up to the first drag is not lost.
+        Target.Position = start + new Vector3(e.Position - e.PressPosition, 0);
+        var step = Target.Position - before;
+        if (step != Vector3.Zero) Listeners.Call(Moved, new Vector2(step.X, step.Y));
+    }
+}

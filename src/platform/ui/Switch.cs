@@ -1,0 +1,23 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>A toggle whose knob lies at the left when off, at the right when on.</summary>
+public sealed class Switch : Toggle
+{
+    [Template] public RectNode? Knob { get; set { field = value; Shown(); } }
+
+    private protected override void Shown()
+    {
+        if (!Knob.Alive()) return;
+        var x = IsOn ? 1 : 0;
+        Knob.AnchorMin = new(x, 0.5f);
+        Knob.AnchorMax = new(x, 0.5f);
+        Knob.Pivot = new(x, 0.5f);
+        Knob.Anchored = new(IsOn ? -Inset : Inset, 0);
+        if (Face is { } face) face.Color = IsOn ? Look.Lit : Look.Dark;
+    }
+
+    // The knob keeps the same distance from all three edges near it.
+    float Inset => Math.Max(0, (Node.Size.Y - Knob!.Size.Y) / 2);
+}

@@ -1,0 +1,120 @@
+using System.Globalization;
+using System.Text;
+
+namespace Tovix.Platform;
+
+public enum TextContent { Free, Integer, Decimal }
+
+/// <summary>A text while it is being typed: caret, selection, and what the input method composes at the caret.</summary>
+sealed class TextEdit(string text)
+{
+    public string Text { get; private set; } = text;
+    /// <summary>The selection runs from here to the caret, all of the text at first.</summary>
+    public int Anchor { get; private set; }
+    public int Caret { get; private set; } = text.Length;
+    public TextContent Content { get; init; }
+    /// <summary>In characters; 0: none.</summary>
+    public int Limit { get; init; }
+    public bool Lines { get; init; }
+
+    /// <summary>Not in the text yet. While there is some, Enter, Escape and arrows belong to the input method.</summary>
+    public string Composing { get; private set; } = "";
+    int composingCaret;
+
+    public int Start => Math.Min(Anchor, Caret);
+    public int End => Math.Max(Anchor, Caret);
+    public string Selection => Text[Start..End];
+
+    /// <summary>The text as it is seen, the composed part in the selection's place.</summary>
+    public string Seen => Composing.Length == 0 ? Text : Text[..Start] + Composing + Text[End..];
+    public int SeenCaret => Composing.Length == 0 ? Caret : Start + composingCaret;
+
+    public void Compose(string text, int caret)
+    {
+        Composing = text;
+        composingCaret = Math.Clamp(caret, 0, text.Length);
+    }
+
+    public void Insert(string typed)
+    {
+        Composing = "";
+        var fits = new StringBuilder();
+        foreach (var c in typed.ReplaceLineEndings("\n"))
+            if (Filter(c, fits) is { } taken) fits.Append(taken);
+        var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - (End - Start))) : int.MaxValue;
+        var added = fits.ToString();
+        if (added.Length > room) added = added[..(room > 0 && char.IsHighSurrogate(added[room - 1]) ? room - 1 : room)];
+        if (added.Length == 0 && typed.Length > 0) return;
+        Replace(Start, End, added);
+    }
+
+    public void Replace(string text)
+    {
+        Composing = "";
+        Text = text;
+        Anchor = Caret = text.Length;
+    }
+
+    char? Filter(char c, StringBuilder before)
+    {
+        if (Content == TextContent.Free) return c == '\n' ? Lines ? c : null : char.IsControl(c) ? null : c;
+        // Chinese input methods type these.
+        c = c switch { >= '０' and <= '９' => (char)(c - '０' + '0'), '－' or '−' => '-', '．' or '。' => '.', _ => c };
+        var rest = string.Concat(Text.AsSpan(0, Start), before.ToString(), Text.AsSpan(End));
+        return c switch
+        {
+            >= '0' and <= '9' => c,
+            '-' when Start + before.Length == 0 && !rest.Contains('-') => c,
+            '.' when Content == TextContent.Decimal && !rest.Contains('.') => c,
+            _ => null,
+        };
+    }
+
+    void Replace(int start, int end, string with)
+    {
+        Text = string.Concat(Text.AsSpan(0, start), with, Text.AsSpan(end));
+        Anchor = Caret = start + with.Length;
+    }
+
+    /// <summary>The selection, or one whole character before or after the caret.</summary>
+    public void Delete(bool forward)
+    {
+        if (Start != End) Replace(Start, End, "");
+        else if (forward) Replace(Caret, After(Caret), "");
+        else Replace(Before(Caret), Caret, "");
+    }
+
+    public void MoveTo(int index, bool select)
+    {
+        Caret = Math.Clamp(index, 0, Text.Length);
+        if (!select) Anchor = Caret;
+    }
+
+    public void Step(int direction, bool select)
+    {
+        if (!select && Start != End) MoveTo(direction < 0 ? Start : End, false);
+        else MoveTo(direction < 0 ? Before(Caret) : After(Caret), select);
+    }
+
+    public void SelectAll() => (Anchor, Caret) = (0, Text.Length);
+
+    public void SelectWord(int at)
+    {
+        at = Math.Clamp(at, 0, Math.Max(0, Text.Length - 1));
+        if (Text.Length == 0) return;
+        var letters = char.IsLetterOrDigit(Text[at]);
+        var (start, end) = (at, at + 1);
+        while (start > 0 && char.IsLetterOrDigit(Text[start - 1]) == letters) start--;
+        while (end < Text.Length && char.IsLetterOrDigit(Text[end]) == letters) end++;
+        (Anchor, Caret) = (start, end);
+    }
+
+    int After(int at) => at >= Text.Length ? at : at + StringInfo.GetNextTextElementLength(Text, at);
+
+    int Before(int at)
+    {
+        var last = 0;
+        for (var next = 0; next < at; next = After(next)) last = next;
+        return last;
+    }
+}

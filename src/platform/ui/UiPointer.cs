@@ -1,0 +1,107 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>Follows one pointer: who took its press, who would get the click, who is being dragged, what it is over.</summary>
+sealed class UiPointer(int id)
+{
+    const float DragPx = 10;
+
+    readonly List<RectNode> over = [], now = [];
+    PointerEvent e = new(id);
+    RectNode? pressed, downBy, clickBy, dragBy;
+    bool isDown, dragSought;
+
+    public int Id => id;
+
+    public void Press(RectNode? hit, in InputEvent input)
+    {
+        if (isDown) Cancel();
+        e = new(id) { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks };
+        Hover(hit);
+        (isDown, dragSought, dragBy, pressed) = (true, false, null, hit);
+        clickBy = UiEvents.Receiver<IPointerClick>(hit);
+        downBy = UiEvents.Receiver<IPointerDown>(hit);
+        UiEvents.Send<IPointerDown>(downBy, static (r, e) => r.PointerDown(e), e);
+    }
+
+    public void Move(Vector2 position)
+    {
+        (e.Moved, e.Position) = (position - e.Position, position);
+        Hover(UiEvents.Hit(position));
+        if (!isDown) return;
+        e.Dragged |= Vector2.Distance(position, e.PressPosition) > DragPx;
+        if (e.Dragged && !dragSought) BeginDrag();
+        UiEvents.Send<IDrag>(dragBy, static (r, e) => r.Drag(e), e);
+    }
+
+    void BeginDrag()
+    {
+        dragSought = true;
+        dragBy = UiEvents.Receiver<IDrag>(pressed.Alive() ? pressed : null);
+        if (dragBy == null) return;
+        if (e.DragKept && downBy != null && dragBy != downBy && downBy.IsWithin(dragBy)) { dragBy = null; return; }
+        UiEvents.Send<IDragBegin>(dragBy, static (r, e) => r.DragBegin(e), e);
+        if (dragBy == downBy) return;
+        // Somebody else has the pointer now: a row that scrolls under a pressed button.
+        Up();
+        clickBy = null;
+    }
+
+    public void Release(Vector2 position)
+    {
+        if (!isDown) return;
+        (e.Moved, e.Position) = (position - e.Position, position);
+        isDown = false;
+        Up();
+        var hit = UiEvents.Hit(position);
+        if (clickBy.Alive() && UiEvents.Receiver<IPointerClick>(hit) == clickBy)
+            UiEvents.Send<IPointerClick>(clickBy, static (r, e) => r.PointerClick(e), e, e.Dragged ? SurvivesDrag : null);
+        EndDrag();
+        if (id > 0) Hover(null);   // a lifted finger hovers over nothing
+    }
+
+    // A shaky pen must not lose a tap, and a dragged value must not open for typing.
+    static readonly Func<Component, bool> SurvivesDrag = static c => c is PushButton or Toggle;
+
+    /// <summary>The window lost the pointer: everybody is told, nobody is clicked.</summary>
+    public void Cancel()
+    {
+        isDown = false;
+        Up();
+        EndDrag();
+        Hover(null);
+    }
+
+    public void Wheel(RectNode? hit, in InputEvent input)
+    {
+        (e.Position, e.Wheel) = (input.Position, input.Wheel);
+        UiEvents.Send<IWheel>(UiEvents.Receiver<IWheel>(hit), static (r, e) => r.Wheel(e), e);
+    }
+
+    void Up()
+    {
+        var receiver = downBy;
+        downBy = null;
+        UiEvents.Send<IPointerUp>(receiver, static (r, e) => r.PointerUp(e), e);
+    }
+
+    void EndDrag()
+    {
+        var receiver = dragBy;
+        dragBy = null;
+        UiEvents.Send<IDragEnd>(receiver, static (r, e) => r.DragEnd(e), e);
+    }
+
+    void Hover(RectNode? hit)
+    {
+        now.Clear();
+        for (Transform? t = hit; t is RectNode node; t = t.Parent) now.Add(node);
+        for (var i = 0; i < over.Count; i++)
+            if (!now.Contains(over[i])) UiEvents.Send<IPointerExit>(over[i], static (r, e) => r.PointerExit(e), e);
+        for (var i = now.Count - 1; i >= 0; i--)
+            if (!over.Contains(now[i])) UiEvents.Send<IPointerEnter>(now[i], static (r, e) => r.PointerEnter(e), e);
+        over.Clear();
+        over.AddRange(now);
+    }
+}
