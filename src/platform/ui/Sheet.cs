@@ -79,7 +79,7 @@ sealed unsafe class Sheet : IDisposable
     void Paint(SKCanvas c, Graphic graphic)
     {
         var place = graphic.Showing;
-        c.Save();
+        var depth = c.Save();
         c.ClipRect(Down(place.Seen));
         var size = graphic.Node.Size;
         var toWorld = graphic.Node.LocalToWorld;
@@ -95,8 +95,7 @@ sealed unsafe class Sheet : IDisposable
         else c.Concat(MatrixOf(graphic.Node.Box, toWorld));
         try { graphic.Paint(c, new(0, 0, size.X, size.Y)); }
         catch (Exception e) { Log.Error($"{graphic} could not be painted", e); }
-        c.RestoreToCount(2);
-        c.Restore();
+        c.RestoreToCount(depth);
     }
 
     // From units below the upper left corner of the box to pixels below that of the sheet.

@@ -1,0 +1,70 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class PlacesTests
+{
+    [Theory]
+    [InlineData(1280, 800, 0.5904f)]
+    [InlineData(800, 1280, 0.6461f)]
+    public void A_unit_follows_the_window(float width, float height, float scale) =>
+        Assert.Equal(scale, Canvas.ScaleFor(new(1125, 2436), new(width, height)), 4);
+
+    [Fact]
+    public void A_canvas_covers_the_window_and_counts_in_its_pixels() => Stage.Run(() =>
+    {
+        var canvas = Canvas.Make("editor", c => c.Reference = new(1125, 2436));
+        Stage.Frames();
+        var root = (RectNode)canvas.Transform;
+        Near(new(0, 0, Stage.Width, Stage.Height), root.WorldBox);
+        Near(new(0, 0, Stage.Width, Stage.Height), root.New("all").Fill().WorldBox);
+    });
+
+    [Fact]
+    public void Anchors_pivot_and_insets_place_a_box()
+    {
+        var parent = RectNode.Make("parent").Fix(200, 100);
+        var child = parent.New("child");
+        child.Size = new(40, 20);
+        Assert.Equal(new Vector3(100, 50, 0), child.LocalPosition);
+        child.AnchorMin = new(0, 0);
+        child.AnchorMax = new(1, 1);
+        Assert.Equal(new Vector2(240, 120), child.Size);   // SizeDelta stays
+        child.InsetLow = new(10, 5);
+        child.InsetHigh = new(-20, -15);
+        Assert.Equal(new Vector2(10, 5), child.InsetLow);
+        Assert.Equal(new Vector2(170, 80), child.Size);
+        child.Pivot = Vector2.Zero;
+        child.Position = new(7, 8, 0);
+        Assert.Equal(new Vector3(7, 8, 0), child.Position);
+        Assert.Equal(new Vector2(170, 80), child.Size);
+        parent.Object.DestroyNow();
+    }
+
+    [Fact]
+    public void Three_buttons_stand_on_the_grid_whatever_their_pivots() => Stage.Run(() =>
+    {
+        var row = RectNode.Make("row").Fix(Grid.Bar, Grid.Cell);
+        row.Add<Stack>(s => { s.Spacing = Grid.Gap; s.Padding = Grid.Gap; });
+        for (var i = 0; i < 3; i++)
+        {
+            var cell = row.New("cell");
+            cell.Pivot = new(i / 2f, 1);
+            cell.Size = new(Grid.Cell, Grid.Cell);
+        }
+        row.Children[1].Object.Active = true;
+        Stage.Frames();
+        Assert.Equal([10.869f, 103.298f, 195.727f], row.Children.Select(c => MathF.Round(((RectNode)c).WorldBox.Min.X, 3)));
+        row.Children[0].Object.Active = false;
+        Layout.Now(row);
+        Assert.Equal(10.869f, ((RectNode)row.Children[1]).WorldBox.Min.X, 3);
+        row.Object.DestroyNow();
+    });
+
+    static void Near(Rect a, Rect b)
+    {
+        Assert.True(Vector2.Distance(a.Min, b.Min) < 0.01f, $"{a} {b}");
+        Assert.True(Vector2.Distance(a.Size, b.Size) < 0.01f, $"{a} {b}");
+    }
+}
