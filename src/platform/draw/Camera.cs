@@ -18,6 +18,8 @@ public sealed class Camera : Component
     /// <summary>Bit n shows layer n.</summary>
     [Template] public uint Mask { get; set => Changes.Set(ref field, value, ref version); } = ~0u;
     [Template] public Vector4 Background { get; set => Changes.Set(ref field, value, ref version); } = new(0, 0, 0, 1);
+    /// <summary>Null: the window, under everything else.</summary>
+    [Template] public RenderTexture? Target { get; set => Changes.Set(ref field, value, ref version); }
     /// <summary>Among the scene cameras; the older draws first when equal.</summary>
     [Template] public int Order { get; set { Changes.Set(ref field, value, ref version); all.Sort(ByOrder); } }
     /// <summary>Effects and the features that come after them.</summary>
@@ -35,7 +37,8 @@ public sealed class Camera : Component
     /// <summary>For whatever moves by itself: the picture is drawn anew in this frame's drawing step, or the next.</summary>
     public void Redraw() => version = Changes.Next();
 
-    public Vector2 SizePx => Window.SizePx;
+    /// <summary>Of the picture. Also what the shape of the view comes from.</summary>
+    public Vector2 SizePx => Target is { } target ? new(target.Width, target.Height) : Window.SizePx;
 
     public Matrix4x4 WorldToView
     {

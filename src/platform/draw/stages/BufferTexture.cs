@@ -1,0 +1,47 @@
+using Silk.NET.OpenGL;
+
+namespace Tovix.Platform;
+
+/// <summary>A texture of any format that the drawing itself fills and lets shaders read.</summary>
+sealed class BufferTexture : Texture, IDisposable
+{
+    readonly int layers;
+    uint handle;
+
+    /// <summary>With <paramref name="layers"/> an array of pictures, for shaders that choose by number.</summary>
+    public BufferTexture(int width, int height, SizedInternalFormat format, string name, int layers = 0, Wrap wrap = Wrap.Clamp) : base(name)
+    {
+        (Width, Height, this.layers) = (width, height, layers);
+        var gl = Gpu.Gl;
+        handle = gl.GenTexture();
+        gl.BindTexture(Target, handle);
+        if (layers == 0) gl.TexStorage2D(Target, 1, format, (uint)width, (uint)height);
+        else gl.TexStorage3D(Target, 1, format, (uint)width, (uint)height, (uint)layers);
+        Style(gl, Target, Filter.Smooth, wrap, 1);
+    }
+
+    internal override uint Handle => handle;
+    internal override TextureTarget Target => layers == 0 ? TextureTarget.Texture2D : TextureTarget.Texture2DArray;
+
+    /// <summary>Reads compare with a depth and answer how much is lit; outside everything is.</summary>
+    public BufferTexture AsShadowMap()
+    {
+        var gl = Gpu.Gl;
+        gl.BindTexture(Target, handle);
+        gl.TexParameter(Target, TextureParameterName.TextureCompareMode, (int)TextureCompareMode.CompareRefToTexture);
+        gl.TexParameter(Target, TextureParameterName.TextureCompareFunc, (int)DepthFunction.Lequal);
+        gl.TexParameter(Target, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToBorder);
+        gl.TexParameter(Target, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToBorder);
+        gl.TexParameter(Target, TextureParameterName.TextureBorderColor, [1f, 1f, 1f, 1f]);
+        return this;
+    }
+
+    public void Dispose()
+    {
+        Gpu.Free(Gpu.Kind.Texture, handle);
+        handle = 0;
+        GC.SuppressFinalize(this);
+    }
+
+    ~BufferTexture() => Gpu.Free(Gpu.Kind.Texture, handle);
+}

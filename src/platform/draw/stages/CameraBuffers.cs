@@ -1,0 +1,100 @@
+using Silk.NET.OpenGL;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// What one camera draws into and keeps between frames: light and depth of the scene, and the overlays in a layer of
+/// their own over the same depth. With several samples a pixel there are plain copies beside them, for shaders to read.
+/// </summary>
+sealed class CameraBuffers : IDisposable
+{
+    readonly uint sceneColor, sceneDepth, overlayColor;   // with samples; 0 otherwise
+    readonly uint sceneFrame, overlayFrame, plainFrame, plainOverlayFrame;
+
+    public int Width { get; }
+    public int Height { get; }
+    public int Samples { get; }
+
+    /// <summary>Linear light, multiplied by alpha.</summary>
+    public Texture Scene { get; }
+    public Texture Depth { get; }
+    /// <summary>Display values, multiplied by alpha.</summary>
+    public Texture Overlay { get; }
+
+    public CameraBuffers(int width, int height, int samples)
+    {
+        (Width, Height, Samples) = (width, height, samples);
+        Scene = new BufferTexture(width, height, SizedInternalFormat.Rgba16f, "scene");
+        Depth = new BufferTexture(width, height, SizedInternalFormat.DepthComponent24, "depth");
+        Overlay = new BufferTexture(width, height, SizedInternalFormat.Rgba8, "overlay");
+        plainFrame = Frame(Scene.Handle, Depth.Handle);
+        plainOverlayFrame = Frame(Overlay.Handle, Depth.Handle);
+        (sceneFrame, overlayFrame) = (plainFrame, plainOverlayFrame);
+        if (samples == 1) return;
+        sceneColor = Renderbuffer(InternalFormat.Rgba16f);
+        sceneDepth = Renderbuffer(InternalFormat.DepthComponent24);
+        overlayColor = Renderbuffer(InternalFormat.Rgba8);
+        sceneFrame = SampledFrame(sceneColor);
+        overlayFrame = SampledFrame(overlayColor);
+    }
+
+    public void BindScene() => Bind(sceneFrame);
+    public void BindOverlay() => Bind(overlayFrame);
+
+    void Bind(uint frame)
+    {
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
+    }
+
+    /// <summary>Brings the samples together in the textures.</summary>
+    public void ResolveScene() => Resolve(sceneFrame, plainFrame, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+    public void ResolveOverlay() => Resolve(overlayFrame, plainOverlayFrame, ClearBufferMask.ColorBufferBit);
+
+    void Resolve(uint from, uint to, ClearBufferMask what)
+    {
+        if (from == to) return;
+        var gl = Gpu.Gl;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
+        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, what, BlitFramebufferFilter.Nearest);
+    }
+
+    static uint Frame(uint color, uint depth)
+    {
+        var gl = Gpu.Gl;
+        var frame = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, color, 0);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, depth, 0);
+        return frame;
+    }
+
+    uint Renderbuffer(InternalFormat format)
+    {
+        var gl = Gpu.Gl;
+        var buffer = gl.GenRenderbuffer();
+        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)Samples, format, (uint)Width, (uint)Height);
+        return buffer;
+    }
+
+    uint SampledFrame(uint color)
+    {
+        var gl = Gpu.Gl;
+        var frame = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, color);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, sceneDepth);
+        return frame;
+    }
+
+    public void Dispose()
+    {
+        foreach (var frame in new[] { plainFrame, plainOverlayFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
+        if (sceneFrame != plainFrame)
+            foreach (var frame in new[] { sceneFrame, overlayFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
+        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor }) Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
+        foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
+    }
+}

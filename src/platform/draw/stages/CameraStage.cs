@@ -1,0 +1,198 @@
+using System.Diagnostics;
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// The kept picture of one scene camera. The scene (shadow maps, things, sky) and the guides over it run apart from each
+/// other, each only when something that it watches has a newer change number than its last run.
+/// </summary>
+sealed class CameraStage(Camera camera)
+{
+    static readonly Mesh screen = Shapes.Screen();
+    static readonly Material encode = new("Tovix/Encode", "encode");
+
+    readonly SceneList list = new();
+    CameraBuffers? coarse, fine, now;   // moving pictures and still ones have their own; now: the one last finished
+    Quality? drawn;
+    long done, guidesDone;
+    int shown;
+    RenderTexture? own;
+
+    public SceneList List => list;
+
+    /// <summary>Where the picture is: the camera's target, or a texture of its own that the window shows.</summary>
+    public RenderTexture? Picture => camera.Target ?? own;
+
+    /// <summary>Decided for all cameras before any of them draws: hooks hide things for one picture, which is no change to the others.</summary>
+    public bool SceneStale { get; private set; }
+    public bool GuidesStale { get; private set; }
+
+    /// <summary>Set by a camera that drew this frame into a texture that this one shows.</summary>
+    public Quality? Drawn => drawn;
+
+    public void Look(long guidesVersion)
+    {
+        var newest = Newest(out var identity);
+        SceneStale = now == null || newest > done || identity != shown || Picture is not { Released: false };
+        GuidesStale = camera.Hooks && guidesVersion > guidesDone;
+        shown = identity;
+    }
+
+    long Newest(out int identity)
+    {
+        var surroundings = Drawing.Surroundings;
+        var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), Math.Max(RenderFeature.LastChange, camera.Post ? Drawing.Volumes.Version : 0));
+        var all = new HashCode();
+        all.Add(camera.SizePx);
+        foreach (var light in Light.All)
+        {
+            all.Add(light.Id);
+            newest = Math.Max(newest, light.Version);
+        }
+        foreach (var renderer in Renderer.All)
+        {
+            if ((camera.Mask >> renderer.Object.Layer & 1) == 0) continue;
+            all.Add(renderer.Id << 5 | renderer.Object.Layer);
+            newest = Math.Max(newest, renderer.Version);
+        }
+        identity = all.ToHashCode();
+        return newest;
+    }
+
+    /// <summary>After the whole frame's drawing: what hooks and the drawing itself wrote meanwhile is no change.</summary>
+    public void Settle()
+    {
+        if (!SceneStale) done = Changes.Latest;
+        if (!GuidesStale) guidesDone = Changes.Latest;
+    }
+
+    /// <summary>All of it; false when <paramref name="stop"/> broke it off, and the old picture stays.</summary>
+    public bool DrawScene(Quality quality, Func<bool> stop)
+    {
+        var buffers = BuffersFor(quality);
+        var frame = new CameraFrame(camera);
+        Drawing.RaiseBegin(camera);
+        try
+        {
+            var start = Stopwatch.GetTimestamp();
+            list.Gather(camera, quality.AllAbove);
+            Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
+            frame.Sun = Drawing.Lights.Sun;
+            if (stop()) return false;
+            DrawThings(buffers, frame);
+            if (stop()) return false;
+            buffers.ResolveScene();
+            Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            (now, drawn, SceneStale) = (buffers, quality, false);
+            Finish(frame);
+            return true;
+        }
+        finally { Drawing.RaiseEnd(camera); }
+    }
+
+    /// <summary>Only what hooks draw over the kept scene.</summary>
+    public void DrawGuides()
+    {
+        var frame = new CameraFrame(camera) { Sun = Drawing.Lights.Sun };
+        Drawing.RaiseBegin(camera);
+        Finish(frame);
+        Drawing.RaiseEnd(camera);
+    }
+
+    CameraBuffers BuffersFor(Quality quality)
+    {
+        var size = camera.SizePx * quality.Scale;
+        var (width, height) = (Math.Max(1, (int)size.X), Math.Max(1, (int)size.Y));
+        ref var buffers = ref (quality.Samples > 1 ? ref fine : ref coarse);
+        if (buffers is { } fits && (fits.Width, fits.Height, fits.Samples) == (width, height, quality.Samples)) return fits;
+        if (now == buffers) now = null;
+        buffers?.Dispose();
+        return buffers = new(width, height, quality.Samples);
+    }
+
+    void See(CameraBuffers buffers, Output output)
+    {
+        var (toView, transform) = (camera.WorldToView, camera.Transform);
+        Painter.Eye = Eye.Of(toView, camera.ViewToClip, transform.Position, transform.Forward, new(buffers.Width, buffers.Height), camera.Near, camera.Far, camera.Orthographic);
+        Painter.Output = output;
+    }
+
+    void DrawThings(CameraBuffers buffers, CameraFrame frame)
+    {
+        var gl = Gpu.Gl;
+        buffers.BindScene();
+        See(buffers, Output.Light);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.ColorMask(true, true, true, true);
+        gl.DepthMask(true);
+        var background = camera.Background;
+        var light = ColorSpace.ToLight(new Vector3(background.X, background.Y, background.Z)) * background.W;
+        Clear(new(light, background.W));
+        gl.Clear((uint)ClearBufferMask.DepthBufferBit);
+
+        foreach (var item in list.Opaque) Painter.Draw(item);
+        if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(screen, sky, Matrix4x4.Identity));
+        Features(When.AfterSky, frame);
+        foreach (var item in list.Transparent) Painter.Draw(item);
+    }
+
+    static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);
+
+    void Finish(CameraFrame frame)
+    {
+        var start = Stopwatch.GetTimestamp();
+        var buffers = now!;
+        buffers.BindOverlay();
+        See(buffers, Output.Display);
+        Gpu.Gl.ColorMask(true, true, true, true);
+        Clear(Vector4.Zero);
+        foreach (var item in list.Overlays) Painter.Draw(item);
+        if (camera.Hooks) Drawing.RaiseSceneDrawn(camera);
+        buffers.ResolveOverlay();
+
+        var picture = Target();
+        encode.Set("_Overlay", buffers.Overlay);
+        encode.Set("_Scale", buffers.Width / (float)picture.Width);
+        Blitter.Run(buffers.Scene, picture, encode);
+        if (camera.Post)
+        {
+            (frame.Target, frame.Depth) = (picture, buffers.Depth);
+            Painter.Everywhere.Set("_CameraDepth", buffers.Depth);
+            Painter.Everywhere.Set("_CameraOverlay", buffers.Overlay);
+            picture.Bind();
+            See(buffers, Output.Display);
+            Features(When.AfterPost, frame);
+        }
+        GuidesStale = false;
+        Stages.Count("guides", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+    }
+
+    RenderTexture Target()
+    {
+        if (camera.Target is { } target) return target;
+        var (width, height) = (Math.Max(1, (int)camera.SizePx.X), Math.Max(1, (int)camera.SizePx.Y));
+        if (own is { Released: false } && (own.Width, own.Height) == (width, height)) return own;
+        own?.Release();
+        return own = RenderTexture.Take(width, height, Format.Byte, "window");
+    }
+
+    void Features(When when, CameraFrame frame)
+    {
+        if (!camera.Hooks) return;
+        Immediate.Open = true;
+        foreach (var feature in Drawing.Features)
+            if (feature.Active && feature.When == when)
+                try { feature.Draw(frame); }
+                catch (Exception e) { Log.Error($"{feature.GetType().Name} failed to draw", e); }
+        Immediate.Open = false;
+    }
+
+    public void Dispose()
+    {
+        coarse?.Dispose();
+        fine?.Dispose();
+        own?.Release();
+    }
+}

@@ -1,0 +1,19 @@
+namespace Tovix.Platform;
+
+/// <summary>How often each stage of the drawing ran and how long it took: for tests, and for whoever looks after speed.</summary>
+public static class Stages
+{
+    static readonly Dictionary<string, (int Runs, double Milliseconds)> all = [];
+
+    public static IReadOnlyDictionary<string, (int Runs, double Milliseconds)> All => all;
+
+    public static int Runs(string stage) => all.GetValueOrDefault(stage).Runs;
+
+    public static void Reset() => all.Clear();
+
+    internal static void Count(string stage, double milliseconds = 0)
+    {
+        var (runs, before) = all.GetValueOrDefault(stage);
+        all[stage] = (runs + 1, before + milliseconds);
+    }
+}
