@@ -32,7 +32,7 @@ sealed class ReflectionCube : Texture
     }
 
     /// <summary>Light, from an equirectangular picture of display values.</summary>
-    public static Vector3[] Shrink(ReadOnlySpan<Half> rgba, int width, int height)
+    public static Vector3[] Shrink(Pixels picture)
     {
         var cells = new Vector3[Around * Up];
         for (var y = 0; y < Up; y++)
@@ -42,9 +42,8 @@ sealed class ReflectionCube : Texture
                 var sum = Vector3.Zero;
                 for (var i = 0; i < 16; i++)
                 {
-                    var (px, py) = ((int)((x + (i % 4 + 0.5f) / 4) * width / Around), (int)((y + (i / 4 + 0.5f) / 4) * height / Up));
-                    var at = (py * width + px) * 4;
-                    sum += ColorSpace.ToLight(new Vector3((float)rgba[at], (float)rgba[at + 1], (float)rgba[at + 2]));
+                    var color = picture[(int)((x + (i % 4 + 0.5f) / 4) * picture.Width / Around), (int)((y + (i / 4 + 0.5f) / 4) * picture.Height / Up)];
+                    sum += ColorSpace.ToLight(new Vector3(color.X, color.Y, color.Z));
                 }
                 cells[y * Around + x] = sum / 16;
             }

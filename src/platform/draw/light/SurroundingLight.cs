@@ -47,8 +47,7 @@ sealed class SurroundingLight
     static Seen Look(Texture picture)
     {
         var pixels = picture.Read();
-        var halves = pixels.Halves ?? Array.ConvertAll(pixels.Bytes!, b => (Half)(b / 255f));
-        return new(SkyLight.From(halves, pixels.Width, pixels.Height), ReflectionCube.Shrink(halves, pixels.Width, pixels.Height));
+        return new(SkyLight.From(pixels), ReflectionCube.Shrink(pixels));
     }
 
     // The one curve of this kind that has the three colours above, level and below.
