@@ -13,7 +13,7 @@ static class Blitter
     {
         to.Bind();
         var (eye, output) = (Painter.Eye, Painter.Output);
-        Painter.Eye = Eye.Screen(new(to.Width, to.Height));
+        Painter.Eye = Eye.Screen(new(to.Width, to.Height)) with { Range = eye.Range };
         Painter.Output = Output.Display;
         source.Set("_MainTex", from);
         Painter.Draw(new(screen, with ?? copy, Matrix4x4.Identity) { Overrides = source, Replaces = true });

@@ -9,7 +9,7 @@ readonly record struct Eye(Matrix4x4 View, Matrix4x4 Projection, Matrix4x4 ViewP
 {
     public static Eye Of(Matrix4x4 view, Matrix4x4 projection, Vector3 position, Vector3 forward, Vector2 sizePx, float near, float far, bool orthographic) =>
         new(view, projection, view * projection, new(position, orthographic ? 1 : 0), new(forward, 0),
-            new(sizePx, 1 / sizePx.X, 1 / sizePx.Y), new(near, far, 0, 0));
+            new(sizePx, 1 / sizePx.X, 1 / sizePx.Y), new(near, far, orthographic ? 1 : 0, 0));
 
     /// <summary>0 to 1 over the picture.</summary>
     public static Eye Screen(Vector2 sizePx) => Of(Matrix4x4.Identity,

@@ -41,6 +41,9 @@ public sealed class Mesh
         Buffers.Spoil(stream);
     }
 
+    /// <summary>Whether lighter levels were ordered, or are not wanted.</summary>
+    internal bool LevelsAsked { get; set; }
+
     /// <summary>The same surface with positions and normals of its own; the rest is shared, on the graphics card too.</summary>
     internal Mesh Twin() => new(Name) { Buffers = new(Buffers), uv = uv, uv2 = uv2, colors = colors, parts = parts, Shapes = Shapes };
 

@@ -10,8 +10,20 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
     public int[] Indices { get; } = indices;
     public Topology Topology { get; } = topology;
 
-    /// <summary>Shorter lists over the same vertices, each lighter than the one before; made by <see cref="Levels"/>.</summary>
-    internal int[][] Lighter { get; set; } = [];
+    /// <summary>
+    /// Shorter lists over the same vertices for small pictures: half, a quarter and a tenth of the triangles.
+    /// A file may bring them; a large mesh without them gets them from <see cref="LevelMaker"/>.
+    /// </summary>
+    public int[][] Lighter
+    {
+        get;
+        set
+        {
+            field = value;
+            for (var i = 1; i < buffers.Length; i++) Gpu.Free(Gpu.Kind.Buffer, buffers[i]);
+            if (buffers.Length > 1) buffers = buffers[..1];
+        }
+    } = [];
 
     internal int[] Level(int level) => level <= 0 || Lighter.Length == 0 ? Indices : Lighter[Math.Min(level, Lighter.Length) - 1];
 

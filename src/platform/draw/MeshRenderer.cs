@@ -20,6 +20,7 @@ public sealed class MeshRenderer : Renderer
     internal override void Collect(in ViewPoint from, List<DrawItem> to)
     {
         if (mesh == null) return;
+        LevelMaker.Order(mesh);
         Collect(mesh, Transform.LocalToWorld, from.Level(WorldBounds), mirrored: false, to);
     }
 }

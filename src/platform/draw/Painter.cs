@@ -9,7 +9,6 @@ enum Output { Display, Light }
 /// <summary>Draws single items into the buffer that is bound. Cameras decide what, where and in which order.</summary>
 static unsafe class Painter
 {
-    static readonly Material missing = new(Shader.Missing, "missing");
     static readonly HashSet<Material> reported = [];
     static uint eyeBuffer;
 
@@ -37,20 +36,27 @@ static unsafe class Painter
     {
         if (item.Mesh.Positions.Length == 0) return;
         var material = instead ?? item.Material;
-        if (material.Shader == null)
-        {
-            if (reported.Add(material)) Log.Warn($"Material \"{material.Name}\" has no shader");
-            material = missing;
-        }
-        var shader = material.Shader!;
+        if (material.Shader == null && reported.Add(material)) Log.Warn($"Material \"{material.Name}\" has no shader: it draws magenta");
+        Prepare(material.Shader ?? Shader.Missing, material.Properties, item);
+        DrawVertices(item.Mesh, item.Part, item.Level);
+    }
+
+    /// <summary>With what was prepared.</summary>
+    public static void DrawVertices(Mesh mesh, int part, int level)
+    {
+        mesh.Buffers.Bind(mesh);
+        if (part >= 0) DrawPart(mesh.Parts[part], level);
+        else foreach (var each in mesh.Parts) DrawPart(each, level);
+    }
+
+    /// <summary>Program, values and state for whatever vertices come next.</summary>
+    public static void Prepare(Shader shader, Properties material, in DrawItem item)
+    {
         var program = shader.Program;
         program.Use();
-        program.Apply(item.Overrides, material.Properties, Everywhere);
+        program.Apply(item.Overrides, material, Everywhere);
         program.Place(item.ToWorld, item.Layer, Output);
-        SetState(shader, material.Properties, item.Overrides, item.Mirrored ^ item.ToWorld.GetDeterminant() < 0, item.Replaces);
-        item.Mesh.Buffers.Bind(item.Mesh);
-        if (item.Part >= 0) DrawPart(item.Mesh.Parts[item.Part], item.Level);
-        else foreach (var part in item.Mesh.Parts) DrawPart(part, item.Level);
+        SetState(shader, material, item.Overrides, item.Mirrored ^ item.ToWorld.GetDeterminant() < 0, item.Replaces);
     }
 
     static void DrawPart(MeshPart part, int level)
@@ -79,6 +85,7 @@ static unsafe class Painter
             gl.Enable(EnableCap.CullFace);
             gl.CullFace(cull == 1 ? TriangleFace.Front : TriangleFace.Back);
         }
+        gl.PolygonMode(TriangleFace.FrontAndBack, usual.Wire ? PolygonMode.Line : PolygonMode.Fill);
         gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
         if (replaces || shader.Queue == Queue.Opaque) gl.Disable(EnableCap.Blend);

@@ -5,7 +5,7 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// A picture in memory, bottom row first, display values, alpha straight.
-/// Painted skies are brighter than white: they come as half floats, which hold light and not display values.
+/// Skies have parts brighter than white: they come as half floats, where the display curve goes on above 1.
 /// </summary>
 public sealed class Pixels
 {

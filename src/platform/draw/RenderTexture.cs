@@ -46,7 +46,18 @@ public sealed class RenderTexture : Texture
 
     public bool Released => surface == null;
 
-    internal override uint Handle => Mine.Texture;
+    internal override uint Handle
+    {
+        get
+        {
+            var handle = Mine.Texture;
+            if (!restyled) return handle;
+            Gpu.Gl.BindTexture(Target, handle);
+            Style(Gpu.Gl, Target, Filter, Wrap, 1);
+            restyled = false;
+            return handle;
+        }
+    }
 
     /// <summary>Has the colours only; cameras bring their own depth.</summary>
     internal uint Framebuffer => Mine.Framebuffer;
@@ -88,7 +99,6 @@ public sealed class RenderTexture : Texture
         var texture = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, texture);
         gl.TexStorage2D(TextureTarget.Texture2D, 1, format == Format.Half ? SizedInternalFormat.Rgba16f : SizedInternalFormat.Rgba8, (uint)width, (uint)height);
-        Style(gl, TextureTarget.Texture2D, Filter.Smooth, Wrap.Clamp, 1);
         var framebuffer = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture, 0);

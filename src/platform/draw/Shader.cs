@@ -10,7 +10,7 @@ public enum Queue { Opaque, Transparent, Overlay }
 public sealed class Shader
 {
     /// <summary>The state a surface is drawn with; a material may set any of them by the same names.</summary>
-    internal readonly record struct State(int ZWrite, int ZTest, int CullMode)
+    internal readonly record struct State(int ZWrite, int ZTest, int CullMode, bool Wire = false)
     {
         public static State Of(Queue queue) => queue == Queue.Overlay ? new(0, 8, 0) : new(1, 4, 2);
     }

@@ -40,6 +40,14 @@ sealed class ShaderProgram
         return program != 0 || shader == Shader.Missing ? new(program) : Shader.Missing.Program;
     }
 
+    /// <summary>Throws what does not compile: nothing useful could stand in for it.</summary>
+    public static ShaderProgram LinkKernel(string name, string text, string function)
+    {
+        var whole = ShaderSource.Complete($"#include \"kernel\"\n#line 1\n{text}\nvoid main() {{ {function}(); }}\n");
+        var program = Build(name, (ShaderType.ComputeShader, whole));
+        return program != 0 ? new(program) : throw new InvalidOperationException($"{name} does not compile: see the log");
+    }
+
     /// <summary>0, and a line in the log, when a part does not compile.</summary>
     public static uint Build(string name, params ReadOnlySpan<(ShaderType Type, string Text)> parts)
     {
@@ -78,7 +86,7 @@ sealed class ShaderProgram
         {
             var name = gl.GetActiveUniform(program, i, out _, out UniformType type);
             var at = gl.GetUniformLocation(program, name);
-            if (at < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Output") continue;
+            if (at < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Output" or "Result") continue;
             var slot = new Slot { Id = Properties.Id(name), Location = at, Type = type };
             if (IsTexture(type)) gl.Uniform1(at, slot.Unit = units++);
             else if (type == UniformType.FloatMat4)

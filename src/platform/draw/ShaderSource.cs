@@ -70,7 +70,8 @@ static partial class ShaderSource
                 "_ZWrite" => state with { ZWrite = value },
                 "_ZTest" => state with { ZTest = value },
                 "_CullMode" => state with { CullMode = value },
-                var other => throw new FormatException($"\"{other}\" is no drawing state: use _ZWrite, _ZTest, _CullMode"),
+                "_Wire" => state with { Wire = value != 0 },
+                var other => throw new FormatException($"\"{other}\" is no drawing state: use _ZWrite, _ZTest, _CullMode, _Wire"),
             };
         }
         return (queue, state);

@@ -8,11 +8,12 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class SkinnedRenderer : Renderer
 {
-    Mesh? mesh, posed;
+    Mesh? mesh;
+    Skinner? skinner;
     Transform[] bones = [];
     float[] weights = [];
-    long weightsVersion, posedVersion;
-    bool mirrored;
+    long weightsVersion = Changes.Next();
+    long shapedAt, posedAt;   // the versions that the skinner's results stand for
 
     /// <summary>With its <see cref="Skin"/>.</summary>
     [Template]
@@ -22,7 +23,7 @@ public sealed class SkinnedRenderer : Renderer
         set
         {
             if (mesh == value) return;
-            (mesh, posed) = (value, null);
+            (mesh, skinner) = (value, null);
             weights = new float[value?.Shapes.Count ?? 0];
             Touch();
         }
@@ -40,7 +41,7 @@ public sealed class SkinnedRenderer : Renderer
     float[] Weights
     {
         get => weights;
-        set { weights = value; Touch(); }
+        set { weights = value; weightsVersion = Changes.Next(); }
     }
 
     /// <summary>0 to 100.</summary>
@@ -96,21 +97,24 @@ public sealed class SkinnedRenderer : Renderer
     internal override void Collect(in ViewPoint from, List<DrawItem> to)
     {
         if (Posed is not { } now) return;
-        Collect(now, Matrix4x4.Identity, from.Level(now.Bounds), mirrored, to);
+        LevelMaker.Order(mesh!);
+        Collect(now, Matrix4x4.Identity, from.Level(now.Bounds), skinner!.Mirrored, to);
     }
 
-    /// <summary>In the world, up to date.</summary>
+    /// <summary>In the world, up to date; null while the mesh has no skin or bones are missing.</summary>
     internal Mesh? Posed
     {
         get
         {
             if (mesh?.Skin is not { } skin || bones.Length < skin.BindPoses.Length) return null;
-            var version = Math.Max(SkinVersion, base.PlaceVersion);
-            if (posed != null && posedVersion == version) return posed;
-            posed ??= mesh.Twin();
-            posedVersion = version;
-            mirrored = Skinning.Run(mesh, skin, bones, weights, posed);
-            return posed;
+            var version = SkinVersion;
+            if (skinner != null && posedAt == version) return skinner.Posed;
+            var shapesAt = Math.Max(weightsVersion, mesh.Version);
+            if (skinner == null || shapedAt < mesh.Version) skinner = new(mesh, skin);
+            if (shapedAt != shapesAt) skinner.Shape(weights);
+            skinner.Pose(bones);
+            (shapedAt, posedAt) = (shapesAt, version);
+            return skinner.Posed;
         }
     }
 }

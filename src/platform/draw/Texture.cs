@@ -8,7 +8,7 @@ public class Texture
     static Texture? white, black;
 
     uint handle;
-    bool restyled = true;
+    private protected bool restyled = true;
     int levels = 1;
     (Pixels[] Chain, bool Mips)? waiting;   // uploaded before the window stood, or by another thread
     Filter filter;

@@ -5,6 +5,13 @@ namespace Tovix.Platform;
 /// <summary>What renderers need to know of a camera or a shadow map that asks what to draw.</summary>
 readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthographic, float PixelsPerMetre)
 {
+    public static ViewPoint Of(Camera camera)
+    {
+        // The projection's second number turns half a picture's height into 1.
+        var perMetre = camera.ViewToClip.M22 * camera.SizePx.Y / 2;
+        return new(camera.Transform.Position, camera.Transform.Forward, camera.Orthographic, perMetre);
+    }
+
     /// <summary>Height in pixels from which a figure has all its triangles; see the quality record.</summary>
     public int AllAbove { get; init; }
     /// <summary>A coarse shadow map takes the lightest level.</summary>

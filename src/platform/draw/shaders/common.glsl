@@ -7,7 +7,7 @@ layout(std140, binding = 0) uniform Eye {
     vec4 _EyePosition;   // w: 1 when orthographic
     vec4 _EyeForward;
     vec4 _Size;          // pixels: width, height, 1 / width, 1 / height
-    vec4 _Range;         // near, far
+    vec4 _Range;         // near, far, 1 when orthographic; in a blit still those of the camera
 };
 
 uniform mat4 _Object;      // object to world

@@ -1,0 +1,6 @@
+// Stands before every kernel. Writes beyond the edge of Result are dropped by the driver.
+layout(local_size_x = 8, local_size_y = 8) in;
+layout(rgba16f, binding = 0) writeonly uniform image2D Result;
+
+ivec2 pixel() { return ivec2(gl_GlobalInvocationID.xy); }
+void put(vec4 color) { imageStore(Result, pixel(), color); }
