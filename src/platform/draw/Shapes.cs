@@ -101,7 +101,7 @@ public static class Shapes
     static Vector3 Side(float u)
     {
         var (sin, cos) = MathF.SinCos(u * MathF.Tau);
-        return new(-sin, 0, -cos);
+        return new(sin, 0, -cos);
     }
 
     static Vector3 Ball(float u, float v)
