@@ -17,6 +17,9 @@ static unsafe class Painter
 
     public static Output Output { get; set; }
 
+    /// <summary>Counts draws, to tell whether something came into a buffer.</summary>
+    public static int Draws { get; private set; }
+
     /// <summary>What everything is seen from until the next call.</summary>
     public static Eye Eye
     {
@@ -35,6 +38,7 @@ static unsafe class Painter
     public static void Draw(in DrawItem item, Material? instead = null)
     {
         if (item.Mesh.Positions.Length == 0) return;
+        Draws++;
         var material = instead ?? item.Material;
         if (material.Shader == null && reported.Add(material)) Log.Warn($"Material \"{material.Name}\" has no shader: it draws magenta");
         Prepare(material.Shader ?? Shader.Missing, material.Properties, item);

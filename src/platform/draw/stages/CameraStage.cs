@@ -11,7 +11,8 @@ namespace Tovix.Platform;
 sealed class CameraStage(Camera camera)
 {
     static readonly Mesh screen = Shapes.Screen();
-    static readonly Material encode = new("Tovix/Encode", "encode");
+    // Without and with overlays; the same again for buffers of another size than the picture.
+    static readonly Material[] encodes = Array.ConvertAll(["Plain", "Overlaid", "Stretched", "OverlaidStretched"], n => new Material("Tovix/Encode/" + n, "encode"));
 
     readonly SceneList list = new();
     CameraBuffers? coarse, fine, now;   // moving pictures and still ones have their own; now: the one last finished
@@ -148,13 +149,15 @@ sealed class CameraStage(Camera camera)
         See(buffers, Output.Display);
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero);
+        var before = Painter.Draws;
         foreach (var item in list.Overlays) Painter.Draw(item);
         if (camera.Hooks) Drawing.RaiseSceneDrawn(camera);
-        buffers.ResolveOverlay();
+        var overlaid = Painter.Draws > before;
+        if (overlaid) buffers.ResolveOverlay();
 
         var picture = Target();
+        var encode = encodes[(overlaid ? 1 : 0) + (picture.Width == buffers.Width && picture.Height == buffers.Height ? 0 : 2)];
         encode.Set("_Overlay", buffers.Overlay);
-        encode.Set("_Scale", buffers.Width / (float)picture.Width);
         Blitter.Run(buffers.Scene, picture, encode);
         if (camera.Post)
         {
