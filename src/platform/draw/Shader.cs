@@ -19,12 +19,14 @@ public sealed class Shader
     static Shader? missing;
 
     readonly string source;
-    ShaderProgram? program;
+    readonly bool isLit;
+    readonly Dictionary<LightWords, ShaderProgram> programs = [];
 
     Shader(string name, string source)
     {
         (Name, this.source) = (name, source);
         (Queue, DrawState) = ShaderSource.Pragma(source);
+        isLit = ShaderSource.Complete(source).Contains("uniform Lights");
     }
 
     public string Name { get; }
@@ -34,7 +36,20 @@ public sealed class Shader
     /// <summary>Magenta: what a material without a shader shows.</summary>
     internal static Shader Missing => missing ??= Find("Missing")!;
 
-    internal ShaderProgram Program => program ??= ShaderProgram.Link(this, source);
+    /// <summary>For the lights that shine now.</summary>
+    internal ShaderProgram Program
+    {
+        get
+        {
+            var words = isLit ? Lights : LightWords.None;
+            if (!programs.TryGetValue(words, out var program))
+                programs[words] = program = ShaderProgram.Link(this, source, words == LightWords.None ? [] : words.ToString().ToUpperInvariant().Split(", "));
+            return program;
+        }
+    }
+
+    /// <summary>Set by the light of the camera that draws.</summary>
+    internal static LightWords Lights { get; set; }
 
     /// <summary>Makes the shaders and kernels of a room known by their names.</summary>
     public static void AddFrom(Assembly assembly) => ShaderSource.AddFrom(assembly);

@@ -31,12 +31,12 @@ sealed class ShaderProgram
     }
 
     /// <summary>A text that does not compile is logged, and draws magenta.</summary>
-    public static ShaderProgram Link(Shader shader, string text)
+    public static ShaderProgram Link(Shader shader, string text, string[] words)
     {
         var queue = shader.Queue.ToString().ToUpperInvariant();
         var program = Build(shader.Name,
-            (ShaderType.VertexShader, ShaderSource.Complete("#include \"common\"\n#line 1\n" + text, "VERTEX", queue)),
-            (ShaderType.FragmentShader, ShaderSource.Complete("#include \"common\"\n#line 1\n" + text, "FRAGMENT", queue)));
+            (ShaderType.VertexShader, ShaderSource.Complete("#include \"common\"\n#line 1\n" + text, ["VERTEX", queue, .. words])),
+            (ShaderType.FragmentShader, ShaderSource.Complete("#include \"common\"\n#line 1\n" + text, ["FRAGMENT", queue, .. words])));
         return program != 0 || shader == Shader.Missing ? new(program) : Shader.Missing.Program;
     }
 

@@ -12,6 +12,7 @@ sealed class LightSetup
     readonly Casters casters = new();
     readonly List<Light> chosen = [];
     LightBlock block;
+    LightWords words;
 
     public SurroundingLight Around { get; } = new();
 
@@ -24,7 +25,7 @@ sealed class LightSetup
         casters.Gather(camera.Mask);
         var eye = camera.Transform.Position;
         var sun = Choose(eye);
-        block = default;
+        (block, words) = (default, LightWords.None);
         for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Around.Light.Numbers[i], 0);
         var (sin, cos) = MathF.SinCos(Around.MirrorTurn * Maths.Radians);
         block.ReflectionTurn = new(sin, cos, 0, 0);
@@ -37,6 +38,7 @@ sealed class LightSetup
         if (cookies.Texture != null) everywhere.Set("_Cookies", cookies.Texture);
         block.Count = new(1 + chosen.Count - points, 1 + chosen.Count, ReflectionCube.Levels - 1, Around.MirrorStrength);
         uniforms.Set(block);
+        Shader.Lights = words | (chosen.Count > 0 ? LightWords.Lamps : 0);
     }
 
     // The main light, and the rest in the order of the shader's loops: directional, spot, point.
@@ -68,13 +70,19 @@ sealed class LightSetup
         var (map, square, size) = sunMaps.Get(sun, casters, eye, distance, quality);
         Sun = (square, sun);
         block.Cone[0].W = Math.Clamp(sun.ShadowStrength, 0, 1);
-        block.ShadowLook[0] = new(square.Side / size, 1f / size, Taps(sun, quality), 0);
+        block.ShadowLook[0] = new(square.Side / size, 1f / size, Gap(sun, quality), 0);
         block.ToShadowMap[0] = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun.Transform.Rotation)) * square.LightToClip
             * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
         return map;
     }
 
-    static int Taps(Light light, Quality quality) => light.Shadows == LightShadows.Soft ? quality.ShadowTaps : 1;
+    // Texels between the taps. A hard shadow beside a soft one gets all of them at one place.
+    float Gap(Light light, Quality quality)
+    {
+        if (light.Shadows != LightShadows.Soft || quality.ShadowTaps == 1) return 0;
+        words |= LightWords.Soft;
+        return 1.5f;
+    }
 
     int PutLamps(Vector3 eye, float distance, Quality quality)
     {
@@ -87,10 +95,11 @@ sealed class LightSetup
             if (!light.CastsShadow || casters.Items.Count == 0 || maps == LightBlock.MaxShadows) continue;
             if (!lampMaps.TryGetValue(quality.ShadowMap, out var lamps)) lampMaps[quality.ShadowMap] = lamps = new(quality.ShadowMap);
             var layer = lamps.Get(light, casters, eye, distance, quality.AllAbove > 0, out var toMap, out var look);
-            look.Z = Taps(light, quality);
+            look.Z = Gap(light, quality);
             (block.ToShadowMap[maps], block.ShadowLook[maps], block.ShadowLayer[maps]) = (toMap, look, new(layer, LampMaps.Near, lamps.Widening, 0));
             (block.Cone[i + 1].Z, block.Cone[i + 1].W) = (maps++, Math.Clamp(light.ShadowStrength, 0, 1));
             Painter.Everywhere.Set("_LampShadowMaps", lamps.Texture);
+            words |= LightWords.LampShadows;
         }
         return points;
     }
@@ -109,6 +118,7 @@ sealed class LightSetup
         if (light.Cookie is { } picture && light.Kind != LightKind.Point)
         {
             cookies.Put(index, picture);
+            words |= LightWords.Cookies;
             cookie = directional ? Math.Max(light.CookieSize, 0.01f) : 2 * MathF.Tan(Math.Clamp(light.OuterAngle, 1, 178) * Maths.Radians / 2);
         }
         block.Color[index] = new(color, cookie);

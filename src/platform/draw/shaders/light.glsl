@@ -1,5 +1,6 @@
 // How surfaces answer light. Every lit shader fills a Surface and shows what lightSurface makes of it.
-// The block is LightBlock.cs, value for value.
+// The block is LightBlock.cs, value for value. What is rare stands behind words that LightWords.cs defines while it is needed:
+// software renderers run both sides of an if, and a loop's body once more than it is asked for.
 
 const int MaxLights = 16, MaxMaps = 5;
 
@@ -10,7 +11,7 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _LightColor[MaxLights];     // light times intensity; w: how wide the cookie is, 0 for none
     vec4 _LightCone[MaxLights];      // factor and offset of the cosine; which shadow map; its strength, 0 for none
     mat4 _ToShadowMap[MaxMaps];      // from the world to 0..1; the first is the main light's
-    vec4 _ShadowLook[MaxMaps];       // metres of a texel (for lamps at one metre), texels in 0..1, taps a side
+    vec4 _ShadowLook[MaxMaps];       // metres of a texel (for lamps at one metre), one texel in 0..1, texels between taps
     vec4 _ShadowLayer[MaxMaps];      // layer in the lamps' maps; for points also near and the widening of each side
     vec4 _LightCount;                // directional and spot lights; with the points; levels and strength of the reflections
     vec4 _ReflectionTurn;            // sine, cosine
@@ -33,9 +34,6 @@ const int LIT = 0, TOON = 1, SKIN = 2;
 
 struct Ray { vec3 way, light; float lit; };   // toward the source; what would arrive; how much of it no shadow keeps away
 
-// Software renderers compute both sides of an if. So what is rare stands in a loop that mostly runs not at all.
-#define ONLY_IF(positive) for (float once = 0.0; once < (positive); once = 1e9)
-
 // What a white surface sends back of the light from all around.
 vec3 skyLight(vec3 n) {
     return max(vec3(0), _SkyLight[0].rgb + _SkyLight[1].rgb * n.x + _SkyLight[2].rgb * n.y + _SkyLight[3].rgb * n.z
@@ -48,39 +46,50 @@ vec3 reflection(vec3 way, float smoothness) {
     return textureLod(_Reflections, way, (1 - smoothness) * _LightCount.z).rgb * _LightCount.w;
 }
 
+#ifdef SOFT
+const int Taps = 3;   // a side
+#else
+const int Taps = 1;
+#endif
+
 // 1 in full light, also where the map does not reach. Read some way out along the normal, or surfaces shade themselves in stripes.
 float mainShadow(vec3 position, vec3 normal) {
     vec4 look = _ShadowLook[0];
     vec3 at = (_ToShadowMap[0] * vec4(position + normal * (1.5 * look.x), 1)).xyz;
     at.z = min(at.z, 1);
-    vec2 gap = vec2(1.5 * look.y), first = at.xy - gap * (look.z - 1) * 0.5;
     float sum = 0;
-    for (float y = 0; y < look.z; y++)
-        for (float x = 0; x < look.z; x++) sum += texture(_MainShadowMap, vec3(first + gap * vec2(x, y), at.z));
-    return 1 - _LightCone[0].w * (1 - sum / (look.z * look.z));
+    for (int i = 0; i < Taps * Taps; i++)
+        sum += texture(_MainShadowMap, vec3(at.xy + look.y * look.z * vec2(i % Taps - Taps / 2, i / Taps - Taps / 2), at.z));
+    return 1 - _LightCone[0].w * (1 - sum / (Taps * Taps));
 }
 
-float lampShadow(int map, vec3 at, vec2 texel) {
-    float side = _ShadowLook[map].z, sum = 0;
-    vec2 gap = 1.5 * texel, first = at.xy - gap * (side - 1) * 0.5;
-    for (float y = 0; y < side; y++)
-        for (float x = 0; x < side; x++)
-            sum += texture(_LampShadowMaps, vec4(first + gap * vec2(x, y), _ShadowLayer[map].x, min(at.z, 1)));
-    return sum / (side * side);
+#ifdef LAMPSHADOWS
+float lampShadow(int map, vec3 at) {
+    vec2 gap = _ShadowLook[map].y * _ShadowLook[map].z * vec2(2.0 / 3, 1);   // the map is one and a half times as wide as high
+    float sum = 0;
+    for (int i = 0; i < Taps * Taps; i++)
+        sum += texture(_LampShadowMaps, vec4(at.xy + gap * vec2(i % Taps - Taps / 2, i / Taps - Taps / 2), _ShadowLayer[map].x, min(at.z, 1)));
+    return sum / (Taps * Taps);
 }
+#endif
 
+#ifdef COOKIES
 // A cookie is a picture across the light's way: repeated by place, or once over the cone.
 vec3 cookie(int light, vec3 from, float middle) {
     vec3 way = _LightWay[light].xyz, side = normalize(cross(vec3(0, 1, 0), way) + vec3(1e-5, 0, 0)), up = cross(way, side);
     return toLinear(texture(_Cookies, vec3(vec2(-dot(from, side), dot(from, up)) / _LightColor[light].w + middle, light)).rgb);
 }
+#endif
 
 Ray mainLight(vec3 position, vec3 normal) {
     Ray ray = Ray(_LightWay[0].xyz, _LightColor[0].rgb, mainShadow(position, normal));
-    ONLY_IF(_LightColor[0].w) ray.light *= cookie(0, position, 0);
+#ifdef COOKIES
+    if (_LightColor[0].w > 0) ray.light *= cookie(0, position, 0);
+#endif
     return ray;
 }
 
+#ifdef LAMPS
 float fade(float metres, float perRange) {
     float part = metres * perRange;
     part = max(1 - part * part * part * part, 0);
@@ -94,12 +103,16 @@ Ray coneLight(int i, vec3 position, vec3 normal) {
     vec3 axis = _LightWay[i].xyz, way = mix(axis, away / max(metres, 1e-4), spot);
     float along = dot(way, axis), cone = clamp(along * _LightCone[i].x + _LightCone[i].y, 0, 1);
     Ray ray = Ray(way, _LightColor[i].rgb * mix(1, fade(metres, _LightPlace[i].w) * cone * cone, spot), 1);
-    ONLY_IF(_LightCone[i].w) {
+#ifdef LAMPSHADOWS
+    if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
         vec4 at = _ToShadowMap[map] * vec4(position + normal * (1.5 * _ShadowLook[map].x * metres), 1);
-        ray.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, at.xyz / at.w, _ShadowLook[map].y * vec2(2.0 / 3, 1)));
+        ray.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, at.xyz / at.w));
     }
-    ONLY_IF(_LightColor[i].w) ray.light *= cookie(i, mix(position, -way / max(along, 1e-3), spot), 0.5 * spot);
+#endif
+#ifdef COOKIES
+    if (_LightColor[i].w > 0) ray.light *= cookie(i, mix(position, -way / max(along, 1e-3), spot), 0.5 * spot);
+#endif
     return ray;
 }
 
@@ -108,7 +121,8 @@ Ray pointLight(int i, vec3 position, vec3 normal) {
     vec3 away = _LightPlace[i].xyz - position;
     float metres = length(away);
     Ray ray = Ray(away / max(metres, 1e-4), _LightColor[i].rgb * fade(metres, _LightPlace[i].w), 1);
-    ONLY_IF(_LightCone[i].w) {
+#ifdef LAMPSHADOWS
+    if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
         vec3 d = normal * (1.5 * _ShadowLook[map].x * metres) - away, a = abs(d);
         float deep = max(a.x, max(a.y, a.z)), near = _ShadowLayer[map].y, far = 1 / _LightPlace[i].w;
@@ -116,10 +130,13 @@ Ray pointLight(int i, vec3 position, vec3 normal) {
         vec2 across = (axis == 0 ? d.yz : axis == 1 ? d.zx : d.xy) / (deep * _ShadowLayer[map].z) * 0.5 + 0.5;
         float z = 0.5 + 0.5 * ((far + near) - 2 * far * near / deep) / (far - near);
         vec2 cell = vec2(axis, d[axis] < 0 ? 1 : 0);
-        ray.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, vec3((cell + across) / vec2(3, 2), z), _ShadowLook[map].y * vec2(2.0 / 3, 1)));
+        ray.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, vec3((cell + across) / vec2(3, 2), z)));
     }
+#endif
     return ray;
 }
+
+#endif
 
 // How much of a ray the surface sends on in all directions.
 vec3 spread(Surface s, Ray ray) {
@@ -148,8 +165,10 @@ vec3 lightSurface(Surface s) {
     vec3 mirror = mix(vec3(0.04), s.color, s.metallic);
     vec3 sum = skyLight(s.style == TOON ? normalize(s.normal + vec3(0, 2, 0)) : s.normal) * s.color * (1 - s.metallic);
     sum += answer(s, mainLight(s.position, s.normal), toEye, mirror);
+#ifdef LAMPS
     for (int i = 1; i < int(_LightCount.x); i++) sum += answer(s, coneLight(i, s.position, s.normal), toEye, mirror);
     for (int i = int(_LightCount.x); i < int(_LightCount.y); i++) sum += answer(s, pointLight(i, s.position, s.normal), toEye, mirror);
+#endif
 
     float edge = 1 - max(dot(s.normal, toEye), 0), edge2 = edge * edge;
     if (s.style == TOON) return sum + s.color * smoothstep(0.55, 0.65, edge * max(0, 0.5 + 0.5 * dot(s.normal, _LightWay[0].xyz))) * 0.35 * (_LightColor[0].rgb + _SkyLight[0].rgb);

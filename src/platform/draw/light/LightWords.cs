@@ -1,0 +1,14 @@
+namespace Tovix.Platform;
+
+/// <summary>What lit shaders are compiled for; each is a word that light.glsl asks for, in capitals.</summary>
+[Flags]
+enum LightWords
+{
+    None = 0,
+    /// <summary>Some shadow has a soft edge.</summary>
+    Soft = 1,
+    /// <summary>There are lights besides the main one.</summary>
+    Lamps = 2,
+    LampShadows = 4,
+    Cookies = 8,
+}
