@@ -14,8 +14,9 @@ public static class Engine
         SceneLayers.Name();
         Shader.AddFrom(typeof(Engine).Assembly);
         PaintedSkies.Register();
+        Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // the shadow on the ground falls on the grid too
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
-        Scenes.Define("Tovix3Default", static () => { });
+        Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");
     }
 }

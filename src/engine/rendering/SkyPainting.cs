@@ -1,0 +1,9 @@
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>Whether cameras draw the scene's background and grid.</summary>
+public sealed class SkyPainting : VolumeEffect
+{
+    public Param<bool> isOpen = new(false);
+}

@@ -1,0 +1,18 @@
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>Draws the background and the grid of the scene over the sky, under everything transparent.</summary>
+public sealed class SkyPaintingRenderFeature : RenderFeature
+{
+    public SkyPaintingRenderFeature() => When = When.AfterSky;
+
+    public override void Draw(CameraFrame frame)
+    {
+        if (!Drawing.Volumes.Get<SkyPainting>().isOpen.Value) return;
+        if (Ring.Get.GetGoEntities<SceneLine>() is not [.., var entity] || entity.Get<SceneLine>() is not { } lines) return;
+        lines.RenderSkyboxObject(frame);
+        lines.RenderObject(frame);
+    }
+}
