@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -15,7 +16,7 @@ sealed class AirLayer(SkyDesign sky) : ISkyLayer
     readonly Vector3 sunFlat = Vector3.Normalize(sky.SunDirection with { Y = 0 });
     readonly DiscDesign? disc = sky.Disc;
 
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var at = (sight.Elevation + 90) * StepsPerDegree;
@@ -28,6 +29,7 @@ sealed class AirLayer(SkyDesign sky) : ISkyLayer
     }
 
     /// <summary>1 toward the sun, 0 away from it, one half at the zenith, where there are no sides.</summary>
+    [MethodImpl(Hot)]
     float SunSide(Vector3 direction)
     {
         var flat = direction with { Y = 0 };
@@ -37,6 +39,7 @@ sealed class AirLayer(SkyDesign sky) : ISkyLayer
         return Blend.Smooth(-1, 1, facing);
     }
 
+    [MethodImpl(Hot)]
     static Vector3 Glow(DiscDesign disc, float angle) => disc.Glow.Light *
         (disc.GlowStrength * (0.7f * MathF.Exp(-angle / disc.GlowSize) + 0.3f * MathF.Exp(-4 * angle / disc.GlowSize)));
 

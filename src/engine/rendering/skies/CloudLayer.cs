@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -12,7 +13,7 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
     readonly Vector3 sun = sky.SunDirection;
     readonly DiscDesign? disc = sky.Disc;
 
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var shown = Band(sight.Elevation) * cloud.Opacity;
@@ -30,6 +31,7 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
     float Band(float elevation) =>
         Blend.Smooth(cloud.Low - 3, cloud.Low + (heap ? 2 : 9), elevation) * Blend.Smooth(cloud.High + 14, cloud.High, elevation);
 
+    [MethodImpl(Hot)]
     float Density(Vector3 direction, int octaves)
     {
         var p = offset + cloud.Scale * (heap
@@ -40,6 +42,7 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
     }
 
     /// <summary>Bright where the cloud is thinner a step toward the sun.</summary>
+    [MethodImpl(Hot)]
     float Lit(in Sight sight, float density, float limit)
     {
         var towardSun = Vector3.Normalize(sight.Direction + (sun + new Vector3(0, 0.5f, 0)) * (heap ? 0.07f : 0.1f));
@@ -51,6 +54,7 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
     }
 
     /// <summary>Thin edges near the sun take its glow.</summary>
+    [MethodImpl(Hot)]
     Vector3 Rim(Vector3 direction, float amount)
     {
         if (disc == null) return default;

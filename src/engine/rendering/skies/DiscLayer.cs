@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -8,6 +10,7 @@ sealed class DiscLayer(DiscDesign disc, SkyDesign sky) : ISkyLayer
     const float HalfEdge = 0.25f;
     readonly Vector3 middle = sky.SunDirection;
 
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var inside = Blend.Smooth(disc.Size + HalfEdge, disc.Size - HalfEdge, sight.AngleTo(middle));

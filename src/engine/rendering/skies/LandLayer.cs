@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -37,6 +38,7 @@ sealed class LandLayer : ISkyLayer
         Parallel.For(0, Columns, column => Paint(column, air));   // slopes and shadows need the neighbours' heights
     }
 
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var d = sight.Direction;
@@ -58,11 +60,13 @@ sealed class LandLayer : ISkyLayer
 
     static int ColumnAt(float turn) => Math.Clamp((int)((turn + 0.5f) * Columns), 0, Columns - 1);
 
+    [MethodImpl(Hot)]
     void Measure(int column)
     {
         for (var ring = 0; ring < Rings; ring++) height[column * Rings + ring] = terrain.Height(along[column] * distance[ring]);
     }
 
+    [MethodImpl(Hot)]
     void Paint(int column, AirLayer air)
     {
         var justAboveHorizon = Sight.Toward((column + 0.5f) / Columns * 360 - 180, 1.7f);
@@ -80,6 +84,7 @@ sealed class LandLayer : ISkyLayer
     Vector3 Hazy(Vector3 color, Vector3 haze, float distance) =>
         Vector3.Lerp(color, haze, 1 - MathF.Exp(-MathF.Max(0, distance - 12) / land.Haze));
 
+    [MethodImpl(Hot)]
     Vector3 Lit(int column, int ring)
     {
         var place = along[column] * distance[ring] + Vector3.UnitY * height[column * Rings + ring];
@@ -89,6 +94,7 @@ sealed class LandLayer : ISkyLayer
         return Surface(place, normal, distance[ring]) * (light * sunny + shade * (0.6f + 0.4f * normal.Y));
     }
 
+    [MethodImpl(Hot)]
     Vector3 Normal(int column, int ring)
     {
         int nearer = Math.Max(ring - 1, 0), further = Math.Min(ring + 1, Rings - 1);
@@ -102,7 +108,7 @@ sealed class LandLayer : ISkyLayer
         return Vector3.Normalize(Vector3.UnitY - d * outward - new Vector3(d.Z, 0, -d.X) * across);
     }
 
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     Vector3 Surface(Vector3 place, Vector3 normal, float distance)
     {
         var surface = Vector3.Lerp(land.Ground.Light, land.Ground2.Light, terrain.Patch(place, distance));
@@ -115,11 +121,13 @@ sealed class LandLayer : ISkyLayer
     }
 
     /// <summary>Layers of rock that show in a wall.</summary>
+    [MethodImpl(Hot)]
     static float Beds(Vector3 place) => 1
         + 0.20f * Noise.Octaves(place * new Vector3(0.03f, 0.5f, 0.03f), 2)
         + 0.16f * Noise.Octaves(place * new Vector3(0.2f, 0.06f, 0.2f), 2);
 
     /// <summary>How much of the sun a place sees, 0 to 1.</summary>
+    [MethodImpl(Hot)]
     float Open(Vector3 place)
     {
         var open = 1f;
@@ -131,6 +139,7 @@ sealed class LandLayer : ISkyLayer
         return Math.Clamp(open, 0, 1);
     }
 
+    [MethodImpl(Hot)]
     float MeasuredHeight(float x, float z)
     {
         var away = MathF.Sqrt(x * x + z * z);

@@ -1,12 +1,13 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
 /// <summary>Gradient noise, about -1 to 1. The seeds in skies.json were chosen by eye for exactly these numbers.</summary>
 static class Noise
 {
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     public static float At(Vector3 p)
     {
         int x = (int)MathF.Floor(p.X), y = (int)MathF.Floor(p.Y), z = (int)MathF.Floor(p.Z);
@@ -18,6 +19,7 @@ static class Noise
     }
 
     /// <summary>Octaves, each half as large and half as strong.</summary>
+    [MethodImpl(Hot)]
     public static float Octaves(Vector3 p, int count)
     {
         float sum = 0, strength = 1, total = 0;

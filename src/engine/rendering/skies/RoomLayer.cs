@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -32,7 +33,7 @@ sealed class RoomLayer : ISkyLayer
 
     readonly record struct Lamp(Vector3 At, LampDesign Design);
 
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var (face, place) = Meet(sight.Direction);
@@ -48,6 +49,7 @@ sealed class RoomLayer : ISkyLayer
         return seen;
     }
 
+    [MethodImpl(Hot)]
     (int Face, Vector3 Place) Meet(Vector3 d)
     {
         float toSide = half.X / MathF.Max(1e-5f, MathF.Abs(d.X)), toEnd = half.Z / MathF.Max(1e-5f, MathF.Abs(d.Z));
@@ -56,6 +58,7 @@ sealed class RoomLayer : ISkyLayer
         return toSide <= toEnd ? (d.X > 0 ? 1 : 3, Eye + d * toSide) : (d.Z > 0 ? 0 : 2, Eye + d * toEnd);
     }
 
+    [MethodImpl(Hot)]
     Vector3 Wall(int face, Vector3 place, Vector3 light, Vector3 direction)
     {
         var wall = room.Wall.Light;
@@ -68,6 +71,7 @@ sealed class RoomLayer : ISkyLayer
         return seen;
     }
 
+    [MethodImpl(Hot)]
     static Vector3 Over(Vector3 behind, in Lamp lamp, in Sight sight)
     {
         var (to, design) = (lamp.At - Eye, lamp.Design);
@@ -77,6 +81,7 @@ sealed class RoomLayer : ISkyLayer
             + design.Color.Light * (0.1f * design.Strength * MathF.Exp(-aside / 0.5f));
     }
 
+    [MethodImpl(Hot)]
     Vector3 SunOn(int face, Vector3 place)
     {
         var facing = Vector3.Dot(Inward[face], sun);
@@ -86,6 +91,7 @@ sealed class RoomLayer : ISkyLayer
         return Sunbeam * (room.Sun * facing * seen);
     }
 
+    [MethodImpl(Hot)]
     static float Boards(Vector3 place)
     {
         var away = Blend.Smooth(2, 4, MathF.Sqrt(place.X * place.X + place.Z * place.Z));   // plain where the figure stands
@@ -110,6 +116,7 @@ sealed class RoomLayer : ISkyLayer
         _ => new(-Inward[face].X * half.X, v * room.Height, (u * 2 - 1) * half.Z),
     };
 
+    [MethodImpl(Hot)]
     Vector3 LightAt(int face, Vector3 place)
     {
         var u = (face is 1 or 3 ? place.Z / half.Z : place.X / half.X) / 2 + 0.5f;

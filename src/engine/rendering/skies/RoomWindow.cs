@@ -1,5 +1,7 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -27,6 +29,7 @@ sealed class RoomWindow
     }
 
     /// <summary>Daylight on a surface: Lambert's sum over the edges of the part of its sky that the window fills.</summary>
+    [MethodImpl(Hot)]
     public Vector3 On(Vector3 place, Vector3 normal)
     {
         var sum = 0f;
@@ -41,6 +44,7 @@ sealed class RoomWindow
     }
 
     /// <summary>How much of the sun comes through to a place, its border softer with the way.</summary>
+    [MethodImpl(Hot)]
     public float Sun(Vector3 place, Vector3 sun)
     {
         var through = -Vector3.Dot(inward, sun);
@@ -53,6 +57,7 @@ sealed class RoomWindow
     }
 
     /// <summary>Frame, bars and the world outside, over the wall around them.</summary>
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 wall, Vector3 frame, Vector3 place, Vector3 direction)
     {
         float x = Vector3.Dot(place - middle, right), y = place.Y - middle.Y;
@@ -64,6 +69,7 @@ sealed class RoomWindow
         return Vector3.Lerp(Vector3.Lerp(wall, frame, Blend.Smooth(-0.14f, -0.10f, inside)), glass, Blend.Smooth(0, 0.05f, inside));
     }
 
+    [MethodImpl(Hot)]
     Vector3 Outside(Vector3 direction)
     {
         var color = Vector3.Lerp(design.OutsideLow.Display, design.Outside.Display, Blend.Smooth(-0.14f, 0.3f, direction.Y));

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -18,11 +19,12 @@ public static class SkyPainter
     {
         var (soft, crisp) = Layers(sky);
         var picture = new Vector3[width * height];
-        Parallel.For(0, height, y =>
+        var horizon = sky.Land == null ? 0 : height / 2 - 1;   // below it the land hides everything
+        Parallel.For(0, height, [MethodImpl(Hot)] (y) =>
         {
             for (var x = 0; x < width; x++)
             {
-                var behind = See(soft, default, Middle, x, y, width, height);
+                var behind = y < horizon ? default : See(soft, default, Middle, x, y, width, height);
                 picture[y * width + x] = ColorSpace.ToDisplay(See(crisp, behind, Turned, x, y, width, height));
             }
         });
@@ -43,7 +45,7 @@ public static class SkyPainter
         return ([.. soft], [.. crisp]);
     }
 
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     static Vector3 See(ISkyLayer[] layers, Vector3 behind, (float X, float Y)[] samples, int x, int y, int width, int height)
     {
         if (layers.Length == 0) return behind;
@@ -59,11 +61,11 @@ public static class SkyPainter
     }
 
     /// <summary>The sky shader reads through a cubic B-spline, which blurs: that much is taken away beforehand.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     static Half[] Sharpened(Vector3[] picture, int width, int height)
     {
         var rgba = new Half[width * height * 4];
-        Parallel.For(0, height, y =>
+        Parallel.For(0, height, [MethodImpl(Hot)] (y) =>
         {
             var rows = (Up: Math.Min(y + 1, height - 1) * width, Here: y * width, Down: Math.Max(y - 1, 0) * width);
             for (var x = 0; x < width; x++)

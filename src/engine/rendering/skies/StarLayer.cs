@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -10,6 +12,7 @@ sealed class StarLayer(StarDesign stars, SkyDesign sky) : ISkyLayer
     readonly Vector3 moon = sky.SunDirection;
     readonly bool hasMoon = sky.Disc != null;
 
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         if (sight.Elevation <= 3) return behind;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -9,10 +10,11 @@ sealed class Terrain(LandDesign land)
     readonly Vector3 offset = new Vector3(31.7f, 0, 17.9f) * land.Seed;
 
     /// <summary>Broad and faint near the stage: the picture stands still when the camera walks.</summary>
+    [MethodImpl(Hot)]
     public float Patch(Vector3 place, float distance) =>
         0.5f + 0.5f * Noise.Octaves(place with { Y = 0 } / 14 + offset, 3) * Blend.Smooth(3, 16, distance);
 
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    [MethodImpl(Hot)]
     public float Height(Vector3 place)
     {
         if (land.Height <= 0 || place.LengthSquared() < land.Clear * land.Clear * 0.6f) return 0;
@@ -24,9 +26,11 @@ sealed class Terrain(LandDesign land)
         return wood > 0 ? height + land.Trees * MathF.Sqrt(wood) * (0.8f + 0.45f * Noise.Octaves(place / (land.Trees * 0.9f), 2)) : height;
     }
 
+    [MethodImpl(Hot)]
     public float Wood(Vector3 place) => Wood(place, Rise(place));
 
     /// <summary>0 on the stage, 1 where the land has its full height; the border wanders.</summary>
+    [MethodImpl(Hot)]
     float Rise(Vector3 place)
     {
         var border = 1 + 0.22f * Noise.At(place / (land.Clear * 1.6f) + offset);
@@ -34,6 +38,7 @@ sealed class Terrain(LandDesign land)
     }
 
     /// <summary>How thick the trees stand, 0 to 1.</summary>
+    [MethodImpl(Hot)]
     float Wood(Vector3 place, float rise)
     {
         if (land.Trees <= 0 || rise < 0.02f) return 0;

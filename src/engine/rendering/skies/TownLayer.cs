@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using static Tovix3.Skies.Speed;
 
 namespace Tovix3.Skies;
 
@@ -9,6 +11,7 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
     const int WindowsPerHouse = 5;
     const float DegreesPerStorey = 0.7f;
 
+    [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var elevation = sight.Elevation;
@@ -23,6 +26,7 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
     }
 
     /// <summary>Its number, and the place along its front; the gaps are not even.</summary>
+    [MethodImpl(Hot)]
     (int House, float Along) HouseAt(float azimuth)
     {
         var at = (azimuth / 360 + 0.5f) * town.Houses;
@@ -31,6 +35,7 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         return along < 0.25f * Noise.Random(house, town.Seed + 3) ? ((house + town.Houses - 1) % town.Houses, along + 1) : (house, along);
     }
 
+    [MethodImpl(Hot)]
     float Roof(int house, float along)
     {
         var (sin, cos) = MathF.SinCos(house * 2 * MathF.PI / town.Houses);
@@ -40,6 +45,7 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         return upperStorey ? top + 0.6f : top;
     }
 
+    [MethodImpl(Hot)]
     Vector3 Window(int house, float across, float up)
     {
         int column = (int)MathF.Floor(across), row = (int)MathF.Floor(up);
