@@ -95,6 +95,7 @@ public sealed class SceneLine : Component
         matXYZ.Set("_GridRight", new Vector4(right, 0));
         matXYZ.Set("_GridLook", new Vector4(look, 0));
         matXYZ.Set("_LineColor", color);
+        matXYZ.Set("_FloorColor", showSk ? skEndColor : default);
         frame.Draw(mesh, toWorld, matXYZ);
     }
 

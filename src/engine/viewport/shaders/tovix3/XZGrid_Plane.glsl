@@ -8,6 +8,7 @@ uniform vec4 _GridOrigin;
 uniform vec4 _GridRight = vec4(1, 0, 0, 0);
 uniform vec4 _GridLook = vec4(0, 0, 1, 0);
 uniform vec4 _LineColor = vec4(1);
+uniform vec4 _FloorColor;   // of what lies behind the lines when that is not the sky
 #include "light"
 
 #ifdef VERTEX
@@ -24,7 +25,7 @@ void main() {
     vec3 world = (_TransformMatrix * vec4(position, 1)).xyz, from = world - _GridOrigin.xyz;
     cell = vec2(dot(from, _GridRight.xyz) / _CellSizeX, dot(from, _GridLook.xyz) / _CellSizeZ);
     onPlane = uv * 2 - 1;
-    tone = toneFor(skyLight(vec3(0, -1, 0)));
+    tone = toneFor(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a));
     gl_Position = _ViewProjection * vec4(world, 1);
     // A hair nearer to the eye, or it would flicker on a floor at the same height.
     gl_Position.z += _EyePosition.w > 0.5 ? -0.002 * _Projection[2][2] : 0.0005 * _Projection[3][2];
