@@ -1,0 +1,70 @@
+using System.Text.Json.Serialization;
+
+namespace Tovix.Platform;
+
+public readonly record struct CurveKey(float Time, float Value);
+
+/// <summary>A value over time: keys in time order, one a moment, joined smoothly. Before the first and after the last it stands still.</summary>
+public sealed class Curve
+{
+    readonly List<CurveKey> keys = [];
+
+    public Curve() { }
+
+    [JsonConstructor]
+    public Curve(IReadOnlyList<CurveKey> keys)
+    {
+        foreach (var key in keys) Add(key.Time, key.Value);
+    }
+
+    public IReadOnlyList<CurveKey> Keys => keys;
+
+    /// <summary>The time of the last key.</summary>
+    [JsonIgnore]
+    public float Length => keys.Count == 0 ? 0 : keys[^1].Time;
+
+    /// <summary>False when that moment has a key already, which stays.</summary>
+    public bool Add(float time, float value)
+    {
+        var at = After(time);
+        if (at > 0 && keys[at - 1].Time == time || !float.IsFinite(time + value)) return false;
+        keys.Insert(at, new(time, value));
+        return true;
+    }
+
+    public void RemoveAt(int index) => keys.RemoveAt(index);
+
+    public float At(float time)
+    {
+        if (keys.Count == 0) return 0;
+        var next = After(time);
+        if (next == 0) return keys[0].Value;
+        if (next == keys.Count) return keys[^1].Value;
+        var (a, b) = (keys[next - 1], keys[next]);
+        var span = b.Time - a.Time;
+        var t = (time - a.Time) / span;
+        var (left, right) = (Slope(next - 1) * span, Slope(next) * span);
+        var (t2, t3) = (t * t, t * t * t);
+        return (2 * t3 - 3 * t2 + 1) * a.Value + (t3 - 2 * t2 + t) * left + (3 * t2 - 2 * t3) * b.Value + (t3 - t2) * right;
+    }
+
+    /// <summary>Of the line between the neighbours; at the ends of the line to the only one.</summary>
+    float Slope(int index)
+    {
+        var (before, after) = (keys[Math.Max(0, index - 1)], keys[Math.Min(keys.Count - 1, index + 1)]);
+        return (after.Value - before.Value) / (after.Time - before.Time);
+    }
+
+    /// <summary>The first key later than the time.</summary>
+    int After(float time)
+    {
+        var (low, high) = (0, keys.Count);
+        while (low < high)
+        {
+            var middle = (low + high) / 2;
+            if (keys[middle].Time <= time) low = middle + 1;
+            else high = middle;
+        }
+        return low;
+    }
+}
