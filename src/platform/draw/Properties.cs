@@ -41,6 +41,8 @@ public sealed class Properties
         return ids[name] = names.Count;
     }
 
+    internal static string NameOf(int id) => names[id - 1];
+
     public void Set(string name, float value) => Put(name, new(value), null);
     public void Set(string name, int value) => Put(name, new(value), null);
     public void Set(string name, bool value) => Put(name, new(value ? 1 : 0), null);

@@ -53,6 +53,9 @@ public class Texture
         }
     }
 
+    /// <summary>Without a window too, as long as the picture waits for one.</summary>
+    internal Pixels Picture => waiting is { } fresh ? fresh.Chain[0] : Read();
+
     /// <summary>Whoever draws into the texture says so afterwards.</summary>
     internal void Touch() => Version = Changes.Next();
 

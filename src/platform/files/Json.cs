@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Text.Encodings.Web;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 
 namespace Tovix.Platform;
 
@@ -21,18 +22,40 @@ public static class Json
             if (JsonSerializer.Deserialize<T>(utf8, flat) is { } value) return value;
             Log.Error($"{source} is empty");
         }
-        catch (Exception e) when (e is JsonException or NotSupportedException or InvalidOperationException or ArgumentException)
+        catch (Exception e) when (IsMisfit(e))
         {
-            Log.Error($"{source} is not what was expected: {e.Message}");
+            Log.Error($"{source} is not what was expected: {Reason(e)}");
         }
         return null;
     }
+
+    /// <summary>For types known only at run time.</summary>
+    internal static object? Read(string text, Type type, string source)
+    {
+        try { return JsonSerializer.Deserialize(text, type, flat); }
+        catch (Exception e) when (IsMisfit(e)) { Log.Error($"{source} is not what was expected: {Reason(e)}"); }
+        return null;
+    }
+
+    /// <summary>One line, however much of the text the message quotes.</summary>
+    static string Reason(Exception e)
+    {
+        var line = e.Message.ReplaceLineEndings(" ");
+        return line.Length > 300 ? $"{line[..300]}…" : line;
+    }
+
+    static bool IsMisfit(Exception e) => e is JsonException or NotSupportedException or InvalidOperationException or ArgumentException;
 
     /// <inheritdoc cref="Read{T}(ReadOnlySpan{byte}, string)"/>
     public static T? Read<T>(string text, string source = "The JSON text") where T : class =>
         Read<T>(System.Text.Encoding.UTF8.GetBytes(text), source);
 
     public static string Write<T>(T value, bool indent = false) => JsonSerializer.Serialize(value, indent ? indented : flat);
+
+    internal static JsonNode? ToNode(object value) => JsonSerializer.SerializeToNode(value, value.GetType(), flat);
+
+    /// <summary>Throws when it does not fit.</summary>
+    internal static object? FromNode(JsonNode node, Type type) => node.Deserialize(type, flat);
 
     static JsonSerializerOptions Options(bool indent) => new()
     {

@@ -72,11 +72,11 @@ static class Copier
         return copy;
     }
 
-    static bool HoldsReferences(Type type) =>
+    internal static bool HoldsReferences(Type type) =>
         !type.IsValueType || !type.IsPrimitive && !type.IsEnum && FieldsOf(type).Any(static f => HoldsReferences(f.Type));
 
     /// <summary>All fields of a value type, read-only ones and those behind properties too.</summary>
-    static TemplateMember[] FieldsOf(Type type) => fields.GetOrAdd(type, static type =>
+    internal static TemplateMember[] FieldsOf(Type type) => fields.GetOrAdd(type, static type =>
         [.. type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Select(TemplateMember.Of)]);
 
     /// <summary>The template members of a component kind, those of its bases first.</summary>

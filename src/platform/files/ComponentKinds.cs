@@ -1,0 +1,25 @@
+namespace Tovix.Platform;
+
+/// <summary>The components that templates in packages may ask for, by the names of their classes.</summary>
+public static class ComponentKinds
+{
+    static readonly Dictionary<string, Type> kinds = [];
+
+    static ComponentKinds()
+    {
+        Add<MeshRenderer>();
+        Add<SkinnedRenderer>();
+        Add<LineRenderer>();
+        Add<TextRenderer>();
+        Add<BoxCollider>();
+        Add<SphereCollider>();
+        Add<MeshCollider>();
+        Add<ClipPlayer>();
+        Add<Animator>();
+        Add<Camera>();
+    }
+
+    public static void Add<T>() where T : Component, new() => kinds[typeof(T).Name] = typeof(T);
+
+    internal static Type? Find(string name) => kinds.GetValueOrDefault(name);
+}
