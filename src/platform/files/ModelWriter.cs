@@ -14,7 +14,7 @@ namespace Tovix.Platform;
 sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
 {
     readonly ModelRoot model = ModelRoot.CreateModel();
-    readonly Dictionary<object, Node> nodes = [];
+    readonly Dictionary<SceneObject, Node> nodes = [];
     readonly Dictionary<Mesh, Dictionary<string, Accessor>> vertices = [];
     readonly Dictionary<Mesh, int> meshes = [];
     readonly Dictionary<Material, SharpGLTF.Schema2.Material> materials = [];
@@ -24,8 +24,8 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
     {
         var scene = model.UseScene(0);
         Place(root, scene.CreateNode(root.Name));
-        foreach (var (thing, node) in nodes)
-            if (thing is SceneObject item) Describe(item, node);
+        foreach (var (item, node) in nodes) Show(item, node);   // first, so that colliders find the meshes that are shown
+        foreach (var (item, node) in nodes) Describe(item, node);
         var bytes = model.WriteGLB(new() { Validation = ValidationMode.Skip });
         return bytes.ToArray();
     }
@@ -38,6 +38,14 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         foreach (var child in t.Children) Place(child.Object, node.CreateNode(child.Object.Name));
     }
 
+    void Show(SceneObject item, Node node)
+    {
+        if (item.Get<MeshRenderer>() is { Mesh: { } mesh } plain) node.Mesh = Use(mesh, plain.Materials);
+        if (item.Get<SkinnedRenderer>() is not { Mesh: { Skin: { } skin } skinned } renderer) return;
+        node.Mesh = Use(skinned, renderer.Materials);
+        node.Skin = Use(skin, renderer.Bones);
+    }
+
     void Describe(SceneObject item, Node node)
     {
         var extras = new JsonObject();
@@ -45,16 +53,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         if (item.Layer != 0) extras["layer"] = item.Layer;
         var components = new JsonArray();
         foreach (var component in item.Components)
-        {
-            if (component is Transform) continue;
-            if (component is MeshRenderer { Mesh: { } mesh } plain) node.Mesh = Use(mesh, plain.Materials);
-            if (component is SkinnedRenderer { Mesh: { } skinned } renderer)
-            {
-                node.Mesh = Use(skinned, renderer.Materials);
-                node.Skin = Use(skinned.Skin!, renderer.Bones);
-            }
-            components.Add(Describe(component));
-        }
+            if (component is not Transform) components.Add(Describe(component));
         if (components.Count > 0) extras["components"] = components;
         if (extras.Count > 0) node.Extras = extras;
     }
@@ -72,7 +71,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
     protected override int? NumberOf(object thing) => thing switch
     {
         Component component => NumberOf(component.Object),
-        SceneObject => nodes.TryGetValue(thing, out var node) ? node.LogicalIndex : null,
+        SceneObject item => nodes.TryGetValue(item, out var node) ? node.LogicalIndex : null,
         Mesh mesh => meshes.TryGetValue(mesh, out var number) ? number : Use(mesh, []).LogicalIndex,
         Material material => Use(material).LogicalIndex,
         _ => null,

@@ -8,6 +8,10 @@ public static class Resources
 {
     static readonly Dictionary<string, List<Entry>> entries = new(StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>The package beside the executable that holds what was made at build.</summary>
+    static Package? BuiltIn => builtIn ??= Path.Combine(Paths.Program, "builtin.txb") is var path && File.Exists(path) ? Package.Open(path) : null;
+    static Package? builtIn;
+
     sealed class Entry(Type type, Func<object> build)
     {
         public Type Type => type;
@@ -38,6 +42,6 @@ public static class Resources
         if (entries.TryGetValue(path, out var list))
             foreach (var entry in list)
                 if (typeof(T).IsAssignableFrom(entry.Type)) return entry.Get(path) as T;
-        return null;
+        return BuiltIn?.Load<T>(path, fullOnly: true);
     }
 }
