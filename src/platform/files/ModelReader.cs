@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Text.Json.Nodes;
 using SharpGLTF.Schema2;
+using SharpGLTF.Validation;
 
 namespace Tovix.Platform;
 
@@ -11,6 +12,7 @@ namespace Tovix.Platform;
 sealed class ModelReader : TemplateValues.Reader
 {
     const int Deepest = 256;
+    const long MostNumbers = 100_000_000;   // a few bytes can ask for any amount of zeros
 
     readonly ModelRoot model;
     readonly Mesh[] meshes;
@@ -25,12 +27,14 @@ sealed class ModelReader : TemplateValues.Reader
     ModelReader(ModelRoot model)
     {
         this.model = model;
+        if (model.LogicalAccessors.Sum(static a => (long)a.Count) > MostNumbers) throw new InvalidDataException("the model is too large");
         meshes = [.. model.LogicalMeshes.Select(Read)];
         pictures = [.. model.LogicalImages.Select(static i =>
             Pixels.Decode(i.Content.Content.ToArray()) ?? throw new InvalidDataException($"the picture {i.Name} cannot be read"))];
     }
 
-    public static ModelReader Read(byte[] glb) => new(ModelRoot.ParseGLB(glb, new()));
+    // Without the library's validation, which takes longer than all the rest: what is used is checked here.
+    public static ModelReader Read(byte[] glb) => new(ModelRoot.ParseGLB(glb, new() { Validation = ValidationMode.Skip }));
 
     /// <summary>On a shelf outside the scene, asleep; copies of it wake.</summary>
     public SceneObject Build(Package from)
@@ -61,7 +65,7 @@ sealed class ModelReader : TemplateValues.Reader
             item.Active = (bool?)extras["active"] ?? true;
             item.Layer = Math.Clamp((int?)extras["layer"] ?? 0, 0, 31);
         }
-        objects[node.LogicalIndex] = item;
+        if (!objects.TryAdd(node.LogicalIndex, item)) throw new InvalidDataException("a part of the model lies in two places");
         placed.Add((item, node));
         foreach (var child in node.VisualChildren) Place(child, t, depth + 1);
         return item;
@@ -172,5 +176,6 @@ sealed class ModelReader : TemplateValues.Reader
 
     Accessor Accessor(JsonNode? number) => model.LogicalAccessors[(int)number!];
 
-    static int[] Numbers(Accessor accessor) => [.. accessor.AsIndicesArray().Select(static i => (int)i)];
+    static int[] Numbers(Accessor accessor) =>
+        VertexStreams.Items(accessor, EncodingType.UNSIGNED_INT, static a => Array.ConvertAll(a.AsIndicesArray().ToArray(), static i => (int)i));
 }

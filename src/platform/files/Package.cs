@@ -51,7 +51,8 @@ public sealed class Package
             if (contents != null && Fault(archive, contents) is { } fault) throw new InvalidDataException(fault);
             if (contents != null) return new(source, archive, contents);
         }
-        catch (Exception e) when (IsBroken(e)) { Log.Error($"The package {source} is broken: {e.Message}"); }
+        // Here and below: the libraries for archives, models and pictures throw nearly anything at spoiled files.
+        catch (Exception e) { Log.Error($"The package {source} is broken: {e.Message}"); }
         stream.Dispose();
         return null;
     }
@@ -103,7 +104,7 @@ public sealed class Package
                 if (!prepared.Remove(asset, out var decoded)) decoded = Decode(asset, kind);
                 made = kind.Make(this, asset, decoded, typeof(T)) as T;
             }
-            catch (Exception e) when (IsBroken(e)) { Log.Error($"{asset.name} in {source} is broken: {e.Message}"); }
+            catch (Exception e) { Log.Error($"{asset.name} in {source} is broken: {e.Message}"); }
             loaded[(asset, typeof(T))] = made;
             return made;
         }
@@ -117,7 +118,7 @@ public sealed class Package
                 lock (gate)
                 {
                     try { if (!closed && !prepared.ContainsKey(asset)) prepared[asset] = Decode(asset, kind); }
-                    catch (Exception e) when (IsBroken(e)) { }   // told when it is loaded
+                    catch (Exception) { }   // told when it is loaded
                 }
     });
 
@@ -149,9 +150,6 @@ public sealed class Package
         stream.ReadExactly(bytes);   // the length is only what the archive says: more is left, less is an error
         return bytes;
     }
-
-    // The libraries for archives and models throw nearly anything at files that somebody spoiled on purpose.
-    static bool IsBroken(Exception e) => e is not (OutOfMemoryException or ThreadInterruptedException);
 
     public override string ToString() => $"{Name} ({source})";
 }

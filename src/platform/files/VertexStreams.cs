@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SharpGLTF.Schema2;
 
 namespace Tovix.Platform;
@@ -28,14 +29,13 @@ sealed class VertexStreams
         if (Join("TEXCOORD_0", Uvs) is { } uv) mesh.Uv = uv;
         if (Join("TEXCOORD_1", Uvs) is { } uv2) mesh.Uv2 = uv2;
         if (Join("COLOR_0", static a => a.AsColorArray(1).ToArray()) is { } colors) mesh.Colors = colors;
-        if (Join("JOINTS_0", Fours) is { } bones && Join("WEIGHTS_0", Fours) is { } weights)
-            mesh.Skin = new([.. bones.SelectMany(static b => (ushort[])[(ushort)b.X, (ushort)b.Y, (ushort)b.Z, (ushort)b.W])],
-                [.. weights.SelectMany(static w => (float[])[w.X, w.Y, w.Z, w.W])], []);
+        if (Join("JOINTS_0", Bones) is { } bones && Join("WEIGHTS_0", Weights) is { } weights)
+            mesh.Skin = new(MemoryMarshal.Cast<FourBones, ushort>(bones).ToArray(), MemoryMarshal.Cast<Vector4, float>(weights).ToArray(), []);
     }
 
     public static Vector3[] Points(Accessor accessor)
     {
-        var points = accessor.AsVector3Array().ToArray();
+        var points = Items(accessor, EncodingType.FLOAT, static a => a.AsVector3Array().ToArray());
         for (var i = 0; i < points.Length; i++)
         {
             if (!Maths.IsFinite(points[i])) throw new InvalidDataException("a mesh has endless numbers");
@@ -44,8 +44,22 @@ sealed class VertexStreams
         return points;
     }
 
-    static Vector2[] Uvs(Accessor accessor) => Array.ConvertAll(accessor.AsVector2Array().ToArray(), Mirror.Uv);
-    static Vector4[] Fours(Accessor accessor) => accessor.AsVector4Array().ToArray();
+    static Vector2[] Uvs(Accessor accessor) =>
+        Array.ConvertAll(Items(accessor, EncodingType.FLOAT, static a => a.AsVector2Array().ToArray()), Mirror.Uv);
+
+    static Vector4[] Weights(Accessor accessor) => Items(accessor, EncodingType.FLOAT, static a => a.AsVector4Array().ToArray());
+    static FourBones[] Bones(Accessor accessor) => Items(accessor, EncodingType.UNSIGNED_SHORT, static a =>
+        Array.ConvertAll(a.AsVector4Array().ToArray(), static b => new FourBones((ushort)b.X, (ushort)b.Y, (ushort)b.Z, (ushort)b.W)));
+
+    readonly record struct FourBones(ushort A, ushort B, ushort C, ushort D);
+
+    /// <summary>Straight from memory when the numbers lie there as we need them, else one by one, ten times slower.</summary>
+    public static unsafe T[] Items<T>(Accessor accessor, EncodingType encoding, Func<Accessor, T[]> slowly) where T : unmanaged
+    {
+        if (accessor.IsSparse || accessor.Encoding != encoding || accessor.Format.ByteSize != sizeof(T)
+            || !accessor.TryGetBufferView(out var view) || view.ByteStride != 0 && view.ByteStride != sizeof(T)) return slowly(accessor);
+        return MemoryMarshal.Cast<byte, T>(view.Content.AsSpan(accessor.ByteOffset, checked(accessor.Count * sizeof(T)))).ToArray();
+    }
 
     /// <summary>Null when no part has it; parts without it get zeros.</summary>
     T[]? Join<T>(string name, Func<Accessor, T[]> read)
