@@ -75,7 +75,7 @@ sealed class ShaderProgram
         return 0;
     }
 
-    static unsafe Slot[] Declared(uint program)
+    static Slot[] Declared(uint program)
     {
         var gl = Gpu.Gl;
         var found = new List<Slot>();
@@ -89,28 +89,34 @@ sealed class ShaderProgram
             if (at < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Output" or "Result") continue;
             var slot = new Slot { Id = Properties.Id(name), Location = at, Type = type };
             if (IsTexture(type)) gl.Uniform1(at, slot.Unit = units++);
-            else if (type == UniformType.FloatMat4)
-            {
-                var matrix = new Matrix4x4();
-                gl.GetUniform(program, at, &matrix.M11);
-                slot.Default.Thing = matrix;
-            }
-            else if (type is UniformType.Int or UniformType.Bool)
-            {
-                int number;
-                gl.GetUniform(program, at, &number);
-                slot.Default.Number = slot.Sent = new(number);
-            }
-            else
-            {
-                var number = new Vector4();
-                gl.GetUniform(program, at, &number.X);
-                if (type == UniformType.Float) number = new(number.X);
-                slot.Default.Number = slot.Sent = number;
-            }
+            else slot.Default = Initial(program, at, type);
+            slot.Sent = slot.Default.Number;
             found.Add(slot);
         }
         return [.. found];
+    }
+
+    static unsafe Properties.Entry Initial(uint program, int at, UniformType type)
+    {
+        var gl = Gpu.Gl;
+        var numbers = new Vector4();
+        switch (type)
+        {
+            case UniformType.FloatMat4:
+                var matrix = new Matrix4x4();
+                gl.GetUniform(program, at, &matrix.M11);
+                return new() { Thing = matrix };
+            case UniformType.Float:
+                gl.GetUniform(program, at, &numbers.X);
+                return new() { Number = new(numbers.X) };
+            case UniformType.Int or UniformType.Bool or UniformType.IntVec2 or UniformType.IntVec3 or UniformType.IntVec4:
+                var whole = stackalloc int[4];
+                gl.GetUniform(program, at, whole);
+                return new() { Number = type is UniformType.Int or UniformType.Bool ? new(whole[0]) : new(whole[0], whole[1], whole[2], whole[3]) };
+            default:
+                gl.GetUniform(program, at, &numbers.X);
+                return new() { Number = numbers };
+        }
     }
 
     static bool IsTexture(UniformType type) => type is UniformType.Sampler2D or UniformType.SamplerCube or UniformType.Sampler2DShadow
@@ -171,6 +177,9 @@ sealed class ShaderProgram
             case UniformType.FloatVec2: gl.Uniform2(slot.Location, v.X, v.Y); break;
             case UniformType.FloatVec3: gl.Uniform3(slot.Location, v.X, v.Y, v.Z); break;
             case UniformType.FloatVec4: gl.Uniform4(slot.Location, v.X, v.Y, v.Z, v.W); break;
+            case UniformType.IntVec2: gl.Uniform2(slot.Location, (int)v.X, (int)v.Y); break;
+            case UniformType.IntVec3: gl.Uniform3(slot.Location, (int)v.X, (int)v.Y, (int)v.Z); break;
+            case UniformType.IntVec4: gl.Uniform4(slot.Location, (int)v.X, (int)v.Y, (int)v.Z, (int)v.W); break;
             case UniformType.Int or UniformType.Bool: gl.Uniform1(slot.Location, (int)MathF.Round(v.X)); break;
         }
     }

@@ -82,7 +82,7 @@ public static class Shapes
         var builder = new MeshBuilder();
         builder.Grid(around, across, (u, v) =>
         {
-            var (sin, cos) = MathF.SinCos((v - 0.5f) * MathF.Tau);
+            var (sin, cos) = MathF.SinCos((v % 1 - 0.5f) * MathF.Tau);
             var normal = Side(u) * cos + Vector3.UnitY * sin;
             return (Side(u) * radius + normal * tube, normal);
         });
@@ -97,16 +97,16 @@ public static class Shapes
         return builder.Build("screen");
     }
 
-    // u runs to the right for somebody who looks at the outside.
+    // u runs to the right for somebody who looks at the outside. Where a surface closes, both ends must be exactly equal.
     static Vector3 Side(float u)
     {
-        var (sin, cos) = MathF.SinCos(u * MathF.Tau);
+        var (sin, cos) = MathF.SinCos(u % 1 * MathF.Tau);
         return new(sin, 0, -cos);
     }
 
     static Vector3 Ball(float u, float v)
     {
         var (sin, cos) = MathF.SinCos((v - 0.5f) * MathF.PI);
-        return Side(u) * cos + Vector3.UnitY * sin;
+        return v is 0 or 1 ? Vector3.UnitY * sin : Side(u) * cos + Vector3.UnitY * sin;
     }
 }

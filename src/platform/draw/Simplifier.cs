@@ -9,7 +9,7 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class Simplifier
 {
-    const double BorderWeight = 10, SeamWeight = 1, SkinWeight = 0.05, LengthWeight = 0.001;
+    const double BorderWeight = 4, SeamWeight = 0.5, SkinWeight = 0.03, LengthWeight = 0.001;
 
     readonly record struct Collapse(int From, int To, int FromAge, int ToAge);
 
@@ -83,7 +83,8 @@ sealed class Simplifier
             var (a, b, c) = Points(t);
             if (a == b || b == c || c == a) { gone[t] = true; left--; continue; }
             var wide = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
-            var plane = Quadric.Plane(Maths.Normal(wide), places[a], wide.Length() / 2);
+            // Every triangle weighs the same, or fingers go before the first triangle of the back does.
+            var plane = Quadric.Plane(Maths.Normal(wide), places[a], 1);
             foreach (var p in (ReadOnlySpan<int>)[a, b, c])
             {
                 shape[p] += plane;
@@ -112,7 +113,7 @@ sealed class Simplifier
         var (p, q, r) = Points(triangle);
         var along = places[b] - places[a];
         var wall = Maths.Normal(Vector3.Cross(along, Vector3.Cross(places[q] - places[p], places[r] - places[p])));
-        var plane = Quadric.Plane(wall, places[a], along.LengthSquared() * weight);
+        var plane = Quadric.Plane(wall, places[a], weight);
         shape[a] += plane;
         shape[b] += plane;
     }
@@ -126,8 +127,7 @@ sealed class Simplifier
     void Offer(int a, int b)
     {
         var both = shape[a] + shape[b];
-        var length = Vector3.DistanceSquared(places[a], places[b]);
-        var extra = length * length * LengthWeight + length * length * SkinWeight * SkinDifference(example[a], example[b]);
+        var extra = Vector3.DistanceSquared(places[a], places[b]) * (LengthWeight + SkinWeight * SkinDifference(example[a], example[b]));
         queue.Enqueue(new(a, b, age[a], age[b]), both.At(places[b]) + extra);
         queue.Enqueue(new(b, a, age[b], age[a]), both.At(places[a]) + extra);
     }

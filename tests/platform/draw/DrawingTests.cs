@@ -5,6 +5,8 @@ namespace Tovix.Platform.Tests;
 
 public class DrawingTests
 {
+    public DrawingTests() => Shader.AddFrom(typeof(DrawingTests).Assembly);
+
     [Fact]
     public void APictureKeepsItsCornersThroughTextureBlitAndFile() => Stage.Run(() =>
     {
@@ -17,5 +19,105 @@ public class DrawingTests
         foreach (var (x, y) in new[] { (0, 0), (1, 0), (0, 1), (1, 1) })
             Assert.Equal(corners[x, y], back[x * 7, y * 7]);
         to.Release();
+    });
+
+    [Fact]
+    public void HoldersOfATextureSeeTheNewPicture() => Stage.Run(() =>
+    {
+        var texture = new Texture(new Pixels(4, 4));
+        var before = texture.Version;
+        texture.Upload(new Pixels(2, 1, [(Half)3, Half.One, Half.Zero, Half.One, Half.Zero, Half.Zero, Half.Zero, Half.One]), mips: true);
+        Assert.True(texture.Version > before);
+        Assert.Equal(new Vector4(3, 1, 0, 1), texture.Read()[0, 0]);
+
+        unsafe
+        {
+            var rows = new byte[8 * 4 * 4];
+            rows.AsSpan().Fill(200);
+            fixed (byte* from = rows) texture.Write(8, 8, 2, 4, 3, 2, from, 8);
+        }
+        var read = texture.Read();
+        Assert.Equal((200, 200), (read.Bytes[(4 * 8 + 2) * 4], read.Bytes[(5 * 8 + 4) * 4]));
+    });
+
+    [Fact]
+    public void DrawnTexturesComeFromAPool() => Stage.Run(() =>
+    {
+        var first = RenderTexture.Take(33, 20, Format.Half);
+        var handle = first.Handle;
+        first.Release();
+        first.Release();
+        var (second, third) = (RenderTexture.Take(33, 20, Format.Half), RenderTexture.Take(33, 20, Format.Half));
+        Assert.Equal(handle, second.Handle);
+        Assert.NotEqual(handle, third.Handle);
+        Assert.Throws<ObjectDisposedException>(() => first.Handle);
+        foreach (var (w, h) in new[] { (0, 5), (5, 0), (-1, 5), (16385, 5) })
+            Assert.Throws<ArgumentOutOfRangeException>(() => RenderTexture.Take(w, h, Format.Byte));
+        second.Release();
+        third.Release();
+    });
+
+    [Fact]
+    public void AComplaintOfTheDriverFailsTheTest() =>
+        Assert.Throws<InvalidOperationException>(() => Stage.Run(() => Gpu.Gl.Enable((Silk.NET.OpenGL.EnableCap)0x7777)));
+
+    [Fact]
+    public void PropertiesReadAsTheShaderDeclaresThemUntilTheyAreSet() => Stage.Run(() =>
+    {
+        var material = new Material("tests/VALUES");
+        Assert.Equal("Tests/Values", material.Shader!.Name);
+        Assert.Equal((Queue.Transparent, new Shader.State(1, 2, 0)), (material.Shader.Queue, material.Shader.DrawState));
+        Assert.Equal(new Vector4(0.25f, 0.5f, 0.75f, 1), material.Get<Vector4>("_Tone"));
+        Assert.Equal(0.5f, material.Get<float>("_Share"));
+        Assert.Equal(3, material.Get<int>("_Count"));
+        Assert.Equal(2, material.Get<Matrix4x4>("_Turn").M11);
+        Assert.Null(material.Get<Texture>("_MainTex"));
+
+        material.Set("_Count", 1.9f);
+        material.Set("_Nothing", 7);
+        Assert.Equal((2, 7f), (material.Get<int>("_Count"), material.Get<float>("_Nothing")));
+
+        var version = material.Version;
+        material.Set("_Count", 1.9f);
+        Assert.Equal(version, material.Version);
+        var texture = new Texture(new Pixels(1, 1));
+        material.Set("_MainTex", texture);
+        texture.Upload(new Pixels(2, 2));
+        Assert.Equal(texture.Version, material.Version);
+        Assert.Null(Shader.Find("no such shader"));
+    });
+
+    [Fact]
+    public void EveryShaderCompiles() => Stage.Run(() =>
+    {
+        foreach (var name in new[] { "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
+            "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthCut", "tovix3/Painting/DepthOutput" })
+            Assert.NotSame(Shader.Missing.Program, Shader.Find(name)!.Program);
+    });
+
+    [Fact]
+    public void KernelsCoverTheWholeResult() => Stage.Run(() =>
+    {
+        var kernels = ComputeShader.Load("Tests/Kernels")!;
+        var result = RenderTexture.Take(13, 7, Format.Half);
+        Assert.Equal(-1, kernels.Kernel("Missing"));
+        Assert.Throws<InvalidOperationException>(() => kernels.Run(0));
+        kernels.Set("Result", result);
+        kernels.Run(kernels.Kernel("Number"));
+        Assert.Equal(new Vector4(12, 6, 2, 1), result.Read()[12, 6]);
+
+        var source = new Pixels(4, 4);
+        source[1, 2] = Vector4.One;
+        kernels.Set("src", new Texture(source));
+        kernels.Set("shift", 3, 1);
+        kernels.Set("factor", 0.5f);
+        kernels.Run(kernels.Kernel("Move"));
+        Assert.Equal(new Vector4(0.5f), result.Read()[4, 3]);
+        Assert.Equal(Vector4.Zero, result.Read()[5, 3]);
+
+        kernels.Set("src", result);
+        Assert.Throws<InvalidOperationException>(() => kernels.Run(0));
+        Assert.Throws<ArgumentException>(() => kernels.Set("Result", new Texture()));
+        result.Release();
     });
 }

@@ -5,6 +5,8 @@ namespace Tovix.Platform.Tests;
 
 public class RendererTests
 {
+    static readonly Vector3 front = new(0, 0, -3);
+
     static MeshRenderer Show(Mesh mesh, string shader, Vector3 at = default, Action<MeshRenderer>? set = null)
     {
         var item = new SceneObject(mesh.Name);
@@ -16,12 +18,123 @@ public class RendererTests
         });
     }
 
-    [Fact]
-    public void EveryShapeShowsItsOutsideAndFacesTheLight() => Stage.Run(() =>
+    static float Difference(Pixels a, Pixels b)
     {
-        Mesh[] shapes = [Shapes.Cube(), Shapes.Sphere(), Shapes.Capsule(0.3f, 1.2f), Shapes.Cylinder(0.4f, 1), Shapes.Cylinder(0.5f, 1, 0), Shapes.Torus(), Shapes.Quad()];
-        for (var i = 0; i < shapes.Length; i++) Show(shapes[i], "Lit", new(i * 1.3f - 3.9f, 0, 0));
-        Show(Shapes.Plane(), "Lit", new(0, -0.7f, 0));
-        Snapshot.Take(new(0, 2, -7), Vector3.Zero, Vector4.One).Save("shapes");
+        var sum = 0f;
+        for (var i = 0; i < a.Bytes.Length; i++) sum += Math.Abs(a.Bytes[i] - b.Bytes[i]);
+        return sum / a.Bytes.Length;
+    }
+
+    [Fact]
+    public void EveryShapeTurnsItsFrontOutward()
+    {
+        Mesh[] shapes = [Shapes.Cube(), Shapes.Sphere(), Shapes.Capsule(0.3f, 1.2f), Shapes.Cylinder(0.4f, 1), Shapes.Cylinder(0.5f, 1, 0), Shapes.Torus(), Shapes.Quad(), Shapes.Plane()];
+        foreach (var shape in shapes)
+        {
+            var (p, n, at) = (shape.Positions, shape.Normals, shape.Parts[0].Indices);
+            Assert.All(n, normal => Assert.Equal(1, normal.Length(), 0.001f));
+            for (var i = 0; i < at.Length; i += 3)
+            {
+                // Left-handed and clockwise: this product points to whoever sees the front.
+                var facing = Vector3.Cross(p[at[i + 1]] - p[at[i]], p[at[i + 2]] - p[at[i]]);
+                Assert.True(Vector3.Dot(facing, n[at[i]] + n[at[i + 1]] + n[at[i + 2]]) > 0, $"{shape.Name}, triangle {i / 3}");
+            }
+        }
+    }
+
+    [Fact]
+    public void AMirroredObjectLooksTheSame() => Stage.Run(() =>
+    {
+        var ball = Show(Shapes.Sphere(), "Tovix/Normal");
+        var plain = Snapshot.Take(front, Vector3.Zero);
+        ball.Transform.LocalScale = new(-1, 1, 1);
+        Assert.True(Difference(plain, Snapshot.Take(front, Vector3.Zero)) < 0.5f);
+        // Toward the viewer the normal reads as (127, 127, 255).
+        Assert.Equal([127, 127, 255], plain.Bytes.AsSpan((100 * Stage.Width + 160) * 4, 3).ToArray().Select(b => (int)b), (a, b) => Math.Abs(a - b) < 6);
+    });
+
+    [Fact]
+    public void OverridesWinAndWithoutAShaderItIsMagenta() => Stage.Run(() =>
+    {
+        var quad = Show(Shapes.Quad(), "Tovix/Picture");
+        Vector4 Middle() => Snapshot.Take(front, Vector3.Zero)[160, 100];
+        quad.Materials[0].Set("_Color", new Vector4(0, 1, 0, 1));
+        Assert.Equal(new Vector4(0, 1, 0, 1), Middle());
+        quad.Overrides.Set("_Color", new Vector4(0, 0, 1, 1));
+        Assert.Equal(new Vector4(0, 0, 1, 1), Middle());
+        quad.Overrides.Clear();
+        quad.Materials = [new Material()];
+        Assert.Equal(new Vector4(1, 0, 1, 1), Middle());
+    });
+
+    [Fact]
+    public void MaterialsAreSharedUntilOneIsOwned() => Stage.Run(() =>
+    {
+        var shared = new Material("Lit");
+        var (a, b) = (Show(Shapes.Cube(), "Lit"), Show(Shapes.Cube(), "Lit"));
+        a.Materials = b.Materials = [shared, shared];
+        var own = a.Own(1);
+        Assert.Same(own, a.Own(1));
+        own.Set("_Smoothness", 0.9f);
+        Assert.Same(shared, b.Materials[1]);
+        Assert.Same(shared, a.Materials[0]);
+
+        var copy = a.Object.Copy().Get<MeshRenderer>()!;
+        own.Set("_Smoothness", 0.1f);
+        Assert.Equal(0.9f, copy.Materials[1].Get<float>("_Smoothness"));
+        Assert.Same(shared, copy.Materials[0]);
+
+        // One part and two materials: the second draws the whole mesh again.
+        var camera = new SceneObject().Add<Camera>();
+        Assert.Equal([0, -1], Snapshot.Items(camera).Where(i => i.Renderer == a).Select(i => i.Part));
+    });
+
+    [Fact]
+    public void ALineKeepsItsWidthAndFacesEveryCamera() => Stage.Run(() =>
+    {
+        var line = new SceneObject("line").Add<LineRenderer>(l =>
+        {
+            (l.Points, l.Width, l.Color) = ([new(-1, -0.5f, 0), new(0, -0.5f, 0), new(0, 0.5f, 0)], 0.2f, new(1, 0, 0, 1));
+            l.Materials = [new Material("Tovix/AIBones")];
+        });
+        foreach (var from in new Vector3[] { new(0, 0, -3), new(0.5f, 1, -3), new(0, 0, 3) })
+        {
+            var picture = Snapshot.Take(from, Vector3.Zero, set: c => c.FieldOfView = 40);
+            var camera = new SceneObject().Add<Camera>(c => c.FieldOfView = 40);
+            camera.Transform.Position = from;
+            camera.Transform.LookAt(Vector3.Zero);
+            var metre = Vector3.Distance(camera.ToPixel(Vector3.Zero), camera.ToPixel(camera.Transform.Right));
+            var row = (int)camera.ToPixel(new(0, 0.2f, 0)).Y;
+            Assert.InRange(Enumerable.Range(0, Stage.Width).Count(x => picture[x, row].X > 0.5f), 0.2f * metre - 3, 0.2f * metre + 3);
+        }
+        Assert.Equal(new Vector3(0, 0.5f, 0), line.Points[2]);
+    });
+
+    [Fact]
+    public void ImmediateDrawingReadsTheMaterialWhenItIsUsed() => Stage.Run(() =>
+    {
+        var material = new Material("Custom/Lines");
+        void Square(float x, Vector4 color)
+        {
+            material.Set("_Color", color);
+            Assert.True(Immediate.Use(material));
+            Immediate.Begin(Primitive.Quads, Space.Screen);
+            foreach (var (u, v) in new[] { (0f, 0f), (0f, 1f), (0.25f, 1f), (0.25f, 0f) }) Immediate.Vertex(new(x + u, v, 0));
+            Immediate.End();
+        }
+        var picture = Snapshot.Take(front, Vector3.Zero, hooks: () =>
+        {
+            Square(0, new(1, 0, 0, 1));
+            Square(0.5f, new(0, 1, 0, 1));
+            Immediate.Begin(Primitive.Lines);
+            Immediate.Color(new(1, 1, 1, 1));
+            Immediate.Vertex(new(-9, 0, 0));
+            Immediate.Vertex(new(9, 0, 0));
+            Immediate.End();
+        });
+        Assert.Equal([(1f, 0f), (0f, 0f), (0f, 1f), (0f, 0f)], new[] { 40, 120, 200, 280 }.Select(x => (picture[x, 30].X, picture[x, 30].Y)));
+        Assert.Equal(1, Enumerable.Range(0, Stage.Height).Count(y => picture[280, y].Y > 0.5f));
+        Assert.False(Immediate.Use(new Material()));
+        Square(0, Vector4.One);   // outside a camera: nothing, and no complaint
     });
 }

@@ -1,0 +1,119 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class SkinTests
+{
+    /// <summary>A capsule on three bones that stand one above the other, with weights that run over.</summary>
+    static SkinnedRenderer Figure(int around = 16, int up = 16)
+    {
+        var mesh = Shapes.Capsule(0.3f, 2, around, up);
+        var count = mesh.Positions.Length;
+        var skin = new Skin(new ushort[count * 4], new float[count * 4], new Matrix4x4[3]);
+        for (var v = 0; v < count; v++)
+        {
+            var height = Math.Clamp(mesh.Positions[v].Y + 1, 0, 1.999f);
+            var low = (int)height;
+            (skin.Bones[v * 4], skin.Bones[v * 4 + 1]) = ((ushort)low, (ushort)(low + 1));
+            (skin.Weights[v * 4], skin.Weights[v * 4 + 1]) = (1 - height + low, height - low);
+        }
+        var item = new SceneObject("figure");
+        var bones = new Transform[3];
+        for (var i = 0; i < 3; i++)
+        {
+            bones[i] = new SceneObject("bone" + i, i == 0 ? item.Transform : bones[i - 1]).Transform;
+            bones[i].LocalPosition = new(0, i == 0 ? -1 : 1, 0);
+            skin.BindPoses[i] = bones[i].WorldToLocal;
+        }
+        mesh.Skin = skin;
+        mesh.Shapes = [new("wide", [.. Enumerable.Range(0, count)], [.. mesh.Positions.Select(p => new Vector3(p.X, 0, p.Z))])];
+        return item.Add<SkinnedRenderer>(r => (r.Mesh, r.Bones, r.Materials) = (mesh, bones, [new Material("Tovix/Normal")]));
+    }
+
+    [Fact]
+    public void VerticesFollowTheirBonesAndShapes() => Stage.Run(() =>
+    {
+        var figure = Figure(40, 60);
+        figure.Object.Transform.Position = new(3, 1, 2);
+        figure.Bones[1].LocalEuler = new(20, 30, 40);
+        figure.Bones[2].LocalEuler = new(-50, 0, 10);
+        Assert.True(figure.SetShape("wide", 50));
+        Assert.False(figure.SetShape("none", 50));
+
+        var (mesh, skin) = (figure.Mesh!, figure.Mesh!.Skin!);
+        for (var v = 0; v < mesh.Positions.Length; v++)
+        {
+            var rest = mesh.Positions[v] * new Vector3(1.5f, 1, 1.5f);
+            var expected = Vector3.Zero;
+            for (var k = v * 4; k < v * 4 + 4; k++)
+                expected += skin.Weights[k] * figure.Bones[skin.Bones[k]].ToWorld(Vector3.Transform(rest, skin.BindPoses[skin.Bones[k]]));
+            Assert.True(Vector3.Distance(expected, figure.Posed!.Positions[v]) < 1e-4f);
+            Assert.True(figure.WorldBounds.With(expected).Size.Length() - figure.WorldBounds.Size.Length() < 1e-3f);
+        }
+        var baked = figure.Bake();
+        for (var v = 0; v < baked.Positions.Length; v += 50)
+            Assert.True(Vector3.Distance(figure.Object.Transform.ToWorld(baked.Positions[v]), figure.Posed!.Positions[v]) < 1e-4f);
+    });
+
+    [Fact]
+    public void OnlyAChangeSkinsAnew() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var version = figure.Posed!.Version;
+        figure.Bones[1].LocalEuler = Vector3.Zero;
+        figure.SetShape(0, 0);
+        new SceneObject("elsewhere").Transform.Position = Vector3.One;
+        Assert.Equal(version, figure.Posed!.Version);
+        figure.SetShape(0, 10);
+        Assert.NotEqual(version, version = figure.Posed!.Version);
+        figure.Object.Transform.Position = Vector3.One;
+        Assert.NotEqual(version, figure.Posed!.Version);
+    });
+
+    [Fact]
+    public void AMirroredFigureShowsItsOutside() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        var plain = Snapshot.Take(new(0, 0, -4), Vector3.Zero);
+        figure.Object.Transform.LocalScale = new(-1, 1, 1);
+        var mirrored = Snapshot.Take(new(0, 0, -4), Vector3.Zero);
+        Assert.True(plain[160, 100].Z > 0.95f);
+        for (var x = 140; x < 180; x++) Assert.True(Vector4.Distance(plain[x, 100], mirrored[x, 100]) < 0.05f);
+    });
+
+    [Fact]
+    public void LighterLevelsStayClosedAndKeepTheirForm()
+    {
+        // The ball has a texture seam and two parts; both must hold together.
+        var ball = Shapes.Sphere(80, 40);
+        var all = ball.Parts[0].Indices;
+        int[][] surfaces = [all[..(all.Length / 2 / 3 * 3)], all[(all.Length / 2 / 3 * 3)..]];
+        var levels = new Simplifier(ball.Positions, null, surfaces).Run([0.5f, 0.25f, 0.1f]);
+        for (var level = 0; level < 3; level++)
+        {
+            int[] at = [.. levels[0][level], .. levels[1][level]];
+            Assert.InRange(at.Length, all.Length * 0.08f, all.Length * (level == 0 ? 0.5f : level == 1 ? 0.25f : 0.1f));
+            var edges = new Dictionary<(Vector3, Vector3), int>();
+            var volume = 0f;
+            for (var i = 0; i < at.Length; i += 3)
+            {
+                var (a, b, c) = (ball.Positions[at[i]], ball.Positions[at[i + 1]], ball.Positions[at[i + 2]]);
+                volume += Vector3.Dot(a, Vector3.Cross(b, c)) / 6;
+                foreach (var edge in new[] { (a, b), (b, c), (c, a) }) edges[edge] = edges.GetValueOrDefault(edge) + 1;
+            }
+            Assert.All(edges, e => Assert.Equal(1, edges.GetValueOrDefault((e.Key.Item2, e.Key.Item1))));
+            Assert.InRange(volume, 0.5f, 0.53f);
+        }
+    }
+
+    [Fact]
+    public void LargeMeshesGetLighterLevelsByThemselves() => Stage.Run(() =>
+    {
+        var mesh = Shapes.Sphere(100, 50);
+        new SceneObject("ball").Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [new Material("Lit")]));
+        Snapshot.Items(new SceneObject().Add<Camera>());
+        for (var i = 0; LevelMaker.Waiting > 0 && i < 10_000; i++) { Thread.Yield(); Stage.Frames(); }
+        Assert.Equal(3, mesh.Parts[0].Lighter.Length);
+    });
+}
