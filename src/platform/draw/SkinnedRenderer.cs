@@ -13,6 +13,7 @@ public sealed class SkinnedRenderer : Renderer
     Transform[] bones = [];
     float[] weights = [];
     long weightsVersion = Changes.Next();
+    long skinVersion, skinVersionAsOf;   // asked often, so worked out once per change of anything
     long shapedAt, posedAt;   // the versions that the skinner's results stand for
 
     /// <summary>With its <see cref="Skin"/>.</summary>
@@ -76,9 +77,11 @@ public sealed class SkinnedRenderer : Renderer
     {
         get
         {
-            var newest = Math.Max(weightsVersion, mesh?.Version ?? 0);
-            foreach (var bone in bones) newest = Math.Max(newest, bone.Version);
-            return newest;
+            if (skinVersionAsOf == Changes.Latest) return skinVersion;
+            skinVersion = Math.Max(weightsVersion, mesh?.Version ?? 0);
+            foreach (var bone in bones) skinVersion = Math.Max(skinVersion, bone.Version);
+            skinVersionAsOf = Changes.Latest;
+            return skinVersion;
         }
     }
 

@@ -137,4 +137,24 @@ public class RendererTests
         Assert.False(Immediate.Use(new Material()));
         Square(0, Vector4.One);   // outside a camera: nothing, and no complaint
     });
+
+    [Fact]
+    public void TextStandsUprightInItsSize() => Stage.Run(() =>
+    {
+        var text = new SceneObject("text").Add<TextRenderer>(t => (t.Text, t.Size, t.Color) = ("L注", 0.8f, new(0, 0, 0, 1)));
+        var picture = Snapshot.Take(front, Vector3.Zero, Vector4.One);
+        picture.Save("text");
+        // The L stands left and has its foot below: dark there, light above the foot.
+        var dark = new List<(int X, int Y)>();
+        for (var y = 0; y < Stage.Height; y++)
+            for (var x = 0; x < Stage.Width; x++)
+                if (picture[x, y].X < 0.5f) dark.Add((x, y));
+        var left = dark.Min(p => p.X);
+        var low = dark.Where(p => p.X < left + 16).Min(p => p.Y);
+        Assert.True(picture[left + 14, low + 2].X < 0.5f);
+        Assert.True(picture[left + 14, low + 20].X > 0.5f);
+        Assert.InRange(text.WorldBounds.Size.X, 0.8f, 1.8f);
+        text.Text = " ";
+        Assert.DoesNotContain(Snapshot.Take(front, Vector3.Zero, Vector4.One).Bytes, b => b < 255);
+    });
 }
