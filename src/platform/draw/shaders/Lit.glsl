@@ -1,7 +1,7 @@
 #pragma draw opaque
 uniform sampler2D _BaseMap;
 uniform vec4 _BaseColor = vec4(1);
-uniform float _Smoothness = 0.5;
+uniform float _Smoothness = 0.3;
 uniform float _Metallic = 0;
 #include "surface"
 

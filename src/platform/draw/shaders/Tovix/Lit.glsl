@@ -6,7 +6,7 @@ uniform float _Tex_Saturation = 1;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Metallic_intensity = 0;
 uniform sampler2D _Metallic_Tex;
-uniform float _RoughSmooth = 0.5;
+uniform float _RoughSmooth = 0.3;
 uniform sampler2D _Rough_Intensity;
 #include "surface"
 
