@@ -15,6 +15,7 @@ public static class Engine
         Shader.AddFrom(typeof(Engine).Assembly);
         PaintedSkies.Register();
         Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // the shadow on the ground falls on the grid too
+        LayerTemplates.Register();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");

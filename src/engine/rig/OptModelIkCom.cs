@@ -1,6 +1,13 @@
+using Tovix.Platform;
 using VuVOD;
 
 namespace Tovix3;
 
 /// <summary>Bones and handles of the selected figure.</summary>
-public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>;
+public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>
+{
+    /// <summary>The figure whose bones can be taken; null: none.</summary>
+    public void SetTarget(Transform? figure) { }
+
+    public void ClearCurSelectBone() { }
+}

@@ -3,4 +3,7 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>Notes in the scene.</summary>
-public sealed class Note3DCom : ComSingleton<Note3DCom>;
+public sealed class Note3DCom : ComSingleton<Note3DCom>
+{
+    public void OnNoteSelected(ArchiveBase note) { }
+}
