@@ -21,8 +21,7 @@ public sealed partial class LayerCom
     public void SetMainCameraRT(Rect place)
     {
         var node = layers!.curView.Node;
-        node.LocalPosition = new(place.Min, 0);
-        node.Size = place.Size;
+        (node.Anchored, node.Size) = (place.Min, place.Size);
     }
 
     public void SetDisplayLayer(bool top, bool bom, bool main)
