@@ -129,6 +129,6 @@ public sealed partial class InputCom
     {
         var ray = optCamera.RayAt(Flat(MousePosition));
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return null;
-        return ray.At(distance);
+        return SceneLine.GetGridPosByInputCameraRay(ray.At(distance));
     }
 }
