@@ -11,6 +11,8 @@ public sealed class Canvas : Component
     static readonly List<Canvas> all = [];
     static Vector2 windowPx;
 
+    static Canvas() => Drawing.Sheets = new SheetPainter();
+
     readonly List<Graphic> graphics = [];
     long walkedAt;
 

@@ -5,7 +5,7 @@ namespace Tovix.Platform;
 /// <summary>The fine bar over the content's edge. It takes no presses.</summary>
 sealed class ScrollBar : Component
 {
-    const float Thick = 4, Inset = 2;
+    const float Thick = 4, Inset = 2, Shortest = 24;
     [Template] bool horizontal;
 
     public static ScrollBar Make(RectNode viewport, bool horizontal)
@@ -20,6 +20,7 @@ sealed class ScrollBar : Component
         Object.Active = needed;
         if (!needed) return;
         var node = (RectNode)Transform;
+        if (node.Parent is RectNode view) length = Math.Min(1, Math.Max(length, Shortest / Math.Max(1, horizontal ? view.Size.X : view.Size.Y)));
         var low = at * (1 - length);
         // A column's bar begins at the top.
         node.AnchorMin = horizontal ? new(low, 0) : new(1, 1 - low - length);

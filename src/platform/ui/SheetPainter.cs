@@ -1,0 +1,135 @@
+using System.Numerics;
+using Silk.NET.OpenGL;
+
+namespace Tovix.Platform;
+
+/// <summary>Paints the canvases and lays their sheets into a picture, for the drawing step.</summary>
+sealed class SheetPainter : ISheets
+{
+    // A quad without buffers: its corners are told apart by their number.
+    const string Vertex = """
+        #version 430 core
+        uniform vec2 windowSize, corner, right, up;   // pixels of the window
+        out vec2 at, pixel;
+        void main() {
+            at = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+            pixel = corner + at.x * right + at.y * up;
+            gl_Position = vec4(pixel / windowSize * 2 - 1, 0, 1);
+        }
+        """;
+
+    // Painted sheets are premultiplied and begin with their top row; pictures have straight alpha.
+    const string Fragment = """
+        #version 430 core
+        uniform sampler2D picture;
+        uniform bool painted;
+        uniform vec4 part, tint, clip;   // clip: left, bottom, right, top in pixels
+        uniform vec3 shape;              // width, height and corner radius in pixels
+        in vec2 at, pixel;
+        out vec4 result;
+        void main() {
+            if (painted) { result = texture(picture, vec2(at.x, 1 - at.y)); return; }
+            if (any(lessThan(pixel, clip.xy)) || any(greaterThan(pixel, clip.zw))) discard;
+            vec4 color = texture(picture, part.xy + at * part.zw) * tint;
+            if (shape.z > 0) {
+                vec2 beyond = abs(at - 0.5) * shape.xy - (shape.xy / 2 - shape.z);
+                color.a *= clamp(shape.z + 0.5 - length(max(beyond, 0)), 0, 1);
+            }
+            result = vec4(color.rgb * color.a, color.a);
+        }
+        """;
+
+    uint program, noBuffers;
+    int windowSize, corner, right, up, painted, part, tint, clip, shape;
+
+    public long Paint(Camera? camera, out Rect changed)
+    {
+        changed = default;
+        var newest = 0L;
+        foreach (var canvas in Canvas.All)
+        {
+            if (canvas.Camera != camera) continue;
+            changed = Sheet.Join(changed, canvas.Sheets.Paint(canvas));
+            newest = Math.Max(newest, canvas.Sheets.Version);
+        }
+        return newest;
+    }
+
+    public void Lay(Camera? camera)
+    {
+        var gl = Gpu.Gl;
+        if (program == 0) Prepare(gl);
+        gl.UseProgram(program);
+        gl.BindVertexArray(noBuffers);
+        gl.ActiveTexture(TextureUnit.Texture0);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.Enable(EnableCap.Blend);
+        gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+        gl.Uniform2(windowSize, Canvas.WindowPx);
+        foreach (var canvas in Canvas.All)
+        {
+            if (canvas.Camera != camera) continue;
+            foreach (var layer in canvas.Sheets.Layers)
+                if (layer.Sheet is { } sheet) Lay(gl, sheet);
+                else Lay(gl, layer.Picture!);
+        }
+    }
+
+    void Lay(GL gl, Sheet sheet)
+    {
+        if (sheet.Area.Size.X <= 0) return;
+        sheet.Send();
+        gl.BindTexture(TextureTarget.Texture2D, sheet.Texture.Handle);
+        gl.Uniform1(painted, 1);
+        Place(gl, sheet.Area.Min, sheet.Area.Size with { Y = 0 }, sheet.Area.Size with { X = 0 });
+    }
+
+    void Lay(GL gl, Image image)
+    {
+        if (image.Texture is not RenderTexture { Released: false } texture) return;
+        var place = image.Showing;
+        var (box, toWorld) = (image.Node.Box, image.Node.LocalToWorld);
+        var low = Vector2.Transform(box.Min, toWorld);
+        var (x, y) = (new Vector2(toWorld.M11, toWorld.M12) * box.Size.X, new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y);
+        if (x.Y == 0 && y.X == 0)
+        {
+            var high = Round(low + x + y);
+            low = Round(low);
+            (x, y) = (new(high.X - low.X, 0), new(0, high.Y - low.Y));
+        }
+        gl.BindTexture(TextureTarget.Texture2D, texture.Handle);
+        gl.Uniform1(painted, 0);
+        var region = image.Region ?? new(0, 0, 1, 1);
+        gl.Uniform4(part, region.Min.X, region.Min.Y, region.Size.X, region.Size.Y);
+        gl.Uniform4(tint, image.Color);
+        gl.Uniform4(clip, place.Clip.Min.X, place.Clip.Min.Y, place.Clip.Max.X, place.Clip.Max.Y);
+        gl.Uniform3(shape, x.Length(), y.Length(), image.Corner * image.Node.WorldScale.X);
+        Place(gl, low, x, y);
+    }
+
+    void Place(GL gl, Vector2 low, Vector2 x, Vector2 y)
+    {
+        gl.Uniform2(corner, low);
+        gl.Uniform2(right, x);
+        gl.Uniform2(up, y);
+        gl.DrawArrays(PrimitiveType.TriangleStrip, 0, 4);
+    }
+
+    void Prepare(GL gl)
+    {
+        program = ShaderProgram.Build("interface sheets", (ShaderType.VertexShader, Vertex), (ShaderType.FragmentShader, Fragment));
+        noBuffers = gl.GenVertexArray();
+        windowSize = gl.GetUniformLocation(program, "windowSize");
+        corner = gl.GetUniformLocation(program, "corner");
+        right = gl.GetUniformLocation(program, "right");
+        up = gl.GetUniformLocation(program, "up");
+        painted = gl.GetUniformLocation(program, "painted");
+        part = gl.GetUniformLocation(program, "part");
+        tint = gl.GetUniformLocation(program, "tint");
+        clip = gl.GetUniformLocation(program, "clip");
+        shape = gl.GetUniformLocation(program, "shape");
+    }
+
+    static Vector2 Round(Vector2 v) => new(MathF.Floor(v.X + 0.5f), MathF.Floor(v.Y + 0.5f));
+}
