@@ -6,6 +6,8 @@ public interface IControl
     /// <summary>Off: takes the press and does nothing.</summary>
     bool Interactable { get; set; }
 
+    RectNode Node { get; }
+
     /// <summary>The area that answers to the pointer.</summary>
     Image? Face { get; }
 

@@ -86,7 +86,7 @@ public static class UiEvents
     {
         LeaveEdit(e.Position);
         var hit = Hit(e.Position);
-        Selected = ControlAt(hit);
+        Selected = ControlAt(hit)?.Node;
         Pressed?.Invoke(hit);
         Of(e.Pointer).Press(hit.Alive() ? hit : null, e);
     }
@@ -110,11 +110,18 @@ public static class UiEvents
         Layout.Run();
     }
 
-    static RectNode? ControlAt(RectNode? hit)
+    /// <summary>The nearest switched-on control, from the hit upward.</summary>
+    internal static IControl? ControlAt(RectNode? hit)
     {
         for (Transform? t = hit; t != null; t = t.Parent)
-            foreach (var component in t.Object.Components)
-                if (component is IControl && component.IsOn) return t as RectNode;
+            if (ControlOn(t) is { } control) return control;
+        return null;
+    }
+
+    internal static IControl? ControlOn(Transform node)
+    {
+        foreach (var component in node.Object.Components)
+            if (component is IControl control && component.IsOn) return control;
         return null;
     }
 

@@ -11,6 +11,7 @@ sealed class UiPointer(int id)
     PointerEvent e = new(id);
     RectNode? pressed, downBy, clickBy, dragBy;
     bool isDown, dragSought;
+    Image? bright;   // the face that shows hover or press
 
     public int Id => id;
 
@@ -20,6 +21,7 @@ sealed class UiPointer(int id)
         e = new(id) { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks };
         Hover(hit);
         (isDown, dragSought, dragBy, pressed) = (true, false, null, hit);
+        Brighten(hit, Look.Pressed);   // before anybody hears of it: who repaints the face has the last word
         clickBy = UiEvents.Receiver<IPointerClick>(hit);
         downBy = UiEvents.Receiver<IPointerDown>(hit);
         UiEvents.Send<IPointerDown>(downBy, static (r, e) => r.PointerDown(e), e);
@@ -28,8 +30,13 @@ sealed class UiPointer(int id)
     public void Move(Vector2 position)
     {
         (e.Moved, e.Position) = (position - e.Position, position);
-        Hover(UiEvents.Hit(position));
-        if (!isDown) return;
+        var hit = UiEvents.Hit(position);
+        Hover(hit);
+        if (!isDown)
+        {
+            if (id == 0) Brighten(hit, Look.Hover);
+            return;
+        }
         e.Dragged |= Vector2.Distance(position, e.PressPosition) > DragPx;
         if (e.Dragged && !dragSought) BeginDrag();
         UiEvents.Send<IDrag>(dragBy, static (r, e) => r.Drag(e), e);
@@ -44,6 +51,7 @@ sealed class UiPointer(int id)
         UiEvents.Send<IDragBegin>(dragBy, static (r, e) => r.DragBegin(e), e);
         if (dragBy == downBy) return;
         // Somebody else has the pointer now: a row that scrolls under a pressed button.
+        Brighten(null, 0);
         Up();
         clickBy = null;
     }
@@ -53,6 +61,7 @@ sealed class UiPointer(int id)
         if (!isDown) return;
         (e.Moved, e.Position) = (position - e.Position, position);
         isDown = false;
+        Brighten(null, 0);
         Up();
         var hit = UiEvents.Hit(position);
         if (clickBy.Alive() && UiEvents.Receiver<IPointerClick>(hit) == clickBy)
@@ -68,6 +77,7 @@ sealed class UiPointer(int id)
     public void Cancel()
     {
         isDown = false;
+        Brighten(null, 0);
         Up();
         EndDrag();
         Hover(null);
@@ -91,6 +101,14 @@ sealed class UiPointer(int id)
         var receiver = dragBy;
         dragBy = null;
         UiEvents.Send<IDragEnd>(receiver, static (r, e) => r.DragEnd(e), e);
+    }
+
+    void Brighten(RectNode? hit, float veil)
+    {
+        var face = UiEvents.ControlAt(hit) is { Interactable: true } control ? control.Face : null;
+        if (bright != face && bright.Alive()) bright.Veil = 0;
+        bright = face;
+        if (face.Alive()) face.Veil = veil;
     }
 
     void Hover(RectNode? hit)

@@ -75,8 +75,8 @@ public static class UiTree
     static void Find(List<RectNode> found, Transform at, string text)
     {
         if (!at.Object.ActiveInScene) return;
-        if (at is RectNode node && node.Object.GetAll<IControl>().FirstOrDefault(static c => ((Component)c).IsOn) is { } control
-            && TextOf(node, control) == text && Reached(node, control)) found.Add(node);
+        if (at is RectNode node && UiEvents.ControlOn(node) is { } control && TextOf(node, control) == text
+            && Reached(node, control)) found.Add(node);
         foreach (var child in at.Children) Find(found, child, text);
     }
 
