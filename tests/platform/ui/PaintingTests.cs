@@ -1,0 +1,104 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class PaintingTests
+{
+    [Fact]
+    public void At_rest_nothing_is_painted_and_a_hover_paints_its_cell_alone() => Stage.Run(() =>
+    {
+        var root = Ui.Canvas();
+        var a = root.Button("a").Node.At(0, 0);
+        root.Button("b").Node.At(100, 0);
+        Stage.Frames(3);
+        var before = Sheet.PixelsPainted;
+        Stage.Frames(100);
+        Assert.Equal(before, Sheet.PixelsPainted);
+        Ui.Move(a.Middle());
+        Assert.InRange(Sheet.PixelsPainted - before, 80 * 80, 87 * 87);
+        Assert.True(PixelAt(5, 40).X > 0x40 / 255f);
+    });
+
+    [Fact]
+    public void Colours_come_out_exactly_and_a_moved_cell_leaves_nothing_behind() => Stage.Run(() =>
+    {
+        var root = Ui.Canvas();
+        var toggle = root.Toggle("t");
+        toggle.Node.At(0, 0);
+        Stage.Frames(2);
+        Same(0x3D, PixelAt(10, 10));
+        Ui.Tap(toggle.Node.Middle());
+        Same(0x7D, PixelAt(10, 10));
+        toggle.Node.At(200, 100);
+        Stage.Frames();
+        Same(0, PixelAt(10, 10));
+        Same(0x7D, PixelAt(210, 110));
+        // Order decides who is seen.
+        root.New("cover").Fill().Add<Image>(i => i.Color = Look.Black);
+        Stage.Frames();
+        Same(0x10, PixelAt(210, 110));
+        toggle.Node.ToLast();
+        Stage.Frames();
+        Same(0x7D, PixelAt(210, 110));
+        toggle.Object.Destroy();
+        Stage.Frames();
+        Same(0x10, PixelAt(210, 110));
+    });
+
+    [Fact]
+    public void A_picture_from_the_graphics_card_lies_between_what_is_painted() => Stage.Run(() =>
+    {
+        var picture = RenderTexture.Take(8, 8, Format.Byte);
+        picture.Clear(new(1, 0, 0, 1));
+        var root = Ui.Canvas();
+        root.New("under").Fill().Add<Image>(i => i.Color = Look.Dark);
+        root.New("camera").Fix(100, 100).Add<Image>(i => i.Texture = picture);
+        root.New("over").Fix(50, 50).Add<Image>(i => i.Color = Look.Lit);
+        Stage.Frames(2);
+        Same(0x3D, PixelAt(150, 50));
+        Assert.Equal(new Vector4(1, 0, 0, 1), PixelAt(75, 75));
+        Same(0x7D, PixelAt(25, 25));
+        var painted = Sheet.PixelsPainted;
+        picture.Clear(new(0, 0, 1, 1));
+        Stage.Frames();
+        Assert.Equal(new Vector4(0, 0, 1, 1), PixelAt(75, 75));
+        Assert.Equal(painted, Sheet.PixelsPainted);
+        picture.Release();
+    });
+
+    [Fact]
+    public void A_half_clear_image_keeps_its_colour_in_an_interface_cameras_target() => Stage.Run(() =>
+    {
+        var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
+        var camera = new SceneObject("camera").Add<Camera>(c => { c.Interface = true; c.Target = target; c.Background = default; });
+        var canvas = Canvas.Make("view", c => c.Camera = camera);
+        ((RectNode)canvas.Transform).New("half").Fill().Add<Image>(i => i.Color = new(0.8f, 0.4f, 0.2f, 0.5f));
+        Stage.Frames(2);
+        var color = target.Read()[100, 100];
+        Assert.True(Vector4.Distance(new(0.8f, 0.4f, 0.2f, 0.5f), color) < 0.015f, color.ToString());
+        camera.Target = null;
+        target.Release();
+    });
+
+    [Theory]
+    [InlineData(1280, 800)]
+    [InlineData(800, 1280)]
+    public void The_gallery_shows_everything_inside_the_window(int width, int height) => Stage.Run(() =>
+    {
+        Gallery.Define();
+        Screen.Resize(width, height);
+        Scenes.Load("Gallery");
+        Stage.Frames(5);
+        var controls = UiTree.Read().Where(i => i.Enabled != null).ToList();
+        Screen.Resize(Stage.Width, Stage.Height);
+        Stage.Frames();
+        foreach (var kind in new[] { nameof(PushButton), nameof(Toggle), nameof(TextInput), nameof(Slider), nameof(Switch), nameof(Dropdown), nameof(DragHandle) })
+            Assert.Contains(controls, c => c.Kind == kind && c.Reach);
+        Assert.All(controls.Where(c => c.Reach), c => Assert.True(c.Rect[0] >= 0 && c.Rect[1] >= 0 && c.Rect[0] + c.Rect[2] <= width && c.Rect[1] + c.Rect[3] <= height, c.Path));
+    });
+
+    static Vector4 PixelAt(int x, int y) => Drawing.ReadWindow()[x, y];
+
+    static void Same(int grey, Vector4 color) => Assert.Equal(new Vector4(grey, grey, grey, 255), Vector4.Round(color * 255));
+}

@@ -1,0 +1,135 @@
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class TypingTests
+{
+    [Fact]
+    public void The_press_that_ends_an_edit_finds_the_row_rebuilt() => Stage.Run(() =>
+    {
+        var root = Ui.Canvas();
+        var field = root.Field("a");
+        ((RectNode)field.Transform.Parent!).At(0, 0);
+        var (ends, clicks) = (0, 0);
+        void Build()
+        {
+            root.Transform.Child("new")?.Object.Destroy();
+            var button = root.Button("new");
+            button.Node.At(100, 0);
+            button.Clicked += () => clicks++;
+        }
+        Build();
+        field.Ended += _ => { ends++; Build(); };
+        Ui.Tap(new(40, 40));
+        Assert.True(UiEvents.Editing);
+        Ui.Tap(new(140, 40));
+        Assert.Equal((1, 1, false), (ends, clicks, UiEvents.Editing));
+
+        Ui.Tap(new(40, 40));
+        Ui.Press(new(300, 180));   // empty space: the 3D view gets this very press
+        Assert.Equal((2, TouchPhase.Began), (ends, Input.Touches[0].Phase));
+        Ui.Release(new(300, 180));
+    });
+
+    [Fact]
+    public void Keys_belong_to_the_input_method_while_it_composes() => Stage.Run(() =>
+    {
+        var (changes, ends) = (new List<string>(), 0);
+        var field = Ui.Canvas().Field("");
+        field.Changed += changes.Add;
+        field.Ended += _ => ends++;
+        field.Focus();
+        Ui.Send(new InputEvent { Kind = InputKind.Compose, Text = "ni", Caret = 2 });
+        Assert.Equal("", field.Text);
+        Ui.Key(Key.Enter);
+        Ui.Send(new InputEvent { Kind = InputKind.Compose, Text = "" }, new InputEvent { Kind = InputKind.Text, Text = "你" });
+        Assert.Equal(["你"], changes);
+        Assert.Equal(0, ends);
+        Ui.Key(Key.Enter);
+        Assert.Equal(1, ends);
+    });
+
+    [Fact]
+    public void Escape_brings_the_old_text_back_and_code_ends_nothing() => Stage.Run(() =>
+    {
+        var (changes, ends) = (new List<string>(), new List<string>());
+        var field = Ui.Canvas().Field("old");
+        field.Changed += changes.Add;
+        field.Ended += ends.Add;
+        field.Focus();
+        Ui.Type("x");   // all was selected
+        Ui.Key(Key.Escape);
+        Assert.Equal(["x", "old"], changes);
+        field.Text = "old";
+        field.SetSilently("code");
+        field.Text = "caption";
+        field.Focus();
+        field.Object.Active = false;   // hiding posts nothing
+        Assert.Equal(["x", "old", "caption"], changes);
+        Assert.Equal(["old"], ends);
+        Assert.False(UiEvents.Editing);
+    });
+
+    public static TheoryData<TextContent, int, string, string> Typed => new()
+    {
+        { TextContent.Integer, 0, "a-1２.5-", "-125" },
+        { TextContent.Decimal, 0, "1。5.5", "1.55" },
+        { TextContent.Free, 3, "光影镜头", "光影镜" },
+        { TextContent.Free, 2, "a😀", "a" },
+        { TextContent.Free, 0, "a\nb", "ab" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Typed))]
+    public void Content_and_limit_hold_for_what_is_typed(TextContent content, int limit, string typed, string taken)
+    {
+        var edit = new TextEdit("") { Content = content, Limit = limit };
+        edit.Insert(typed);
+        Assert.Equal(taken, edit.Text);
+    }
+
+    [Fact]
+    public void Whole_characters_are_deleted_and_stepped_over()
+    {
+        var edit = new TextEdit("a😀e\u0301");
+        edit.MoveTo(3, select: false);
+        edit.Delete(forward: true);
+        Assert.Equal("a😀", edit.Text);
+        edit.Step(-1, select: false);
+        Assert.Equal(1, edit.Caret);
+        edit.Delete(forward: true);
+        Assert.Equal("a", edit.Text);
+    }
+
+    public static TheoryData<string, string> Broken => new()
+    {
+        { "摄像机", "摄像机" },
+        { "三点灯光", "三点|灯光" },
+        { "全局/局部", "全局/|局部" },
+        { "添加角色。", "添加角|色。" },
+        { "一二三，四", "一二|三，四" },
+        { "keys and", "keys |and" },
+        { "unbreakable", "unb|reak|able" },
+        { "（一二三", "（一|二三" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Broken))]
+    public void Text_takes_the_fewest_lines_of_even_length(string text, string lines)
+    {
+        var block = new TextBlock();
+        block.Lay(text, 24, Grid.Cell - 8);
+        Assert.Equal(lines, string.Join('|', block.Lines.Select(l => text[l.Start..l.End])));
+    }
+
+    [Fact]
+    public void What_is_too_long_at_the_smallest_size_ends_in_dots()
+    {
+        var block = new TextBlock();
+        block.Fit("保存为新的姿势预设", 18, 31, 73, 73);
+        Assert.Equal((20, "保存为新的姿势预设"), (block.Size, block.Text));
+        block.Fit("保存为新的姿势预设保存为新的姿势预设", 18, 31, 73, 73);
+        Assert.EndsWith("…", block.Text);
+        Assert.True(block.Width <= 73.1f && block.Height <= 73.1f);
+    }
+}
