@@ -9,7 +9,7 @@ static class Brush
     static readonly SKPaint fill = new() { IsAntialias = true };
     static readonly SKPaint line = new() { IsAntialias = true, IsStroke = true };
     static readonly SKPaint picture = new() { IsAntialias = true };
-    static readonly SKSamplingOptions smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    static readonly SKSamplingOptions smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 
     /// <summary>Pixels to a unit.</summary>
     public static float ScaleOf(SKCanvas c) => Math.Max(1e-3f, Math.Abs(c.TotalMatrix.ScaleY));

@@ -93,27 +93,30 @@ public sealed class Canvas : Component
         {
             if (walkedAt == PlacesVersion) return graphics;
             graphics.Clear();
-            Walk(Transform, new(Vector2.Zero, windowPx));
+            Walk(Transform, new(Vector2.Zero, windowPx), default);
             walkedAt = PlacesVersion;
             return graphics;
         }
     }
 
-    void Walk(Transform at, Rect clip)
+    void Walk(Transform at, Rect clip, Snap snap)
     {
         if (!at.Object.ActiveInScene) return;
         if (at is RectNode node)
         {
-            Rect? box = null;
+            var box = node.WorldBox;
+            snap = snap.For(node);
+            var first = true;
             foreach (var component in at.Object.Components)
             {
                 if (component is not Graphic { IsOn: true } graphic) continue;
-                box ??= node.WorldBox;
-                graphic.Showing.Move(box.Value, clip);
+                if (first) snap = snap.Whole(node, box);
+                first = false;
+                graphic.Showing.Move(snap.Apply(box), clip);
                 graphics.Add(graphic);
             }
-            if (node.Clips) clip = clip.Cut(box ?? node.WorldBox);
+            if (node.Clips) clip = clip.Cut(snap.Apply(box));
         }
-        foreach (var child in at.Children) Walk(child, clip);
+        foreach (var child in at.Children) Walk(child, clip, snap);
     }
 }

@@ -39,7 +39,8 @@ public static class Gallery
     static RectNode Row(RectNode plate, string heading)
     {
         var row = plate.Row();
-        row.Text(heading, 2, Look.HeadingSize, Align.Left).Node.InsetLow = new(Grid.Gap, 0);
+        // In a cell of its own, so that it keeps clear of the plate's edge.
+        row.New("heading").Fix(Grid.Wide(2), Grid.Cell).New(heading).Fill(Grid.Gap).Add<Label>(l => (l.Text, l.Size, l.Align) = (heading, Look.HeadingSize, Align.Left));
         return row;
     }
 

@@ -5,7 +5,7 @@ namespace Tovix.Platform;
 /// <summary>The fine bar over the content's edge. It takes no presses.</summary>
 sealed class ScrollBar : Component
 {
-    const float Thick = 4, Inset = 2, Shortest = 24;
+    const float Thick = 4, Inset = 0, Shortest = 40;
     [Template] bool horizontal;
 
     public static ScrollBar Make(RectNode viewport, bool horizontal)

@@ -10,6 +10,9 @@ namespace Tovix.Platform;
 /// </summary>
 sealed unsafe class Sheet : IDisposable
 {
+    /// <summary>The painter is many times faster in the byte order of its platform: mostly blue first.</summary>
+    public static readonly SKColorType Order = SKImageInfo.PlatformColorType;
+
     // Its size goes in such steps, so that a row which opens seldom makes a new one.
     const int SizeStep = 128;
 
@@ -51,7 +54,7 @@ sealed unsafe class Sheet : IDisposable
         Area = dirty = area;
         if (Width < 1 || Height < 1) return;
         pixels = (byte*)NativeMemory.Alloc((nuint)(Width * Height * 4));
-        surface = SKSurface.Create(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)pixels, Width * 4);
+        surface = SKSurface.Create(new SKImageInfo(Width, Height, Order, SKAlphaType.Premul), (nint)pixels, Width * 4);
     }
 
     public void Paint()
@@ -85,12 +88,10 @@ sealed unsafe class Sheet : IDisposable
         var toWorld = graphic.Node.LocalToWorld;
         if (toWorld is { M12: 0, M21: 0, M11: > 0, M22: > 0 })
         {
-            // Edges on whole pixels: a face is as sharp as the screen allows, wherever the layout puts it.
-            var (low, high) = (Round(place.Box.Min), Round(place.Box.Max));
-            var corner = Down(new(low, high - low));
+            var corner = Down(place.Box);
             c.Translate(corner.Left, corner.Top);
             c.Scale(toWorld.M11, toWorld.M22);
-            size = (high - low) / new Vector2(toWorld.M11, toWorld.M22);
+            size = place.Box.Size / new Vector2(toWorld.M11, toWorld.M22);
         }
         else c.Concat(MatrixOf(graphic.Node.Box, toWorld));
         try { graphic.Paint(c, new(0, 0, size.X, size.Y)); }
@@ -123,7 +124,7 @@ sealed unsafe class Sheet : IDisposable
         {
             if (!Area.Contains(new(x, y)) || pixels == null) return default;
             var at = pixels + (((int)Area.Max.Y - 1 - y) * Width + x - (int)Area.Min.X) * 4;
-            return new Vector4(at[0], at[1], at[2], at[3]) / 255;
+            return (Order == SKColorType.Bgra8888 ? new Vector4(at[2], at[1], at[0], at[3]) : new(at[0], at[1], at[2], at[3])) / 255;
         }
     }
 
@@ -138,5 +139,4 @@ sealed unsafe class Sheet : IDisposable
 
     static Vector2 Floor(Vector2 v) => new(MathF.Floor(v.X), MathF.Floor(v.Y));
     static Vector2 Ceiling(Vector2 v) => new(MathF.Ceiling(v.X), MathF.Ceiling(v.Y));
-    static Vector2 Round(Vector2 v) => new(MathF.Floor(v.X + 0.5f), MathF.Floor(v.Y + 0.5f));
 }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Silk.NET.OpenGL;
+using SkiaSharp;
 
 namespace Tovix.Platform;
 
@@ -28,7 +29,7 @@ sealed class SheetPainter : ISheets
         in vec2 at, pixel;
         out vec4 result;
         void main() {
-            if (painted) { result = texture(picture, vec2(at.x, 1 - at.y)); return; }
+            if (painted) { result = texture(picture, vec2(at.x, 1 - at.y)).BYTES; return; }
             if (any(lessThan(pixel, clip.xy)) || any(greaterThan(pixel, clip.zw))) discard;
             vec4 color = texture(picture, part.xy + at * part.zw) * tint;
             if (shape.z > 0) {
@@ -94,9 +95,8 @@ sealed class SheetPainter : ISheets
         var (x, y) = (new Vector2(toWorld.M11, toWorld.M12) * box.Size.X, new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y);
         if (x.Y == 0 && y.X == 0)
         {
-            var high = Round(low + x + y);
-            low = Round(low);
-            (x, y) = (new(high.X - low.X, 0), new(0, high.Y - low.Y));
+            low = place.Box.Min;
+            (x, y) = (place.Box.Size with { Y = 0 }, place.Box.Size with { X = 0 });
         }
         gl.BindTexture(TextureTarget.Texture2D, texture.Handle);
         gl.Uniform1(painted, 0);
@@ -118,7 +118,8 @@ sealed class SheetPainter : ISheets
 
     void Prepare(GL gl)
     {
-        program = ShaderProgram.Build("interface sheets", (ShaderType.VertexShader, Vertex), (ShaderType.FragmentShader, Fragment));
+        var fragment = Fragment.Replace("BYTES", Sheet.Order == SKColorType.Bgra8888 ? "bgra" : "rgba");
+        program = ShaderProgram.Build("interface sheets", (ShaderType.VertexShader, Vertex), (ShaderType.FragmentShader, fragment));
         noBuffers = gl.GenVertexArray();
         windowSize = gl.GetUniformLocation(program, "windowSize");
         corner = gl.GetUniformLocation(program, "corner");
@@ -130,6 +131,4 @@ sealed class SheetPainter : ISheets
         clip = gl.GetUniformLocation(program, "clip");
         shape = gl.GetUniformLocation(program, "shape");
     }
-
-    static Vector2 Round(Vector2 v) => new(MathF.Floor(v.X + 0.5f), MathF.Floor(v.Y + 0.5f));
 }
