@@ -48,6 +48,7 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
         if (Options.Count == 0 || Object.Above<Canvas>() is not { } canvas) return;
         var root = (RectNode)canvas.Transform;
         list = root.Plate();
+        list.Get<Image>()!.Color = Look.Black;   // it lies on other texts
         var rows = (int)Math.Max(1, (root.Size.Y / 2 - 2 * Grid.Gap) / Grid.Step);
         var content = Options.Count <= rows ? list : Scrolling(list, rows);
         for (var i = 0; i < Options.Count; i++) AddOption(content, i);

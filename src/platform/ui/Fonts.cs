@@ -17,11 +17,7 @@ static class Fonts
     static readonly Dictionary<(SKTypeface, float), SKFont> fonts = [];
     static SKTypeface[]? faces;
 
-    /// <summary>Any thread, early: reading the Chinese face takes a while.</summary>
-    public static void Load()
-    {
-        lock (gate) faces ??= Find();
-    }
+    public static void Load() => Of('光');
 
     static SKTypeface[] Find()
     {

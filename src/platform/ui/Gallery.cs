@@ -7,26 +7,32 @@ public static class Gallery
 {
     const int Cells = 8;
 
+    /// <summary>One plate each, from the upper left; rooms above the platform add their own.</summary>
+    public static List<Action<RectNode>> Plates { get; } = [Buttons, Values, Shown, Moving];
+
     public static void Define() => Scenes.Define("Gallery", Build);
 
     static void Build()
     {
         var canvas = Canvas.Make("Gallery", c => c.Reference = new(1125, 2436));
         var root = (RectNode)canvas.Transform;
-        root.New("background").Fill().Add<Image>(i => i.Color = Look.Dark);
+        root.New("background").Fill().Add<Image>(i => { i.Color = Look.Dark; i.HitTarget = true; });
 
         var page = root.New("page");
         var stack = page.Add<Stack>(s => { s.Spacing = Grid.Step; s.FitContent = true; });
-        void Turn(bool upright) => (stack.Column, stack.Align) = (upright, upright ? StackAlign.Middle : StackAlign.End);
+        var (left, right) = (Column(page), Column(page));
+        for (var i = 0; i < Plates.Count; i++) Plates[i]((i < (Plates.Count + 1) / 2 ? left : right).Plate());
+
+        var scroll = root.Add<ScrollView>(s => { s.Viewport = root; s.Content = page; });
+        void Turn(bool upright)
+        {
+            (stack.Column, stack.Align) = (upright, upright ? StackAlign.Middle : StackAlign.End);
+            Layout.Now(page);
+            page.Anchored = default;
+            scroll.Offset = Math.Min(scroll.Offset, 0);   // in the middle, or from the top when there is more than fits
+        }
         canvas.Resized += Turn;
         Turn(Canvas.WindowPx.Y > Canvas.WindowPx.X);
-
-        var left = Column(page);
-        Buttons(left.Plate());
-        Values(left.Plate());
-        var right = Column(page);
-        Shown(right.Plate());
-        Moving(right.Plate());
     }
 
     static RectNode Column(RectNode page)

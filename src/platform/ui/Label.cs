@@ -26,7 +26,8 @@ public class Label : Graphic
     public override void Paint(SKCanvas c, SKRect box)
     {
         if (Editor != null) { Editor.PaintEdit(c, box, this); return; }
-        Lay(block, box.Width, box.Height);
+        // By the exact size: whole pixels must not change where lines break.
+        Lay(block, Node.Size.X, Node.Size.Y);
         TextPainter.Paint(c, block, box, Align, Color);
     }
 

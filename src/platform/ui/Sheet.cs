@@ -13,8 +13,11 @@ sealed unsafe class Sheet : IDisposable
     /// <summary>The painter is many times faster in the byte order of its platform: mostly blue first.</summary>
     public static readonly SKColorType Order = SKImageInfo.PlatformColorType;
 
-    // Its size goes in such steps, so that a row which opens seldom makes a new one.
-    const int SizeStep = 128;
+    // Its size goes in such steps, so that a row which opens seldom makes a new one. Also the side of its tiles.
+    const int Step = 128;
+
+    readonly List<Rect> filled = [];
+    bool[] tiles = [];
 
     byte* pixels;
     SKSurface? surface;
@@ -36,16 +39,60 @@ sealed unsafe class Sheet : IDisposable
 
     public void Mark(Rect area) => dirty = Join(dirty, area);
 
+    /// <summary>The parts that hold any graphics: the rest, mostly the middle of the window, need not be laid.</summary>
+    public IReadOnlyList<Rect> Filled => filled;
+
     /// <summary>Large enough for its graphics.</summary>
     public void Fit()
+    {
+        FitArea();
+        FindFilled();
+    }
+
+    void FindFilled()
+    {
+        filled.Clear();
+        var (columns, rows) = ((Width + Step - 1) / Step, (Height + Step - 1) / Step);
+        if (tiles.Length < columns * rows) tiles = new bool[columns * rows];
+        Array.Clear(tiles);
+        foreach (var graphic in Graphics)
+        {
+            var seen = graphic.Showing.Seen.Cut(Area);
+            if (seen.Size.X <= 0 || seen.Size.Y <= 0) continue;
+            var (low, high) = ((seen.Min - Area.Min) / Step, (seen.Max - Area.Min) / Step);
+            for (var y = (int)low.Y; y < Math.Min(rows, high.Y); y++)
+                for (var x = (int)low.X; x < Math.Min(columns, high.X); x++) tiles[y * columns + x] = true;
+        }
+        for (var y = 0; y < rows; y++)
+            for (var x = 0; x < columns; x++)
+            {
+                var start = x;
+                while (x < columns && tiles[y * columns + x]) x++;
+                if (x > start) AddFilled(new Rect(Area.Min + new Vector2(start, y) * Step, new Vector2(x - start, 1) * Step).Cut(Area));
+            }
+    }
+
+    // Equal runs above each other become one.
+    void AddFilled(Rect run)
+    {
+        for (var i = filled.Count - 1; i >= 0; i--)
+            if (filled[i].Min.X == run.Min.X && filled[i].Max.X == run.Max.X && filled[i].Max.Y == run.Min.Y)
+            {
+                filled[i] = filled[i].Join(run);
+                return;
+            }
+        filled.Add(run);
+    }
+
+    void FitArea()
     {
         var need = new Rect();
         foreach (var graphic in Graphics) need = Join(need, graphic.Showing.Seen);
         var window = new Rect(Vector2.Zero, Canvas.WindowPx);
         if (surface != null && Area.Cut(need) == need && Area.Cut(window) == Area) return;
         need = Join(need, Area.Cut(window));
-        var low = Floor(need.Min / SizeStep) * SizeStep;
-        Resize(new Rect(low, Ceiling((need.Max - low) / SizeStep) * SizeStep).Cut(window));
+        var low = Floor(need.Min / Step) * Step;
+        Resize(new Rect(low, Ceiling((need.Max - low) / Step) * Step).Cut(window));
     }
 
     void Resize(Rect area)

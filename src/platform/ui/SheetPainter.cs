@@ -19,7 +19,8 @@ sealed class SheetPainter : ISheets
         }
         """;
 
-    // Painted sheets are premultiplied and begin with their top row; pictures have straight alpha.
+    // Painted sheets are premultiplied and begin with their top row: "part" is their area in the window.
+    // Pictures have straight alpha: "part" is what is shown of them, 0 to 1.
     const string Fragment = """
         #version 430 core
         uniform sampler2D picture;
@@ -29,7 +30,7 @@ sealed class SheetPainter : ISheets
         in vec2 at, pixel;
         out vec4 result;
         void main() {
-            if (painted) { result = texture(picture, vec2(at.x, 1 - at.y)).BYTES; return; }
+            if (painted) { result = texture(picture, vec2(0, 1) + vec2(1, -1) * (pixel - part.xy) / part.zw).BYTES; return; }
             if (any(lessThan(pixel, clip.xy)) || any(greaterThan(pixel, clip.zw))) discard;
             vec4 color = texture(picture, part.xy + at * part.zw) * tint;
             if (shape.z > 0) {
@@ -83,7 +84,8 @@ sealed class SheetPainter : ISheets
         sheet.Send();
         gl.BindTexture(TextureTarget.Texture2D, sheet.Texture.Handle);
         gl.Uniform1(painted, 1);
-        Place(gl, sheet.Area.Min, sheet.Area.Size with { Y = 0 }, sheet.Area.Size with { X = 0 });
+        gl.Uniform4(part, sheet.Area.Min.X, sheet.Area.Min.Y, sheet.Area.Size.X, sheet.Area.Size.Y);
+        foreach (var filled in sheet.Filled) Place(gl, filled.Min, filled.Size with { Y = 0 }, filled.Size with { X = 0 });
     }
 
     void Lay(GL gl, Image image)

@@ -13,6 +13,9 @@ public static class TextPainter
     static readonly SKPaint paint = new() { IsAntialias = true };
     static readonly TextBlock shared = new();
 
+    /// <summary>Reads the fonts, which takes a while: for another thread, while the window opens.</summary>
+    public static void LoadFonts() => Fonts.Load();
+
     /// <summary>How wide a text is on one line.</summary>
     public static float Width(string text, float size)
     {

@@ -185,6 +185,29 @@ public class EventTests
         Assert.Equal("c", dropdown.View!.Text);
     });
 
+    [Fact]
+    public void Copies_hold_their_own_parts_and_say_nothing() => Stage.Run(() =>
+    {
+        var root = Ui.Canvas();
+        var row = root.Row();
+        var group = root.Add<ToggleGroup>();
+        var said = 0;
+        var toggle = row.Toggle("t", group);
+        toggle.IsOn = true;
+        toggle.Changed += _ => said++;
+        row.Slider(3, 0.5f).Changed += _ => said++;
+        row.Field("text", 2).Changed += _ => said++;
+        var copy = (RectNode)row.Object.Copy(root).Transform;
+        Stage.Frames();
+        var (slider, field) = (copy.Object.Below<Slider>()!, copy.Object.Below<TextInput>()!);
+        Assert.Equal((0.5f, "text", 0), (slider.Value, field.Text, said));
+        Assert.Equal((true, false), (toggle.IsOn, copy.Object.Below<Toggle>()!.IsOn));
+        Assert.True(slider.Knob!.IsWithin(copy) && field.View!.Transform.IsWithin(copy));
+        Assert.Equal(row.Size, copy.Size);
+        slider.Value = 1;
+        Assert.Equal(0.5f, row.Object.Below<Slider>()!.Value);
+    });
+
     /// <summary>Premultiplied, straight from the painted sheets.</summary>
     static Vector4 Pixel(RectNode node, int x, int y)
     {
