@@ -14,13 +14,16 @@ public sealed class DragHandle : Control, IPointerDown, IDrag
 
     public override void DropListeners() => Moved = null;
 
-    void IPointerDown.PointerDown(PointerEvent e) => start = Target.Alive() ? Target.Position : default;
+    void IPointerDown.PointerDown(PointerEvent e)
+    {
+        e.DragAtOnce();
+        start = Target.Alive() ? Target.Position : default;
+    }
 
     void IDrag.Drag(PointerEvent e)
     {
         if (!Interactable || !Target.Alive()) return;
         var before = Target.Position;
-        // From the press on, so that the way up to the first drag is not lost.
         Target.Position = start + new Vector3(e.Position - e.PressPosition, 0);
         var step = Target.Position - before;
         if (step != Vector3.Zero) Listeners.Call(Moved, new Vector2(step.X, step.Y));

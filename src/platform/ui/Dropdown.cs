@@ -7,6 +7,7 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
 {
     int value;
     RectNode? list;
+    Canvas? resizing;
 
     public event Action<int>? Changed;
 
@@ -61,7 +62,10 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
         low.X = Math.Clamp(low.X, 0, Math.Max(0, Canvas.WindowPx.X - box.Size.X));
         list.Position += new Vector3(low - box.Min, 0);
         UiEvents.Pressed += CloseElsewhere;
+        (resizing = canvas).Resized += CloseAtResize;
     }
+
+    void CloseAtResize(bool upright) => Close();
 
     RectNode Scrolling(RectNode plate, int rows)
     {
@@ -94,6 +98,7 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
     void Close()
     {
         UiEvents.Pressed -= CloseElsewhere;
+        if (resizing != null) resizing.Resized -= CloseAtResize;
         list?.Object.Destroy();
         list = null;
     }

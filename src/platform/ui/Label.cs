@@ -8,6 +8,7 @@ public enum Align { UpperLeft, Upper, UpperRight, Left, Middle, Right, LowerLeft
 public class Label : Graphic
 {
     readonly TextBlock block = new();
+    (string, System.Numerics.Vector2, float, (int, int)?) laid;   // what the block was made from
 
     [Template] public string Text { get; set { value ??= ""; if (field != value) { field = value; Redraw(); } } } = "";
     [Template] public float Size { get; set { if (field != value) { field = value; Redraw(); } } } = Look.TextSize;
@@ -27,11 +28,12 @@ public class Label : Graphic
     {
         if (Editor != null) { Editor.PaintEdit(c, box, this); return; }
         // By the exact size: whole pixels must not change where lines break.
-        Lay(block, Node.Size.X, Node.Size.Y);
+        var size = Node.Size;
+        var wanted = (Shown(Text), size, Size, BestFit);
+        if (wanted != laid) LaySeen(block, wanted.Item1, size.X, size.Y);
+        laid = wanted;
         TextPainter.Paint(c, block, box, Align, Color);
     }
-
-    internal void Lay(TextBlock into, float width, float height) => LaySeen(into, Shown(Text), width, height);
 
     internal void LaySeen(TextBlock into, string seen, float width, float height)
     {

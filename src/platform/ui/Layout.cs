@@ -14,11 +14,14 @@ public static class Layout
     internal static void Run()
     {
         Run(null);
-        if (followedAt == Canvas.PlacesVersion) return;
-        for (var i = followers.Count - 1; i >= 0; i--)
-            if (i < followers.Count) followers[i].AfterLayout();
-        Run(null);
-        followedAt = Canvas.PlacesVersion;
+        // Lists and scroll views follow each other's sizes, which settles in two rounds.
+        for (var round = 0; round < 4 && followedAt != Canvas.PlacesVersion; round++)
+        {
+            followedAt = Canvas.PlacesVersion;
+            for (var i = followers.Count - 1; i >= 0; i--)
+                if (i < followers.Count) followers[i].AfterLayout();
+            Run(null);
+        }
     }
 
     internal static void Enter(IAfterLayout follower) => followers.Add(follower);

@@ -20,10 +20,14 @@ public sealed class PointerEvent
     /// <summary>Notches: x to the right, y away from the user.</summary>
     public Vector2 Wheel { get; internal set; }
 
-    internal bool DragKept { get; set; }
+    internal bool DragKept { get; private set; }
+    internal bool DragsAtOnce { get; private set; }
 
     /// <summary>Said in a down: nothing above the pressed object, such as the row that scrolls, may take the drag.</summary>
     public void KeepDrag() => DragKept = true;
+
+    /// <summary>Said in a down: the drag begins with the first movement. A slider is set by single pixels, too.</summary>
+    public void DragAtOnce() => DragsAtOnce = true;
 }
 
 // A component takes part by implementing the interface. An event climbs from what was hit to the first object that has a

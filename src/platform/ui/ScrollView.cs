@@ -68,15 +68,11 @@ public sealed class ScrollView : Component, IDragBegin, IDrag, IWheel, IAfterLay
 
     void IDrag.Drag(PointerEvent e)
     {
-        if (Room <= 0) return;
         var way = (e.Position - e.PressPosition) / new Vector2(Viewport!.WorldScale.X, Viewport.WorldScale.Y);
         Offset = start + (Horizontal ? -way.X : way.Y);
     }
 
-    void IWheel.Wheel(PointerEvent e)
-    {
-        if (Room > 0) Offset -= (e.Wheel.Y != 0 ? e.Wheel.Y : -e.Wheel.X) * Grid.Step;
-    }
+    void IWheel.Wheel(PointerEvent e) => Offset -= (e.Wheel.Y != 0 ? e.Wheel.Y : -e.Wheel.X) * Grid.Step;
 
     protected override void TurnedOn() => Layout.Enter(this);
     protected override void TurnedOff() => Layout.Leave(this);

@@ -55,6 +55,7 @@ public sealed class Slider : Control, IPointerDown, IDrag
 
     void IPointerDown.PointerDown(PointerEvent e)
     {
+        e.DragAtOnce();
         var onKnob = Knob.Alive() && Knob.Holds(e.Position);
         grip = onKnob ? e.Position - new Vector2(Knob!.Centre.X, Knob.Centre.Y) : Vector2.Zero;
         Follow(e);

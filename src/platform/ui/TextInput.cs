@@ -146,6 +146,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     void IPointerDown.PointerDown(PointerEvent e)
     {
         if (edit == null) return;
+        e.DragAtOnce();
         var at = IndexAt(e.Position);
         if (e.Clicks == 2) edit.SelectWord(at);
         else if (e.Clicks > 2) edit.SelectAll();

@@ -134,9 +134,14 @@ public static class UiEvents
         return null;
     }
 
-    // A field that is not being edited only waits for a click: presses and drags belong to the cell round it.
-    static bool Takes<T>(Component component) => component.IsOn
-        && (component is not TextInput { IsEdited: false } || typeof(T) == typeof(IPointerClick));
+    static bool Takes<T>(Component component) => component.IsOn && component switch
+    {
+        // Only waits for a click: presses and drags belong to the cell round it.
+        TextInput { IsEdited: false } => typeof(T) == typeof(IPointerClick),
+        // A row that shows all it has must not cost a shaky pen its tap.
+        ScrollView view => view.Room > 0,
+        _ => true,
+    };
 
     internal static void Send<T>(RectNode? to, Action<T, PointerEvent> call, PointerEvent? e, Func<Component, bool>? only = null) where T : class
     {

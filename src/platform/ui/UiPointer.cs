@@ -38,7 +38,7 @@ sealed class UiPointer(int id)
             return;
         }
         e.Dragged |= Vector2.Distance(position, e.PressPosition) > DragPx;
-        if (e.Dragged && !dragSought) BeginDrag();
+        if ((e.Dragged || e.DragsAtOnce) && !dragSought) BeginDrag();
         UiEvents.Send<IDrag>(dragBy, static (r, e) => r.Drag(e), e);
     }
 

@@ -128,8 +128,10 @@ public class EventTests
     public void A_shaky_tap_still_clicks_a_button() => Stage.Run(() =>
     {
         var clicks = 0;
-        var button = Ui.Canvas().Button("a");
-        button.Node.At(0, 0);
+        var scroll = Ui.Canvas().ScrollRow(2);   // shows all it has
+        ((RectNode)scroll.Transform).At(0, 0);
+        var button = scroll.Content!.Button("a");
+        Stage.Frames();
         button.Clicked += () => clicks++;
         Ui.Drag(new(20, 20), new(60, 60));
         Assert.Equal(1, clicks);
@@ -165,6 +167,8 @@ public class EventTests
         slider.Direction = SliderDirection.RightToLeft;
         Ui.Drag(slider.Knob.Middle(), track.Middle() + new Vector2(track.WorldBox.Size.X / 4, 0));
         Assert.Equal(0.25f, slider.Value, 3);
+        Ui.Drag(slider.Knob.Middle(), slider.Knob.Middle() + new Vector2(2, 0));   // by single pixels
+        Assert.Equal(0.25f - 2 / track.WorldBox.Size.X, slider.Value, 3);
     });
 
     [Fact]
