@@ -106,12 +106,11 @@ public sealed class Canvas : Component
         {
             var box = node.WorldBox;
             snap = snap.For(node);
-            var first = true;
+            var whole = false;
             foreach (var component in at.Object.Components)
             {
                 if (component is not Graphic { IsOn: true } graphic) continue;
-                if (first) snap = snap.Whole(node, box);
-                first = false;
+                if (!whole && !graphic.Blank) (snap, whole) = (snap.Whole(node, box), true);
                 graphic.Showing.Move(snap.Apply(box), clip);
                 graphics.Add(graphic);
             }
