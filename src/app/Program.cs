@@ -1,8 +1,34 @@
-using Silk.NET.OpenGL;
+using Tovix.App;
 using Tovix.Platform;
+using Tovix3;
 
-if (Window.Open("Tovix", 1280, 800, offscreen: true) is { } why) { Console.Error.WriteLine(why); return 1; }
-var gl = GL.GetApi(Window.Function);
-Console.WriteLine(gl.GetStringS(StringName.Renderer) + " " + gl.GetStringS(StringName.Version) + " " + Window.SizePx);
+CHeap.Keep();
+var (options, wrong) = Options.Read(args);
+if (wrong != null) return Fail(wrong, status: 2);
+if (options.WantsHelp)
+{
+    Console.Write(Options.Help);
+    return 0;
+}
+if (options.Data is { } data) Paths.Data = data;
+if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
+    return Fail(options.Offscreen ? $"no drawing without a window: {reason}" : $"no window: {reason}; --offscreen runs without one", status: 1);
+
+var output = options.ReadsLines ? new StandardOutput() : null;
+var script = output == null ? null : new Script(output.Print);
+var session = new Session(options.HostIsOutside ? null : new LocalHost(), script);
+Engine.Start(session);
+if (script != null) StandardInput.Feed(script);
+while (!session.Ended && output is not { Closed: true })
+{
+    session.Frame();
+    output?.Flush();
+}
 Window.Close();
 return 0;
+
+static int Fail(string reason, int status)
+{
+    Console.Error.WriteLine($"tovix: {reason}");
+    return status;
+}

@@ -34,6 +34,8 @@ sealed class Fingers
     /// <summary>A finger is down, or wheel notches wait for theirs.</summary>
     public bool Any => fingers.Count > 0 || notches != 0;
 
+    public bool Turning => notches != 0 || WheelIsDown;
+
     bool WheelIsDown => fingers.Count > 0 && fingers[0].Button == WheelButton;
 
     public void Follow(ReadOnlySpan<InputEvent> events)

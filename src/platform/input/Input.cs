@@ -45,6 +45,9 @@ public static class Input
     /// <summary>A finger, button or key is down, or something waits for the next frame.</summary>
     public static bool Busy => waiting.Count > 0 || fingers.Any || held.Count > 0 || buttonsDown != 0;
 
+    /// <summary>Wheel notches still move the 3D view.</summary>
+    public static bool Turning => fingers.Turning || waiting.Count > 0;
+
     /// <summary>Something came that a picture in the making should give way to.</summary>
     public static bool Interrupts => waiting.Count > 0 || Window.HasUrgentEvents;
 

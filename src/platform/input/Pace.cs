@@ -15,6 +15,9 @@ public static unsafe class Pace
     static ulong stamp, due, awakeUntil;
     static long seenChange;
 
+    /// <summary>How long the last frame took, its waiting not counted.</summary>
+    public static double FrameMs { get; private set; }
+
     /// <summary>
     /// Waits until the next frame is due and runs it. Somebody who drives the program by script is in a
     /// <paramref name="hurry"/>: nothing sleeps then, and offscreen nothing waits at all.
@@ -30,6 +33,7 @@ public static unsafe class Pace
         stamp = now;
         due = Math.Max(due + FrameNs, now);   // a late frame does not make the next ones hurry
         Loop.Step(seconds);
+        FrameMs = (SDL_GetTicksNS() - now) / 1e6;
 
         if (Input.Events.Length > 0 || Changes.Latest != seenChange) awakeUntil = now + AwakeNs;
         seenChange = Changes.Latest;

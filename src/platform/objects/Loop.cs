@@ -62,7 +62,7 @@ public static class Loop
     }
 
     /// <summary>A tween, a routine or posted work needs the next frame without delay.</summary>
-    internal static bool Busy => !posted.IsEmpty || newcomers.Count > 0 || Tween.Any || Routines.Any || Scenes.Loading;
+    public static bool Busy => !posted.IsEmpty || newcomers.Count > 0 || Tween.Any || Routines.Any || Scenes.Loading;
 
     static void Start()
     {

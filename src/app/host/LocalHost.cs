@@ -1,0 +1,39 @@
+using Google.Protobuf;
+using Tovix3;
+using Tovix3.Native;
+
+namespace Tovix.App;
+
+/// <summary>
+/// The program used by itself: this side owns the projects. What the engine says is heard one frame later,
+/// never inside its own call.
+/// </summary>
+sealed class LocalHost
+{
+    readonly Queue<Command> heard = new();
+
+    /// <summary>The first scene stands: people and scripts may begin.</summary>
+    public bool Ready { get; private set; }
+
+    public void Receive(Command command) => heard.Enqueue(command);
+
+    /// <summary>Between two frames.</summary>
+    public void Go()
+    {
+        for (var left = heard.Count; left > 0; left--) Hear(heard.Dequeue());
+    }
+
+    void Hear(Command command)
+    {
+        switch (command.Main)
+        {
+            // The view stack comes with the first scene.
+            case Command.Types.Method.InitComplete:
+                NativeBridge.RecvProtocal(new Command { Main = Command.Types.Method.LoadTovixScene }.ToByteArray());
+                break;
+            case Command.Types.Method.LoadTovixSceneFinished:
+                Ready = true;
+                break;
+        }
+    }
+}

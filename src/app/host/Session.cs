@@ -1,0 +1,40 @@
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Native;
+
+namespace Tovix.App;
+
+/// <summary>The running program with whoever owns it: itself, lines from outside, or both. It runs the frames.</summary>
+sealed class Session(LocalHost? owner, Script? script) : IHost
+{
+    const int MostLastFrames = 600;
+
+    bool stands;
+    int lastFrames;
+
+    /// <summary>Scripts have to wait until there is something that can hear them.</summary>
+    bool IsReady => owner?.Ready ?? stands;
+
+    /// <summary>The window was closed, or all lines are done and their work with them.</summary>
+    public bool Ended { get; private set; }
+
+    void IHost.Receive(byte[] bytes)
+    {
+        var command = Command.Parser.ParseFrom(bytes);
+        stands |= command.Main == Command.Types.Method.InitComplete;
+        owner?.Receive(command);
+        script?.Receive(command);
+    }
+
+    public void Frame()
+    {
+        owner?.Go();
+        if (IsReady) script?.Go();
+        if (script is { Ended: true } && (!Loop.Busy || ++lastFrames > MostLastFrames) || Window.CloseWanted)
+        {
+            Ended = true;
+            return;
+        }
+        Pace.Frame(hurry: script is { Idle: false });
+    }
+}

@@ -1,0 +1,53 @@
+using System.Buffers;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Tovix3;
+
+namespace Tovix.App;
+
+/// <summary>Commands as lines: protobuf JSON without spaces, field names as the schema declares them.</summary>
+static class CommandJson
+{
+    // The payload travels as "Any", whose JSON can only be read by somebody who knows all types.
+    static readonly TypeRegistry types = TypeRegistry.FromFiles(
+        from type in typeof(Command).Assembly.GetTypes()
+        where type is { IsAbstract: true, IsSealed: true } && type.Name.EndsWith("Reflection")
+        select (FileDescriptor)type.GetProperty("Descriptor")!.GetValue(null)!);
+
+    static readonly JsonFormatter formatter = new(JsonFormatter.Settings.Default.WithTypeRegistry(types).WithPreserveProtoFieldNames(true));
+    static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(types));
+    static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    public static string Write(Command command) => Compact(formatter.Format(command));
+
+    /// <summary>Throws <see cref="LineException"/> with the reason.</summary>
+    public static Command Read(string line)
+    {
+        try { return parser.Parse<Command>(line); }
+        catch (Exception e) when (e is InvalidProtocolBufferException or InvalidOperationException or FormatException or OverflowException)
+        {
+            throw new LineException(Explain(e.Message));
+        }
+    }
+
+    /// <summary>The method's name as declared: the generated C# names case it differently.</summary>
+    public static string Name(Command.Types.Method method) =>
+        Methods.FindValueByNumber((int)method)?.Name ?? ((int)method).ToString();
+
+    public static EnumDescriptor Methods { get; } = Command.Descriptor.EnumTypes.Single(e => e.Name == "Method");
+
+    static string Explain(string reason) => reason.Contains("@type") || reason.Contains("type URL") || reason.Contains("Type registry")
+        ? $"{reason.TrimEnd('.')}; \"details\" begins with its type, like {{\"@type\":\"type.googleapis.com/tovix3.SelectObject\"}}"
+        : reason.TrimEnd('.');
+
+    static string Compact(string json)
+    {
+        using var document = JsonDocument.Parse(json);
+        var buffer = new ArrayBufferWriter<byte>(json.Length);
+        using (var writer = new Utf8JsonWriter(buffer, compact)) document.WriteTo(writer);
+        return Encoding.UTF8.GetString(buffer.WrittenSpan);
+    }
+}

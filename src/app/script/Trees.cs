@@ -1,0 +1,51 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.App;
+
+/// <summary>What stands in the program, for those who cannot look at the window.</summary>
+static class Trees
+{
+    public static object Scene()
+    {
+        var list = new List<object>();
+        foreach (var root in Scenes.Roots) Add(list, root, root.Name);
+        return new { tree = list };
+    }
+
+    static void Add(List<object> list, SceneObject item, string path)
+    {
+        var t = item.Transform;
+        list.Add(new
+        {
+            path,
+            id = item.Id,
+            layer = item.Layer,
+            active = item.ActiveInScene,
+            position = Numbers(t.Position),
+            rotation = Numbers(t.Euler),
+            scale = Numbers(t.LocalScale),
+            components = item.Components.Where(static c => c is not Transform).Select(static c => c.GetType().Name),
+        });
+        foreach (var child in t.Children) Add(list, child.Object, $"{path}/{child.Object.Name}");
+    }
+
+    static float[] Numbers(Vector3 v) => [v.X, v.Y, v.Z];
+
+    public static object Interface() => new { tree = Array.Empty<object>() };
+
+    public static object Stats() => new
+    {
+        stats = new
+        {
+            frame = Loop.Frame,
+            seconds = Math.Round(Clock.Now, 4),
+            frameMs = Math.Round(Pace.FrameMs, 3),
+            objects = Scenes.Roots.Sum(static r => Count(r.Transform)),
+            managedMb = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),
+            memoryMb = Math.Round(Environment.WorkingSet / 1048576.0, 1),
+        },
+    };
+
+    static int Count(Transform t) => 1 + t.Children.Sum(Count);
+}
