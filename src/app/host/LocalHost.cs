@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 
@@ -10,7 +11,10 @@ namespace Tovix.App;
 /// </summary>
 sealed class LocalHost
 {
+    const int LongestStartFrames = 600;
+
     readonly Queue<Command> heard = new();
+    int startFrames;
 
     /// <summary>The first scene stands: people and scripts may begin.</summary>
     public bool Ready { get; private set; }
@@ -21,6 +25,9 @@ sealed class LocalHost
     public void Go()
     {
         for (var left = heard.Count; left > 0; left--) Hear(heard.Dequeue());
+        if (Ready || ++startFrames < LongestStartFrames) return;
+        Log.Error("The first scene did not come; the program goes on without one");
+        Ready = true;
     }
 
     void Hear(Command command)

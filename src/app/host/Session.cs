@@ -30,11 +30,11 @@ sealed class Session(LocalHost? owner, Script? script) : IHost
     {
         owner?.Go();
         if (IsReady) script?.Go();
-        if (script is { Ended: true } && (!Loop.Busy || ++lastFrames > MostLastFrames) || Window.CloseWanted)
+        if (IsReady && script is { Ended: true } && (!Loop.Busy || ++lastFrames > MostLastFrames) || Window.CloseWanted)
         {
             Ended = true;
             return;
         }
-        Pace.Frame(hurry: script is { Idle: false });
+        Pace.Frame(hurry: !IsReady || script is { Idle: false });
     }
 }

@@ -36,6 +36,6 @@ static class Pictures
         for (var y = 0; y < h; y++) pixels.AsSpan((h - 1 - y) * row, row).CopyTo(to[(y * row)..]);
         using var pixmap = bitmap.PeekPixels();
         using var data = pixmap.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1));
-        return data.ToArray();
+        return data!.ToArray();
     }
 }
