@@ -39,7 +39,7 @@ public static unsafe class Pace
         seenChange = Changes.Latest;
     }
 
-    static bool IsAtRest => SDL_GetTicksNS() >= awakeUntil && !Loop.Busy && !Input.Busy;
+    static bool IsAtRest => SDL_GetTicksNS() >= awakeUntil && !Loop.Busy && !Input.Busy && !Drawing.Unfinished;
 
     static void Sleep()
     {

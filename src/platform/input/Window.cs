@@ -15,7 +15,6 @@ public static unsafe partial class Window
     static SDL_Window* window;
     static SDL_GLContextState* context;
     static Cursor cursor;
-    static bool pictureWanted;
 
     public static bool Offscreen { get; private set; }
     public static bool IsOpen => window != null;
@@ -64,36 +63,7 @@ public static unsafe partial class Window
     /// <summary>The address of a GL function, for the drawing layer.</summary>
     public static nint Function(string name) => SDL_GL_GetProcAddress(name);
 
-    /// <summary>Shows what was drawn. Afterwards nobody can tell what the drawing buffer holds, so pictures are taken before.</summary>
-    public static void Swap()
-    {
-        if (pictureWanted) Picture = ReadPicture();
-        pictureWanted = false;
-        SDL_GL_SwapWindow(window);
-    }
-
-    /// <summary>RGBA, lowest row first, of the last frame for which <see cref="WantPicture"/> asked.</summary>
-    public static byte[]? Picture { get; private set; }
-
-    /// <summary>The whole window is drawn again in the next frame, and kept as <see cref="Picture"/>.</summary>
-    public static void WantPicture()
-    {
-        Picture = null;
-        pictureWanted = true;
-        Spoil();
-    }
-
-    static byte[] ReadPicture()
-    {
-        const uint ReadFramebuffer = 0x8CA8, PackAlignment = 0x0D05, Rgba = 0x1908, UnsignedByte = 0x1401;
-        var (w, h) = ((int)SizePx.X, (int)SizePx.Y);
-        var pixels = new byte[w * h * 4];
-        ((delegate* unmanaged<uint, uint, void>)Function("glBindFramebuffer"))(ReadFramebuffer, 0);
-        ((delegate* unmanaged<uint, int, void>)Function("glPixelStorei"))(PackAlignment, 4);
-        fixed (byte* to = pixels)
-            ((delegate* unmanaged<int, int, int, int, uint, uint, void*, void>)Function("glReadPixels"))(0, 0, w, h, Rgba, UnsignedByte, to);
-        return pixels;
-    }
+    public static void Swap() => SDL_GL_SwapWindow(window);
 
     public static string Title { set => SDL_SetWindowTitle(window, value); }
 
