@@ -79,22 +79,28 @@ public static class Input
     /// <summary>End of step 2: what the interface left becomes fingers.</summary>
     internal static void MakeTouches() => fingers.Follow(Events);
 
-    // Presses and releases of one pointer come in frames of their own, and a release after a real movement too:
-    // otherwise whoever looks once a frame misses a click, or takes a quick stroke for one.
+    // A press, a real movement and a release of one pointer come in frames of their own: otherwise whoever looks
+    // once a frame misses a click, or takes a quick stroke for one.
     ref struct Changed
     {
         ulong pointers;
-        Vector2 strokeFrom;
+        Vector2 from;
         bool moved;
 
         public bool MustWait(in InputEvent e)
         {
-            if (e.Kind == InputKind.Move && !moved) (moved, strokeFrom) = (true, Pointer);
-            if (e.Kind is not (InputKind.Down or InputKind.Up)) return false;
+            if (e.Kind is not (InputKind.Down or InputKind.Up or InputKind.Move)) return false;
             var bit = 1ul << (e.Pointer & 63);
+            if (e.Kind == InputKind.Move)
+            {
+                if ((pointers & bit) != 0) return Vector2.Distance(from, e.Position) > TapPx;
+                if (!moved) (moved, from) = (true, Pointer);
+                return false;
+            }
             if ((pointers & bit) != 0) return true;
-            if (e.Kind == InputKind.Up && e.Pointer == 0 && moved && Vector2.Distance(strokeFrom, Pointer) > TapPx) return true;
+            if (e.Kind == InputKind.Up && e.Pointer == 0 && moved && Vector2.Distance(from, Pointer) > TapPx) return true;
             pointers |= bit;
+            from = e.Position;
             return false;
         }
     }
