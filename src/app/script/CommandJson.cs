@@ -19,17 +19,21 @@ static class CommandJson
 
     static readonly JsonFormatter formatter = new(JsonFormatter.Settings.Default.WithTypeRegistry(types).WithPreserveProtoFieldNames(true));
     static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(types));
+    const string TypeHint = """it begins like {"@type":"type.googleapis.com/tovix3.SelectObject"}""";
     static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     public static string Write(Command command) => Compact(formatter.Format(command));
 
     /// <summary>Throws <see cref="LineException"/> with the reason.</summary>
-    public static Command Read(string line)
+    public static Command Read(string text, JsonElement line)
     {
-        try { return parser.Parse<Command>(line); }
+        // Without a type the parser takes the payload for an empty one, and says nothing.
+        if (line.TryGetProperty("details", out var details) && details.ValueKind == JsonValueKind.Object && !details.TryGetProperty("@type", out _))
+            throw new LineException($"\"details\" has no type; {TypeHint}");
+        try { return parser.Parse<Command>(text); }
         catch (Exception e) when (e is InvalidProtocolBufferException or InvalidOperationException or FormatException or OverflowException)
         {
-            throw new LineException(Explain(e.Message));
+            throw Refuse(e.Message, line);
         }
     }
 
@@ -39,9 +43,15 @@ static class CommandJson
 
     public static EnumDescriptor Methods { get; } = Command.Descriptor.EnumTypes.Single(e => e.Name == "Method");
 
-    static string Explain(string reason) => reason.Contains("@type") || reason.Contains("type URL") || reason.Contains("Type registry")
-        ? $"{reason.TrimEnd('.')}; \"details\" begins with its type, like {{\"@type\":\"type.googleapis.com/tovix3.SelectObject\"}}"
-        : reason.TrimEnd('.');
+    // The parser's own words are for programmers of the parser.
+    static LineException Refuse(string reason, JsonElement line)
+    {
+        if (line.GetProperty("main") is { ValueKind: JsonValueKind.String } main && Methods.FindValueByName(main.GetString()) == null)
+            return new($"no command is named \"{main.GetString()}\"");
+        if (reason.Contains("Type registry") && line.GetProperty("details").GetProperty("@type").GetString() is { } type)
+            return new($"no message is named \"{type}\"; {TypeHint}");
+        return new(reason.TrimEnd('.'));
+    }
 
     static string Compact(string json)
     {

@@ -101,11 +101,11 @@ sealed class Script
         var json = document.RootElement;
         if (json.ValueKind != JsonValueKind.Object) throw new LineException("a line is one JSON object, like {\"main\":\"SelectAllObj\"}");
         var names = json.EnumerateObject().Select(static p => p.Name).ToArray();
-        if (names.Contains("main")) return Send(text);
+        if (names.Contains("main")) return Send(text, json);
 
         var verbs = Driver.Verbs.Where(v => names.Contains(v.Name)).ToArray();
         if (verbs is not [var verb]) throw new LineException(verbs.Length == 0
-            ? $"{Quote(names.FirstOrDefault())} is nothing to do; a command has \"main\", and the program is driven by {string.Join(", ", Driver.Verbs.Select(static v => v.Name))}"
+            ? $"{(names.Length == 0 ? "this line has" : $"{Quote(names[0])} is")} nothing to do; a command has \"main\", and the program is driven by {string.Join(", ", Driver.Verbs.Select(static v => v.Name))}"
             : $"{Quote(verbs[0].Name)} and {Quote(verbs[1].Name)} are two things to do: write two lines");
         if (names.FirstOrDefault(n => n != verb.Name && !verb.Options.Contains(n)) is { } stranger)
             throw new LineException($"{Quote(verb.Name)} knows no {Quote(stranger)}{(verb.Options.Length == 0 ? "" : $", only {string.Join(", ", verb.Options)}")}");
@@ -125,9 +125,9 @@ sealed class Script
         }
     }
 
-    IEnumerable<Driver.Frame>? Send(string text)
+    IEnumerable<Driver.Frame>? Send(string text, JsonElement line)
     {
-        var command = CommandJson.Read(text);
+        var command = CommandJson.Read(text, line);
         Heard.Clear();
         sentCommands = true;
         NativeBridge.RecvProtocal(command.ToByteArray());

@@ -44,6 +44,7 @@ static class Trees
             objects = Scenes.Roots.Sum(static r => Count(r.Transform)),
             managedMb = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),
             memoryMb = Math.Round(Environment.WorkingSet / 1048576.0, 1),
+            stages = Stages.All.ToDictionary(static s => s.Key, static s => new { runs = s.Value.Runs, ms = Math.Round(s.Value.Milliseconds, 3) }),
         },
     };
 
