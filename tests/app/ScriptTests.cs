@@ -7,6 +7,8 @@ namespace Tovix.App.Tests;
 
 public class ScriptTests
 {
+    static ScriptTests() => Stage.KeepsPersistent = true;
+
     static string[] Do(params string[] lines)
     {
         string[] answers = [];

@@ -40,9 +40,13 @@ public static class Stage
         for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
     }
 
+    /// <summary>Set where persistent objects are the engine, which starts once.</summary>
+    public static bool KeepsPersistent { get; set; }
+
     static void Clear()
     {
-        foreach (var root in Scenes.Roots.ToArray()) root.DestroyNow();
+        foreach (var root in Scenes.Roots.ToArray())
+            if (!KeepsPersistent || !root.Persistent) root.DestroyNow();
         Frames();
         Gpu.Errors.Clear();
     }

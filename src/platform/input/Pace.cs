@@ -31,7 +31,7 @@ public static unsafe class Pace
         var now = SDL_GetTicksNS();
         var seconds = Window.Offscreen ? 1 / 60.0 : (now - stamp) / 1e9;
         stamp = now;
-        due = Math.Max(due + FrameNs, now);   // a late frame does not make the next ones hurry
+        due = Math.Clamp(due + FrameNs, now, now + FrameNs);   // neither late nor hurried frames are made up for
         Loop.Step(seconds);
         FrameMs = (SDL_GetTicksNS() - now) / 1e6;
 

@@ -50,7 +50,7 @@ public static unsafe partial class Window
         context = SDL_GL_CreateContext(window);
         if (context == null) return SDL_GetError();
         SDL_SetWindowMinimumSize(window, SmallestPx, SmallestPx);
-        SDL_GL_SetSwapInterval(1);   // where it fails, the clock alone sets the pace
+        SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // where it fails, the clock alone sets the pace
         SDL_StopTextInput(window);
         Measure();
         Loop.Wake = Wake;
