@@ -19,13 +19,14 @@ public static class SkyPainter
     {
         var (soft, crisp) = Layers(sky);
         var picture = new Vector3[width * height];
-        var horizon = sky.Land == null ? 0 : height / 2 - 1;   // below it the land hides everything
+        // Below the horizon land hides everything, and up to eight metres from the eye it is flat and smooth.
+        var (horizon, stage) = sky.Land == null ? (0, 0) : (height / 2 - 1, height * 7 / 16);
         Parallel.For(0, height, [MethodImpl(Hot)] (y) =>
         {
             for (var x = 0; x < width; x++)
             {
                 var behind = y < horizon ? default : See(soft, default, Middle, x, y, width, height);
-                picture[y * width + x] = ColorSpace.ToDisplay(See(crisp, behind, Turned, x, y, width, height));
+                picture[y * width + x] = ColorSpace.ToDisplay(See(crisp, behind, y < stage ? Middle : Turned, x, y, width, height));
             }
         });
         return Sharpened(picture, width, height);
