@@ -50,6 +50,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     {
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
+        Drawing.Stir();
         World.Com<InputCom>().SetTickCounting();
         foreach (var command in commands)
             if (events.TryGetValue(command.Main, out var handlers)) Dispatch(command, handlers);

@@ -17,8 +17,9 @@ static unsafe class Painter
 
     public static Output Output { get; set; }
 
-    /// <summary>Counts draws, to tell whether something came into a buffer.</summary>
+    /// <summary>Counts draws, to tell whether something came into a buffer, and those that may have written depth.</summary>
     public static int Draws { get; private set; }
+    public static int DepthWrites { get; private set; }
 
     /// <summary>What everything is seen from until the next call.</summary>
     public static Eye Eye
@@ -38,7 +39,6 @@ static unsafe class Painter
     public static void Draw(in DrawItem item, Material? instead = null)
     {
         if (item.Mesh.Positions.Length == 0) return;
-        Draws++;
         var material = instead ?? item.Material;
         if (material.Shader == null && reported.Add(material)) Log.Warn($"Material \"{material.Name}\" has no shader: it draws magenta");
         Prepare(material.Shader ?? Shader.Missing, material.Properties, item);
@@ -56,6 +56,7 @@ static unsafe class Painter
     /// <summary>Program, values and state for whatever vertices come next.</summary>
     public static void Prepare(Shader shader, Properties material, in DrawItem item)
     {
+        Draws++;
         var program = shader.Program;
         program.Use();
         program.Apply(item.Overrides, material, Everywhere);
@@ -78,7 +79,9 @@ static unsafe class Painter
         var usual = shader.DrawState;
         int Value(int id, int usual) => (overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : usual;
 
-        gl.DepthMask(Value(zWrite, usual.ZWrite) != 0);
+        var writes = Value(zWrite, usual.ZWrite) != 0;
+        if (writes) DepthWrites++;
+        gl.DepthMask(writes);
         gl.Enable(EnableCap.DepthTest);   // off would also switch writing off
         gl.DepthFunc(Value(zTest, usual.ZTest) switch { 2 => DepthFunction.Less, 8 => DepthFunction.Always, _ => DepthFunction.Lequal });
 

@@ -16,16 +16,14 @@ sealed class Casters
     public void Gather(uint mask)
     {
         Items.Clear();
-        Version = 0;
-        var identity = new HashCode();
+        (Version, Identity) = (0, 0);
         foreach (var renderer in Renderer.All)
         {
             if (!renderer.CastShadows || (mask >> renderer.Object.Layer & 1) == 0) continue;
             Items.Add(renderer);
-            identity.Add(renderer.Id);
+            Identity += HashCode.Combine(renderer.Id);
             Version = Math.Max(Version, renderer.PlaceVersion);
         }
-        Identity = identity.ToHashCode();
     }
 
     /// <summary>

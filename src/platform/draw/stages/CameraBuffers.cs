@@ -10,6 +10,7 @@ sealed class CameraBuffers : IDisposable
 {
     readonly uint sceneColor, sceneDepth, overlayColor;   // with samples; 0 otherwise
     readonly uint sceneFrame, overlayFrame, plainFrame, plainOverlayFrame;
+    uint savedFrame, savedDepth;
 
     public int Width { get; }
     public int Height { get; }
@@ -36,6 +37,31 @@ sealed class CameraBuffers : IDisposable
         overlayColor = Renderbuffer(InternalFormat.Rgba8);
         sceneFrame = SampledFrame(sceneColor);
         overlayFrame = SampledFrame(overlayColor);
+    }
+
+    /// <summary>The scene's depth as it was, for guides that write depth of their own: the next ones find it untouched.</summary>
+    public void SaveDepth()
+    {
+        if (savedFrame == 0) (savedFrame, savedDepth) = MakeSaved();
+        CopyDepth(sceneFrame, savedFrame);
+    }
+
+    public void RestoreDepth() => CopyDepth(savedFrame, sceneFrame);
+
+    void CopyDepth(uint from, uint to)
+    {
+        var gl = Gpu.Gl;
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
+        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
+    }
+
+    (uint Frame, uint Depth) MakeSaved()
+    {
+        var depth = Renderbuffer(InternalFormat.DepthComponent24);
+        var frame = SunMaps.DepthFrame();
+        Gpu.Gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth);
+        return (frame, depth);
     }
 
     public void BindScene() => Bind(sceneFrame);
@@ -75,7 +101,7 @@ sealed class CameraBuffers : IDisposable
         var gl = Gpu.Gl;
         var buffer = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)Samples, format, (uint)Width, (uint)Height);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(Samples > 1 ? Samples : 0), format, (uint)Width, (uint)Height);
         return buffer;
     }
 
@@ -91,10 +117,10 @@ sealed class CameraBuffers : IDisposable
 
     public void Dispose()
     {
-        foreach (var frame in new[] { plainFrame, plainOverlayFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
+        foreach (var frame in new[] { plainFrame, plainOverlayFrame, savedFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
         if (sceneFrame != plainFrame)
             foreach (var frame in new[] { sceneFrame, overlayFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
-        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor }) Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
+        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth }) Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
         foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
     }
 }

@@ -19,6 +19,7 @@ sealed class CameraStage(Camera camera)
     Quality? drawn;
     long done, guidesDone;
     int shown;
+    bool guidesWriteDepth, spoilt;
     RenderTexture? own;
 
     public SceneList List => list;
@@ -30,7 +31,7 @@ sealed class CameraStage(Camera camera)
     public bool SceneStale { get; private set; }
     public bool GuidesStale { get; private set; }
 
-    /// <summary>Set by a camera that drew this frame into a texture that this one shows.</summary>
+    /// <summary>How fine the scene was drawn.</summary>
     public Quality? Drawn => drawn;
 
     public void Look(long guidesVersion)
@@ -45,27 +46,27 @@ sealed class CameraStage(Camera camera)
     {
         var surroundings = Drawing.Surroundings;
         var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), Math.Max(RenderFeature.LastChange, camera.Post ? Drawing.Volumes.Version : 0));
-        var all = new HashCode();
-        all.Add(camera.SizePx);
+        // A sum, because hooks that hide something for a moment change the order of the lists.
+        identity = camera.SizePx.GetHashCode();
         foreach (var light in Light.All)
         {
-            all.Add(light.Id);
+            identity += HashCode.Combine(light.Id);
             newest = Math.Max(newest, light.Version);
         }
         foreach (var renderer in Renderer.All)
         {
             if ((camera.Mask >> renderer.Object.Layer & 1) == 0) continue;
-            all.Add(renderer.Id << 5 | renderer.Object.Layer);
+            identity += HashCode.Combine(renderer.Id, renderer.Object.Layer);
             newest = Math.Max(newest, renderer.Version);
         }
-        identity = all.ToHashCode();
         return newest;
     }
 
     /// <summary>After the whole frame's drawing: what hooks and the drawing itself wrote meanwhile is no change.</summary>
     public void Settle()
     {
-        if (!SceneStale) done = Changes.Latest;
+        if (!SceneStale) done = spoilt ? 0 : Changes.Latest;
+        spoilt = false;
         if (!GuidesStale) guidesDone = Changes.Latest;
     }
 
@@ -85,6 +86,7 @@ sealed class CameraStage(Camera camera)
             DrawThings(buffers, frame);
             if (stop()) return false;
             buffers.ResolveScene();
+            if (guidesWriteDepth) buffers.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             (now, drawn, SceneStale) = (buffers, quality, false);
             Finish(frame);
@@ -149,11 +151,12 @@ sealed class CameraStage(Camera camera)
         See(buffers, Output.Display);
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero);
-        var before = Painter.Draws;
+        var (before, writes) = (Painter.Draws, Painter.DepthWrites);
         foreach (var item in list.Overlays) Painter.Draw(item);
         if (camera.Hooks) Drawing.RaiseSceneDrawn(camera);
         var overlaid = Painter.Draws > before;
         if (overlaid) buffers.ResolveOverlay();
+        if (Painter.DepthWrites > writes) KeepDepth(buffers);
 
         var picture = Target();
         var encode = encodes[(overlaid ? 1 : 0) + (picture.Width == buffers.Width && picture.Height == buffers.Height ? 0 : 2)];
@@ -170,6 +173,13 @@ sealed class CameraStage(Camera camera)
         }
         GuidesStale = false;
         Stages.Count("guides", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+    }
+
+    // A copy of the depth costs a little, so it is made only where guides write some. That shows after the first time.
+    void KeepDepth(CameraBuffers buffers)
+    {
+        if (guidesWriteDepth) buffers.RestoreDepth();
+        else (guidesWriteDepth, spoilt) = (true, true);
     }
 
     RenderTexture Target()

@@ -25,15 +25,14 @@ sealed class SceneList
         seen.Clear();
         Span<Plane> planes = stackalloc Plane[6];
         Camera.FillPlanes(camera.WorldToClip, planes);
-        var (place, forward) = (camera.Transform.Position, camera.Transform.Forward);
-        var from = new ViewPoint(place, forward, camera.Orthographic, camera.SizePx.Y / 2 * camera.ViewToClip.M22) { AllAbove = allAbove };
+        var from = ViewPoint.Of(camera) with { AllAbove = allAbove };
         foreach (var renderer in Renderer.All)
         {
             if ((camera.Mask >> renderer.Object.Layer & 1) == 0 || !DepthDrawing.Sees(planes, renderer.WorldBounds)) continue;
             seen.Add(renderer);
             renderer.Collect(from, found);
         }
-        Sort(place, forward);
+        Sort(from.Position, from.Forward);
         for (var i = 0; i < found.Count; i++)
         {
             var item = found[order[i]];
