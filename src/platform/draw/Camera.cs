@@ -17,6 +17,7 @@ public sealed class Camera : Component
     [Template] public float HalfHeight { get; set => Changes.Set(ref field, value, ref version); } = 5;
     /// <summary>Bit n shows layer n.</summary>
     [Template] public uint Mask { get; set => Changes.Set(ref field, value, ref version); } = ~0u;
+    /// <summary>Where nothing stands and there is no sky. One with alpha 0 stays clear and hides the sky.</summary>
     [Template] public Vector4 Background { get; set => Changes.Set(ref field, value, ref version); } = new(0, 0, 0, 1);
     /// <summary>Null: the window, under everything else.</summary>
     [Template] public RenderTexture? Target { get; set => Changes.Set(ref field, value, ref version); }
@@ -34,8 +35,14 @@ public sealed class Camera : Component
     /// <summary>The change number of the last thing about the camera itself that alters its picture.</summary>
     internal long Version => Math.Max(version, Transform.Version);
 
-    /// <summary>For whatever moves by itself: the picture is drawn anew in this frame's drawing step, or the next.</summary>
-    public void Redraw() => version = Changes.Next();
+    /// <summary>For whatever moves by itself: the picture is drawn anew in this frame's drawing step, or in the next when it is called in a hook.</summary>
+    public void Redraw()
+    {
+        Wanted = true;
+        Changes.Next();
+    }
+
+    internal bool Wanted { get; set; }
 
     /// <summary>Of the picture. Also what the shape of the view comes from.</summary>
     public Vector2 SizePx => Target is { } target ? new(target.Width, target.Height) : Window.SizePx;

@@ -63,7 +63,7 @@ public static partial class Drawing
             Window.Swap();
         }
         foreach (var stage in stages.Values) stage.Settle();
-        settled = Changes.Latest;
+        settled = Camera.All.Any(static c => c.Wanted) ? -1 : Changes.Latest;
         return !Unfinished;
     }
 
@@ -92,6 +92,18 @@ public static partial class Drawing
                 continue;
             }
             if (!stages.TryGetValue(camera, out var stage)) continue;   // switched on by a hook: the next frame's
+            if (camera.Target is { Released: true }) continue;
+            Unfinished |= !DrawScene(stage, camera, wanted, still, asked);
+        }
+        if (changed) MarkSeen();
+        return changed && wanted != still;
+    }
+
+    /// <summary>False while a finer picture is to come.</summary>
+    static bool DrawScene(CameraStage stage, Camera camera, Quality wanted, Quality still, bool asked)
+    {
+        try
+        {
             // What is finer than wanted stays: moving over guides does not coarsen the scene.
             if (stage.SceneStale || stage.Drawn != still && wanted == still)
             {
@@ -100,10 +112,9 @@ public static partial class Drawing
                 if (!stage.DrawScene(wanted, mayStop ? urgent : never)) sceneChanged = Clock.Now;
             }
             else if (stage.GuidesStale) stage.DrawGuides();
-            Unfinished |= stage.Drawn != still;
         }
-        if (changed) MarkSeen();
-        return changed && wanted != still;
+        catch (Exception e) { Log.Error($"{camera} could not draw", e); }
+        return stage.Drawn == still;
     }
 
     static void Prepare()

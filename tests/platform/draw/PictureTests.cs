@@ -233,6 +233,16 @@ public sealed class PictureTests : IDisposable
             Stage.Frames(10);
             Assert.Equal(3, Stages.Runs("scene"));
 
+            // What moves by itself asks for its next picture while this one is drawn.
+            void Again(Camera c) { if (c == one) c.Redraw(); }
+            Drawing.SceneDrawn += Again;
+            one.Redraw();
+            Stage.Frames(10);
+            Drawing.SceneDrawn -= Again;
+            Assert.Equal(13, Stages.Runs("scene"));
+            Stage.Frames(10);
+            Assert.Equal(14, Stages.Runs("scene"));
+
             // After a command or an event only what lies over the scene is drawn again.
             Stages.Reset();
             Drawing.Stir();

@@ -37,15 +37,15 @@ sealed class CameraStage(Camera camera)
     public void Look(long guidesVersion)
     {
         var newest = Newest(out var identity);
-        SceneStale = now == null || newest > done || identity != shown || Picture is not { Released: false };
-        GuidesStale = camera.Hooks && guidesVersion > guidesDone;
-        shown = identity;
+        SceneStale = now == null || newest > done || identity != shown || camera.Wanted || Picture is not { Released: false };
+        GuidesStale = camera.Hooks && guidesVersion > guidesDone || camera.Post && Drawing.Volumes.Version > guidesDone;
+        (shown, camera.Wanted) = (identity, false);
     }
 
     long Newest(out int identity)
     {
         var surroundings = Drawing.Surroundings;
-        var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), Math.Max(RenderFeature.LastChange, camera.Post ? Drawing.Volumes.Version : 0));
+        var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), RenderFeature.LastChange);
         // A sum, because hooks that hide something for a moment change the order of the lists.
         identity = camera.SizePx.GetHashCode();
         foreach (var light in Light.All)
@@ -95,7 +95,7 @@ sealed class CameraStage(Camera camera)
         finally { Drawing.RaiseEnd(camera); }
     }
 
-    /// <summary>Only what hooks draw over the kept scene.</summary>
+    /// <summary>Only what comes after the scene: effects, and what hooks draw over it.</summary>
     public void DrawGuides()
     {
         var frame = new CameraFrame(camera) { Sun = Drawing.Lights.Sun };

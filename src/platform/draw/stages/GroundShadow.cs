@@ -13,7 +13,7 @@ sealed class GroundShadow : RenderFeature
 
     public override void Draw(CameraFrame f)
     {
-        if (Drawing.Surroundings.Sky == null || f.Sun is not { } sun || sun.Sun.Transform.Forward.Y > -0.03f) return;
+        if (Drawing.Surroundings.Sky == null || f.Camera.Background.W == 0 || f.Sun is not { } sun || sun.Sun.Transform.Forward.Y > -0.03f) return;
         Span<Vector3> now = stackalloc Vector3[4];
         sun.Square.Corners(sun.Sun.Transform.Rotation, Height, now);
         if (!now.SequenceEqual(corners)) sheet.Positions = corners = now.ToArray();
