@@ -1,6 +1,7 @@
 using Tovix.App;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Skies;
 
 CHeap.Keep();
 var (options, wrong) = Options.Read(args);
@@ -11,6 +12,7 @@ if (options.WantsHelp)
     return 0;
 }
 if (options.Data is { } data) Paths.Data = data;
+PaintedSkies.Begin();   // on other threads, while the window opens
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
     return Fail(options.Offscreen ? $"no drawing without a window: {reason}" : $"no window: {reason}; --offscreen runs without one", status: 1);
 

@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
@@ -8,9 +9,12 @@ public sealed class SkyPaintingRenderFeature : RenderFeature
 {
     public SkyPaintingRenderFeature() => When = When.AfterSky;
 
+    /// <summary>For whatever alters the grid or the background, or whether they are shown.</summary>
+    public static void Renew() => RenderFeatureUtils.GetRendererFeature<SkyPaintingRenderFeature>()?.Redraw();
+
     public override void Draw(CameraFrame frame)
     {
-        if (!Drawing.Volumes.Get<SkyPainting>().isOpen.Value) return;
+        if (!Drawing.Volumes.Get<SkyPainting>().isOpen.Value || !World.Com<LayerCom>().CheckRenderCamera(frame.Camera)) return;
         if (Ring.Get.GetGoEntities<SceneLine>() is not [.., var entity] || entity.Get<SceneLine>() is not { } lines) return;
         lines.RenderSkyboxObject(frame);
         lines.RenderObject(frame);

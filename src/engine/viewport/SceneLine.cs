@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
@@ -82,6 +81,14 @@ public sealed class SceneLine : Component
         return !isOfStack || (camera.Mask & Layers.Mask(SceneLayers.Grid)) != 0;
     }
 
+    // Only the cameras of the view can switch the grid off by its layer: captures take it whenever the current camera shows it.
+    static bool IsSeenBy(Camera camera)
+    {
+        var view = World.Com<LayerCom>();
+        var isOfView = camera == view.cameraMain || camera == view.cameraDeputy || camera == view.cameraMini;
+        return World.Com<CameraCom>().IsShowGrid && (!isOfView || (camera.Mask >> SceneLayers.Grid & 1) != 0);
+    }
+
     /// <summary>The nearest crossing of two grid lines on the ground.</summary>
     public static Vector3 GetGridPosByInputCameraRay(Vector3 point) => new(Snap(point.X), 0, Snap(point.Z));
 
@@ -89,7 +96,7 @@ public sealed class SceneLine : Component
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
-        RenderFeatureUtils.GetRendererFeature<SkyPaintingRenderFeature>()?.Redraw();
+        SkyPaintingRenderFeature.Renew();
     }
 
     static float Snap(float value) => MathF.Round(value / _cellSizeX) * _cellSizeX;

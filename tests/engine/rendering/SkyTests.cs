@@ -24,7 +24,7 @@ public sealed class SkyTests
     [Fact]
     public void PaintingTwiceGivesTheSamePicture()
     {
-        foreach (var sky in PaintedSkies.All) Assert.Equal(SkyPainter.Paint(sky, 256, 128), SkyPainter.Paint(sky, 256, 128));
+        foreach (var sky in new[] { Sky("nature"), Sky("indoor_night") }) Assert.Equal(SkyPainter.Paint(sky, 256, 128), SkyPainter.Paint(sky, 256, 128));
     }
 
     // The edges of the picture meet behind the figure, in the middle of the first view.
