@@ -9,7 +9,7 @@ namespace Tovix.Platform;
 public static class Log
 {
     const int Kept = 1000;
-    const int BufferedMs = 250, RepeatMs = 1000;
+    const int BufferedMs = 250, BufferedChars = 1 << 16, RepeatMs = 1000;
 
     static readonly Lock gate = new();
     static readonly Queue<LogLine> recent = new();
@@ -76,7 +76,7 @@ public static class Log
         lock (gate)
         {
             Append(kind, text);
-            if (kind == LogKind.Error) Drain();
+            if (kind == LogKind.Error || unwritten.Length > BufferedChars) Drain();
             else StartTimer();
         }
     }

@@ -1,0 +1,79 @@
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Tovix3.Native;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>
+/// Base of tests that talk to the running program. It is started once, offscreen; every test begins with an empty scene.
+/// The test's body goes into <see cref="Run"/>, which brings it to the frame's thread.
+/// </summary>
+public abstract class EngineTest
+{
+    const int Patience = 600;   // frames until an answer counts as missing
+
+    sealed class Host : IHost
+    {
+        public readonly List<Command> Heard = [];
+        public void Receive(byte[] command) => Heard.Add(Command.Parser.ParseFrom(command));
+    }
+
+    static EngineTest() => Stage.KeepsPersistent = true;
+
+    static readonly Host host = new();
+    static bool started;
+
+    /// <summary>All that the program said since the test began.</summary>
+    protected static List<Command> Heard => host.Heard;
+
+    protected static void Run(Action test) => Stage.Run(() =>
+    {
+        if (!started)
+        {
+            started = true;
+            Engine.Start(host);
+            WaitFor(Method.InitComplete);
+        }
+        Heard.Clear();
+        Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "test" });
+        WaitFor(Method.LoadTovixSceneFinished);
+        Frames(1);
+        Heard.Clear();
+        test();
+    });
+
+    protected static void Frames(int count = 1) => Stage.Frames(count);
+
+    /// <summary>As the host would: the command acts in the next frame.</summary>
+    protected static void Send(Method method, IMessage? record = null)
+    {
+        var command = new Command { Main = method };
+        if (record != null) command.Details = Any.Pack(record);
+        NativeBridge.RecvProtocal(command.ToByteArray());
+    }
+
+    /// <summary>Goes on until the program has said that; what was heard before the call counts too.</summary>
+    protected static Command WaitFor(Method method)
+    {
+        for (var i = 0; i < Patience; i++)
+        {
+            if (Heard.Find(c => c.Main == method) is { } answer) return answer;
+            Frames();
+        }
+        throw new Xunit.Sdk.XunitException($"No answer {method}. Heard: {string.Join(", ", Heard.Select(c => c.Main))}");
+    }
+
+    protected static T WaitFor<T>(Method method) where T : IMessage<T>, new() => WaitFor(method).Details.Unpack<T>();
+
+    /// <summary>Sends, goes one frame on, and gives back what was said under the same method.</summary>
+    protected static T Ask<T>(Method method, T record) where T : IMessage<T>, new()
+    {
+        Heard.RemoveAll(c => c.Main == method);
+        Send(method, record);
+        return WaitFor<T>(method);
+    }
+}

@@ -1,0 +1,41 @@
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class SceneLoadTests : EngineTest
+{
+    [Fact]
+    public void ALoadedSceneHasANewRingAndNothingOfTheOldOne() => Run(() =>
+    {
+        var old = Ring.Get;
+        var left = Ring.Get.AddGoEntity(new SceneObject("left over"), 77)!;
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        WaitFor(Method.LoadTovixSceneFinished);
+        Assert.False(left.Alive());
+        Assert.NotSame(old, Ring.Get);
+        Assert.Null(Ring.Get.GetGoEntity(77));
+        Assert.Contains(Ring.Get.GetGoEntities(), e => e.Object.Name == "Global Volume");
+        Assert.True(World.Com<SceneCom>().Alive());
+    });
+
+    [Fact]
+    public void LoadsThatOverlapFollowOneAnother() => Run(() =>
+    {
+        var told = new List<string>();
+        Action<string> before = _ => told.Add("before"), after = _ => told.Add("after");
+        var scenes = World.Com<SceneCom>();
+        scenes.preLoadScene += before;
+        scenes.finLoadScene += after;
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        for (var i = 0; i < 20; i++) Frames();
+        scenes.preLoadScene -= before;
+        scenes.finLoadScene -= after;
+        Assert.Equal(["before", "after", "before", "after"], told);
+        Assert.Equal(2, Heard.Count(c => c.Main == Method.LoadTovixSceneFinished));
+        Assert.Single(SceneObject.All<GoEntity>(), e => e.Object.Name == "Global Volume");
+    });
+}
