@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Skies;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -11,6 +12,12 @@ public sealed class AssetsCom : ComSingleton<AssetsCom>
     {
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
     }
+
+    /// <summary>One of the built-in skies.</summary>
+    public void AddDefaultSkybox(string name) => AddSkyBox(Resources.Load<Material>(PaintedSkies.Folder + name));
+
+    /// <summary>Null takes the sky away.</summary>
+    public void AddSkyBox(Material? sky) => Drawing.Surroundings.Sky = sky;
 
     static void LoadAsset(LoadAsset request)
     {

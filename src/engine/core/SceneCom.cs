@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Skies;
 using VuVOD;
 
 namespace Tovix3;
@@ -12,6 +13,8 @@ public sealed class SceneCom : ComSingleton<SceneCom>
     public event Action<string>? preLoadScene;
     /// <summary>With the scene's name, when the new scene is furnished.</summary>
     public event Action<string>? finLoadScene;
+
+    protected override void Created() => Resources.Add("DefaultVolumeProfile", static () => new VolumeProfile { Name = "DefaultVolumeProfile" });
 
     /// <summary>Loads asked for meanwhile follow one after another. <paramref name="done"/> runs some frames later.</summary>
     public void LoadSceneSync(string name, Action? done = null) => latest = Start(DoLoadScene(name, done, latest));
@@ -31,7 +34,11 @@ public sealed class SceneCom : ComSingleton<SceneCom>
 
     static void SceneLoadedInit()
     {
+        var profile = Resources.Load<VolumeProfile>("DefaultVolumeProfile");
+        if (profile == null) Log.Error("Cant Find DefaultVolumeProfile !!!");
         var volume = new SceneObject("Global Volume");
+        volume.Add<Volume>(v => v.Shared = profile);
+        World.Com<AssetsCom>().AddDefaultSkybox(PaintedSkies.Default);
         Ring.Get.AddGoEntity(volume);
     }
 

@@ -33,6 +33,7 @@ public sealed class SceneTests
         Assert.Equal(2, order.Count);
         Assert.Equal(["kept", "two"], Scenes.Roots.Select(r => r.Name));
         Assert.Equal(("Two", false), (Scenes.Current, Scenes.Loading));
+        kept.Destroy();
     });
 
     [Fact]
