@@ -1,7 +1,7 @@
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Painting;
+using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
@@ -46,5 +46,5 @@ public sealed class Init : Component
         world.AddSingleton<TimeLineCom>();
     }
 
-    protected override void Started() => NativeBridge.SendProtocal(new Command { Main = Method.InitComplete }.ToByteArray());
+    protected override void Started() => ProtocalTools.SendProtocal(Method.InitComplete);
 }
