@@ -10,7 +10,11 @@ namespace Tovix.App;
 /// <summary>Lines from outside, done one after another between the frames; answers go out as lines.</summary>
 sealed class Script
 {
-    static readonly JsonSerializerOptions plain = new() { Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions plain = new()
+    {
+        Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+        DefaultIgnoreCondition = System.Text.Json.Serialization.JsonIgnoreCondition.WhenWritingNull,
+    };
 
     readonly ConcurrentQueue<string> lines = new();
     readonly Action<string> print;

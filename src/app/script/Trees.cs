@@ -32,7 +32,7 @@ static class Trees
 
     static float[] Numbers(Vector3 v) => [v.X, v.Y, v.Z];
 
-    public static object Interface() => new { tree = Array.Empty<object>() };
+    public static object Interface() => new { tree = UiTree.Read() };
 
     public static object Stats() => new
     {

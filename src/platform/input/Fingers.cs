@@ -49,7 +49,7 @@ sealed class Fingers
             {
                 case InputKind.Down: Press(e); break;
                 case InputKind.Move: Move(e); break;
-                case InputKind.Up: Lift(e.Pointer, e.Button, TouchPhase.Ended); break;
+                case InputKind.Up: Lift(e.Pointer, e.Button, e.Time); break;
                 case InputKind.Wheel when !e.Taken: Turn(e); break;
                 case InputKind.Cancel: Cancel(); break;
             }
@@ -98,10 +98,11 @@ sealed class Fingers
             }
     }
 
-    void Lift(int pointer, int button, TouchPhase how)
+    void Lift(int pointer, int button, double time)
     {
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
-            if (finger.Pointer == pointer && finger.Button == button) finger.Shown = finger.Shown with { Phase = how };
+            if (finger.Pointer == pointer && finger.Button == button)
+                finger.Shown = finger.Shown with { Phase = TouchPhase.Ended, Time = time };
     }
 
     void Cancel()
@@ -134,7 +135,7 @@ sealed class Fingers
             var step = Math.Clamp(notches, -notchesLeftForPair, notchesLeftForPair);
             if (step == 0)
             {
-                Lift(0, WheelButton, TouchPhase.Ended);
+                Lift(0, WheelButton, Clock.Now);
                 return;
             }
             notches -= step;
