@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The scene "Gallery": every control in every state. Tests press it, people look at it.</summary>
+/// <summary>Every control in every state, above whatever else is shown. Tests press it, people look at it.</summary>
 public static class Gallery
 {
     const int Cells = 8;
@@ -10,11 +10,10 @@ public static class Gallery
     /// <summary>One plate each, from the upper left; rooms above the platform add their own.</summary>
     public static List<Action<RectNode>> Plates { get; } = [Buttons, Values, Shown, Moving];
 
-    public static void Define() => Scenes.Define("Gallery", Build);
-
-    static void Build()
+    public static Canvas Open()
     {
-        var canvas = Canvas.Make("Gallery", c => c.Reference = new(1125, 2436));
+        var canvas = Canvas.Make("Gallery", c => (c.Reference, c.Order) = (new(1125, 2436), 1000));
+        canvas.Object.Persistent = true;
         var root = (RectNode)canvas.Transform;
         root.New("background").Fill().Add<Image>(i => { i.Color = Look.Dark; i.HitTarget = true; });
 
@@ -33,6 +32,7 @@ public static class Gallery
         }
         canvas.Resized += Turn;
         Turn(Canvas.WindowPx.Y > Canvas.WindowPx.X);
+        return canvas;
     }
 
     static RectNode Column(RectNode page)

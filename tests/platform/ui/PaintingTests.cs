@@ -86,9 +86,8 @@ public class PaintingTests
     [InlineData(800, 1280)]
     public void The_gallery_shows_everything_inside_the_window(int width, int height) => Stage.Run(() =>
     {
-        Gallery.Define();
         Screen.Resize(width, height);
-        Scenes.Load("Gallery");
+        Gallery.Open();
         Stage.Frames(5);
         var controls = UiTree.Read().Where(i => i.Enabled != null).ToList();
         Screen.Resize(Stage.Width, Stage.Height);
