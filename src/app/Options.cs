@@ -14,6 +14,7 @@ sealed record Options
           --data DIR        where scenes and settings are kept
           --host stdio      another program is the host: commands and answers as lines
           --script          the program stays its own host, reads the same lines, and prints every answer
+          --gallery         shows every control of the interface in every state
           --help            this text
 
         """;
@@ -24,6 +25,7 @@ sealed record Options
     public bool Script { get; private set; }
     /// <summary>Another program owns projects and files; it talks over standard input and output.</summary>
     public bool HostIsOutside { get; private set; }
+    public bool Gallery { get; private set; }
     public bool WantsHelp { get; private set; }
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 800;
@@ -44,6 +46,7 @@ sealed record Options
             {
                 "--offscreen" => Switch(() => options.Offscreen = true),
                 "--script" => Switch(() => options.Script = true),
+                "--gallery" => Switch(() => options.Gallery = true),
                 "--help" or "-h" => Switch(() => options.WantsHelp = true),
                 "--size" => options.ReadSize(Next()),
                 "--data" => (options.Data = Next()) is null or "" ? "--data wants a folder" : null,

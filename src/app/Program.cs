@@ -12,7 +12,9 @@ if (options.WantsHelp)
     return 0;
 }
 if (options.Data is { } data) Paths.Data = data;
-PaintedSkies.Begin();   // on other threads, while the window opens
+// On other threads, while the window opens.
+PaintedSkies.Begin();
+_ = Task.Run(TextPainter.LoadFonts);
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
     return Fail(options.Offscreen ? $"no drawing without a window: {reason}" : $"no window: {reason}; --offscreen runs without one", status: 1);
 
@@ -20,6 +22,7 @@ var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
 var session = new Session(options.HostIsOutside ? null : new LocalHost(), script);
 Engine.Start(session);
+if (options.Gallery) Gallery.Open();
 if (script != null) StandardInput.Feed(script);
 while (!session.Ended && output is not { Closed: true })
 {

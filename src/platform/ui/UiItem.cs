@@ -6,10 +6,10 @@ namespace Tovix.Platform;
 public sealed record UiItem(
     [property: JsonPropertyName("path")] string Path,
     [property: JsonPropertyName("kind")] string Kind,
-    [property: JsonPropertyName("text")] string? Text,
+    [property: JsonPropertyName("text"), JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] string? Text,
     [property: JsonPropertyName("rect")] float[] Rect,
-    [property: JsonPropertyName("color")] string? Color,
-    [property: JsonPropertyName("on")] bool? On,
-    [property: JsonPropertyName("value")] object? Value,
-    [property: JsonPropertyName("enabled")] bool? Enabled,
+    [property: JsonPropertyName("color"), JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] string? Color,
+    [property: JsonPropertyName("on"), JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] bool? On,
+    [property: JsonPropertyName("value"), JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? Value,
+    [property: JsonPropertyName("enabled"), JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] bool? Enabled,
     [property: JsonPropertyName("reach")] bool Reach);
