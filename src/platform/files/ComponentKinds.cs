@@ -16,6 +16,7 @@ public static class ComponentKinds
         Add<MeshCollider>();
         Add<ClipPlayer>();
         Add<Animator>();
+        Add<Humanoid>();
         Add<Camera>();
     }
 

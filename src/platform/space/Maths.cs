@@ -78,6 +78,22 @@ public static class Maths
         return Quaternion.Normalize(new(Vector3.Cross(a, b), 1 + dot));
     }
 
+    /// <summary>Axis times angle in radians, up to half a turn.</summary>
+    public static Vector3 RotationVector(Quaternion q)
+    {
+        if (q.W < 0) q = -q;
+        var part = new Vector3(q.X, q.Y, q.Z);
+        var sine = part.Length();
+        return sine < 1e-9f ? part * 2 : part * (2 * MathF.Atan2(sine, q.W) / sine);
+    }
+
+    /// <summary>The inverse of <see cref="RotationVector"/>.</summary>
+    public static Quaternion FromRotationVector(Vector3 vector)
+    {
+        var angle = vector.Length();
+        return angle < 1e-9f ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(vector / angle, angle);
+    }
+
     /// <summary>+Z to the direction, +Y as near to <paramref name="up"/> as that allows; identity for a zero direction.</summary>
     public static Quaternion Look(Vector3 forward, Vector3 up)
     {

@@ -1,0 +1,57 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>What is the same for every human skeleton: the names of its joints, and how a bone's turn is split.</summary>
+public static class HumanBones
+{
+    public const int Count = (int)HumanBone.UpperChest + 1;
+
+    // "*" stands for Left and Right.
+    static readonly (string Bone, string Joint)[] joints =
+    [
+        ("Hips", "Hips"), ("Spine", "Spine"), ("Chest", "Spine1"), ("UpperChest", "Spine2"), ("Neck", "Neck"), ("Head", "Head"), ("Jaw", "Jaw"),
+        ("*Eye", "*Eye"), ("*Shoulder", "*Shoulder"), ("*UpperArm", "*Arm"), ("*LowerArm", "*ForeArm"), ("*Hand", "*Hand"),
+        ("*UpperLeg", "*UpLeg"), ("*LowerLeg", "*Leg"), ("*Foot", "*Foot"), ("*Toes", "*ToeBase"),
+        ("*ThumbProximal", "*HandThumb1"), ("*ThumbIntermediate", "*HandThumb2"), ("*ThumbDistal", "*HandThumb3"),
+        ("*IndexProximal", "*HandIndex1"), ("*IndexIntermediate", "*HandIndex2"), ("*IndexDistal", "*HandIndex3"),
+        ("*MiddleProximal", "*HandMiddle1"), ("*MiddleIntermediate", "*HandMiddle2"), ("*MiddleDistal", "*HandMiddle3"),
+        ("*RingProximal", "*HandRing1"), ("*RingIntermediate", "*HandRing2"), ("*RingDistal", "*HandRing3"),
+        ("*LittleProximal", "*HandPincky1"), ("*LittleIntermediate", "*HandPincky2"), ("*LittleDistal", "*HandPincky3"),
+    ];
+
+    static readonly Dictionary<string, HumanBone> byJoint = ByJoint();
+
+    static Dictionary<string, HumanBone> ByJoint()
+    {
+        var found = new Dictionary<string, HumanBone>();
+        foreach (var (bone, joint) in joints)
+            foreach (var side in bone.Contains('*') ? new[] { "Left", "Right" } : [""])
+                found[joint.Replace("*", side)] = Enum.Parse<HumanBone>(bone.Replace("*", side));
+        return found;
+    }
+
+    /// <summary>The bone that a joint of that name is, null for helpers, tips and toes.</summary>
+    public static HumanBone? OfJoint(string name) => byJoint.TryGetValue(name, out var bone) ? bone : null;
+
+    public static bool IsFinger(this HumanBone bone) => bone is >= HumanBone.LeftThumbProximal and <= HumanBone.RightLittleDistal;
+
+    /// <summary>The same bone of the other side; middle bones are their own.</summary>
+    public static HumanBone Mirrored(this HumanBone bone) => bone switch
+    {
+        >= HumanBone.LeftThumbProximal and <= HumanBone.LeftLittleDistal => bone + 15,
+        >= HumanBone.RightThumbProximal and <= HumanBone.RightLittleDistal => bone - 15,
+        // The other pairs stand side by side: left ones odd up to the feet and from the collar bones on.
+        >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or >= HumanBone.LeftShoulder and <= HumanBone.RightEye =>
+            ((int)bone & 1) == 1 ? bone + 1 : bone - 1,
+        _ => bone,
+    };
+
+    /// <summary>The axis along the bone in the rest pose, about which it twists.</summary>
+    internal static Vector3 TwistAxis(HumanBone bone) => bone switch
+    {
+        HumanBone.LeftEye or HumanBone.RightEye or HumanBone.Jaw => Vector3.UnitZ,
+        >= HumanBone.LeftShoulder and <= HumanBone.RightHand => Vector3.UnitX,
+        _ => bone.IsFinger() ? Vector3.UnitX : Vector3.UnitY,
+    };
+}

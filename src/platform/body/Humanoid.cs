@@ -1,0 +1,150 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// Knows the human bones of a model and how they stand in its rest pose: a T-pose that faces +Z, palms down.
+/// Sits on the model object. A copy of a posed figure inherits the rest pose.
+/// </summary>
+public sealed class Humanoid : Component
+{
+    // By bone. RestLocal is the local rotation at rest, Rest the rotation under the model, Axes the frame that angles are measured in.
+    [Template] Transform?[] bones = [];
+    [Template] Quaternion[] restLocal = [], rest = [], axes = [];
+    [Template] float hipsHeight;
+
+    protected override void Created() => Know();
+
+    /// <summary>Null for a bone that the model lacks.</summary>
+    public Transform? Bone(HumanBone id)
+    {
+        Know();
+        return Life.Alive(bones[(int)id]) ? bones[(int)id] : null;
+    }
+
+    /// <summary>Takes the bones by the names of the joints, and the pose that the model stands in as its rest pose.</summary>
+    public void Learn()
+    {
+        var found = new Transform?[HumanBones.Count];
+        Collect(Transform, found);
+        Learn(found);
+    }
+
+    /// <summary>For skeletons whose joints have other names; bones by <see cref="HumanBone"/>.</summary>
+    public void Learn(Transform?[] found)
+    {
+        bones = found;
+        (restLocal, rest, axes) = (new Quaternion[bones.Length], new Quaternion[bones.Length], new Quaternion[bones.Length]);
+        var toModel = Quaternion.Inverse(Transform.Rotation);
+        for (var i = 0; i < bones.Length; i++)
+        {
+            if (bones[i] is not { } bone) continue;
+            restLocal[i] = bone.LocalRotation;
+            rest[i] = Quaternion.Normalize(toModel * bone.Rotation);
+            axes[i] = ((HumanBone)i).IsFinger() ? FingerAxes(i) : rest[i];
+        }
+        hipsHeight = bones[0] is { } hips ? Transform.ToLocal(hips.Position).Y : 0;
+        if (!(hipsHeight > 1e-4f)) hipsHeight = 1;
+    }
+
+    /// <summary>The rotation under the model that a bone has in the rest pose; helper bones are taken to stand as they were made.</summary>
+    public Quaternion Rest(Transform bone)
+    {
+        Know();
+        var below = Quaternion.Identity;
+        for (var t = bone; t != null && t != Transform; t = t.Parent)
+        {
+            var index = Array.IndexOf(bones, t);
+            if (index >= 0) return Quaternion.Normalize(rest[index] * below);
+            below = t.LocalRotation * below;
+        }
+        return Quaternion.Normalize(below);
+    }
+
+    /// <summary>The present pose, relative to a root: the model object when null.</summary>
+    public HumanPose Read(Transform? root = null)
+    {
+        var pose = new HumanPose();
+        Read(pose, root);
+        return pose;
+    }
+
+    /// <summary>Into a pose that is there already, for those who read in every frame.</summary>
+    public void Read(HumanPose pose, Transform? root = null)
+    {
+        Know();
+        root ??= Transform;
+        if (Bone(HumanBone.Hips) is { } hips)
+        {
+            var toRoot = Quaternion.Inverse(root.Rotation);
+            pose.Position = Vector3.Transform(hips.Position - root.Position, toRoot) / Height;
+            pose.Rotation = Quaternion.Normalize(toRoot * hips.Rotation * Quaternion.Inverse(rest[0]));
+        }
+        for (var i = 1; i < bones.Length; i++)
+            pose.Angles[i] = Bone((HumanBone)i) is { } bone ? Angles(i, bone.LocalRotation) : Vector3.Zero;
+    }
+
+    /// <summary>Sets the rotations of all bones, and the place of the hips. What is not finite stays as it is.</summary>
+    public void Write(HumanPose pose, Transform? root = null)
+    {
+        Know();
+        root ??= Transform;
+        if (Bone(HumanBone.Hips) is { } hips)
+        {
+            if (Maths.IsFinite(pose.Position)) hips.Position = root.Position + Vector3.Transform(pose.Position * Height, root.Rotation);
+            if (Maths.IsFinite(pose.Rotation) && pose.Rotation.LengthSquared() > 1e-6f)
+                hips.Rotation = Quaternion.Normalize(root.Rotation * pose.Rotation * rest[0]);
+        }
+        for (var i = 1; i < bones.Length; i++)
+            if (Bone((HumanBone)i) is { } bone && Maths.IsFinite(pose.Angles[i]))
+                bone.LocalRotation = Local(i, pose.Angles[i]);
+    }
+
+    // Of the hips at rest, in the world.
+    float Height => hipsHeight * Math.Max(Math.Abs(Transform.WorldScale.Y), 1e-6f);
+
+    void Know()
+    {
+        if (bones.Length == 0) Learn();
+    }
+
+    static void Collect(Transform at, Transform?[] found)
+    {
+        foreach (var child in at.Children)
+        {
+            if (HumanBones.OfJoint(child.Object.Name) is { } bone) found[(int)bone] ??= child;
+            Collect(child, found);
+        }
+    }
+
+    // X along the finger as seen from above, or a closing fist fans out.
+    Quaternion FingerAxes(int index)
+    {
+        var bone = bones[index]!;
+        var left = index < (int)HumanBone.RightThumbProximal;
+        var next = index % 3 != 2 && bones[index + 1] is { } joint ? joint : bone.Children.Count > 0 ? bone.Children[0] : null;
+        var way = next != null ? next.Position - bone.Position : bone.Position - (bone.Parent?.Position ?? bone.Position);
+        way = Vector3.Transform(way, Quaternion.Inverse(Transform.Rotation));
+        if (left) way = -way;
+        var turn = way.X * way.X + way.Z * way.Z < 1e-12f ? 0 : MathF.Atan2(-way.Z, way.X);
+        return Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.UnitY, -turn) * rest[index]);
+    }
+
+    Vector3 Angles(int index, Quaternion local)
+    {
+        var turn = axes[index] * Quaternion.Inverse(restLocal[index]) * local * Quaternion.Inverse(axes[index]);
+        if (turn.W < 0) turn = -turn;
+        var axis = HumanBones.TwistAxis((HumanBone)index);
+        var part = Vector3.Dot(new(turn.X, turn.Y, turn.Z), axis);
+        var twist = part * part + turn.W * turn.W < 1e-12f ? Quaternion.Identity : Quaternion.Normalize(new(axis * part, turn.W));
+        return (Maths.RotationVector(turn * Quaternion.Conjugate(twist)) + Maths.RotationVector(twist)) * Maths.Degrees;
+    }
+
+    Quaternion Local(int index, Vector3 angles)
+    {
+        angles *= Maths.Radians;
+        var twist = HumanBones.TwistAxis((HumanBone)index) * angles;
+        var turn = Maths.FromRotationVector(angles - twist) * Maths.FromRotationVector(twist);
+        return Quaternion.Normalize(restLocal[index] * Quaternion.Inverse(axes[index]) * turn * axes[index]);
+    }
+}

@@ -1,0 +1,126 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class PoseTests
+{
+    static readonly HumanBone[] all = Enum.GetValues<HumanBone>();
+
+    static void Pose(Person person, Random random)
+    {
+        foreach (var bone in all)
+            if (person.Humanoid.Bone(bone) is { } t) t.LocalRotation = Quaternion.Normalize(t.LocalRotation * random.Rotation(2.8f));
+        person["Hips"].LocalPosition += random.Vector(0.3f);
+    }
+
+    static void AssertSame(Quaternion[] expected, Person person, string why)
+    {
+        foreach (var bone in all)
+            if (person.Humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(expected[(int)bone], t.Rotation) < 0.01f, $"{why}: {bone} is off by {Maths.Angle(expected[(int)bone], t.Rotation)} degrees");
+    }
+
+    static Quaternion[] Rotations(Person person) => [.. all.Select(b => person.Humanoid.Bone(b)?.Rotation ?? Quaternion.Identity)];
+
+    [Fact]
+    public void Poses_survive_reading_writing_smaller_figures_and_two_mirrors() => Stage.Run(() =>
+    {
+        var random = new Random(1);
+        for (var i = 0; i < 40; i++)
+        {
+            var person = new Person(axes: i).At(random.Vector(4), random.Rotation(3), 0.5f + (float)random.NextDouble());
+            var child = new Person(legs: 0.8f, size: 0.6f, axes: i + 1000).At(random.Vector(4), random.Rotation(3));
+            var root = i % 2 == 0 ? null : new SceneObject("root") { Transform = { Position = random.Vector(2), Rotation = random.Rotation(3) } }.Transform;
+            Pose(person, random);
+            var (before, place) = (Rotations(person), person["Hips"].Position);
+            var pose = person.Humanoid.Read(root);
+
+            person.Humanoid.Write(pose, root);
+            AssertSame(before, person, "written as read");
+            Pose(person, random);
+            child.Humanoid.Write(pose);
+            person.Humanoid.Write(child.Humanoid.Read(), root);
+            AssertSame(before, person, "by way of a child");
+            Assert.True((person["Hips"].Position - place).Length() < 1e-4f);
+            Pose(person, random);
+            person.Humanoid.Write(pose.Mirrored().Mirrored(), root);
+            AssertSame(before, person, "mirrored twice");
+        }
+    });
+
+    [Fact]
+    public void A_mirrored_pose_is_the_mirror_image() => Stage.Run(() =>
+    {
+        var random = new Random(2);
+        var (person, image) = (new Person(), new Person(axes: 7));
+        Pose(person, random);
+        image.Humanoid.Write(person.Humanoid.Read().Mirrored());
+        foreach (var bone in all)
+            if (person.Humanoid.Bone(bone) is { } t)
+            {
+                var there = image.Humanoid.Bone(bone.Mirrored())!.Position;
+                Assert.True((t.Position with { X = -t.Position.X } - there).Length() < 1e-4f, $"{bone} {t.Position} {there}");
+            }
+    });
+
+    // The way in which a joint below the bone goes, written for the left side; on the right x is opposite.
+    [Theory]
+    [InlineData("Spine Front-Back", -1, "Neck", 0, 0, 1)]
+    [InlineData("Spine Left-Right", 1, "Neck", 1, 0, 0)]
+    [InlineData("Head Nod Down-Up", 1, "HeadTop", 0, 0, -1)]
+    [InlineData("* Upper Leg Front-Back", -0.4, "*Leg", 0, 0, 1)]
+    [InlineData("* Upper Leg In-Out", 1, "*Leg", -1, 0, 0)]
+    [InlineData("* Lower Leg Stretch", -0.3, "*Foot", 0, 0, -1)]
+    [InlineData("* Toes Up-Down", -1, "*FootIndex4", 0, 1, 0)]
+    [InlineData("* Arm Down-Up", 1, "*ForeArm", 0, 1, 0)]
+    [InlineData("* Arm Front-Back", -0.3, "*ForeArm", 0, 0, 1)]
+    [InlineData("* Forearm Stretch", -0.6, "*Hand", 0, 0, 1)]
+    [InlineData("* Shoulder Down-Up", 1, "*Arm", 0, 1, 0)]
+    [InlineData("* Hand Down-Up", 1, "*HandMiddle1", 0, 1, 0)]
+    [InlineData("* Index 1 Stretched", 1, "*HandIndex2", 0, -1, 0)]
+    [InlineData("* Little 2 Stretched", 0.9, "*HandPincky3", 0, -1, 0)]
+    [InlineData("* Index Spread", 1, "*HandIndex4", 0, 0, 1)]
+    [InlineData("* Little Spread", 1, "*HandPincky4", 0, 0, -1)]
+    [InlineData("* Thumb 2 Stretched", 1, "*HandThumb4", 0, 0, -1)]
+    public void Muscles_pull_their_way(string muscle, float value, string joint, float x, float y, float z) => Stage.Run(() =>
+    {
+        foreach (var side in muscle.Contains('*') ? new[] { "Left", "Right" } : ["Left"])
+        {
+            var person = new Person(axes: 3);
+            var tip = person[joint.Replace("*", side)];
+            var before = tip.Position;
+            var pose = person.Humanoid.Read();
+            var number = Muscle.Number(muscle.Replace("*", side));
+            pose[number] = value;
+            person.Humanoid.Write(pose);
+            var way = Maths.Normal(tip.Position - before);
+            Assert.True(Vector3.Dot(way, new(side == "Left" ? x : -x, y, z)) > 0.6f, $"{side}: {way}");
+            Assert.Equal(value, person.Humanoid.Read()[number], 0.001f);
+        }
+    });
+
+    [Fact]
+    public void Hidden_angles_go_with_their_bone_and_can_be_dropped() => Stage.Run(() =>
+    {
+        var elbow = Muscle.Number("Left Forearm Stretch");
+        var (from, to) = (new HumanPose(), new HumanPose());
+        from[HumanBone.LeftLowerArm] = new(10, 20, 30);
+        to.Take(elbow, from);
+        Assert.Equal(new Vector3(0, 20, 30), to[HumanBone.LeftLowerArm]);   // X is another muscle
+        to.DropHidden();
+        Assert.Equal(new Vector3(0, 20, 0), to[HumanBone.LeftLowerArm]);
+    });
+
+    [Fact]
+    public void A_copy_of_a_posed_figure_keeps_the_rest_pose() => Stage.Run(() =>
+    {
+        var person = new Person(axes: 4);
+        Pose(person, new Random(3));
+        var before = Rotations(person);
+        var copy = person.Model.Copy().Get<Humanoid>()!;
+        Assert.NotSame(person["Head"], copy.Bone(HumanBone.Head));
+        copy.Write(person.Humanoid.Read());
+        foreach (var bone in all)
+            if (copy.Bone(bone) is { } t) Assert.True(Maths.Angle(before[(int)bone], t.Rotation) < 0.01f, $"{bone}");
+    });
+}
