@@ -15,6 +15,9 @@ sealed class Output
     /// <summary>A package of the library, "pro/chair". Its main template bears the last part of the path.</summary>
     public PackageWriter Library(string path) => library.TryGetValue(path, out var known) ? known : library[path] = new(path);
 
+    /// <summary>What the menus call a folder or package of the library, by its path.</summary>
+    public SortedDictionary<string, string> Names { get; } = new(StringComparer.Ordinal);
+
     /// <summary>A plain file below <see cref="Paths.Shipped"/>.</summary>
     public void File(string path, byte[] bytes) => files.Add(path, bytes);
 
@@ -29,6 +32,7 @@ sealed class Output
     {
         Directory.CreateDirectory(folder);
         using var turn = WaitForTurn(folder);
+        BuiltIn.AddData("AssetsTreeTrans", Names);
         var made = new Dictionary<string, byte[]> { ["builtin.txb"] = BuiltIn.ToBytes() };
         foreach (var (path, package) in library) made[$"library/{path}.txb"] = package.ToBytes();
         foreach (var (path, bytes) in files) made[$"files/{path}"] = bytes;

@@ -1,10 +1,49 @@
+using System.Numerics;
+using Tovix.Platform;
+
 namespace Tovix.Content;
 
 /// <summary>The library's props, backgrounds and basic packages.</summary>
 static class Props
 {
+    static readonly (string Path, string Name)[] names =
+    [
+        ("pro", "道具"), ("pro/chair", "椅子"), ("pro/table", "桌子"), ("pro/lamp", "落地灯"), ("pro/ball", "皮球"), ("pro/sword", "长剑"), ("pro/windmill", "风车"),
+        ("quad", "面片"), ("quad/picture", "画框"),
+        ("bg", "背景"), ("bg/room", "房间"), ("bg/square", "广场"),
+        ("mat", "材质"), ("mat/basic", "基础"), ("mat/basic/basic_mat", "基础材质"),
+        ("texture", "贴图"), ("texture/basic", "基础"), ("texture/basic/basic_tex", "基础贴图"),
+        ("shader", "着色器"), ("shader/basic", "基础"), ("shader/basic/basic_shader", "基础着色器"),
+    ];
+
     public static void Make(Output output)
     {
+        var file = PropsFile.Read();
+        foreach (var (path, model) in file.Models)
+        {
+            var package = output.Library(path);
+            var root = new ModelBuilder(file).Build(new Assembler(file).Make(path));
+            if (path == "quad/picture") AddPicture(root);
+            if (model.Sun != null) Background.Furnish(root, model, package);
+            package.AddTemplate(root.Name, root);
+        }
+        output.Library("mat/basic/basic_mat").AddMaterial("tovix3_Normal", new("Tovix/Normal", "tovix3_Normal"));
+        output.Library("texture/basic/basic_tex");
         output.Library("shader/basic/basic_shader");
+        foreach (var (path, name) in names) output.Names[path] = name;
+    }
+
+    /// <summary>A plane behind the painting, for the user's own picture: it shows once "painting" is switched off.</summary>
+    static void AddPicture(SceneObject frame)
+    {
+        var picture = new SceneObject("picture", frame.Transform);
+        picture.Transform.LocalPosition = new(0, 0.41f, 0.002f);
+        picture.Transform.LocalEuler = new(0, 180, 0);   // planes are seen from -z
+        picture.Transform.LocalScale = new(0.42f, 0.6f, 1);
+        picture.Add<MeshRenderer>(renderer =>
+        {
+            renderer.Mesh = Shapes.Quad();
+            renderer.Materials = [new Material("Tovix/Picture", "picture")];
+        });
     }
 }

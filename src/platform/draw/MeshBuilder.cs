@@ -19,16 +19,16 @@ public sealed class MeshBuilder
 
     public void Triangle(int a, int b, int c) => indices.AddRange([a, b, c]);
 
-    /// <summary>Right and up as somebody in front of it sees them.</summary>
+    /// <summary>Right and up as somebody in front of it sees them. Corners: lower left, lower right, upper right, upper left.</summary>
     public void Quad(Vector3 center, Vector3 right, Vector3 up, Vector3 normal)
     {
         var low = center - right / 2 - up / 2;
         var first = Vertex(low, normal, Vector2.Zero);
-        Vertex(low + up, normal, Vector2.UnitY);
-        Vertex(low + up + right, normal, Vector2.One);
         Vertex(low + right, normal, Vector2.UnitX);
-        Triangle(first, first + 1, first + 2);
-        Triangle(first, first + 2, first + 3);
+        Vertex(low + up + right, normal, Vector2.One);
+        Vertex(low + up, normal, Vector2.UnitY);
+        Triangle(first, first + 2, first + 1);
+        Triangle(first, first + 3, first + 2);
     }
 
     /// <summary>A bent sheet; u runs right and v up, both 0 to 1. Triangles without area are left out.</summary>

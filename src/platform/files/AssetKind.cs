@@ -8,9 +8,10 @@ sealed record AssetKind(string Name, Type Type, string Ending, Func<byte[], Pack
     static readonly AssetKind[] all =
     [
         new("template", typeof(SceneObject), ".glb", static (b, _) => ModelReader.Read(b), static (p, a, m, _) => ((ModelReader)m!).Build(p)) { IsHeavy = true },
-        new("texture", typeof(Texture), ".png", Picture, static (_, a, p, _) => new Texture((Pixels)p!, a.mips, a.name)) { IsHeavy = true },
-        new("cube", typeof(CubeMap), ".png", Picture, static (_, a, p, _) => new CubeMap((Pixels)p!, a.name)) { IsHeavy = true },
+        new("texture", typeof(Texture), ".png", Picture, static (_, a, p, _) => new Texture((Pixels)p!, a.mips, a.ShortName)) { IsHeavy = true },
+        new("cube", typeof(CubeMap), ".png", Picture, static (_, a, p, _) => new CubeMap((Pixels)p!, a.ShortName)) { IsHeavy = true },
         new("material", typeof(Material), ".json", Text, static (p, a, t, _) => MaterialFile.Read((string)t!, a.name)?.Make(p.Find<Texture>)),
+        new("profile", typeof(VolumeProfile), ".json", Text, static (p, a, t, _) => VolumeProfile.Read(a.name, (string)t!, p.Find<Texture>)),
         new("text", typeof(string), ".txt", Text, static (_, _, t, _) => t),
         new("bytes", typeof(byte[]), ".bytes", static (b, _) => b, static (_, _, b, _) => b),
         new("data", typeof(string), ".json", Text, static (_, a, t, type) => type == typeof(string) ? t : Json.Read((string)t!, type, a.name)),

@@ -18,6 +18,7 @@ public static class ComponentKinds
         Add<Animator>();
         Add<Humanoid>();
         Add<Camera>();
+        Add<Light>();
     }
 
     public static void Add<T>() where T : Component, new() => kinds[typeof(T).Name] = typeof(T);

@@ -19,6 +19,9 @@ public sealed class PackageAsset
     /// <summary>Textures: with smaller copies for far away surfaces. Look-up pictures go without.</summary>
     public bool mips = true;
 
+    /// <summary>Without folders and ending.</summary>
+    internal string ShortName => Path.GetFileNameWithoutExtension(name);
+
     /// <summary>A full name or its last part, with or without ending, whatever the letter case.</summary>
     public bool IsCalled(string asked, bool fullOnly = false)
     {

@@ -16,6 +16,10 @@ public sealed class PackageWriter(string name)
     /// <summary>A table: public fields by their names.</summary>
     public PackageWriter AddData<T>(string name, T value) => Put(name, "data", ".json", Encoding.UTF8.GetBytes(Json.Write(value)));
 
+    /// <summary>Effect → parameter → value, as <see cref="VolumeProfile.Read"/> takes it; textures by name.</summary>
+    public PackageWriter AddProfile(string name, IReadOnlyDictionary<string, Dictionary<string, object>> effects) =>
+        Put(name, "profile", ".json", Encoding.UTF8.GetBytes(Json.Write(effects)));
+
     /// <summary>Add a texture before the materials that show it, or each of them brings a copy along.</summary>
     public PackageWriter AddTexture(string name, Texture texture, bool mips = true)
     {

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>Turns assembled nodes into objects with meshes, materials and, where something spins, a clip.</summary>
+sealed class ModelBuilder(PropsFile file)
+{
+    readonly Dictionary<string, Material> materials = [];
+
+    public SceneObject Build(Node root)
+    {
+        var made = Build(root, null);
+        var clip = new Clip("turn") { Wrap = ClipWrap.Loop };
+        foreach (var node in root.Children)
+            if (node.Spin is { } spin) Bind(clip, node, spin);
+        if (clip.Curves.Count > 0) made.Add<ClipPlayer>(player => player.Default = clip);
+        return made;
+    }
+
+    SceneObject Build(Node node, Transform? parent)
+    {
+        var made = new SceneObject(node.Name, parent);
+        Place(made.Transform, node.ToParent);
+        if (node.Positions.Count > 0)
+            made.Add<MeshRenderer>(renderer =>
+            {
+                renderer.Mesh = new Mesh(node.Name)
+                {
+                    Positions = [.. node.Positions], Normals = [.. node.Normals], Uv = [.. node.Uv],
+                    Parts = [.. node.Triangles.Values.Select(corners => new MeshPart([.. corners]))],
+                };
+                renderer.Materials = [.. node.Triangles.Keys.Select(Find)];
+            });
+        foreach (var child in node.Children) Build(child, made.Transform);
+        return made;
+    }
+
+    static void Place(Transform transform, in Matrix4x4 toParent)
+    {
+        var (x, y, z) = (toParent.X.AsVector3(), toParent.Y.AsVector3(), toParent.Z.AsVector3());
+        var scale = new Vector3(x.Length(), y.Length(), z.Length());
+        var turn = Matrix4x4.Identity;
+        (turn.X, turn.Y, turn.Z) = (new(x / scale.X, 0), new(y / scale.Y, 0), new(z / scale.Z, 0));
+        transform.LocalPosition = toParent.Translation;
+        transform.LocalRotation = Quaternion.CreateFromRotationMatrix(turn);
+        transform.LocalScale = scale;
+    }
+
+    Material Find(string name)
+    {
+        if (materials.TryGetValue(name, out var known)) return known;
+        var paint = file.Materials[name];
+        var material = new Material("Lit", name);
+        material.Set("_BaseColor", Colors.Read(paint.Color));
+        material.Set("_Smoothness", paint.Smoothness);
+        material.Set("_Metallic", paint.Metallic);
+        return materials[name] = material;
+    }
+
+    static void Bind(Clip clip, Node node, Spin spin)
+    {
+        foreach (var (axis, degrees) in new[] { ("x", spin.Turn.X), ("y", spin.Turn.Y), ("z", spin.Turn.Z) })
+            if (degrees != 0) clip.Bind(node.Name, $"localEulerAngles.{axis}", new([new(0, 0), new(spin.Seconds, degrees)]));
+    }
+}

@@ -1,0 +1,66 @@
+using System.Numerics;
+
+namespace Tovix.Content;
+
+/// <summary>Cuts outlines with holes into triangles by clipping ears.</summary>
+static class Polygon
+{
+    const float NoArea = 1e-9f;
+
+    /// <summary>Loops are lists of point numbers, the outer one first.</summary>
+    public static List<int> Fill(List<Vector2> points, List<List<int>> loops)
+    {
+        var ring = Join(points, loops);
+        var triangles = new List<int>();
+        while (ring.Count > 3 && BestEar(points, ring) is var ear and >= 0)
+        {
+            triangles.AddRange([ring[(ear + ring.Count - 1) % ring.Count], ring[ear], ring[(ear + 1) % ring.Count]]);
+            ring.RemoveAt(ear);
+        }
+        triangles.AddRange(ring.Take(3));
+        return triangles;
+    }
+
+    /// <summary>One ring out of all loops: each hole is tied in by its shortest bridge that crosses no edge.</summary>
+    static List<int> Join(List<Vector2> points, List<List<int>> loops)
+    {
+        var ring = loops[0].ToList();
+        foreach (var hole in loops.Skip(1).OrderByDescending(hole => hole.Max(i => points[i].X)))
+        {
+            var edges = loops.Skip(1).Append(ring).SelectMany(loop => loop.Select((from, i) => (points[from], points[loop[(i + 1) % loop.Count]]))).ToArray();
+            var bridges =
+                from inner in Enumerable.Range(0, hole.Count)
+                from outer in Enumerable.Range(0, ring.Count)
+                orderby Vector2.DistanceSquared(points[hole[inner]], points[ring[outer]])
+                select (inner, outer);
+            var (start, end) = bridges.First(b => !edges.Any(edge => Meet(points[hole[b.inner]], points[ring[b.outer]], edge.Item1, edge.Item2)));
+            ring.InsertRange(end + 1, Enumerable.Range(0, hole.Count + 1).Select(k => hole[(start + k) % hole.Count]).Append(ring[end]));
+        }
+        return ring;
+    }
+
+    /// <summary>The corner whose triangle is fullest for its longest side; -1 when none can go.</summary>
+    static int BestEar(List<Vector2> points, List<int> ring)
+    {
+        var (best, bestShape) = (-1, float.NegativeInfinity);
+        for (var i = 0; i < ring.Count; i++)
+        {
+            var (a, b, c) = (points[ring[(i + ring.Count - 1) % ring.Count]], points[ring[i]], points[ring[(i + 1) % ring.Count]]);
+            var area = Side(a, b, c);
+            if (area < -NoArea || area > NoArea && ring.Any(other => IsInside(points[other], a, b, c))) continue;
+            var longest = MathF.Max(Vector2.DistanceSquared(a, b), MathF.Max(Vector2.DistanceSquared(b, c), Vector2.DistanceSquared(c, a)));
+            var shape = area / MathF.Max(longest, 1e-12f);
+            if (shape > bestShape) (best, bestShape) = (i, shape);
+        }
+        return best;
+    }
+
+    static bool IsInside(Vector2 p, Vector2 a, Vector2 b, Vector2 c) =>
+        p != a && p != b && p != c && Side(a, b, p) >= 0 && Side(b, c, p) >= 0 && Side(c, a, p) >= 0;
+
+    static bool Meet(Vector2 a, Vector2 b, Vector2 c, Vector2 d) =>
+        a != c && a != d && b != c && b != d && Side(a, b, c) * Side(a, b, d) < 0 && Side(c, d, a) * Side(c, d, b) < 0;
+
+    /// <summary>Positive when c lies to the left of the line from a to b.</summary>
+    static float Side(Vector2 a, Vector2 b, Vector2 c) => Outline.Cross(b - a, c - a);
+}
