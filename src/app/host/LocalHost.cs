@@ -1,7 +1,7 @@
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Tools;
 
 namespace Tovix.App;
 
@@ -36,7 +36,7 @@ sealed class LocalHost
         {
             // The view stack comes with the first scene.
             case Command.Types.Method.InitComplete:
-                NativeBridge.RecvProtocal(new Command { Main = Command.Types.Method.LoadTovixScene }.ToByteArray());
+                NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Command.Types.Method.LoadTovixScene, new LoadTovixScene()));
                 break;
             case Command.Types.Method.LoadTovixSceneFinished:
                 Ready = true;
