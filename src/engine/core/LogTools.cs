@@ -1,0 +1,30 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+public enum LOG_TYPE { ALL, ERROR, NONE }
+
+/// <summary>The log with a gate before it.</summary>
+public static class LogTools
+{
+    public static LOG_TYPE level { get; set; } = LOG_TYPE.ALL;
+
+    public static void Log(string text)
+    {
+        if (level == LOG_TYPE.ALL) Tovix.Platform.Log.Info(text);
+    }
+
+    public static void LogError(string text) => LogError(null, text);
+
+    public static void LogError(Exception? exception, string text)
+    {
+        if (level <= LOG_TYPE.ERROR) Tovix.Platform.Log.Error(text, exception);
+    }
+
+    /// <summary>Runs it; what it throws goes no further than the log.</summary>
+    public static void ShowError(Action? action)
+    {
+        try { action?.Invoke(); }
+        catch (Exception e) { LogError(e, "Failed"); }
+    }
+}

@@ -1,0 +1,51 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>Where things lie in the program's folders, and under which roots in its resources.</summary>
+public static class PathTools
+{
+    public const string PATH_PREFAB_UI = "ui";
+    public const string PATH_SPRITE_UI = "Sprite/UI/";
+
+    /// <summary>A downloaded file, by its name in the catalogue. Empty, and logged, for a name that leads elsewhere.</summary>
+    public static string GetFileCache(string name)
+    {
+        if (Paths.Inside(Path.Combine(Paths.Data, "file_cache", "android"), name) is { } path) return path;
+        LogTools.LogError($"\"{name}\" is no name for a downloaded file");
+        return "";
+    }
+
+    public static string GetAnimationSaveFolder() => $"{Paths.Data}/animation_save/";
+    public static string GetSavePath() => $"{Paths.Data}/Save/UserData.dat";
+    public static string GetStreamAsset(string name) => $"{Paths.Shipped}/{name}";
+
+    /// <summary>Makes the folder of a file.</summary>
+    public static void CheckDirectory(string path)
+    {
+        try { Directory.CreateDirectory(path[..path.LastIndexOf('/')]); }
+        catch (Exception e) { LogTools.LogError(e, "路径出错:" + path); }
+    }
+
+    /// <summary>Makes the folder too, so that a missing file can be written next.</summary>
+    public static bool CheckFileExist(string path)
+    {
+        CheckDirectory(path);
+        return File.Exists(path);
+    }
+
+    /// <summary>All files below the folder, which is made when it is missing.</summary>
+    public static List<FileInfo> GetDirAllFileSystemInfos(string folder)
+    {
+        var files = new List<FileInfo>();
+        SearchAllFile(Directory.CreateDirectory(folder), files);
+        return files;
+    }
+
+    static void SearchAllFile(DirectoryInfo folder, List<FileInfo> files)
+    {
+        foreach (var entry in folder.EnumerateFileSystemInfos())
+            if (entry is DirectoryInfo below) SearchAllFile(below, files);
+            else if (entry is FileInfo file && !file.Name.Contains(".DS_Store")) files.Add(file);
+    }
+}

@@ -1,0 +1,168 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.DataTypes;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class CoreToolsTests : EngineTest
+{
+    [Theory]
+    [InlineData(150, 10, 20, 20)]
+    [InlineData(-5, 10, 20, 10)]
+    [InlineData(50, 10, 20, 15)]
+    public void SlidersBecomeValues(float x, float min, float max, float value) => Assert.Equal(value, TovixUtils.ToLerp(x, min, max));
+
+    [Theory]
+    [InlineData(1, 0, 8, 12)]   // halves to the even neighbour
+    [InlineData(3, 0, 8, 38)]
+    [InlineData(9, 0, 8, 100)]
+    [InlineData(5, 5, 5, 0)]
+    public void ValuesBecomeSliders(float x, float min, float max, int slider) => Assert.Equal(slider, TovixUtils.ToOneHundredInt(x, min, max));
+
+    [Fact]
+    public void WholeValuesAreCut() => Assert.Equal((37, 37.5f), (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8)));
+
+    [Theory]
+    [InlineData(330, 0, 0, -30, 0, 0)]
+    [InlineData(0, 200, 0, 0, -160, 0)]
+    [InlineData(170, 20, 0, 170, 20, 0)]
+    public void AnglesReadAsAnArtistWouldGiveThem(float x, float y, float z, float readX, float readY, float readZ)
+    {
+        var item = new SceneObject().Transform;
+        item.LocalEuler = new(x, y, z);
+        Assert.Equal(new(readX, readY, readZ), TovixUtils.GetInpectorEulers(item));
+    }
+
+    [Fact]
+    public void WrittenBackTheAnglesThatAreReadTurnNothing()
+    {
+        var item = new SceneObject().Transform;
+        for (var x = -175; x <= 180; x += 35)
+            for (var y = -160; y <= 180; y += 40)
+                for (var z = -170; z <= 180; z += 50)
+                {
+                    item.LocalEuler = new(x, y, z);
+                    var before = item.LocalRotation;
+                    item.LocalEuler = TovixUtils.GetInpectorEulers(item);
+                    Assert.InRange(Maths.Angle(before, item.LocalRotation), 0, 2);   // whole degrees
+                }
+    }
+
+    [Fact]
+    public void TheHighestCommonTransformIsFound()
+    {
+        var top = new SceneObject("top").Transform;
+        var middle = new SceneObject("middle", top).Transform;
+        var (a, b) = (new SceneObject("a", middle).Transform, new SceneObject("b", middle).Transform);
+        Assert.Same(top, TovixUtils.GetComParent(new() { [a] = [middle, top], [b] = [top, middle] }));
+        Assert.Same(middle, TovixUtils.GetComParent(new() { [a] = [middle, top], [b] = [middle] }));
+        Assert.Null(TovixUtils.GetComParent(new() { [a] = [a], [b] = [b] }));
+        Assert.Null(TovixUtils.GetComParent([]));
+        Assert.Equal(("middle/a", "", "top/middle/a"),
+            (TovixUtils.GetPathNameInParent(a, top), TovixUtils.GetPathNameInParent(a, a), TovixUtils.GetPath(a, null)));
+        Assert.Same(b, TovixUtils.FindDeepChild(top, "b"));
+    }
+
+    [Fact]
+    public void TheLowestFreeNumberComesFirst()
+    {
+        var ids = new IdIndexDic();
+        ids.AddId(3);
+        Assert.Equal([0, 1, 2, 4], [ids.GetId(), ids.GetId(), ids.GetId(), ids.GetId()]);
+        ids.RemoveId(1);
+        Assert.Equal([1, 5], [ids.GetId(), ids.GetId()]);
+        Assert.Equal(0, ids.GetId(category: 1));
+    }
+
+    [Fact]
+    public void ChecksumsAreWrittenAsTheServersDo()
+    {
+        Assert.Equal("3CD24FB0D6963F7D", DataTools.GetMD5("abc"));
+        Assert.Equal("90150983cd24fb0d6963f7d28e17f72", DataTools.GetMD5("abc"u8.ToArray()));
+    }
+
+    [Theory]
+    [InlineData("actor/12", "/file_cache/android/actor/12")]
+    [InlineData("../../secret", null)]
+    public void DownloadsStayInTheirFolder(string name, string? end) =>
+        Assert.Equal(end == null ? "" : Paths.Data + end, PathTools.GetFileCache(name));
+
+    [Fact]
+    public void AllFilesBelowAFolderAreListed()
+    {
+        var folder = Paths.Data + "/listed";
+        Assert.False(PathTools.CheckFileExist(folder + "/sub/y.png"));   // makes the folder
+        foreach (var name in new[] { "x.png", "sub/y.png", "sub/.DS_Store" }) File.WriteAllText($"{folder}/{name}", "");
+        Assert.Equal(["x.png", "y.png"], PathTools.GetDirAllFileSystemInfos(folder).Select(f => f.Name).Order());
+        PathTools.CheckDirectory("no folder in here");
+        Assert.StartsWith("路径出错:no folder in here", Log.Recent[^1].Text);
+    }
+
+    [Fact]
+    public void StoredPairsBecomeAMap()
+    {
+        var map = new InspectableDictionary<string, int> { items = { new("a", 1), new("b", 2), new("a", 3), new(null!, 4) } };
+        Assert.Equal(2, map.Count);
+        Assert.Equal(1, map["a"]);
+        map["c"] = 5;
+        map["a"] = 6;
+        Assert.True(map.Remove("b"));
+        Assert.Equal(["a 6", "c 5"], map.items.Select(p => $"{p.Key} {p.Value}"));
+    }
+
+    [Fact]
+    public void TexturesChangeTheirSize() => Run(() =>
+    {
+        static Texture Steps()
+        {
+            var pixels = new Pixels(4, 4);
+            for (var y = 0; y < 4; y++)
+                for (var x = 0; x < 4; x++) pixels[x, y] = new(x / 5f, y / 5f, 0, 1);
+            return new(pixels);
+        }
+
+        var point = Steps();
+        TextureTools.Point(point, 2, 2);
+        Assert.Equal((2, 2), (point.Width, point.Height));
+        Near(new(0.4f, 0.4f, 0, 1), point.Read()[1, 1]);
+
+        var smooth = Steps();
+        TextureTools.Bilinear(smooth, 6, 7);
+        Assert.Equal((6, 7), (smooth.Width, smooth.Height));
+        Near(new(0.3f, 0, 0, 1), smooth.Read()[3, 0]);
+
+        var single = new Texture(new Pixels(1, 1));
+        TextureTools.Bilinear(single, 3, 1);
+        Assert.Equal(3, single.Width);
+        TextureTools.Bilinear(single, 0, 5);
+        Assert.Equal(3, single.Width);   // refused and logged
+
+        static void Near(Vector4 wanted, Vector4 found) => Assert.InRange((wanted - found).Length(), 0, 0.005f);
+    });
+
+    [Fact]
+    public void TheFlashTakesOnlyItsOwnOutlineOff() => Run(() =>
+    {
+        var (item, other) = (new SceneObject("item"), new SceneObject("other"));
+        Material first = new("Lit"), second = new("Lit");
+        var renderer = item.Add<MeshRenderer>(r => r.Materials = [first]);
+        var neighbour = other.Add<MeshRenderer>(r => r.Materials = [first]);
+        ExtTransform.SetHighlightShow(item.Transform);
+        ExtTransform.SetHighlightShow(other.Transform);
+        var copy = item.Copy();
+        Assert.Equal(2, renderer.Materials.Length);
+        Frames(60);
+        renderer.Materials = [second, .. renderer.Materials[1..]];   // changed meanwhile
+        ExtTransform.SetHighlightShow(item.Transform);
+        Frames(40);
+        Assert.Single(neighbour.Materials);
+        Assert.Equal(2, renderer.Materials.Length);                  // begun anew
+        Assert.Single(copy.Get<MeshRenderer>()!.Materials);
+        Frames(60);
+        Assert.Equal([second], renderer.Materials);
+        Assert.Null(item.Get<PlayHighlightAnim>());
+    });
+}
