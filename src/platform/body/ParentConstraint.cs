@@ -1,0 +1,32 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>Moves and turns as if it hung under its sources, each with an offset of its own.</summary>
+public sealed class ParentConstraint : Constraint
+{
+    [Template] public Axes PositionAxes { get; set; } = Axes.All;
+    [Template] public Axes RotationAxes { get; set; } = Axes.All;
+
+    public override void KeepPlace()
+    {
+        foreach (var source in Sources) KeepPlace(source);
+    }
+
+    /// <summary>The offset of one source alone, after an artist has placed the object by hand.</summary>
+    public void KeepPlace(ConstraintSource source)
+    {
+        if (!Life.Alive(source.Target)) return;
+        source.Offset = source.Target.ToLocal(Transform.Position);
+        source.Turn = Maths.ToEuler(Quaternion.Inverse(source.Target.Rotation) * Transform.Rotation);
+    }
+
+    protected override void Follow()
+    {
+        Place(Mean(Position), PositionAxes);
+        Turn(Mean(Rotation), RotationAxes);
+    }
+
+    static Vector3 Position(ConstraintSource source) => source.Target!.ToWorld(source.Offset);
+    static Quaternion Rotation(ConstraintSource source) => source.Target!.Rotation * Maths.FromEuler(source.Turn);
+}

@@ -1,0 +1,15 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>Keeps a world offset from the mean place of its sources.</summary>
+public sealed class PositionConstraint : Constraint
+{
+    [Template] public Axes Axes { get; set; } = Axes.All;
+    [Template] public Vector3 Offset { get; set; }
+
+    public override void KeepPlace() => Offset = Transform.Position - Mean(Place);
+    protected override void Follow() => Place(Mean(Place) + Offset, Axes);
+
+    static Vector3 Place(ConstraintSource source) => source.Target!.Position;
+}
