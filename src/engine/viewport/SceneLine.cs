@@ -40,7 +40,7 @@ public sealed class SceneLine : Component
     internal static void BuildScene()
     {
         var item = new SceneObject("SceneLine");
-        item.Add<SceneLine>(static lines => (lines.showX, lines.xColor) = (true, new(1, 1, 1, 0.4f)));
+        item.Add<SceneLine>(static lines => (lines.showX, lines.xColor) = (true, new(1, 1, 1, 0.33f)));
         item.Add<AddToRing>();
     }
 

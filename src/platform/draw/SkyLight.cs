@@ -14,16 +14,17 @@ public sealed class SkyLight
     /// <summary>From an equirectangular picture, its middle at +Z.</summary>
     public static SkyLight From(Pixels picture)
     {
-        var (width, height) = (picture.Width, picture.Height);
-        var rgba = picture.Halves ?? Array.ConvertAll(picture.Bytes, static b => (Half)(b / 255f));
-        var light = new SkyLight();
+        var step = Math.Max(1, picture.Width / 256);   // some of the pixels tell enough
+        var (width, height) = (picture.Width / step, Math.Max(1, picture.Height / step));
         var around = new (float Sin, float Cos, float Sin2, float Cos2)[width];
         for (var x = 0; x < width; x++)
         {
             var azimuth = ((x + 0.5f) / width * 2 - 1) * MathF.PI;
             around[x] = (MathF.Sin(azimuth), MathF.Cos(azimuth), MathF.Sin(2 * azimuth), MathF.Cos(2 * azimuth));
         }
-        for (var y = 0; y < height; y++) light.AddRow(rgba.AsSpan(y * width * 4, width * 4), around, (y + 0.5f) / height);
+        var light = new SkyLight();
+        for (var y = 0; y < height; y++)
+            light.AddRow(x => ColorSpace.ToLight(picture[x * step + step / 2, Math.Min(y * step + step / 2, picture.Height - 1)].AsVector3()), around, (y + 0.5f) / height);
         for (var i = 0; i < 9; i++) light.Numbers[i] *= Weights[i] * 2 * MathF.PI / width * MathF.PI / height;
         return light;
     }
@@ -57,12 +58,12 @@ public sealed class SkyLight
     // The squared norms of the nine functions, by band times 1, 2/3 and 0.2. The cosine asks for 0.25: less avoids dark rings.
     static readonly float[] Weights = new[] { 1, 2f, 2f, 2f, 3f, 3f, 0.75f, 0.75f, 0.25f }.Select(w => w / (4 * MathF.PI)).ToArray();
 
-    void AddRow(ReadOnlySpan<Half> row, (float Sin, float Cos, float Sin2, float Cos2)[] around, float up)
+    void AddRow(Func<int, Vector3> lightAt, (float Sin, float Cos, float Sin2, float Cos2)[] around, float up)
     {
         Vector3 all = default, sin = default, cos = default, sin2 = default, cos2 = default;
         for (var x = 0; x < around.Length; x++)
         {
-            var light = new Vector3(Light(row[x * 4]), Light(row[x * 4 + 1]), Light(row[x * 4 + 2]));
+            var light = lightAt(x);
             all += light;
             sin += light * around[x].Sin;
             cos += light * around[x].Cos;
@@ -80,14 +81,5 @@ public sealed class SkyLight
         k[6] += sin2 * (flat * flat * flat);
         k[7] += cos2 * (flat * flat * flat);
         k[8] += all * (flat * (3 * high * high - 1));
-    }
-
-    // One entry for each positive half float: a power for each of half a million pixels would take ten times as long.
-    static readonly float[] lightOf = Enumerable.Range(0, 0x7c00).Select(i => ColorSpace.ToLight((float)BitConverter.UInt16BitsToHalf((ushort)i))).ToArray();
-
-    static float Light(Half display)
-    {
-        var bits = BitConverter.HalfToUInt16Bits(display);
-        return bits < lightOf.Length ? lightOf[bits] : 0;
     }
 }

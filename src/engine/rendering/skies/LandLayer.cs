@@ -36,7 +36,10 @@ sealed class LandLayer : ISkyLayer
         underEye = land.Ground.Light * 0.9f * (light * toLight.Y + shade);
         Parallel.For(0, Columns, Measure);
         Parallel.For(0, Columns, column => Paint(column, air));   // slopes and shadows need the neighbours' heights
+        Top = MathF.Atan(skyline.Max()) * Maths.Degrees;
     }
+
+    public float Top { get; }
 
     [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)

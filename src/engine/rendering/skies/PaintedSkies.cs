@@ -54,8 +54,8 @@ public static class PaintedSkies
 
     static Pixels Paint(SkyDesign sky)
     {
-        const int Width = 1024, Height = Width / 2;
-        return new(Width, Height, SkyPainter.Paint(sky, Width, Height));
+        var width = sky.Room == null ? 2048 : 1024;   // hills and trees want fine edges; a room does without and costs more
+        return new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
     }
 
     static SkyDesign[] ReadDesigns()

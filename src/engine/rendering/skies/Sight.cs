@@ -23,6 +23,9 @@ readonly record struct Sight(float Azimuth, float Elevation, Vector3 Direction)
 interface ISkyLayer
 {
     Vector3 Over(Vector3 behind, in Sight sight);
+
+    /// <summary>The elevation above which it is nowhere seen.</summary>
+    float Top => 90;
 }
 
 static class Speed

@@ -9,30 +9,38 @@ namespace Tovix3.Skies;
 public static class SkyPainter
 {
     const float Brightest = 16;
+    const float Stage = -11;   // degrees: land lower than this is the flat, smooth ground around the eye
 
     // Four samples a pixel, turned against its sides so that edges of any direction get four steps.
-    static readonly (float X, float Y)[] Turned = [(0.1f, 0.35f), (0.65f, 0.1f), (0.9f, 0.65f), (0.35f, 0.9f)];
-    static readonly (float X, float Y)[] Middle = [(0.5f, 0.5f)];
+    static readonly (float X, float Y)[] four = [(0.1f, 0.35f), (0.65f, 0.1f), (0.9f, 0.65f), (0.35f, 0.9f)], one = [(0.5f, 0.5f)], none = [];
 
-    /// <summary>Display values, RGBA.</summary>
-    public static Half[] Paint(SkyDesign sky, int width = 1024, int height = 512)
+    /// <summary>Display values, RGBA. Width and height are even.</summary>
+    public static Half[] Paint(SkyDesign sky, int width, int height)
     {
         var (soft, crisp) = Layers(sky);
-        var picture = new Vector3[width * height];
-        // Below the horizon land hides everything, and up to eight metres from the eye it is flat and smooth.
-        var (horizon, stage) = sky.Land == null ? (0, 0) : (height / 2 - 1, height * 7 / 16);
-        Parallel.For(0, height, [MethodImpl(Hot)] (y) =>
-        {
-            for (var x = 0; x < width; x++)
+        var behind = new SoftPicture(width / 2, height / 2);
+        var lowest = crisp.Length == 0 ? -90 : -1;   // under the horizon land or a room hides everything
+        if (soft.Length > 0)
+            Parallel.For(0, height / 2, y =>
             {
-                var behind = y < horizon ? default : See(soft, default, Middle, x, y, width, height);
-                picture[y * width + x] = ColorSpace.ToDisplay(See(crisp, behind, y < stage ? Middle : Turned, x, y, width, height));
-            }
+                if (ElevationOf(y + 1, height / 2) > lowest) PaintRow(soft, one, null, behind.Row(y), y, height / 2);
+            });
+
+        var picture = new Vector3[width * height];
+        var top = crisp.Select(l => l.Top).Append(-90).Max();
+        Parallel.For(0, height, y =>
+        {
+            var samples = ElevationOf(y, height) > top ? none : sky.Room == null && ElevationOf(y, height) < Stage ? one : four;
+            var row = picture.AsSpan(y * width, width);
+            PaintRow(crisp, samples, behind, row, y, height);
+            ToDisplay(row);
         });
         return Sharpened(picture, width, height);
     }
 
-    /// <summary>Back to front: air, stars, disc and clouds are soft; land and houses have edges.</summary>
+    static float ElevationOf(float y, int height) => (y / height - 0.5f) * 180;
+
+    /// <summary>Back to front. Air, stars, disc and clouds are soft: half the size will do for them.</summary>
     static (ISkyLayer[] Soft, ISkyLayer[] Crisp) Layers(SkyDesign sky)
     {
         if (sky.Room != null) return ([], [new RoomLayer(sky.Room)]);
@@ -46,19 +54,29 @@ public static class SkyPainter
         return ([.. soft], [.. crisp]);
     }
 
+    /// <summary>As light. Without samples the row shows what lies behind.</summary>
     [MethodImpl(Hot)]
-    static Vector3 See(ISkyLayer[] layers, Vector3 behind, (float X, float Y)[] samples, int x, int y, int width, int height)
+    static void PaintRow(ISkyLayer[] layers, (float X, float Y)[] samples, SoftPicture? background, Span<Vector3> row, int y, int height)
     {
-        if (layers.Length == 0) return behind;
-        var sum = Vector3.Zero;
-        foreach (var sample in samples)
+        for (var x = 0; x < row.Length; x++)
         {
-            var sight = Sight.Toward(((x + sample.X) / width - 0.5f) * 360, ((y + sample.Y) / height - 0.5f) * 180);
-            var light = behind;
-            foreach (var layer in layers) light = layer.Over(light, sight);
-            sum += Vector3.Min(light, new(Brightest));
+            var behind = background == null ? default : background.Between(x, y);
+            var sum = samples.Length == 0 ? behind : default;
+            foreach (var sample in samples)
+            {
+                var sight = Sight.Toward(((x + sample.X) / row.Length - 0.5f) * 360, ElevationOf(y + sample.Y, height));
+                var light = behind;
+                foreach (var layer in layers) light = layer.Over(light, sight);
+                sum += Vector3.Min(light, new(Brightest)) / samples.Length;
+            }
+            row[x] = sum;
         }
-        return sum / samples.Length;
+    }
+
+    [MethodImpl(Hot)]
+    static void ToDisplay(Span<Vector3> row)
+    {
+        foreach (ref var color in row) color = ColorSpace.ToDisplay(color);
     }
 
     /// <summary>The sky shader reads through a cubic B-spline, which blurs: that much is taken away beforehand.</summary>

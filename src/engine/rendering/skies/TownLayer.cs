@@ -11,11 +11,13 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
     const int WindowsPerHouse = 5;
     const float DegreesPerStorey = 0.7f;
 
+    public float Top => town.High + 1;
+
     [MethodImpl(Hot)]
     public Vector3 Over(Vector3 behind, in Sight sight)
     {
         var elevation = sight.Elevation;
-        if (elevation < Foot || elevation > town.High + 1) return behind;
+        if (elevation < Foot || elevation > Top) return behind;
         var (house, along) = HouseAt(sight.Azimuth);
         var top = Roof(house, along);
         var cover = Blend.Smooth(top + 0.2f, top - 0.2f, elevation);
