@@ -1,0 +1,51 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>A pointer event of an interface object; null when it was selected, which no pointer need have done.</summary>
+public delegate void EventDelegate(PointerEvent? data);
+
+public enum TriggerKind { PointerExit = 1, PointerClick = 4, Drag = 5, Select = 9, BeginDrag = 13, EndDrag = 14 }
+
+/// <summary>Reports one event of its object to one callback. Others use it through <see cref="EventManager.AddTrigger"/>.</summary>
+public abstract class PointerListener<T> : Component where T : PointerListener<T>, new()
+{
+    /// <summary>The one on the object, added when it is missing.</summary>
+    public static T Get(SceneObject item) => item.Get<T>() ?? item.Add<T>();
+}
+
+public sealed class CustomPointerListener : PointerListener<CustomPointerListener>, IPointerClick
+{
+    public EventDelegate? onClick;
+    void IPointerClick.PointerClick(PointerEvent e) => onClick?.Invoke(e);
+}
+
+public sealed class CustomDragListener : PointerListener<CustomDragListener>, IDrag
+{
+    public EventDelegate? onDrag;
+    void IDrag.Drag(PointerEvent e) => onDrag?.Invoke(e);
+}
+
+public sealed class CustomBeginDragListener : PointerListener<CustomBeginDragListener>, IDragBegin
+{
+    public EventDelegate? onBeginDrag;
+    void IDragBegin.DragBegin(PointerEvent e) => onBeginDrag?.Invoke(e);
+}
+
+public sealed class CustomEndDragListener : PointerListener<CustomEndDragListener>, IDragEnd
+{
+    public EventDelegate? onEndDrag;
+    void IDragEnd.DragEnd(PointerEvent e) => onEndDrag?.Invoke(e);
+}
+
+public sealed class CustomSelectListener : PointerListener<CustomSelectListener>, ISelect
+{
+    public EventDelegate? onSelect;
+    void ISelect.Selected(bool selected) { if (selected) onSelect?.Invoke(null); }
+}
+
+public sealed class CustomPointerExitListener : PointerListener<CustomPointerExitListener>, IPointerExit
+{
+    public EventDelegate? onExit;
+    void IPointerExit.PointerExit(PointerEvent e) => onExit?.Invoke(e);
+}

@@ -1,0 +1,100 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class EventBusTests : EngineTest, IDisposable
+{
+    const string Key = "EventBusTests";
+    readonly List<string> calls = [];
+    readonly List<Delegate> added = [];
+
+    public void Dispose()
+    {
+        foreach (var handler in added) EventManager.RemoveEventListener(Key, handler);
+    }
+
+    void Listen(Delegate handler)
+    {
+        EventManager.AddEventListener(Key, handler);
+        added.Add(handler);
+    }
+
+    void A() => calls.Add("A");
+    void B() => calls.Add("B");
+
+    [Fact]
+    public void ListenersRunInTheirOrderAndTheLatestRegistrationGoesFirst()
+    {
+        EventManager.Post(Key);   // nobody listens: fine
+        Listen(A);
+        Listen(B);
+        Listen(A);
+        EventManager.Post(Key);
+        Assert.Equal(["A", "B", "A"], calls);
+        calls.Clear();
+        EventManager.RemoveEventListener(Key, A);
+        EventManager.Post(Key);
+        Assert.Equal(["A", "B"], calls);
+    }
+
+    [Fact]
+    public void ChangesDuringAPostActFromTheNextOneOn()
+    {
+        void First()
+        {
+            calls.Add("first");
+            EventManager.RemoveEventListener(Key, First);
+            EventManager.RemoveEventListener(Key, B);
+            Listen(A);
+        }
+        Listen(First);
+        Listen(B);
+        EventManager.Post(Key);
+        Assert.Equal(["first", "B"], calls);
+        EventManager.Post(Key);
+        Assert.Equal(["first", "B", "A"], calls);
+    }
+
+    [Fact]
+    public void TypesHaveToMatch()
+    {
+        Listen((bool on, object text) => calls.Add($"{on} {text}"));
+        EventManager.Post(Key, true, "text");
+        Assert.Equal(["True text"], calls);
+        Assert.Throws<EventException>(() => EventManager.Post(Key, 1, "text"));
+        Assert.Throws<EventException>(() => EventManager.Post(Key));
+        Assert.Throws<EventException>(() => EventManager.AddEventListener(Key, (int _) => { }));
+        EventManager.Post(Key, false, "still there");
+        Assert.Equal(2, calls.Count);
+    }
+
+    [Fact]
+    public void OneThatFailsHindersNobody()
+    {
+        static void Fail() => throw new InvalidOperationException("on purpose");
+        Listen(Fail);
+        Listen(A);
+        EventManager.Post(Key);
+        Assert.Equal(["A"], calls);
+    }
+
+    sealed class View : Component
+    {
+        public int Heard;
+        public void Hear() => Heard++;
+    }
+
+    [Fact]
+    public void ADestroyedViewHearsNothingMore() => Run(() =>
+    {
+        var view = new SceneObject().Add<View>();
+        Listen(view.Hear);
+        EventManager.Post(Key);
+        view.Object.Destroy();
+        EventManager.Post(Key);
+        Assert.Equal(1, view.Heard);
+        Listen((int _) => calls.Add("other types"));   // the key is free again
+    });
+}
