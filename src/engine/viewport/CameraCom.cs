@@ -57,6 +57,7 @@ public sealed class CameraCom : ComSingleton<CameraCom>
     void ResetCameraPos()
     {
         Log.Info("ResetCameraPos()");
+        inputCom.StopCameraOptCoroutine();
         foreach (var camera in (ReadOnlySpan<Camera>)[layerCom.cameraMain, layerCom.cameraDeputy])
             (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (defaulCmaeraPos, defaulCmaeraAngle);
         inputCom.UpdateCameraAngleData();

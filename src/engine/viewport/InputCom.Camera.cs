@@ -40,7 +40,7 @@ public sealed partial class InputCom
         else if (KeyTakesDrag) end = true;
         else if (!isGrabObj)
         {
-            StopCameraOptCoroutine();
+            cameraOptCor?.Stop();
             StopLookAt();
             cameraOptCor = Start(Orbit());
         }
@@ -121,7 +121,7 @@ public sealed partial class InputCom
 
     void CameraOnTwoTouchBegin()
     {
-        StopCameraOptCoroutine();
+        cameraOptCor?.Stop();
         EndGrab();
         StopLookAt();
         defaultAngle = Quaternion.Identity;
@@ -242,8 +242,6 @@ public sealed partial class InputCom
     void BeginLookAt()
     {
         StopCameraOptCoroutine();
-        zoomCor?.Stop();
-        zoomGoal = 0;
         Tween.Stop(curCameraTran);
     }
 
@@ -262,7 +260,13 @@ public sealed partial class InputCom
         UpdateCameraAngleData();
     }
 
-    public void StopCameraOptCoroutine() => cameraOptCor?.Stop();
+    /// <summary>Before the working camera is placed from elsewhere: what is left of a drag or zoom would take it along.</summary>
+    public void StopCameraOptCoroutine()
+    {
+        cameraOptCor?.Stop();
+        zoomCor?.Stop();
+        zoomGoal = 0;
+    }
 
     /// <summary>After everything else that turns the working camera, or the next drag begins with a jump.</summary>
     public void UpdateCameraAngleData() => SetCameraAngleData(curCameraTran.Rotation);
