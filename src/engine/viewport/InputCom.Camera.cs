@@ -178,7 +178,7 @@ public sealed partial class InputCom
     {
         if (!MayRoll) return;
         if (Maths.Angle(defaultAngle, Quaternion.Identity) < touchEnableAngle) defaultAngle *= turn;
-        if (Maths.Angle(defaultAngle, Quaternion.Identity) > touchEnableAngle)
+        if (Maths.Angle(defaultAngle, Quaternion.Identity) >= touchEnableAngle)
             Roll(-Maths.SignedDegrees(2 * MathF.Atan2(turn.Z, turn.W) * Maths.Degrees));
     }
 

@@ -66,19 +66,10 @@ public sealed class SceneLine : Component
 
     public void RenderObject(CameraFrame frame)
     {
-        if (!showXYZLine || !IsWanted(frame.Camera)) return;
+        if (!showXYZLine || !IsSeenBy(frame.Camera)) return;
         if (showZ) DrawPlane(frame, meshZ, zColor, Vector3.UnitZ, Vector3.UnitY);
         if (showY) DrawPlane(frame, meshY, yColor, Vector3.UnitX, Vector3.UnitY);
         if (showX) DrawPlane(frame, meshX, xColor, Vector3.UnitX, Vector3.UnitZ);
-    }
-
-    // The cameras of the view stack have layers that people switch; any other shows what the present camera shows.
-    static bool IsWanted(Camera camera)
-    {
-        if (!World.Com<CameraCom>().IsShowGrid) return false;
-        var stack = World.Com<LayerCom>();
-        var isOfStack = stack.layers.Alive() && (camera == stack.cameraMain || camera == stack.cameraDeputy || camera == stack.cameraMini);
-        return !isOfStack || (camera.Mask & Layers.Mask(SceneLayers.Grid)) != 0;
     }
 
     // Only the cameras of the view can switch the grid off by its layer: captures take it whenever the current camera shows it.

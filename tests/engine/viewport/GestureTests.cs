@@ -1,0 +1,195 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class GestureTests : ViewTest
+{
+    /// <summary>Writes down what listeners are told.</summary>
+    sealed class Ear : IDisposable
+    {
+        readonly List<string> heard = [];
+        readonly InputCom input = Gestures;
+
+        public Ear()
+        {
+            input.onClickDownEvt += Down;
+            input.onClickUpEvt += Up;
+            input.onClickEvt += Tap;
+            input.onOneTouchBeginEvt += Begin;
+            input.onOneTouchEndEvt += End;
+        }
+
+        void Down(Vector3 at) => heard.Add("down");
+        void Up(Vector3 at) => heard.Add("up");
+        void Tap(Vector3 at) => heard.Add("tap");
+        void Begin(Vector3 at) => heard.Add("begin");
+        void End(Vector3 at) => heard.Add("end");
+
+        public void Expect(string all) => Assert.Equal(all, string.Join(" ", heard));
+
+        public void Dispose()
+        {
+            input.onClickDownEvt -= Down;
+            input.onClickUpEvt -= Up;
+            input.onClickEvt -= Tap;
+            input.onOneTouchBeginEvt -= Begin;
+            input.onOneTouchEndEvt -= End;
+        }
+    }
+
+    static readonly Vector2 aside = new(60, 0);
+
+    [Theory]
+    [InlineData(0), InlineData(1)]
+    public void A_tap_counts_when_no_second_one_follows(int finger) => Run(() =>
+    {
+        using var ear = new Ear();
+        Tap(Middle, finger);
+        ear.Expect("down up");
+        Frames(10);
+        ear.Expect("down up tap");
+
+        Frames(60);
+        Tap(Middle, finger);
+        Tap(Middle, finger);
+        Frames(30);
+        ear.Expect("down up tap down up down up");
+    });
+
+    [Fact]
+    public void A_slow_press_is_no_tap_and_a_small_move_no_drag() => Run(() =>
+    {
+        using var ear = new Ear();
+        Press(Middle);
+        Move(Middle + new Vector2(3, 0));
+        Frames(20);
+        Lift(Middle + new Vector2(3, 0));
+        Frames(20);
+        ear.Expect("down up");
+        Drag(Middle, Middle + aside);
+        ear.Expect("down up down begin end up");
+    });
+
+    [Fact]
+    public void A_second_finger_ends_the_drag_and_what_was_carried() => Run(() =>
+    {
+        using var ear = new Ear();
+        var putDown = 0;
+        Press(Middle, 1);
+        Move(Middle + aside, 1);
+        Gestures.StartGrabObj(new SceneObject("carried").Transform, () => putDown++);
+        Press(Middle, 2);
+        ear.Expect("down begin end");
+        Assert.Equal(1, putDown);
+        Lift(Middle, 2);
+        Lift(Middle + aside, 1);
+        Frames(60);
+
+        var before = Eye.Position;
+        Drag(Middle, Middle + aside, 1);
+        Assert.NotEqual(before, Eye.Position);
+        Assert.Equal(1, putDown);
+    });
+
+    [Fact]
+    public void A_cancelled_touch_ends_cleanly_and_is_no_tap() => Run(() =>
+    {
+        using var ear = new Ear();
+        Press(Middle);
+        Input.Send(new() { Kind = InputKind.Cancel });
+        Frames(20);
+        ear.Expect("down up");
+
+        Press(Middle);
+        Move(Middle + aside);
+        Input.Send(new() { Kind = InputKind.Cancel });
+        Frames(60);
+        ear.Expect("down up down begin end up");
+        var rest = Eye.Position;
+        Move(Middle - aside);
+        Frames(5);
+        Assert.Equal(rest, Eye.Position);
+    });
+
+    [Fact]
+    public void Carried_objects_follow_the_pointer_over_the_ground() => Run(() =>
+    {
+        var carried = new SceneObject("carried").Transform;
+        var done = false;
+        Move(Middle);
+        Gestures.StartGrabObj(carried, () => done = true);
+        Move(Middle - new Vector2(0, 50));
+        Frames(1);
+        var seen = View.mainCamera.ToPixel(carried.Position);
+        Assert.Equal(0, carried.Position.Y);
+        Assert.True(Vector2.Distance(new(seen.X, seen.Y), Middle - new Vector2(0, 50)) < 15, $"{seen}");
+        Assert.False(done);
+        Tap(Middle - new Vector2(0, 50));
+        Frames(1);
+        Assert.True(done);
+    });
+
+    [Fact]
+    public void What_the_interface_takes_leaves_the_view_alone() => Run(() =>
+    {
+        var hits = new List<RectNode>();
+        UiEvents.HitAll(Middle, hits);
+        Assert.Empty(hits);   // the pictures of the view
+
+        using var ear = new Ear();
+        var panel = Canvas.Make("panel").Object;
+        ((RectNode)panel.Transform).New("face").Fill().Add<Image>(i => i.HitTarget = true);
+        Frames(1);
+        var before = Eye.Position;
+        Drag(Middle, Middle + aside);
+        Frames(5);
+        ear.Expect("");
+        Assert.Equal(before, Eye.Position);
+        panel.Destroy();
+        Drag(Middle, Middle + aside);
+        Assert.NotEqual(before, Eye.Position);
+    });
+
+    [Theory]
+    [InlineData(CtrlLayer.Subline, false), InlineData(CtrlLayer.IKOrFK, true)]
+    public void Who_claims_a_press_has_the_touch(CtrlLayer layer, bool turns) => Run(() =>
+    {
+        Gestures.RegistCtrlLayer(layer, p => p.X < 100);
+        try
+        {
+            var before = Eye.Position;
+            Drag(new(50, 100), new(150, 100));
+            Assert.Equal(layer, Gestures.curCtrlLayer);
+            Assert.Equal(turns, Eye.Position != before);
+            Press(new(150, 100));
+            Assert.Equal(CtrlLayer.Camera, Gestures.curCtrlLayer);
+            Lift(new(150, 100));
+        }
+        finally { Gestures.RegistCtrlLayer(layer, static _ => false); }
+    });
+
+    [Fact]
+    public void Idleness_is_told_once_and_every_touch_ends_it() => Run(() =>
+    {
+        Frames(70);
+        int idle = 0, busy = 0;
+        void Idle() => idle++;
+        void Busy() => busy++;
+        Gestures.tickTimeout += Idle;
+        Gestures.tickReset += Busy;
+        Tap(Middle);
+        Assert.Equal(2, busy);
+        Frames(58);
+        Assert.Equal(0, idle);
+        Frames(1);
+        Assert.Equal(1, idle);
+        Frames(100);
+        Assert.Equal((1, 2), (idle, busy));
+        Gestures.tickTimeout -= Idle;
+        Gestures.tickReset -= Busy;
+    });
+}

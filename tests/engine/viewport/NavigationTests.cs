@@ -1,0 +1,165 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class NavigationTests : ViewTest
+{
+    /// <summary>Where the eye stood in each frame.</summary>
+    static List<Vector3> Watch(int frames)
+    {
+        var places = new List<Vector3> { Eye.Position };
+        for (var i = 0; i < frames; i++)
+        {
+            Frames(1);
+            places.Add(Eye.Position);
+        }
+        return places;
+    }
+
+    // No frame may move much further than the one before it: that is what the eye takes for a jerk.
+    static void AssertSmooth(List<Vector3> places)
+    {
+        var steps = places.Zip(places.Skip(1), Vector3.Distance).ToList();
+        var way = steps.Sum();
+        for (var i = 1; i < steps.Count; i++) Assert.True(Math.Abs(steps[i] - steps[i - 1]) < 0.12f * way, $"Frame {i}: {string.Join(" ", steps)}");
+        Assert.True(steps[^1] < 0.002f * way, "still moving at the end");
+    }
+
+    [Fact]
+    public void A_drag_turns_the_view_about_its_target_and_comes_to_rest() => Run(() =>
+    {
+        var (place, yaw, distance) = (Eye.Position, Eye.Euler.Y, Vector3.Distance(Eye.Position, Target));
+        Drag(Middle, Middle + new Vector2(100, 0));
+        Watch(60);
+
+        // A tenth of the way was needed to tell it from a tap.
+        Assert.InRange(Maths.SignedDegrees(Eye.Euler.Y - yaw), 10.5f, 12.1f);
+        Assert.Equal(distance, Vector3.Distance(Eye.Position, Target), 4);
+        Assert.Equal(place.Y, Eye.Position.Y, 4);
+        Assert.True(Maths.Angle(Eye.Forward, Target - Eye.Position) < 0.05f);
+        Assert.Equal(Eye.Position, Watch(5)[^1]);
+    });
+
+    [Fact]
+    public void Turning_begins_and_ends_softly() => Run(() =>
+    {
+        Press(Middle);
+        var places = new List<Vector3> { Eye.Position };
+        for (var i = 1; i <= 20; i++)
+        {
+            Move(Middle + new Vector2(5 * i, 0));
+            places.Add(Eye.Position);
+        }
+        Lift(Middle + new Vector2(100, 0));
+        AssertSmooth([.. places, .. Watch(60)]);
+    });
+
+    [Theory]
+    [InlineData(3), InlineData(-3), InlineData(1), InlineData(7)]
+    public void The_wheel_goes_closer_and_farther_softly(float notches) => Run(() =>
+    {
+        var before = Vector3.Distance(Eye.Position, Target);
+        Wheel(notches);
+        AssertSmooth(Watch(90));
+
+        // A notch is worth about a tenth of the distance.
+        var after = Vector3.Distance(Eye.Position, Target);
+        Assert.Equal(MathF.Exp(-0.1f * notches), after / before, 0.06f);
+    });
+
+    [Fact]
+    public void Zooming_in_never_passes_the_target_but_takes_it_along() => Run(() =>
+    {
+        var ahead = Eye.Forward;
+        for (var i = 0; i < 20; i++)
+        {
+            Wheel(5);
+            Frames(40);
+        }
+        Assert.True(Gestures.fps);
+        Assert.True(Vector3.Dot(Target - Eye.Position, ahead) > 0);
+        Wheel(-3);
+        Frames(40);
+        Assert.False(Gestures.fps);
+    });
+
+    [Fact]
+    public void The_right_button_pans_view_and_target_together() => Run(() =>
+    {
+        var (eye, target, right) = (Eye.Position, Target, Eye.Right);
+        Input.Send(new() { Kind = InputKind.Down, Position = Middle, Button = 1 });
+        Frames(1);
+        Move(Middle + new Vector2(100, 0));
+        Input.Send(new() { Kind = InputKind.Up, Position = Middle + new Vector2(100, 0), Button = 1 });
+        Frames(3);
+
+        var way = Eye.Position - eye;
+        Assert.Equal(-0.025f * Vector3.Distance(eye, target), Vector3.Dot(way, right), 3);
+        Assert.True(Vector3.Distance(way, Target - target) < 1e-4f);
+    });
+
+    [Theory]
+    [InlineData(14, 0), InlineData(40, 25)]
+    public void A_twist_rolls_the_view_beyond_its_first_fifteen_degrees(int degrees, int roll) => Run(() =>
+    {
+        Vector2 At(float angle) => Middle + 60 * new Vector2(MathF.Cos(angle * Maths.Radians), MathF.Sin(angle * Maths.Radians));
+        Press(At(180), 1);
+        Press(At(0), 2);
+        for (var angle = 1; angle <= degrees; angle++)
+        {
+            Input.Send(new() { Kind = InputKind.Move, Position = At(180 + angle), Pointer = 1 });
+            Move(At(angle), 2);
+        }
+        Assert.Equal(roll, Math.Abs(Maths.SignedDegrees(Eye.Euler.Z)), 1.1f);
+
+        // The next drag goes on from there.
+        var rolled = Eye.Euler.Z;
+        Lift(At(degrees), 2);
+        Lift(At(180 + degrees), 1);
+        Frames(30);
+        Drag(Middle, Middle + new Vector2(50, 0));
+        Assert.Equal(rolled, Eye.Euler.Z, 1);
+    });
+
+    [Fact]
+    public void A_double_tap_goes_up_to_what_it_hits_and_a_drag_takes_over_without_a_jump() => Run(() =>
+    {
+        var wall = new SceneObject("wall");
+        wall.Transform.Position = Eye.Position + Eye.Forward * 20;
+        wall.Transform.LocalScale = new(4);
+        wall.Add<BoxCollider>();
+        Tap(Middle);
+        Tap(Middle);
+        Frames(10);
+        Assert.True(Vector3.Distance(Eye.Position, wall.Transform.Position) < 18);
+
+        Press(Middle);
+        var (place, turn) = (Eye.Position, Eye.Rotation);
+        Move(Middle + new Vector2(6, 0));
+        Assert.True(Vector3.Distance(place, Eye.Position) < 0.6f, "the view went on its way, or jumped");
+        Assert.True(Maths.Angle(turn, Eye.Rotation) < 2);
+    });
+
+    [Fact]
+    public void The_speed_sliders_stand_in_the_middle_and_read_back() => Run(() =>
+    {
+        (Action<int> Set, Func<float> Get)[] sliders =
+        [
+            (Gestures.SetZoomScale, Gestures.GetZoomScale), (Gestures.SetRotationScale, Gestures.GetRotationScale),
+            (Gestures.SetRotationZScale, Gestures.GetRotationZScale), (Gestures.SetMoveScale, Gestures.GetMoveScale),
+        ];
+        foreach (var (set, get) in sliders)
+        {
+            Assert.Equal(50, get());
+            foreach (var (written, read) in new[] { (0, 0), (73, 73), (120, 100), (-5, 0), (50, 50) })
+            {
+                set(written);
+                Assert.Equal(read, get());
+            }
+        }
+    });
+}

@@ -1,0 +1,132 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.SetViewMode.Types;
+
+namespace Tovix.Tests;
+
+public sealed class ViewModeTests : ViewTest
+{
+    static SetViewMode Mode(ViewMode mode, bool fades = false) => new()
+    {
+        Mode = mode, MixedStartPos = new() { X = 40, Y = 20 }, MixedViewSize = new() { Width = 200, Height = 150 }, PlayAnimation = fades,
+    };
+
+    static void AssertShows(Camera camera, Rect place)
+    {
+        var view = View.layers!.curView;
+        Assert.Same(camera.Target, view.mainCameraLayer.Texture);
+        Assert.Equal(new Vector3(place.Min, 0), view.Node.Position);
+        Assert.Equal(place.Size, view.Node.Size);
+        Assert.Equal(place.Size, new(camera.Target!.Width, camera.Target.Height));
+    }
+
+    [Fact]
+    public void The_working_camera_changes_with_the_view() => Run(() =>
+    {
+        AssertShows(View.cameraDeputy, new(0, 0, 320, 200));
+        try
+        {
+            Assert.Equal(Mode(ViewMode.Camera), Ask(Method.SetViewMode, Mode(ViewMode.Camera)));
+            Assert.Same(View.cameraMain, View.mainCamera);
+            Assert.False(View.cameraDeputy.IsOn);
+            AssertShows(View.cameraMain, new(40, 20, 200, 150));
+
+            // A drag turns what is seen, and picking goes by the picture's own pixels.
+            var before = Eye.Position;
+            Drag(Middle, Middle + new Vector2(50, 0));
+            Assert.NotEqual(before, Eye.Position);
+            Assert.Equal(new(120, 80, 0), Gestures.GetPosByCamera(new(160, 100, 0)));
+        }
+        finally { Ask(Method.SetViewMode, Mode(ViewMode.Default)); }
+        Assert.Same(View.cameraDeputy, View.mainCamera);
+        AssertShows(View.cameraDeputy, new(0, 0, 320, 200));
+    });
+
+    [Fact]
+    public void A_fade_delays_the_answer_and_goes_through_black() => Run(() =>
+    {
+        Send(Method.SetViewMode, Mode(ViewMode.Default, fades: true));
+        Frames(13);
+        Assert.DoesNotContain(Heard, c => c.Main == Method.SetViewMode);
+        Assert.True(View.frontLayer!.Color.W > 0.9f);
+        Frames(14);
+        Assert.Single(Heard, c => c.Main == Method.SetViewMode);
+        Assert.False(View.frontLayer.Object.Active);
+    });
+
+    [Fact]
+    public void The_view_fills_the_window_whatever_its_size() => Run(() =>
+    {
+        try
+        {
+            Screen.Resize(240, 260);
+            Frames(3);
+            AssertShows(View.cameraDeputy, new(0, 0, 240, 260));
+        }
+        finally
+        {
+            Screen.Resize(320, 200);
+            Frames(3);
+        }
+        AssertShows(View.cameraDeputy, new(0, 0, 320, 200));
+    });
+
+    [Fact]
+    public void The_view_outlives_a_scene_load() => Run(() =>
+    {
+        try
+        {
+            Ask(Method.SetViewMode, Mode(ViewMode.Camera));
+            var old = View.layers;
+            Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "next" });
+            WaitFor(Method.LoadTovixSceneFinished);
+            Assert.NotSame(old, View.layers);
+            AssertShows(View.cameraMain, new(40, 20, 200, 150));
+        }
+        finally { Ask(Method.SetViewMode, Mode(ViewMode.Default)); }
+    });
+
+    [Fact]
+    public void Pictures_are_taken_anew_only_for_another_size() => Run(() =>
+    {
+        var pictures = World.Com<ResCom>();
+        pictures.CreateMainCameraRT(64, 32);
+        var first = pictures.GetMainCameraRT()!;
+        pictures.CreateMainCameraRT(64, 32);
+        Assert.Same(first, pictures.GetMainCameraRT());
+        pictures.CreateMainCameraRT(32, 64);
+        Assert.True(first.Released);
+        Assert.Same(pictures.GetMainCameraRT(), View.cameraMain.Target);
+        pictures.ReleaseRTMain();
+        Assert.Null(View.cameraMain.Target);
+    });
+
+    [Fact]
+    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() =>
+    {
+        var cameras = World.Com<CameraCom>();
+        var drawn = new List<GLRenderLayer>();
+        GLRenderLayer[] layers = [GLRenderLayer.Range, GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.BONE];
+        foreach (var layer in layers) cameras.RegistGLRenderLayer(layer, camera =>
+        {
+            Assert.Same(View.cameraDeputy, camera);
+            drawn.Add(layer);
+        });
+        View.cameraDeputy.Redraw();
+        Frames(1);
+        Assert.Equal([GLRenderLayer.BONE, GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.Range], drawn);
+
+        drawn.Clear();
+        Gestures.isShowGL = false;
+        View.cameraDeputy.Redraw();
+        Frames(1);
+        Gestures.isShowGL = true;
+        foreach (var layer in layers) cameras.RemoveGLRenderLayer(layer);
+        View.cameraDeputy.Redraw();
+        Frames(1);
+        Assert.Empty(drawn);
+    });
+}

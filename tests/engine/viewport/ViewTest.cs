@@ -1,0 +1,58 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+
+namespace Tovix.Tests;
+
+/// <summary>Base of tests that use the view as a person does, with mouse and fingers.</summary>
+public abstract class ViewTest : EngineTest
+{
+    protected static readonly Vector2 Middle = new(160, 100);
+
+    protected static InputCom Gestures => World.Com<InputCom>();
+    protected static LayerCom View => World.Com<LayerCom>();
+    protected static Transform Eye => View.mainCamera.Transform;
+    protected static Vector3 Target => World.Com<CameraCom>().targetPos;
+
+    /// <summary>Nothing is held or still moving when the next test begins.</summary>
+    protected static new void Run(Action test) => EngineTest.Run(() =>
+    {
+        try { test(); }
+        finally
+        {
+            Input.Send(new() { Kind = InputKind.Cancel });
+            Frames(30);
+        }
+    });
+
+    /// <summary>Finger 0 is the mouse, the others touch a screen. One frame passes.</summary>
+    protected static void Press(Vector2 at, int finger = 0) => Do(InputKind.Down, at, finger);
+    protected static void Move(Vector2 to, int finger = 0) => Do(InputKind.Move, to, finger);
+    protected static void Lift(Vector2 at, int finger = 0) => Do(InputKind.Up, at, finger);
+
+    static void Do(InputKind kind, Vector2 at, int finger)
+    {
+        Input.Send(new() { Kind = kind, Position = at, Pointer = finger });
+        Frames(1);
+    }
+
+    protected static void Tap(Vector2 at, int finger = 0)
+    {
+        Press(at, finger);
+        Lift(at, finger);
+    }
+
+    protected static void Drag(Vector2 from, Vector2 to, int finger = 0)
+    {
+        Press(from, finger);
+        for (var i = 1; i <= 10; i++) Move(Vector2.Lerp(from, to, i / 10f), finger);
+        Lift(to, finger);
+    }
+
+    protected static void Wheel(float notches)
+    {
+        Input.Send(new() { Kind = InputKind.Wheel, Position = Middle, Wheel = new(0, notches) });
+        Frames(1);
+    }
+}
