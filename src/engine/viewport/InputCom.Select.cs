@@ -71,6 +71,7 @@ public sealed partial class InputCom
         if (entity.Get<ArchiveBase>() is not { } node) return;
         var (transform, kind) = (entity.Transform, node.nodeType);
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
+        ExtTransform.SetHighlightShow(transform);
         switch (selectCom.selectMode)
         {
             case SetSelectionMode.Types.SelectionMode.Single:
