@@ -1,0 +1,50 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>The bones of a <see cref="Platform.Skeleton"/> in the scene.</summary>
+sealed class Joints
+{
+    readonly Transform model;
+    readonly Transform[] bones;
+    readonly int[] parents;
+
+    public readonly Skeleton Skeleton;
+
+    /// <param name="bones">Parents before their children.</param>
+    public Joints(Transform model, Transform[] bones, Humanoid? humanoid)
+    {
+        (this.model, this.bones) = (model, bones);
+        Skeleton = new(bones.Length);
+        parents = [.. bones.Select(b => Array.IndexOf(bones, b.Parent))];
+        for (var i = 0; i < bones.Length; i++) Skeleton.Rest[i] = humanoid?.Rest(bones[i]) ?? Quaternion.Identity;
+        Read();
+    }
+
+    public IReadOnlyList<Transform> Bones => bones;
+    public int IndexOf(Transform? bone) => bone == null ? -1 : Array.IndexOf(bones, bone);
+
+    public void Read()
+    {
+        var s = Skeleton;
+        (s.ModelToWorld, s.ModelRotation) = (model.LocalToWorld, model.Rotation);
+        Matrix4x4.Invert(s.ModelToWorld, out s.WorldToModel);
+        for (var i = 0; i < bones.Length; i++)
+        {
+            var bone = bones[i];
+            // Asked anew each time: while the pelvis is turned alone, the trunk hangs elsewhere.
+            var attached = parents[i] >= 0 && bone.Parent == bones[parents[i]];
+            s.Parent[i] = attached ? parents[i] : -1;
+            if (!attached) s.Ground[i] = bone.Parent is { } other ? (other.LocalToWorld, other.Rotation) : (Matrix4x4.Identity, Quaternion.Identity);
+            (s.LocalPosition[i], s.LocalRotation[i], s.LocalScale[i]) = (bone.LocalPosition, bone.LocalRotation, bone.LocalScale);
+            s.Update(i);
+        }
+    }
+
+    /// <summary>All rotations, and the place of the first bone: no other ever changes its place.</summary>
+    public void Write()
+    {
+        for (var i = 0; i < bones.Length; i++) bones[i].LocalRotation = Skeleton.LocalRotation[i];
+        if (bones.Length > 0) bones[0].LocalPosition = Skeleton.LocalPosition[0];
+    }
+}
