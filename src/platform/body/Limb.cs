@@ -17,7 +17,7 @@ public sealed class Limb
 
     internal readonly bool IsLeg;
     internal readonly Vector3 Centre;     // middle of the working space, seen from the rest pose of the carrier
-    internal readonly Vector3 RestPole;   // where elbow or knee points, seen from the rest pose of the upper bone
+    internal Vector3 RestPole;            // where elbow or knee points, seen from the rest pose of the upper bone
 
     internal int Upper = -1, Lower, End, Carrier;
     internal int[] Path = [];             // from the upper bone to the end
@@ -54,5 +54,23 @@ public sealed class Limb
         for (var bone = end; bone != Carrier; bone = skeleton.Parent[bone]) path.Insert(0, bone);
         Path = [.. path];
         Kept = new(skeleton, Path);
+        RestPole = PoleAtRest(skeleton);
+    }
+
+    /// <summary>
+    /// Models stand with knees a little bent. Where they do, that direction counts: a leg that was stretched would else
+    /// come back with its knee some degrees aside.
+    /// </summary>
+    Vector3 PoleAtRest(Skeleton skeleton)
+    {
+        Vector3 joint = default, end = default;
+        foreach (var bone in Path.AsSpan(1))
+        {
+            end += skeleton.LocalPosition[bone].By(skeleton.Rest[skeleton.Parent[bone]]);
+            if (bone == Lower) joint = end;
+        }
+        var bend = joint.Across(Maths.Normal(end));
+        var pole = bend.Length() > 0.003f * end.Length() ? Maths.Normal(bend) : Vector3.Zero;
+        return Vector3.Dot(pole, RestPole) > 0.5f ? pole : RestPole;
     }
 }

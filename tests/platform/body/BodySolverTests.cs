@@ -62,9 +62,7 @@ public class BodySolverTests
         var whole = Poser.Standing(4);
         whole.Hold("LeftHand", goal);
         More((whole.Bone("LeftArm").Position - before["LeftArm"]).Length(), 0.1f, "shoulder follows");
-        Less(before2(whole).Moved(within: feet), Millimetre, "feet");
-        Less(MathF.Max((whole.Bone("LeftFoot").Position - before["LeftFoot"]).Length(), (whole.Bone("RightFoot").Position - before["RightFoot"]).Length()), Millimetre, "feet");
-        static Snap before2(Poser p) => new(p.Person);
+        foreach (var foot in feet) Less((whole.Bone(foot).Position - before[foot]).Length(), Millimetre, foot);
     });
 
     [Fact]
