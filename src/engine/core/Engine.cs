@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Skies;
@@ -16,6 +17,7 @@ public static class Engine
         PaintedSkies.Register();
         Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // the shadow on the ground falls on the grid too
         LayerTemplates.Register();
+        MenuPlates.Register();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");

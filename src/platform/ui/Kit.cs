@@ -115,13 +115,13 @@ public static class Kit
     }
 
     /// <summary>The white dot of a cell that opens a row.</summary>
-    public static void Dot(RectNode cell)
+    public static Image Dot(RectNode cell)
     {
         const float size = 9;
         var dot = cell.New("dot");
         dot.AnchorMin = dot.AnchorMax = dot.Pivot = Vector2.One;
         (dot.Size, dot.Anchored) = (new(size, size), new(-size, -size));
-        dot.Add<Image>(i => i.Corner = size / 2);
+        return dot.Add<Image>(i => i.Corner = size / 2);
     }
 
     // Through the middle of its parent, from side to side.

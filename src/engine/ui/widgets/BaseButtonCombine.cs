@@ -1,0 +1,47 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>A cell made of several parts, with one place in its row.</summary>
+public abstract class BaseButtonCombine : Component, IRowCell
+{
+    public int curRow { get; private set; }
+
+    public abstract float GetWidth();
+    public virtual void SetRow(int row) => curRow = row;
+    public abstract void Clear();
+    public abstract void RefeshButton(string btnName, ButtonParams parms);
+
+    public void Hide() => Object.Active = false;
+    public void Show() => Object.Active = true;
+
+    protected static void Refesh(IEnumerable<CommonButton> buttons, string name, ButtonParams parms)
+    {
+        foreach (var button in buttons)
+            if (button.Object.Name == name) button.Refesh(parms);
+    }
+
+    /// <summary>A plate that holds the parts of a cell together, rounded as they are.</summary>
+    protected static RectNode Strip(RectNode root, float width)
+    {
+        root.Fix(width, Grid.Cell);
+        root.Add<Image>(i => (i.Color, i.Corner, i.HitTarget) = (Look.Plate, Look.Corner, true));
+        return root;
+    }
+
+    protected static Label Title(RectNode root, float x, int cells = 1)
+    {
+        const float inset = 4;
+        var box = root.New("title").Fix(Grid.Wide(cells), Grid.Cell);
+        box.Anchored = new(x, 0);
+        return box.New("text").Fill(inset).Add<Label>(l => l.BestFit = (ButtonDefines.fontSize18, ButtonDefines.fontSize24));
+    }
+
+    /// <summary>A button without a record yet.</summary>
+    protected static CommonButton Place(RectNode root, int cell)
+    {
+        var button = CommonButton.Bare(root);
+        ((RectNode)button.Transform).Anchored = new(cell * Grid.Step, 0);
+        return button;
+    }
+}

@@ -1,0 +1,48 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>What an object is bound to, with buttons to bind and to let go.</summary>
+public sealed class BindingButton : BaseButtonCombine
+{
+    const string Template = "Prefab/UIPrefabs/BindingButton";
+    const float width = 358.7f;
+
+    static BindingButton() => Templates.Add(Template, static root =>
+    {
+        Strip(root, width);
+        CommonButton[] buttons = [Place(root, 0), Place(root, 3)];
+        var text = Title(root, Grid.Step, cells: 2);
+        root.Add<BindingButton>(b => (b.buttons, b.textArea) = (buttons, text));
+    });
+
+    [Template] CommonButton[] buttons = [];
+    [Template] Label textArea = null!;
+    bool listens;
+
+    public static BindingButton Create(int curRow, ButtonParams bindParam, ButtonParams unbindParam, string des)
+    {
+        var cell = Templates.Make(Template, null)!.Get<BindingButton>()!;
+        cell.SetRow(curRow);
+        cell.buttons[0].Init(bindParam);
+        cell.buttons[1].Init(unbindParam);
+        EventManager.AddEventListener(UIEvent.SCENE_OBJECT_BINDED, cell.SetText);
+        cell.listens = true;
+        cell.SetText(des);
+        return cell;
+    }
+
+    /// <summary>Of long names the end, which tells them apart.</summary>
+    public void SetText(string name) => textArea.Text = name.Length < 10 ? name : "..." + name[^8..];
+
+    public override float GetWidth() => width;
+    public override void RefeshButton(string btnName, ButtonParams parms) => Refesh(buttons, btnName, parms);
+
+    public override void Clear()
+    {
+        if (listens) EventManager.RemoveEventListener(UIEvent.SCENE_OBJECT_BINDED, SetText);
+        listens = false;
+    }
+
+    protected override void Destroyed() => Clear();
+}

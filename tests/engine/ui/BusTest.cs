@@ -1,0 +1,52 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+
+namespace Tovix.Tests;
+
+/// <summary>Widgets on a canvas of their own, and what they post.</summary>
+public abstract class BusTest : IDisposable
+{
+    readonly List<(string Key, Delegate Listener)> listeners = [];
+
+    protected List<string> Posted { get; } = [];
+
+    protected void Listen(string key, Delegate listener)
+    {
+        EventManager.AddEventListener(key, listener);
+        listeners.Add((key, listener));
+    }
+
+    protected void Hear<T>(string key) => Listen(key, (T value) => Posted.Add($"{key} {value}"));
+    protected void Hear<T1, T2>(string key) => Listen(key, (T1 value, T2 parameter) => Posted.Add($"{key} {value} {parameter}"));
+
+    public void Dispose()
+    {
+        foreach (var (key, listener) in listeners) EventManager.RemoveEventListener(key, listener);
+    }
+
+    /// <summary>Above the program's own interface, in case that runs.</summary>
+    protected static RectNode Root(float scale = 0.25f)
+    {
+        var root = Ui.Canvas(scale);
+        root.Object.Above<Canvas>()!.Order = 2000;
+        return root;
+    }
+
+    protected static void Tap(Component item) => Ui.Tap(((RectNode)item.Transform).Middle());
+
+    protected static void Drag(Component item, float px)
+    {
+        var from = ((RectNode)item.Transform).Middle();
+        Ui.Drag(from, from + new Vector2(px, 0));
+    }
+
+    /// <summary>Opens a field by a tap, writes over what it holds, and ends the edit.</summary>
+    protected static void Type(Component item, string text)
+    {
+        Tap(item);
+        Ui.Type(text);
+        Ui.Key(Key.Enter);
+    }
+}

@@ -1,0 +1,97 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public class RowTests : BusTest
+{
+    const string Key = "RowTests";
+
+    static ButtonParams[] Records(int count, ButtonType type = ButtonType.SingleButton) =>
+        [.. Enumerable.Range(0, count).Select(i => new ButtonParams($"{i}", type, ButtonState.UnSelected, newEvent: Key, eventParms: $"{i}"))];
+
+    static float X(Component cell) => cell.Transform.LocalPosition.X;
+
+    [Fact]
+    public void Cells_stand_one_step_apart() => Stage.Run(() =>
+    {
+        var row = ButtonGroup.Create(Root(), Records(3), 0);
+        Assert.Equal([10.869f, 103.298f, 195.727f], row.Buttons.Select(X), (a, b) => MathF.Abs(a - b) < 0.001f);
+        Assert.Equal(288.156f, row.GetWidth(), 3);
+
+        row.RefeshButtons([ManyButton.Create(Records(2)), TextField.Create("x")]);
+        Assert.Equal(380.506f, row.GetWidth(), 2);
+        Assert.Empty(row.Buttons);
+
+        var group = GroupButton.Create("x", Records(3));
+        Assert.Equal(358.847f, group.GetWidth(), 3);
+        Assert.Equal([133.64f, 226.07f, 318.50f], Enumerable.Range(0, 3).Select(i => X(group.GetButton(i)!)), (a, b) => MathF.Abs(a - b) < 0.01f);
+    });
+
+    [Fact]
+    public void A_long_row_scrolls_under_a_drag_that_clicks_nothing() => Stage.Run(() =>
+    {
+        Hear<bool, object>(Key);
+        var row = ButtonGroup.Create(Root(), Records(14), 0);
+        Stage.Frames();
+        var (pressed, before) = (row.Buttons[8], row.Buttons[8].Transform.Position.X);
+        Drag(pressed, -100);
+        Assert.Empty(Posted);
+        Assert.InRange(before - pressed.Transform.Position.X, 40, 60);   // two cells more than fit
+        Tap(pressed);
+        Assert.Equal([$"{Key} True 8"], Posted);
+    });
+
+    [Fact]
+    public void The_lit_choice_says_off_before_the_new_one_says_on() => Stage.Run(() =>
+    {
+        Hear<bool, object>(Key);
+        var row = ButtonGroup.Create(Root(), Records(3, ButtonType.ExtendToggle), 0);
+        Tap(row.Buttons[0]);
+        Tap(row.Buttons[1]);
+        Tap(row.Buttons[1]);
+        Assert.Equal([$"{Key} True 0", $"{Key} False 0", $"{Key} True 1", $"{Key} False 1"], Posted);
+        // Code that lights one puts the other out, and it shows.
+        row.Buttons[0].SwitchState(ButtonState.Selected);
+        row.RefeshButton("2", new(null, beginState: ButtonState.Selected));
+        Assert.Equal([ButtonState.UnSelected, ButtonState.UnSelected, ButtonState.Selected], row.Buttons.Select(b => b.CurrentState()));
+
+        row.RefeshButtons(Records(2, ButtonType.GroupToggle2));
+        Posted.Clear();
+        Tap(row.Buttons[0]);
+        Tap(row.Buttons[0]);   // one is always on
+        Assert.Equal([$"{Key} True 0", $"{Key} True 0"], Posted);
+    });
+
+    [Fact]
+    public void Buttons_are_found_by_their_whole_name() => Stage.Run(() =>
+    {
+        var row = ButtonGroup.Create(Root(), [new ButtonParams("0/0/1", ButtonType.SwitchButton, ButtonState.Enable), new("0", ButtonType.SingleButton, ButtonState.Enable)], 0);
+        row.RefeshButton("0/0/1", new(null, beginState: ButtonState.Disable));
+        Assert.Equal([ButtonState.Disable, ButtonState.Enable], row.Buttons.Select(b => b.CurrentState()));
+    });
+
+    [Fact]
+    public void Three_buttons_are_three() => Stage.Run(() =>
+    {
+        Hear<string>(UIEvent.IMMEDIATE_COMMAND);
+        var row = ButtonGroup.Create(Root(), [TripleButton.Create("x", 0, Records(2))], 0);
+        Assert.Single(Posted);
+        Assert.Equal(380.438f, row.GetWidth(), 3);
+        Tap(row.Combines[0]);   // buttons without a record
+        Assert.Single(Posted);
+    });
+
+    [Fact]
+    public void Long_names_of_bound_objects_keep_their_end() => Stage.Run(() =>
+    {
+        var cell = BindingButton.Create(0, new("a", ButtonType.SingleButton), new("b", ButtonType.SingleButton), "");
+        var label = cell.Object.AllBelow<Label>().Last();
+        cell.SetText("Camera_0001");
+        Assert.Equal("...era_0001", label.Text);
+        cell.SetText("Camera_01");
+        Assert.Equal("Camera_01", label.Text);
+    });
+}
