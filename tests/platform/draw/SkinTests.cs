@@ -113,7 +113,7 @@ public class SkinTests
         var mesh = Shapes.Sphere(100, 50);
         new SceneObject("ball").Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [new Material("Lit")]));
         Snapshot.Items(new SceneObject().Add<Camera>());
-        for (var i = 0; LevelMaker.Waiting > 0 && i < 10_000; i++) { Thread.Yield(); Stage.Frames(); }
+        for (var end = Environment.TickCount64 + 60_000; LevelMaker.Waiting > 0 && Environment.TickCount64 < end;) { Thread.Yield(); Stage.Frames(); }
         Assert.Equal(3, mesh.Parts[0].Lighter.Length);
     });
 }

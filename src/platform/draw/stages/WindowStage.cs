@@ -9,6 +9,7 @@ sealed class WindowStage
     static readonly Material divide = new("Tovix/Straight", "straight alpha");
 
     long done;
+    int composition;   // which pictures lay over each other the last time
     readonly Dictionary<Camera, long> interfacesDone = [];
 
     /// <summary>Interface cameras with a target of their own; those without one are laid into the window.</summary>
@@ -35,12 +36,26 @@ sealed class WindowStage
     {
         var whole = new Rect(Vector2.Zero, Window.SizePx);
         var (newest, changed) = (Math.Max(Window.Version, lowest?.Version ?? 0), default(Rect));
+        var together = HashCode.Combine(lowest);
+        foreach (var camera in interfaces)
+        {
+            together = HashCode.Combine(together, camera.Id);
+            newest = Math.Max(newest, camera.Version);
+        }
+        if (together != composition) newest = long.MaxValue;
         if (newest > done) changed = whole;
+        composition = together;
         foreach (var camera in interfaces) Add(camera);
         Add(null);
         if (newest <= done) return false;
         if (!software || changed.Size == Vector2.Zero) changed = whole;
+        foreach (var camera in interfaces) Drawing.RaiseBegin(camera);
         Compose(0, lowest, interfaces, changed);
+        foreach (var camera in interfaces)
+        {
+            Drawing.RaiseSceneDrawn(camera);
+            Drawing.RaiseEnd(camera);
+        }
         done = Changes.Latest;
         Stages.Count("window");
         return true;
@@ -73,7 +88,8 @@ sealed class WindowStage
         gl.ColorMask(true, true, true, true);
         if (lowest == null)
         {
-            gl.ClearColor(0, 0, 0, 1);
+            var back = interfaces.Count > 0 ? interfaces[0].Background : Vector4.Zero;
+            gl.ClearColor(back.X * back.W, back.Y * back.W, back.Z * back.W, 1);
             gl.Clear((uint)ClearBufferMask.ColorBufferBit);
         }
         if (Drawing.Sheets is { } sheets)
