@@ -15,6 +15,7 @@ if (options.Data is { } data) Paths.Data = data;
 // On other threads, while the window opens.
 PaintedSkies.Begin();
 _ = Task.Run(TextPainter.LoadFonts);
+if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
     return Fail(options.Offscreen ? $"no drawing without a window: {reason}" : $"no window: {reason}; --offscreen runs without one", status: 1);
 

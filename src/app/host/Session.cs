@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
@@ -8,6 +9,9 @@ namespace Tovix.App;
 sealed class Session(LocalHost? owner, Script? script) : IHost
 {
     const int MostLastFrames = 600;
+
+    /// <summary>From the start of the process until a scene was first seen; 0 before.</summary>
+    public static int FirstPictureMs { get; private set; }
 
     bool stands;
     int lastFrames;
@@ -36,5 +40,7 @@ sealed class Session(LocalHost? owner, Script? script) : IHost
             return;
         }
         Pace.Frame(hurry: !IsReady || script is { Idle: false });
+        if (FirstPictureMs == 0 && Stages.Runs("scene") > 0)
+            FirstPictureMs = (int)(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
     }
 }

@@ -22,6 +22,9 @@ static class CommandJson
     const string TypeHint = """it begins like {"@type":"type.googleapis.com/tovix3.SelectObject"}""";
     static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
+    /// <summary>The first use reads all schemas, which takes a tenth of a second: ask for it on another thread early.</summary>
+    public static void Prepare() => parser.Parse<Command>(Write(new() { Main = Command.Types.Method.InitComplete }));
+
     public static string Write(Command command) => Compact(formatter.Format(command));
 
     /// <summary>Throws <see cref="LineException"/> with the reason.</summary>
