@@ -17,7 +17,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     static readonly Vector4 hideColor = new(0, 0, 0, 1), showColor = new(0, 0, 0, 0);
 
     // What is shown now, to be shown again after a scene load.
-    SetViewMode viewMode = new() { MixedStartPos = new(), MixedViewSize = new() };
+    SetViewMode viewMode = new();
     Action? afterFade;
 
     /// <summary>Null until the first scene has loaded.</summary>
@@ -87,8 +87,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     {
         if (message is { Mode: not ViewMode.Default } and ({ MixedStartPos: null } or { MixedViewSize: null }))
             Log.Warn("SetViewMode came without the place of the view: it has no size");
-        message.MixedStartPos ??= new();
-        message.MixedViewSize ??= new();
         viewMode = message;
         if (!layers.Alive())
         {
@@ -104,8 +102,9 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
 
     void Show(SetViewMode message)
     {
-        var rect = new Rect(message.MixedStartPos.X, message.MixedStartPos.Y, message.MixedViewSize.Width, message.MixedViewSize.Height);
-        Log.Info($"SetViewMode {message.Mode} {rect}");
+        var (place, size) = (message.MixedStartPos, message.MixedViewSize);
+        var rect = new Rect(place?.X ?? 0, place?.Y ?? 0, size?.Width ?? 0, size?.Height ?? 0);
+        Log.Info($"SetViewMode {message.Mode} {Text(rect)}");
         SetMainCameraRT(rect);
         SetCameraShowStyle(message.Mode);
         SetOffset(rect, message.FocusMode);
@@ -147,8 +146,10 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
             var place = paintingCom.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
             OffsetRect = new(place, new(page.Width / fit.Size.X, 0));
         }
-        Log.Info($"{fit} ==> {OffsetRect}");
+        Log.Info($"{Text(fit)} ==> {Text(OffsetRect)}");
     }
+
+    static string Text(Rect rect) => $"({rect.Min.X}, {rect.Min.Y}, {rect.Size.X}, {rect.Size.Y})";
 
     /// <summary>To black and back; then <paramref name="done"/> runs.</summary>
     void UpdateFrontBgActive(Action done)
