@@ -5,14 +5,14 @@ namespace Tovix.Platform;
 /// <summary>Draws all cameras and the window, and of these only what has changed.</summary>
 public static partial class Drawing
 {
-    const double RestSeconds = 0.15;
+    const double RestSeconds = 0.15, SceneChangeSeconds = 0.2;
 
     static readonly Dictionary<Camera, CameraStage> stages = [];
     static readonly List<Camera> interfaces = [];
     static readonly WindowStage window = new();
     static readonly Func<bool> never = static () => false, urgent = static () => { Gpu.Gl.Finish(); return Input.Interrupts; };
     static QualitySteps? steps;
-    static double sceneChanged;
+    static double sceneChanged, camerasGone = double.MinValue;
     static long settled = -1, stirred;
     static bool software;
 
@@ -53,6 +53,11 @@ public static partial class Drawing
         var start = Stopwatch.GetTimestamp();
         Gpu.Tidy();
         var moving = DrawCameras(asked);
+        if (BetweenScenes && !asked)
+        {
+            settled = -1;
+            return true;
+        }
         if (window.Draw(Lowest(), interfaces, software))
         {
             if (moving && Quality.Fixed == null)
@@ -65,6 +70,16 @@ public static partial class Drawing
         foreach (var stage in stages.Values) stage.Settle();
         settled = Camera.All.Any(static c => c.Wanted) ? -1 : Changes.Latest;
         return !Unfinished;
+    }
+
+    /// <summary>The old scene has gone and the new one comes in a frame or two: the window keeps its picture, or it would flash.</summary>
+    static bool BetweenScenes
+    {
+        get
+        {
+            camerasGone = Camera.All.Count > 0 ? double.MaxValue : Math.Min(camerasGone, Clock.Now);
+            return Camera.All.Count == 0 && Clock.Now - camerasGone < SceneChangeSeconds;
+        }
     }
 
     static string Renderer()

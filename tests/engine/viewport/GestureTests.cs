@@ -116,6 +116,18 @@ public sealed class GestureTests : ViewTest
     });
 
     [Fact]
+    public void Three_fingers_held_select_everything() => Run(() =>
+    {
+        int Asked() => Log.Recent.Count(static l => l.Text.EndsWith("SelectAllObj"));
+        var before = Asked();
+        for (var finger = 1; finger <= 3; finger++) Press(Middle + finger * new Vector2(20, 0), finger);
+        Frames(55);
+        Assert.Equal(before, Asked());
+        Frames(60);
+        Assert.Equal(before + 1, Asked());
+    });
+
+    [Fact]
     public void Carried_objects_follow_the_pointer_over_the_ground() => Run(() =>
     {
         var carried = new SceneObject("carried").Transform;
