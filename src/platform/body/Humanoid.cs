@@ -133,11 +133,8 @@ public sealed class Humanoid : Component
     Vector3 Angles(int index, Quaternion local)
     {
         var turn = axes[index] * Quaternion.Inverse(restLocal[index]) * local * Quaternion.Inverse(axes[index]);
-        if (turn.W < 0) turn = -turn;
-        var axis = HumanBones.TwistAxis((HumanBone)index);
-        var part = Vector3.Dot(new(turn.X, turn.Y, turn.Z), axis);
-        var twist = part * part + turn.W * turn.W < 1e-12f ? Quaternion.Identity : Quaternion.Normalize(new(axis * part, turn.W));
-        return (Maths.RotationVector(turn * Quaternion.Conjugate(twist)) + Maths.RotationVector(twist)) * Maths.Degrees;
+        var (swing, twist) = Turns.Split(turn, HumanBones.TwistAxis((HumanBone)index));
+        return (Maths.RotationVector(swing) + Maths.RotationVector(twist)) * Maths.Degrees;
     }
 
     Quaternion Local(int index, Vector3 angles)

@@ -32,6 +32,7 @@ sealed class Trunk(Skeleton skeleton, int hips, int[] bones, Limb[] limbs, Effec
     readonly Vector3[] offsets = new Vector3[bones.Length];
     readonly Quaternion[] before = new Quaternion[bones.Length];
     Vector3 shift, turn, bend, spineMiddle;
+    Quaternion toHips;
     float size;
 
     /// <summary>False when nothing pulls, and so nothing has moved.</summary>
@@ -142,7 +143,7 @@ sealed class Trunk(Skeleton skeleton, int hips, int[] bones, Limb[] limbs, Effec
     {
         var hipsTurn = Maths.FromRotationVector(turn);
         var joint = shift;
-        spineMiddle = default;
+        (toHips, spineMiddle) = (hipsTurn.Back(), default);
         for (var i = 0; i < bones.Length; i++)
         {
             joint += offsets[i].By(i == 0 ? hipsTurn : hipsTurn * Maths.FromRotationVector(bend * ((float)i / bones.Length)));
@@ -156,7 +157,7 @@ sealed class Trunk(Skeleton skeleton, int hips, int[] bones, Limb[] limbs, Effec
     /// <summary>An error of a point along a direction. The spine's bend moves only what hangs on the chest.</summary>
     void Add(Vector3 along, Vector3 point, bool onChest, double error, double weight, float part = 1)
     {
-        var byBend = onChest ? Vector3.Cross(point - spineMiddle, along).By(Maths.FromRotationVector(turn).Back()) : default;
+        var byBend = onChest ? Vector3.Cross(point - spineMiddle, along).By(toHips) : default;
         squares.Add(along, Vector3.Cross(point - shift, along) * part, byBend * part, error, weight);
     }
 

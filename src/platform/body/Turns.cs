@@ -26,4 +26,13 @@ static class Turns
     /// <summary>From one direction to another by way of a fixed middle, so that the result depends on where they are and not on the way there.</summary>
     public static Quaternion Through(Vector3 middle, Vector3 from, Vector3 to) =>
         Quaternion.Normalize(Maths.FromTo(middle, to) * Maths.FromTo(middle, from).Back());
+
+    /// <summary>A turn as a swing after a twist about the axis.</summary>
+    public static (Quaternion Swing, Quaternion Twist) Split(Quaternion turn, Vector3 axis)
+    {
+        if (turn.W < 0) turn = -turn;
+        var along = Vector3.Dot(new(turn.X, turn.Y, turn.Z), axis);
+        var twist = along * along + turn.W * turn.W < 1e-12f ? Quaternion.Identity : Quaternion.Normalize(new(axis * along, turn.W));
+        return (turn * twist.Back(), twist);
+    }
 }

@@ -1,0 +1,64 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class RotationLimitTests
+{
+    static readonly Vector3[] cone = [new(0.76f, 0.28f, 0.58f), new(0.67f, 0.53f, -0.52f), new(-0.68f, 0.53f, -0.5f), new(-0.77f, 0.27f, 0.58f)];
+
+    static Transform Bone(Quaternion rest) => new SceneObject("bone") { Transform = { LocalRotation = rest } }.Transform;
+
+    /// <summary>After Apply a second one changes nothing, and the axis lies where it may.</summary>
+    static void Check<T>(Func<Vector3, bool> allowed, Action<T> set) where T : RotationLimit, new() => Stage.Run(() =>
+    {
+        var random = new Random(1);
+        var (kept, turned) = (0, 0);
+        for (var i = 0; i < 300; i++)
+        {
+            var rest = random.Rotation(3);
+            var bone = Bone(rest);
+            var limit = bone.Add<T>(set);
+            Assert.False(limit.Enabled);
+            var free = bone.LocalRotation = Quaternion.Normalize(rest * random.Rotation(3));
+            limit.Apply();
+            var once = bone.LocalRotation;
+            var way = Vector3.Transform(limit.Axis, Quaternion.Inverse(rest) * once);
+            Assert.True(allowed(way), $"{way}");
+            limit.Apply();
+            Assert.True(Maths.Angle(once, bone.LocalRotation) < 0.1f);
+            if (free == once) kept++;
+            else turned++;
+        }
+        Assert.True(turned > 20, "nothing was limited");
+        if (typeof(T) != typeof(HingeLimit)) Assert.True(kept > 20, "free poses were changed");
+    });
+
+    [Fact] public void A_cone() => Check<AngleLimit>(way => Maths.Angle(way, Vector3.UnitY) < 60.1f, l => l.Swing = 60);
+    [Fact] public void A_hinge() => Check<HingeLimit>(way => Maths.Angle(way, Vector3.UnitX) < 0.1f, l => l.Axis = Vector3.UnitX);
+    [Fact] public void A_wider_side() => Check<CurveLimit>(way => Maths.Angle(way, Vector3.UnitY) < 80.1f, l => l.Swing = new([new(0, 20), new(90, 80), new(180, 20), new(270, 80), new(360, 20)]));
+
+    [Fact]
+    public void A_polygon() => Check<PolygonLimit>(way =>
+    {
+        for (var i = 0; i < 4; i++)
+        {
+            var inward = Vector3.Normalize(Vector3.Cross(cone[i], cone[(i + 1) % 4]));
+            if (Vector3.Dot(inward, way) * MathF.Sign(inward.Y) < -1e-3f) return false;
+        }
+        return true;
+    }, l => l.Points = cone);
+
+    [Fact]
+    public void A_knee_bends_no_farther_than_its_hinge() => Stage.Run(() =>
+    {
+        var bone = Bone(Quaternion.Identity);
+        var limit = bone.Add<HingeLimit>(l => (l.Axis, l.Minimum, l.Maximum) = (Vector3.UnitX, -30, 90));
+        foreach (var (degrees, expected) in new[] { (120f, 90f), (45, 45), (-50, -30) })
+        {
+            bone.LocalRotation = Maths.AngleAxis(degrees, Vector3.UnitX);
+            limit.Apply();
+            Assert.True(Maths.Angle(bone.LocalRotation, Maths.AngleAxis(expected, Vector3.UnitX)) < 0.05f, $"{degrees}");
+        }
+    });
+}
