@@ -13,6 +13,8 @@ public sealed class ObjSelectCom : ComSingleton<ObjSelectCom>
     /// <summary>From the start of a lasso to its end.</summary>
     public bool startLasso { get; private set; }
 
+    public IReadOnlyList<ObjTranInfo> Selected => selectTranList;
+
     public ObjTranInfo? GetLastTranInfo() => selectTranList.LastOrDefault();
 
     public bool CanSelectObjType(NodeType type) => type != NodeType.None;

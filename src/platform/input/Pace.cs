@@ -9,11 +9,16 @@ namespace Tovix.Platform;
 /// </summary>
 public static unsafe class Pace
 {
-    const ulong FrameNs = 1_000_000_000 / 60, AwakeNs = 100_000_000;
+    const ulong AwakeNs = 100_000_000;
     const int LongestSleepMs = 100;
 
     static ulong stamp, due, awakeUntil;
     static long seenChange;
+
+    /// <summary>While something happens; at rest there are ten.</summary>
+    public static int FramesPerSecond { get; set; } = 60;
+
+    static ulong FrameNs => 1_000_000_000 / (ulong)FramesPerSecond;
 
     /// <summary>How long the last frame took, its waiting not counted.</summary>
     public static double FrameMs { get; private set; }

@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>Requests of the older panels.</summary>
+public sealed class NetManager : BaseManager;

@@ -1,0 +1,90 @@
+using Tovix.Platform;
+using Tovix3;
+
+namespace RuruzAdi;
+
+public enum LOADING_STEP { CONFIG, UI, CONTROLLER, INIT_PLAYER, READ_SAVE, RESTORE, END }
+
+/// <summary>Starts the interface: its managers, in their order, on this object. A second one removes itself.</summary>
+public sealed class GameControl : Component
+{
+    const int UsualFrameRate = 120;
+
+    static bool isInit;
+
+    protected override void Started()
+    {
+        if (isInit)
+        {
+            Object.Destroy();
+            return;
+        }
+        isInit = true;
+        Object.Persistent = true;
+        GameModel.client = Object;
+        EventManager.AddEventListener(MainEvent.START_LOADING, OnStartLoad);
+        PreLoadController();
+        EventManager.Post(MainEvent.START_LOADING, LOADING_STEP.CONFIG);
+        Pace.FramesPerSecond = ReadFrameRate(Paths.Data + "/frameRate.txt");
+    }
+
+    void PreLoadController() => SetUp(
+        Add<AnimateManager>(),
+        Add<LayerManager>(),
+        Add<ResManager>(),
+        Add<NetManager>(),
+        Add<MainUIManager>(),
+        Add<DownloadManager>(),
+        Add<ProtobufManager>(),
+        Add<MatManager>());
+
+    void InitManagers()
+    {
+        if (Get<RenderManager>() != null) return;   // the timeline panel asks for all steps again
+        SetUp(
+            Add<RenderManager>(),
+            Add<ModelManager>(),
+            Add<RuruzAdiManager>(),
+            Add<ShaderManager>(),
+            Add<TovixSceneManager>(),
+            Add<MoCapManager>());
+        Add<SelectionWatcher>();
+    }
+
+    void OnStartLoad(LOADING_STEP step)
+    {
+        if (step <= LOADING_STEP.CONTROLLER) InitManagers();
+        else if (step != LOADING_STEP.END) return;
+        EventManager.Post(DOWNLOAD_EVENT.UPDATE_RES_CONFIG);
+        GameModel.isGameReady = true;
+        LogTools.Log("初始化完成");
+        EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
+    }
+
+    static void SetUp(params ReadOnlySpan<BaseManager> managers)
+    {
+        foreach (var manager in managers) Guard(manager, static m => m.BindEvent());
+        foreach (var manager in managers) Guard(manager, static m => m.Init());
+    }
+
+    // One that fails must not keep the others from their work.
+    static void Guard(BaseManager manager, Action<BaseManager> call)
+    {
+        try { call(manager); }
+        catch (Exception e) { LogTools.LogError(e, $"{manager.GetType().Name} could not be set up"); }
+    }
+
+    /// <summary>The file is for people to edit: it is made when missing, and never changed.</summary>
+    internal static int ReadFrameRate(string path)
+    {
+        if (!File.Exists(path))
+        {
+            Files.Write(path, UsualFrameRate.ToString());
+            return UsualFrameRate;
+        }
+        var text = Files.Read(path) is { } bytes ? System.Text.Encoding.UTF8.GetString(bytes) : "";
+        if (int.TryParse(text, out var rate) && rate > 0) return rate;
+        LogTools.LogError($"{path} holds no frame rate: {UsualFrameRate} it is");
+        return UsualFrameRate;
+    }
+}

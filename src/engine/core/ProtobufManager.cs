@@ -1,0 +1,82 @@
+using System.Numerics;
+using Google.Protobuf;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Native;
+using Tovix3.Tools;
+using VuVOD;
+using static Tovix3.SetViewMode.Types;
+
+namespace RuruzAdi;
+
+/// <summary>Turns wishes of the older panels into commands, as if the host had sent them.</summary>
+public sealed class ProtobufManager : BaseManager
+{
+    static string Archive => Paths.Data + "/Tmp/TmpTovixScene.tovix3d";
+    static string Capture => Paths.Data + "/Tmp/TmpCaptureTo2D.png";
+
+    public override void BindEvent()
+    {
+        EventManager.AddEventListener(MainEvent.SAVE_SHOT, OnClickCapture);
+        EventManager.AddEventListener(MODEL_EVENT.UPDATE_GIDZM, (int mode) =>
+            Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = (SublineOptMode)mode }));
+        EventManager.AddEventListener(MODEL_EVENT.UPDATE_COOR, (int space) =>
+            Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (SetSublineTransformSpace.Types.TransformSpace)space }));
+        EventManager.AddEventListener(MODEL_EVENT.UPDATE_IK, (int mode) =>
+            Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)mode }));
+        EventManager.AddEventListener(MODEL_EVENT.UPDATE_CONTROL_STYLE, (int style) =>
+            Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (SetSublineControllerStyle.Types.ControllerStyle)style }));
+        EventManager.AddEventListener(MODEL_EVENT.UPDATE_VIEWMODE, OnUpdateViewMode);
+        EventManager.AddEventListener(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
+        EventManager.AddEventListener(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
+        EventManager.AddEventListener(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
+        EventManager.AddEventListener(MainEvent.HISTORY_CONTROL, (int forward) => Send(Method.OperHistory, new OperHistory
+        {
+            OperType = forward == 0 ? OperHistory.Types.OperType.Last : OperHistory.Types.OperType.Next,
+        }));
+        EventManager.AddEventListener(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = Archive }));
+        EventManager.AddEventListener(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
+    }
+
+    public override void Init() => PathTools.CheckDirectory(Archive);
+
+    static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
+
+    static void OnClickCapture()
+    {
+        var width = 2 * Window.SizePx.X;   // a square, whatever the window's shape
+        LogTools.Log("截图保存 : " + Capture);
+        Send(Method.CapturePainting, new CapturePainting { Size = new() { Width = width, Height = width }, Path = Capture });
+    }
+
+    // The camera view lies where the page is; without a page the command carries no place.
+    static void OnUpdateViewMode(ViewMode mode)
+    {
+        var size = mode == ViewMode.Default ? Window.SizePx : Vector2.Zero;
+        Send(Method.SetViewMode, new SetViewMode { Mode = mode, MixedStartPos = new(), MixedViewSize = new() { Width = size.X, Height = size.Y } });
+        EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, mode != ViewMode.Camera);
+    }
+
+    static void OnClickLoadTovixScene()
+    {
+        var request = new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() };
+        if (File.Exists(Archive)) request.Path = Archive;
+        Send(Method.LoadTovixScene, request);
+        EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
+    }
+
+    static void OnClickShowHide()
+    {
+        if (Ring.Get.GetGoEntity<SelectedTarget>() is not { } entity) return;
+        entity.Object.Active = !entity.Object.Active;
+        if (entity.Object.Active) return;
+        World.Com<OptModelIkCom>().SetTarget(null);
+        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+    }
+
+    static void OnClickCopyObj()
+    {
+        if (Ring.Get.GetGoEntity<SelectedTarget>()?.Get<ArchiveBase>() is { nodeType: NodeType.Actor })
+            Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+    }
+}

@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>Poses taken from pictures.</summary>
+public sealed class MoCapManager : BaseManager;

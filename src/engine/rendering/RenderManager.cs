@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>Effects that the older panels switch.</summary>
+public sealed class RenderManager : BaseManager;

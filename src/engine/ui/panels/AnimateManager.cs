@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>The older keyframe timeline.</summary>
+public sealed class AnimateManager : BaseManager;

@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>Materials and skies chosen in the older panels.</summary>
+public sealed class MatManager : BaseManager;

@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>The main window with its menus.</summary>
+public sealed class RuruzAdiManager : BaseManager;

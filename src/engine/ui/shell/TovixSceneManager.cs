@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>Changes from scene to scene.</summary>
+public sealed class TovixSceneManager : BaseManager;
