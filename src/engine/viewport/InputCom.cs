@@ -87,10 +87,12 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
         CountIdle();
     }
 
+    // The loop leaves out frames while nothing happens: a long one counts for those.
     void CountIdle()
     {
-        if (tick == 1) tickTimeout?.Invoke();
-        if (tick > 0) tick--;
+        if (tick == 0) return;
+        tick = Math.Max(0, tick - Math.Max(1, (int)MathF.Round(frameSeconds * 60)));
+        if (tick == 0) tickTimeout?.Invoke();
     }
 
     CtrlLayer GetCtrlLayer(Vector2 screen, Vector3 position)
