@@ -54,7 +54,7 @@ public static class PaintedSkies
 
     static Pixels Paint(SkyDesign sky)
     {
-        var width = sky.Room == null ? 2048 : 1024;   // hills and trees want fine edges; a room does without and costs more
+        var width = sky.Land == null ? 1024 : 2048;   // hills and trees want fine edges
         return new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
     }
 
