@@ -17,6 +17,7 @@ public static class ComponentKinds
         Add<ClipPlayer>();
         Add<Animator>();
         Add<Humanoid>();
+        Add<TwistBones>();
         Add<Camera>();
         Add<Light>();
     }

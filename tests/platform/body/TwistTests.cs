@@ -1,0 +1,29 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+public class TwistTests
+{
+    /// <summary>Elbow, middle and wrist of a forearm that twists by 60 degrees, with a hand that twists by 40 more.</summary>
+    [Fact]
+    public void Skin_winds_evenly_from_elbow_to_wrist() => Stage.Run(() =>
+    {
+        var person = new Person();
+        var (arm, hand) = (person["RightForeArm"], person["RightHand"]);
+        var twists = person.Model.Add<TwistBones>(t => t.Bones =
+        [
+            .. new[] { 0, 0.5f, 1 }.Select(part => new TwistBone { Helper = new SceneObject($"{part}", arm).Transform, Own = part, Next = hand, OfNext = part }),
+        ]);
+        var bend = Maths.AngleAxis(70, Vector3.UnitY);
+        arm.LocalRotation = bend * Maths.AngleAxis(60, Vector3.UnitX);
+        hand.LocalRotation = Maths.AngleAxis(30, Vector3.UnitZ) * Maths.AngleAxis(40, Vector3.UnitX);
+        Stage.Frames(2);
+        foreach (var (twist, degrees) in twists.Bones.Zip([0f, 50, 100]))
+            Assert.True(Maths.Angle(arm.Parent!.Rotation * bend * Maths.AngleAxis(degrees, Vector3.UnitX), twist.Helper!.Rotation) < 0.1f, $"{degrees}");
+
+        var changes = Changes.Latest;
+        Stage.Frames(3);
+        Assert.Equal(changes, Changes.Latest);
+    });
+}
