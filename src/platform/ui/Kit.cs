@@ -8,9 +8,11 @@ public static class Kit
     const float TextInset = 4, TrackHeight = 6, KnobSize = 26;
 
     /// <summary>A dark plate with a gap of padding that takes its size from the rows or columns on it.</summary>
-    public static RectNode Plate(this RectNode parent, bool column = true)
+    public static RectNode Plate(this RectNode parent, bool column = true) => parent.New("plate").AsPlate(column);
+
+    /// <summary>Makes the node itself a plate.</summary>
+    public static RectNode AsPlate(this RectNode plate, bool column = true)
     {
-        var plate = parent.New("plate");
         plate.Add<Image>(i => { i.Color = Look.Plate; i.Corner = Look.PlateCorner; i.HitTarget = true; });
         plate.Add<Stack>(s => { s.Column = column; s.Spacing = s.Padding = Grid.Gap; s.FitContent = true; });
         return plate;
