@@ -37,7 +37,7 @@ public sealed class ColorField : Component, IPointerDown, IDrag
         var point = (Spot - new Vector2(0.5f)) * ((RectNode)Transform).Size;
         var mixed = Vector4.Zero;
         foreach (var layer in layers)
-            if (layer.IsOn && layer.GetColor(point) is var over) mixed = Vector4.Lerp(mixed, over, over.W);
+            if (layer.Enabled && layer.GetColor(point) is var over) mixed = Vector4.Lerp(mixed, over, over.W);
         chosen.Color = Color = mixed with { W = 1 };
     }
 

@@ -6,14 +6,14 @@ namespace RuruzAdi;
 /// <summary>The gallery's plates for menu rows and colours.</summary>
 static class MenuPlates
 {
-    const string Posted = "GALLERY_VALUE";
+    const string Number = "GALLERY_NUMBER", Text = "GALLERY_TEXT";
 
     public static void Register() => Gallery.Plates.AddRange([Buttons, Combined, Picker, Board]);
 
     static void Buttons(RectNode plate)
     {
         static ButtonParams[] All(ButtonType type, params string[] names) => [.. names.Select(n => new ButtonParams(n, type, ButtonState.UnSelected))];
-        static ButtonParams Value(string name, ButtonType type, ButtonState state = ButtonState.Enable) => new(name, type, state, newEvent: Posted);
+        static ButtonParams Value(string name, ButtonType type, ButtonState state = ButtonState.Enable) => new(name, type, state, newEvent: type == ButtonType.ValueButton ? Number : Text);
 
         ButtonGroup.Create(plate,
         [
@@ -32,8 +32,8 @@ static class MenuPlates
             last,
             GroupButton.Create("画质", [.. All(ButtonType.GroupToggle, "低", "中"), new("高", ButtonType.GroupToggle, ButtonState.Selected), .. All(ButtonType.GroupToggle, "原")]),
         ], 0);
-        // Whole numbers and texts would need keys of their own; the whole ones are shown.
-        EventManager.AddEventListener(Posted, (int value) => last.SetText($"数值 {value}"));
+        EventManager.AddEventListener(Number, (int value) => last.SetText($"数值 {value}"));
+        EventManager.AddEventListener(Text, (string value) => last.SetText($"数值 {value}"));
     }
 
     static void Combined(RectNode plate)
@@ -64,5 +64,10 @@ static class MenuPlates
 
     static void Picker(RectNode plate) => TovixColorPicker.Make(plate).Color = new(1, 0.5f, 0.25f, 1);
 
-    static void Board(RectNode plate) => ColorBoard.Create(plate, static _ => { });
+    static void Board(RectNode plate)
+    {
+        plate.Get<Image>()!.Enabled = false;   // the board has one of its own
+        plate.Get<Stack>()!.Padding = 0;
+        ColorBoard.Create(plate, static _ => { });
+    }
 }
