@@ -20,54 +20,45 @@ public static class EventManager
         router[eventType] = [.. present, handler];
     }
 
-    /// <summary>Takes the latest registration away; nothing happens when there is none.</summary>
+    /// <summary>Takes the latest registration away; nothing happens when there is none. Throws when the key's listeners take other types.</summary>
     public static void RemoveEventListener(string eventType, Delegate handler)
     {
         var present = Living(eventType);
+        if (present.Length > 0 && present[0].GetType() != handler.GetType())
+            throw new EventException($"Remove listener {eventType}\" failed, Current type is {present[0].GetType()}, adding type is {handler.GetType()}.");
         var at = Array.LastIndexOf(present, handler);
         if (at < 0) return;
         if (present.Length == 1) router.Remove(eventType);
         else router[eventType] = [.. present[..at], .. present[(at + 1)..]];
     }
 
-    public static void Post(string eventType)
-    {
-        foreach (var listener in Living(eventType))
-        {
-            var call = Fitting<Action>(eventType, listener);
-            try { call(); }
-            catch (Exception e) { Failed(eventType, e); }
-        }
-    }
+    public static void Post(string eventType) => Call<Action>(eventType, static call => call());
 
     public static void Post<T>(string eventType, T a)
     {
         Log.Info($"{eventType}    {a}");
-        foreach (var listener in Living(eventType))
-        {
-            var call = Fitting<Action<T>>(eventType, listener);
-            try { call(a); }
-            catch (Exception e) { Failed(eventType, e); }
-        }
+        Call<Action<T>>(eventType, call => call(a));
     }
 
-    public static void Post<T1, T2>(string eventType, T1 a, T2 b)
+    public static void Post<T1, T2>(string eventType, T1 a, T2 b) => Call<Action<T1, T2>>(eventType, call => call(a, b));
+
+    public static void Post<T1, T2, T3>(string eventType, T1 a, T2 b, T3 c) =>
+        Call<Action<T1, T2, T3>>(eventType, call => call(a, b, c));
+
+    public static void Post<T1, T2, T3, T4>(string eventType, T1 a, T2 b, T3 c, T4 d) =>
+        Call<Action<T1, T2, T3, T4>>(eventType, call => call(a, b, c, d));
+
+    /// <summary>For listeners that take one <see cref="EventParam"/>.</summary>
+    public static void PostParam(string eventType, params List<object?> data) =>
+        Call<Action<EventParam>>(eventType, call => call(new(data)));
+
+    static void Call<T>(string eventType, Action<T> invoke) where T : Delegate
     {
         foreach (var listener in Living(eventType))
         {
-            var call = Fitting<Action<T1, T2>>(eventType, listener);
-            try { call(a, b); }
-            catch (Exception e) { Failed(eventType, e); }
-        }
-    }
-
-    public static void Post<T1, T2, T3>(string eventType, T1 a, T2 b, T3 c)
-    {
-        foreach (var listener in Living(eventType))
-        {
-            var call = Fitting<Action<T1, T2, T3>>(eventType, listener);
-            try { call(a, b, c); }
-            catch (Exception e) { Failed(eventType, e); }
+            var call = listener as T ?? throw new EventException($"TriggerEvent {eventType} error: types of parameters are not match.");
+            try { invoke(call); }
+            catch (Exception e) { Log.Error($"A listener of {eventType} failed", e); }
         }
     }
 
@@ -105,11 +96,9 @@ public static class EventManager
     }
 
     static bool Lives(Delegate listener) => listener.Target is not Component owner || owner.Alive();
-
-    static T Fitting<T>(string eventType, Delegate listener) where T : Delegate =>
-        listener as T ?? throw new EventException($"TriggerEvent {eventType} error: types of parameters are not match.");
-
-    static void Failed(string eventType, Exception e) => Log.Error($"A listener of {eventType} failed", e);
 }
+
+/// <summary>Values of any kind for one listener.</summary>
+public sealed record EventParam(List<object?> data);
 
 public sealed class EventException(string message) : Exception(message);
