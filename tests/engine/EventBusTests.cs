@@ -4,22 +4,13 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-public sealed class EventBusTests : EngineTest, IDisposable
+public sealed class EventBusTests : EngineTest
 {
-    const string Key = "EventBusTests";
+    static int tests;
+    readonly string Key = $"EventBusTests {Interlocked.Increment(ref tests)}";
     readonly List<string> calls = [];
-    readonly List<Delegate> added = [];
 
-    public void Dispose()
-    {
-        foreach (var handler in added) EventManager.RemoveEventListener(Key, handler);
-    }
-
-    void Listen(Delegate handler)
-    {
-        EventManager.AddEventListener(Key, handler);
-        added.Add(handler);
-    }
+    void Listen(Delegate handler) => EventManager.AddEventListener(Key, handler);
 
     void A() => calls.Add("A");
     void B() => calls.Add("B");
@@ -66,6 +57,7 @@ public sealed class EventBusTests : EngineTest, IDisposable
         Assert.Throws<EventException>(() => EventManager.Post(Key, 1, "text"));
         Assert.Throws<EventException>(() => EventManager.Post(Key));
         Assert.Throws<EventException>(() => EventManager.AddEventListener(Key, (int _) => { }));
+        Assert.Throws<EventException>(() => EventManager.RemoveEventListener(Key, A));
         EventManager.Post(Key, false, "still there");
         Assert.Equal(2, calls.Count);
     }
