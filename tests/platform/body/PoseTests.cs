@@ -111,16 +111,20 @@ public class PoseTests
         Assert.Equal(new Vector3(0, 20, 0), to[HumanBone.LeftLowerArm]);
     });
 
-    [Fact]
-    public void A_copy_of_a_posed_figure_keeps_the_rest_pose() => Stage.Run(() =>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Copies_and_packages_of_a_posed_figure_keep_the_rest_pose(bool packed) => Stage.Run(() =>
     {
         var person = new Person(axes: 4);
         Pose(person, new Random(3));
         var before = Rotations(person);
-        var copy = person.Model.Copy().Get<Humanoid>()!;
-        Assert.NotSame(person["Head"], copy.Bone(HumanBone.Head));
-        copy.Write(person.Humanoid.Read());
+        var copy = packed
+            ? Package.Open(new PackageWriter("ch/person").AddTemplate("person", person.Model).ToBytes())!.Load<SceneObject>("person")!.Copy()
+            : person.Model.Copy();
+        var humanoid = copy.Get<Humanoid>()!;
+        Assert.NotSame(person["Head"], humanoid.Bone(HumanBone.Head));
+        humanoid.Write(new());   // away from the pose it came with
+        humanoid.Write(person.Humanoid.Read());
         foreach (var bone in all)
-            if (copy.Bone(bone) is { } t) Assert.True(Maths.Angle(before[(int)bone], t.Rotation) < 0.01f, $"{bone}");
+            if (humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(before[(int)bone], t.Rotation) < 0.01f, $"{bone}");
     });
 }
