@@ -21,6 +21,8 @@ public abstract class Param
 
     /// <summary>Takes another's value; true when that altered it.</summary>
     internal abstract bool Take(Param other);
+    /// <summary>For a profile of one's own.</summary>
+    internal abstract void Become(Param other);
     internal abstract bool Reset();
     /// <summary>Reads a value of a profile file; false when it does not fit.</summary>
     internal abstract bool Read(JsonElement value, Func<string, Texture?> textures);
@@ -36,6 +38,11 @@ public sealed class Param<T> : Param
 
     public Param(T value) => first = this.value = value;
     public Param(T value, T min, T max) : this(value) => range = (min, max);
+
+    /// <summary>The range, where there is one.</summary>
+    public T? Min => range is { } r ? r.Min : default;
+    /// <inheritdoc cref="Min"/>
+    public T? Max => range is { } r ? r.Max : default;
 
     public T Value
     {
@@ -59,6 +66,7 @@ public sealed class Param<T> : Param
 
     internal override bool Take(Param other) => Put(((Param<T>)other).value);
     internal override bool Reset() => Put(first);
+    internal override void Become(Param other) => (Override, Value) = (other.Override, ((Param<T>)other).value);
 
     bool Put(T next)
     {

@@ -6,6 +6,29 @@ namespace Tovix.Platform;
 public sealed class VolumeProfile
 {
     static readonly Dictionary<string, Func<VolumeEffect>> kinds = [];
+
+    static VolumeProfile()
+    {
+        Know<ToonOutline>();
+        Know<AnimeLight>();
+        Know<DepthOfField>();
+        Know<MotionBlur>();
+        Know<LensDistortion>();
+        Know<ChromaticAberration>();
+        Know<Bloom>();
+        Know<Vignette>();
+        Know<WhiteBalance>();
+        Know<ColorAdjustments>();
+        Know<LiftGammaGain>();
+        Know<ShadowsMidtonesHighlights>();
+        Know<Tonemapping>();
+        Know<ColorLookup>();
+        Know<FilmGrain>();
+        Know<EnvironmentLook>();
+        Know<ShadowLook>();
+        Know<CharacterLook>();
+    }
+
     readonly List<VolumeEffect> effects = [];
 
     public string Name { get; set; } = "";
@@ -22,12 +45,28 @@ public sealed class VolumeProfile
     }
 
     /// <summary>Adds a missing effect: inactive, nothing overridden.</summary>
-    public T Get<T>() where T : VolumeEffect, new()
+    public T Get<T>() where T : VolumeEffect, new() => Find<T>() ?? (T)Add(new T());
+
+    /// <inheritdoc cref="Get{T}()"/>
+    public VolumeEffect Get(Type kind) => effects.Find(e => e.GetType() == kind) ?? Add((VolumeEffect)Activator.CreateInstance(kind)!);
+
+    /// <summary>For somebody who goes on from here: profiles from files are shared.</summary>
+    public VolumeProfile Copy()
     {
-        if (Find<T>() is { } found) return found;
-        var added = new T();
-        effects.Add(added);
-        return added;
+        var copy = new VolumeProfile { Name = Name };
+        foreach (var effect in effects)
+        {
+            var twin = copy.Get(effect.GetType());
+            twin.Active = effect.Active;
+            for (var i = 0; i < twin.Params.Length; i++) twin.Params[i].Become(effect.Params[i]);
+        }
+        return copy;
+    }
+
+    VolumeEffect Add(VolumeEffect effect)
+    {
+        effects.Add(effect);
+        return effect;
     }
 
     /// <summary>

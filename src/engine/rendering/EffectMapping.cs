@@ -1,0 +1,95 @@
+using System.Numerics;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
+using Type = System.Type;
+
+namespace Tovix3.Tools;
+
+/// <summary>
+/// One effect and its message: which field drives which parameter. Sliders run over the parameter's range from 0 to 100;
+/// where it has no upper end the position is the value itself.
+/// </summary>
+sealed class EffectMapping
+{
+    const string MainSwitch = "isOn";
+
+    readonly record struct Row(IFieldAccessor Field, Func<VolumeEffect, Param> Param);
+
+    readonly Func<Any, IMessage> unpack;
+    readonly Func<IMessage> create;
+    readonly IFieldAccessor isOn;
+    readonly Row[] rows;
+    readonly Action<VolumeEffect, IMessage>? read, write;
+
+    EffectMapping(Type effect, Func<Any, IMessage> unpack, Func<IMessage> create, Row[] rows, Action<VolumeEffect, IMessage>? read, Action<VolumeEffect, IMessage>? write)
+    {
+        (Effect, this.unpack, this.create, this.rows, this.read, this.write) = (effect, unpack, create, rows, read, write);
+        isOn = create().Descriptor.FindFieldByName(MainSwitch).Accessor;
+    }
+
+    public Type Effect { get; }
+
+    public static EffectMapping Of<TEffect, TMessage>((string Field, Func<TEffect, Param> Param)[] rows)
+        where TEffect : VolumeEffect where TMessage : IMessage<TMessage>, new() => Of<TEffect, TMessage>(rows, static (_, _) => { });
+
+    /// <summary><paramref name="read"/> and <paramref name="write"/> do what the rows cannot; without the first the effect has no answer.</summary>
+    public static EffectMapping Of<TEffect, TMessage>((string Field, Func<TEffect, Param> Param)[] rows, Action<TEffect, TMessage>? read, Action<TEffect, TMessage>? write = null)
+        where TEffect : VolumeEffect where TMessage : IMessage<TMessage>, new()
+    {
+        var fields = new TMessage().Descriptor;
+        return new(typeof(TEffect), static any => any.Unpack<TMessage>(), static () => new TMessage(),
+            Array.ConvertAll(rows, r => new Row(fields.FindFieldByName(r.Field).Accessor, e => r.Param((TEffect)e))),
+            read == null ? null : (e, m) => read((TEffect)e, (TMessage)m),
+            write == null ? null : (e, m) => write((TEffect)e, (TMessage)m));
+    }
+
+    public IMessage Unpack(Any message) => unpack(message);
+
+    public void Write(IMessage message, VolumeEffect effect)
+    {
+        effect.Active = (bool)isOn.GetValue(message);
+        foreach (var row in rows) Write(row.Field.GetValue(message), row.Param(effect));
+        write?.Invoke(effect, message);
+    }
+
+    public Any? Read(VolumeEffect effect)
+    {
+        if (read == null) return null;
+        var message = create();
+        isOn.SetValue(message, effect.Active);
+        foreach (var row in rows) row.Field.SetValue(message, Read(row.Param(effect)));
+        read(effect, message);
+        return Any.Pack(message);
+    }
+
+    // A record that a message lacks leaves its parameter as it is.
+    static void Write(object? record, Param param)
+    {
+        switch (record, param)
+        {
+            case (CameraVolumeSlider slider, Param<float> number):
+                number.Override = slider.IsOn;
+                number.Value = number.Max == float.MaxValue ? slider.SValue : TovixUtils.ToLerp(slider.SValue, number.Min, number.Max);
+                break;
+            case (CameraVolumeSlider slider, Param<int> count):
+                count.Override = slider.IsOn;
+                count.Value = (int)MathF.Round(TovixUtils.ToLerp(slider.SValue, count.Min, count.Max));
+                break;
+            case (CameraVolumeColor color, Param<Vector4> param4):
+                param4.Override = color.IsOn;
+                if (color.SColor != null) param4.Value = ProtocalTools.Color256ToColor(color.SColor);
+                break;
+        }
+    }
+
+    static IMessage Read(Param param) => param switch
+    {
+        Param<float> { Max: float.MaxValue } number => new CameraVolumeSlider { IsOn = number.Override, SValue = TovixUtils.ToOneHundredInt(number.Value, 0, 100) },
+        Param<float> number => new CameraVolumeSlider { IsOn = number.Override, SValue = TovixUtils.ToOneHundredInt(number.Value, number.Min, number.Max) },
+        Param<int> count => new CameraVolumeSlider { IsOn = count.Override, SValue = TovixUtils.ToOneHundred(count.Value, count.Min, count.Max) },
+        Param<Vector4> color => new CameraVolumeColor { IsOn = color.Override, SColor = ProtocalTools.Color32ToColor256(color.Value) },
+        _ => throw new NotSupportedException($"No record carries a {param.GetType()}"),
+    };
+}
