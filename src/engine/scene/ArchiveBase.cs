@@ -6,4 +6,5 @@ namespace Tovix3;
 public abstract class ArchiveBase : Component
 {
     public NodeType nodeType { get; protected init; }
+    public TranInfo tranInfo { get; set; } = new();
 }
