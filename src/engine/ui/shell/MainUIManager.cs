@@ -4,12 +4,23 @@ namespace RuruzAdi;
 public sealed class MainUIManager : BaseManager
 {
     TipsView? tipsView;
+    LoadingView? loadingView;
 
-    public override void BindEvent() => EventManager.AddEventListener(UIEvent.SHOW_TIPS, ShowTipsView);
+    public override void BindEvent()
+    {
+        EventManager.AddEventListener(UIEvent.SHOW_TIPS, ShowTipsView);
+        EventManager.AddEventListener(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
+    }
 
     void ShowTipsView(string message, bool isAnimated)
     {
         tipsView ??= CreateView<TipsView>(TXUILayer.TIPS);
         tipsView?.OnShowMessage(message, isAnimated);
+    }
+
+    void ShowLoadingView(bool isShow, float value, bool isShowBG)
+    {
+        if (isShow) (loadingView ??= CreateView<LoadingView>())?.OnShow(value, isShowBG);
+        else loadingView?.OnHide();
     }
 }

@@ -19,6 +19,7 @@ public sealed class BaseButtonView : Component
 
     public void SetName(string name)
     {
+        if (name == ".") name = "";   // keeps a place in the row
         text.Text = name;
         inputField.SetSilently(name);
     }

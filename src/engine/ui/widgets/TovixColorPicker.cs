@@ -22,6 +22,8 @@ public sealed class TovixColorPicker : Component
     Label hexColor = null!;
     Channel[] channels = [];
 
+    public PushButton closeBtn { get; private set; } = null!;
+
     /// <summary>After every change, by the user or by code.</summary>
     public event Action<Vector4>? onPicker;
 
@@ -102,8 +104,9 @@ public sealed class TovixColorPicker : Component
         var node = parent.Row(column: true);
         var head = node.Row();
         var main = head.New("MainColor").Fix(Grid.Wide(5), Grid.Cell).Add<Image>(i => i.Corner = Look.Corner);
-        var hex = head.Cell("HexColor", 6);
+        var hex = head.Cell("HexColor", 4);
         hex.Get<Image>()!.Color = Look.Black;
+        var close = head.Button("关闭", 2);
 
         var body = node.Row();
         var area = body.New("ColorPalette").Fix(Grid.Wide(4), Grid.Wide(high));
@@ -123,8 +126,8 @@ public sealed class TovixColorPicker : Component
             (value.Content, value.Limit) = (TextContent.Integer, 3);
             return new Channel(value, slider, tape);
         });
-        return node.Add<TovixColorPicker>(p => (p.palette, p.paletteHue, p.hue, p.hues, p.mainColor, p.hexColor, p.channels) =
-            (palette, first, hue.Slider, hue.Tape, main, hex.Object.Below<Label>(hidden: true)!, channels));
+        return node.Add<TovixColorPicker>(p => (p.palette, p.paletteHue, p.hue, p.hues, p.mainColor, p.hexColor, p.closeBtn, p.channels) =
+            (palette, first, hue.Slider, hue.Tape, main, hex.Object.Below<Label>(hidden: true)!, close, channels));
     }
 
     static (Slider Slider, ColoredTape Tape) Strip(RectNode parent, string name, Vector2 cells, SliderDirection direction, Vector4[] colors)
