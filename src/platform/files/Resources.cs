@@ -36,6 +36,14 @@ public static class Resources
         list.Add(new(typeof(T), build));
     }
 
+    /// <summary>A tree made in code, named by the last part of its path. It waits outside the scene: put copies of it there.</summary>
+    public static void AddTemplate(string path, Action<SceneObject> build) => Add(path, () =>
+    {
+        var root = new SceneObject(path[(path.LastIndexOf('/') + 1)..], Shelf.Place);
+        build(root);
+        return root;
+    });
+
     /// <summary>Null when there is none of that type.</summary>
     public static T? Load<T>(string path) where T : class
     {
