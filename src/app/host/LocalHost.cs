@@ -1,7 +1,7 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
-using Tovix3.Tools;
+using VuVOD;
 
 namespace Tovix.App;
 
@@ -15,8 +15,9 @@ sealed class LocalHost
 
     readonly Queue<Command> heard = new();
     int startFrames;
+    bool sceneStands;
 
-    /// <summary>The first scene stands: people and scripts may begin.</summary>
+    /// <summary>The first scene and the interface stand: people and scripts may begin.</summary>
     public bool Ready { get; private set; }
 
     public void Receive(Command command) => heard.Enqueue(command);
@@ -25,6 +26,7 @@ sealed class LocalHost
     public void Go()
     {
         for (var left = heard.Count; left > 0; left--) Hear(heard.Dequeue());
+        Ready |= sceneStands && GameModel.isGameReady;
         if (Ready || ++startFrames < LongestStartFrames) return;
         Log.Error("The first scene did not come; the program goes on without one");
         Ready = true;
@@ -32,15 +34,8 @@ sealed class LocalHost
 
     void Hear(Command command)
     {
-        switch (command.Main)
-        {
-            // The view stack comes with the first scene.
-            case Command.Types.Method.InitComplete:
-                NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Command.Types.Method.LoadTovixScene, new LoadTovixScene()));
-                break;
-            case Command.Types.Method.LoadTovixSceneFinished:
-                Ready = true;
-                break;
-        }
+        if (command.Main == Command.Types.Method.InitComplete) Tovix3TestCom.Begin();
+        World.Com<Tovix3TestCom>()?.Recv(command);
+        sceneStands |= command.Main == Command.Types.Method.LoadTovixSceneFinished;
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
@@ -67,8 +68,12 @@ public sealed class TopMenuInfo
     public List<ButtonParams> GetInfo(ObjType type)
     {
         var row = table[type];
-        for (var i = 0; i < row.Count; i++)
-            if (live.TryGetValue(row[i].name!, out var isOn)) row[i] = row[i] with { beginState = StateOf(isOn()) };
+        foreach (ref var button in CollectionsMarshal.AsSpan(row))
+        {
+            // Switches are as dark as the buttons beside them until they are on.
+            if (button.type is ButtonType.SingleToggle or ButtonType.GroupToggle && button.name != Align) button.buttonViews = ButtonDefines.mainUIToggleColor;
+            if (live.TryGetValue(button.name!, out var isOn)) button.beginState = StateOf(isOn());
+        }
         return row;
     }
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 
 namespace RuruzAdi;
@@ -8,9 +7,10 @@ public sealed class LeftBar : BaseView
 {
     static LeftBar() => Templates.Add("ui/leftbar/leftbar", static root =>
     {
-        root.Size = new(Grid.Cell, 9 * Grid.Step);
-        root.AnchorMin = root.AnchorMax = root.Pivot = new(0, 0.5f);
-        root.Anchored = new(Grid.Gap, 0);
-        root.Add<LeftBar>();
+        root.Fill();
+        var panel = LeftPanel.AddTo(root);
+        root.Add<LeftBar>(b => b.leftPanel = panel);
     });
+
+    [Template] public LeftPanel leftPanel { get; private set; } = null!;
 }

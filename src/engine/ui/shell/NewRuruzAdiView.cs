@@ -13,6 +13,9 @@ public sealed class NewRuruzAdiView : Component
         root.Fill();
         var (top, bottom, bar) = (Area(root, "top", upward: false), Area(root, "bottom", upward: true), root.New("bottomBar"));
         bar.Size = new(Grid.Bar, Grid.Cell / 2);
+        bar.Add<Stack>(static s => (s.Reverse, s.Spacing) = (true, Grid.Gap));
+        VersionViewer.AddTo(bar);
+        CommandFeedBack.AddTo(bar);
         root.Add<NewRuruzAdiView>(v => (v.top, v.bottom, v.bottomBar) = (new(top), new(bottom), bar));
     });
 
