@@ -1,27 +1,42 @@
 using Tovix.Platform;
-using Tovix3.Skies;
 using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Asset packages, and the nodes made from them.</summary>
-public sealed class AssetsCom : ComSingleton<AssetsCom>
+/// <summary>Makes every node of the scene, and keeps the packages that they are made from.</summary>
+public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 {
+    // Packages stay: the same chair is put into a scene again and again.
+    readonly Dictionary<string, TovixAsset> assets = [];
+
     protected override void Created()
     {
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
+        On<AddProp>(Method.AddProp, AddProp);
+        On<AddScene>(Method.AddScene, AddScene);
+        On(Method.GetProjectInfo, SendGetProjectInfoMsg);
     }
 
-    /// <summary>One of the built-in skies.</summary>
-    public void AddDefaultSkybox(string name) => AddSkyBox(Resources.Load<Material>(PaintedSkies.Folder + name));
+    /// <summary>Null unless it was loaded before.</summary>
+    public TovixAsset? GetAsset(string id) => assets.GetValueOrDefault(id);
 
-    /// <summary>Null takes the sky away.</summary>
-    public void AddSkyBox(Material? sky) => Drawing.Surroundings.Sky = sky;
-
-    static void LoadAsset(LoadAsset request)
+    /// <summary>False when the file is no package of ours. One that is loaded already is not read again, whatever the path.</summary>
+    public bool LoadAsset(string id, string path, AssetItem.Types.AssetType type = default)
     {
-        if (request.List.Count > 0) Log.Warn($"Cant Load Asset :{request.List[0].Path}");
-        ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished { ErrCode = request.List.Count > 0 ? 1 : 0 });
+        Log.Info($"id {id} path : {path}");
+        if (assets.ContainsKey(id)) return true;
+        if (PackagePaths.Find(path) is not { } file || TovixAsset.LoadFromFile(file) is not { } asset)
+        {
+            Log.Warn("Cant Load Asset :" + path);
+            return false;
+        }
+        foreach (var name in asset.resNames) Log.Info(name);
+        assets[id] = asset;
+        return true;
     }
+
+    void LoadAsset(LoadAsset request) => LoadAssetFinished(request.List.All(item => LoadAsset(item.Id, item.Path, item.Type)) ? 0 : 1);
+
+    public void LoadAssetFinished(int errCode) => ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished { ErrCode = errCode });
 }

@@ -34,6 +34,25 @@ public sealed class CameraCom : ComSingleton<CameraCom>
     public void RegistGLRenderLayer(GLRenderLayer layer, Action<Camera> draw) => glRenderDir[layer] = draw;
     public void RemoveGLRenderLayer(GLRenderLayer layer) => glRenderDir.Remove(layer);
 
+    /// <summary>The two that every scene has.</summary>
+    public void CreateDefaultCamera()
+    {
+        World.Com<AssetsCom>().AddCamera(0);
+        World.Com<AssetsCom>().AddCamera(1);
+    }
+
+    /// <summary>The working camera takes the place and the lens of one that a background brought along.</summary>
+    public void SetCurCamera(Camera camera)
+    {
+        var (from, view) = (camera.Transform, inputCom.optCamera);
+        (view.Transform.Position, view.Transform.Rotation) = (from.Position, from.Rotation);
+        (view.FieldOfView, view.Near, view.Far) = (camera.FieldOfView, camera.Near, camera.Far);
+        var root = from;
+        while (root.Parent != null) root = root.Parent;
+        targetPos = from.Position + from.Forward * Vector3.Distance(root.Position, from.Position);
+        inputCom.UpdateCameraAngleData();
+    }
+
     protected override void Created()
     {
         On<SetViewMode>(Method.SetViewMode, _ => { if (layerCom.layers.Alive()) inputCom.UpdateCameraAngleData(); });

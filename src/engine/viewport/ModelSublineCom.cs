@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
 
@@ -7,6 +8,13 @@ namespace Tovix3;
 public sealed class ModelSublineCom : ComSingleton<ModelSublineCom>
 {
     Transform? targetObj;
+
+    /// <summary>A drag of the handles begins; then each of its steps, with how far it went.</summary>
+    public Action<Transform>? onStartOpt;
+    public Action<Transform, Vector3>? onInOpt;
+
+    /// <summary>The handles move the pivot of groups and props, not what hangs on it.</summary>
+    public bool isChangeAxis { get; set; }
 
     public void SetTarget(Transform? target, List<SublineOptMode>? lockedModes, bool updatePos) => targetObj = target;
 

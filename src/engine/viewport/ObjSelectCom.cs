@@ -17,6 +17,10 @@ public sealed class ObjSelectCom : ComSingleton<ObjSelectCom>
 
     public ObjTranInfo? GetLastTranInfo() => selectTranList.LastOrDefault();
 
+    /// <summary>A short record of each selected node, once, in the order of the selection.</summary>
+    public List<ArchiveNode> GetCurSelectList() =>
+        [.. selectTranList.Where(static s => s.transform.Alive()).Select(static s => s.transform.Get<ArchiveBase>()).OfType<ArchiveBase>().Distinct().Select(static n => n.Snapshot())];
+
     public bool CanSelectObjType(NodeType type) => type != NodeType.None;
 
     public void ClearAndAddSelectEntity(Transform transform, ObjType type, bool startOpt)

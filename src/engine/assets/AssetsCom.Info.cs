@@ -1,0 +1,45 @@
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+
+namespace Tovix3;
+
+// How much there is in the scene.
+public sealed partial class AssetsCom
+{
+    public GetProjectInfo GetCurSceneInfo()
+    {
+        var info = new GetProjectInfo();
+        Ring.Get.Execute<ArchiveBase>(node => Count(node, info));
+        return info;
+    }
+
+    public void SendGetProjectInfoMsg() => ProtocalTools.SendProtocal(Method.GetProjectInfo, GetCurSceneInfo());
+
+    // While a whole scene is restored, one count at its end does for all.
+    void TellProjectInfo()
+    {
+        if (!World.Com<ArchiveCom>().isRestoring) SendGetProjectInfoMsg();
+    }
+
+    static void Count(ArchiveBase node, GetProjectInfo info)
+    {
+        switch (node.nodeType)
+        {
+            case NodeType.None or NodeType.Note3D: return;
+            case NodeType.Actor: info.Actor++; break;
+            case NodeType.Prop: info.Prop++; break;
+            case NodeType.Camera: info.Camera++; break;
+            case NodeType.Light: info.Light++; break;
+            case NodeType.Scene: info.Scene++; break;
+            case NodeType.Group: info.Group++; break;
+            case NodeType.Quad: info.Quad++; break;
+            case NodeType.Locator: info.Locator++; break;
+            case NodeType.Effect: info.Effect++; break;
+            case NodeType.Path: info.Path++; break;
+            case NodeType.Constraint or NodeType.Adsorb: info.Relation++; break;
+        }
+        info.Num++;
+        if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb)) info.Tris += TovixUtils.GetAllTris(node.Transform);
+    }
+}

@@ -1,0 +1,112 @@
+using System.Numerics;
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3;
+
+// The kinds of nodes that need no package. Every index may be -1, for a new one; null comes back when it is taken.
+public sealed partial class AssetsCom
+{
+    const string BuiltIn = "1";
+
+    /// <summary>The last step of everything that makes a node.</summary>
+    public GoEntity? CreateEntity(SceneObject obj, ArchiveBase ar, string id, int index)
+    {
+        if (index == -1) index = World.Com<ArchiveCom>().AddBaseIndex();
+        ar.Init(id, index);
+        return Ring.Get.AddGoEntity(obj, index);
+    }
+
+    /// <summary>The camera of that number if there is one.</summary>
+    public GoEntity? AddCamera(int cameraIndex, int index = -1)
+    {
+        foreach (var known in Ring.Get.GetGoEntities<ArchiveCamera>())
+            if (known.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return known;
+        ArchiveCamera.indexDic.AddId(cameraIndex);
+        var camera = Instance("tovix3/Prop/camera", SceneLayers.Camera);
+        camera.Name = "c_" + cameraIndex;
+        (camera.Transform.LocalPosition, camera.Transform.LocalEuler) =
+            cameraIndex is 0 or 1 ? (new Vector3(-3.01f, 3.23f, 7.52f), new Vector3(15.396f, 158.168f, 0)) : default;
+        var node = camera.Add<ArchiveCamera>();
+        node.Init(cameraIndex);
+        camera.Add<VirtualCamera>();
+        return Announce(camera, node, index);
+    }
+
+    public GoEntity? AddLight(TXLightType t, int index = -1)
+    {
+        var light = Instance("tovix3/light/light_prefab", SceneLayers.Light);
+        light.Active = true;
+        var node = light.Add<ArchiveLight>();
+        node.Init(t);
+        return Announce(light, node, index);
+    }
+
+    public GoEntity? AddGroup(int index = -1) => AddEmpty<ArchiveGroup>(index);
+    public GoEntity? AddConstraint(int index = -1) => AddEmpty<ArchiveConstraint>(index);
+    public GoEntity? AddAdsorb(int index = -1) => AddEmpty<ArchiveAdsorb>(index);
+
+    public GoEntity? AddLocator(int index = -1)
+    {
+        var locator = Instance("tovix3/locator/locator", SceneLayers.Locator);
+        return Announce(locator, locator.Add<ArchiveLocator>(), index);
+    }
+
+    public GoEntity? AddPath(int index = -1)
+    {
+        var path = Instance("tovix3/path/path", SceneLayers.Path);
+        return Announce(path, path.Add<ArchivePath>(), index);
+    }
+
+    public GoEntity? AddNote3D(int index = -1)
+    {
+        var note = Instance("tovix3/note3d/note3d");
+        return CreateEntity(note, note.Add<ArchiveNote3D>(), BuiltIn, index);
+    }
+
+    public GoEntity? AddPlane(int index = -1)
+    {
+        var plane = Instance("Shader/Painting/Quad3D");
+        return CreateEntity(plane, plane.Add<ArchiveQuad>(), BuiltIn, index);
+    }
+
+    public GoEntity? AddPlane(Vector3 pos, Quaternion r, float s, int index = -1)
+    {
+        if (AddPlane(index) is not { } plane) return null;
+        (plane.Transform.Position, plane.Transform.Rotation, plane.Transform.LocalScale) = (pos, r, new(s, s, 1));
+        return plane;
+    }
+
+    /// <summary>A set without anything in it.</summary>
+    public GoEntity? CreateEmptyScene(string id, int index = -1)
+    {
+        var set = new SceneObject(id + "_parent");
+        return CreateEntity(set, set.Add<ArchiveScene>(), id, index);
+    }
+
+    GoEntity? AddEmpty<T>(int index) where T : ArchiveBase, new()
+    {
+        var item = new SceneObject();
+        return Announce(item, item.Add<T>(), index);
+    }
+
+    // The counts go out first: they are of the scene without the new node.
+    GoEntity? Announce(SceneObject item, ArchiveBase node, int index, string id = BuiltIn)
+    {
+        TellProjectInfo();
+        return CreateEntity(item, node, id, index);
+    }
+
+    /// <summary>A built-in template in the scene.</summary>
+    static SceneObject Instance(string template, int? layer = null)
+    {
+        var made = Resources.Load<SceneObject>(template)?.Copy();
+        if (made == null)
+        {
+            Log.Error($"There is no template {template}: the node stands without a form");
+            made = new(template[(template.LastIndexOf('/') + 1)..]);
+        }
+        if (layer is { } number) TovixUtils.ChangeSelfAndChildLayer(made.Transform, number);
+        return made;
+    }
+}

@@ -1,0 +1,155 @@
+using Tovix.Platform;
+using VuVOD;
+using static Tovix3.TovixSceneProfile;
+using static Tovix3.UpdateBoxShow.Types;
+
+namespace Tovix3;
+
+// Nodes made from packages: an empty object that bears the node, and the model as its child.
+public sealed partial class AssetsCom
+{
+    void AddProp(AddProp request)
+    {
+        if (!LoadAsset(request.Id, request.Path))
+        {
+            Log.Warn("AddProp Cant Find : " + request.Path);
+            return;
+        }
+        if (AddProp(request.Id, -1) is { } entity)
+        {
+            entity.Get<ArchiveProp>()!.filePath = request.Path;
+            PutDown(entity, () => SelectNew(entity));
+        }
+        World.Com<ArchiveCom>().SceneSnapshot();
+    }
+
+    void AddScene(AddScene request)
+    {
+        if (!LoadAsset(request.Id, request.Path))
+        {
+            Log.Warn("AddScene Cant Find : " + request.Path);
+            return;
+        }
+        if (AddScene(request.Id, -1) is { } entity)
+        {
+            entity.Get<ArchiveScene>()!.filePath = request.Path;
+            if (PreferenceSettingCom.isAutoSelect) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        }
+        World.Com<ArchiveCom>().SceneSnapshot();
+    }
+
+    /// <summary>With the grid preference a new object follows the pointer first; what follows waits until it is put down.</summary>
+    public static void PutDown(GoEntity entity, Action done)
+    {
+        if (PreferenceSettingCom.isAlignGrid) World.Com<InputCom>().StartGrabObj(entity.Transform, done);
+        else done();
+    }
+
+    /// <summary>Selects a new object and brings it into the picture, as the preferences want it.</summary>
+    static void SelectNew(GoEntity entity)
+    {
+        if (PreferenceSettingCom.isAutoSelect) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        if (PreferenceSettingCom.isAutoBox) World.Com<ObjSelectCom>().UpdateBoxSelect(ShowType.SceneObject, "", entity.id);
+    }
+
+    /// <summary>Null when the package cannot be loaded.</summary>
+    public GoEntity? AddPropCheckLoad(string id, string path, int index = -1)
+    {
+        if (LoadAsset(id, path)) return AddProp(id, index);
+        Log.Warn("AddProp Cant Find : " + path);
+        return null;
+    }
+
+    public GoEntity? AddProp(string id, int index)
+    {
+        if (GetAsset(id) is not { } asset)
+        {
+            Log.Warn("AddProp Cant Find : " + id);
+            return null;
+        }
+        if (Holder<ArchiveProp>(asset) is not { } node) return null;
+        // Whichever way it comes: the display switch for props goes by the layer.
+        TovixUtils.ChangeSelfAndChildLayer(node.Transform, SceneLayers.Prop);
+        return Announce(node.Object, node, index, id);
+    }
+
+    /// <summary>A background also brings its light, sky and point of view.</summary>
+    public GoEntity? AddScene(string id, int index)
+    {
+        if (GetAsset(id) is not { } asset || Holder<ArchiveScene>(asset) is not { } node) return null;
+        UseEffects(asset.bundle.Load<VolumeProfile>("Global Volume Profile"));
+        if (asset.bundle.Load<TovixSceneProfile>("SceneProfile") is { } profile)
+        {
+            UseSky(profile, asset);
+            TakeView(node.Object);
+            node.isLightTaken = TakeLight(node.Object);
+            if (World.Com<LightCom>().GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
+            Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
+            UseSurroundings(profile, asset);
+        }
+        return Announce(node.Object, node, index, id);
+    }
+
+    /// <summary>An empty object with the model below it and the node component on it.</summary>
+    static T? Holder<T>(TovixAsset asset) where T : ArchiveBase, new()
+    {
+        if (asset.GetModelResource() is not { } template) return null;
+        var model = template.Copy();
+        model.Name = model.Name[..^"(Clone)".Length];
+        var parent = new SceneObject(model.Name + "_parent");
+        model.Transform.SetParent(parent.Transform);
+        var node = parent.Add<T>();
+        node.InitTovixAssetData(asset);
+        return node;
+    }
+
+    static void UseEffects(VolumeProfile? profile) => Ring.Get.Execute<Volume>(volume => volume.Own = profile);
+
+    void UseSky(TovixSceneProfile profile, TovixAsset asset)
+    {
+        switch (profile.skyBoxType)
+        {
+            case SkyBoxType.None: AddSkyBox(null); break;
+            case SkyBoxType.Custom when asset.bundle.Load<Material>(profile.skybox) is { } own: AddSkyBox(own); break;
+            case SkyBoxType.Custom: Log.Error("加载默认天空盒失败"); break;
+            default: AddDefaultSkybox(profile.skyBoxType); break;
+        }
+    }
+
+    /// <summary>The working camera goes where the background wants to be seen from.</summary>
+    static void TakeView(SceneObject model)
+    {
+        if (model.Below<Camera>() is not { } camera) return;
+        World.Com<CameraCom>().SetCurCamera(camera);
+        camera.Object.Active = false;
+    }
+
+    /// <summary>The scene's main light takes over the background's sun, which goes out; false without a main light.</summary>
+    internal static bool TakeLight(SceneObject model)
+    {
+        if (World.Com<LightCom>().GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
+        main.Transform.Rotation = sun.Transform.Rotation;
+        (main.Color, main.Intensity, main.Shadows, main.ShadowStrength) = (sun.Color, sun.Intensity, sun.Shadows, sun.ShadowStrength);
+        sun.Enabled = false;
+        return true;
+    }
+
+    internal static Light? SunOf(SceneObject model) => model.AllBelow<Light>().Find(static l => l is { Kind: LightKind.Directional, Enabled: true });
+
+    void UseSurroundings(TovixSceneProfile profile, TovixAsset asset)
+    {
+        switch (profile.reflectHDRType)
+        {
+            case ReflectHDRType.Custom: AddHDR(asset.bundle.Load<CubeMap>(profile.reflectHDRTex)); break;
+            case ReflectHDRType.None: ResetReflection(); break;
+            default: AddDefaultHDR(profile.reflectHDRType.ToString()); break;
+        }
+        if (profile.isAmbientColorOn)
+        {
+            AddDefaultShadowColor(profile.ambientColor);
+            return;
+        }
+        (around.Ambient, around.AmbientIntensity) = (profile.ambientMode, profile.skyIntensityMul);
+        (around.SkyColor, around.EquatorColor, around.GroundColor) = (profile.skyColor, profile.equatorColor, profile.groundColor);
+    }
+}

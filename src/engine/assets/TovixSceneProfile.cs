@@ -1,0 +1,32 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>The sky and light that a background wants, "SceneProfile" in its package.</summary>
+public sealed class TovixSceneProfile
+{
+    /// <summary>Beyond Custom the names of built-in skies.</summary>
+    public enum SkyBoxType
+    {
+        None, Custom, white, pink, cayley_interior_1k, sunset_in_the_chalk_quarry_2k, dusk, indoor_day, indoor_night, nature, outdoor_day, outdoor_night,
+        outdoor_night_1, skylight,
+    }
+
+    /// <summary>None reflects the sky.</summary>
+    public enum ReflectHDRType
+    {
+        None, Custom, cayley_interior_1k, sunset_in_the_chalk_quarry_2k, dusk, indoor_day, indoor_night, nature, outdoor_day, outdoor_night,
+        outdoor_night_1, skylight,
+    }
+
+    public SkyBoxType skyBoxType = SkyBoxType.sunset_in_the_chalk_quarry_2k;
+    public ReflectHDRType reflectHDRType;
+    /// <summary>Names of a material and a cube map in the package, for Custom.</summary>
+    public string skybox = "", reflectHDRTex = "";
+
+    public bool isAmbientColorOn, isMainLightOn = true, isGradientBgOn;
+    public AmbientMode ambientMode;
+    public Vector4 ambientColor, skyColor, equatorColor, groundColor;
+    public float skyIntensityMul = 0.86f;
+}

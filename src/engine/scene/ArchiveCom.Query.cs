@@ -1,0 +1,42 @@
+using Tovix3.Tools;
+using VuVOD;
+
+namespace Tovix3;
+
+// What hosts and menus ask about the nodes of the scene.
+public sealed partial class ArchiveCom
+{
+    public void SceneSnapshot() => ProtocalTools.SendProtocal(Method.SceneSnapshot, new SceneSnapshot { Root = SceneTree() });
+
+    /// <summary>Short records of all nodes, each with those that stand directly below it.</summary>
+    public ArchiveNode SceneTree()
+    {
+        var root = new ArchiveNode();
+        foreach (var node in Nodes)
+            if (node.Transform.Parent == null) root.Nodes.Add(ScanSceneTree(node));
+        return root;
+    }
+
+    // Hidden nodes below others stay out.
+    static ArchiveNode ScanSceneTree(ArchiveBase node)
+    {
+        var record = node.Snapshot();
+        foreach (var child in node.Transform.Children)
+            if (child.Object.ActiveInScene && child.Object.Get<ArchiveBase>() is { } below) record.Nodes.Add(ScanSceneTree(below));
+        return record;
+    }
+
+    static void OnGetArchiveList(GetArchiveNodeList request)
+    {
+        request.NodeList.Clear();
+        if (request.NType is >= NodeType.Actor and <= NodeType.Quad)
+            request.NodeList.Add(Nodes.Where(n => n.nodeType == request.NType).Select(static n => n.Archive()).OfType<ArchiveNode>());
+        ProtocalTools.SendProtocal(Method.GetArchiveNodeList, request);
+    }
+
+    static void OnGetCurSelectArchiveNodes(GetCurSelectArchiveNodes request)
+    {
+        request.NodeList.Add(World.Com<ObjSelectCom>().GetCurSelectList());
+        ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, request);
+    }
+}

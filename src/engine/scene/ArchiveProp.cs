@@ -1,0 +1,68 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>A prop. Its model is the first child; the node's own object is the pivot.</summary>
+public sealed class ArchiveProp : ArchiveBase
+{
+    ModelSublineCom? sublineCom;
+    Vector3 curPos, curAngle;
+
+    /// <summary>The package's file.</summary>
+    public string filePath { get; set; } = "";
+
+    Transform? childTran => Transform.Children.FirstOrDefault();
+
+    public ArchiveProp() => nodeType = NodeType.Prop;
+
+    // Moving props rest until somebody starts them.
+    protected override void Created()
+    {
+        if (Object.Below<ClipPlayer>() is { Default: { } clip } player) player[clip.Name]!.Speed = 0;
+    }
+
+    public override ArchiveNode Archive()
+    {
+        var record = Record(new PropExt { FilePath = PackagePaths.ToStored(filePath) });
+        record.Id = id;
+        record.TranInfo = tranInfo.Clone();
+        return record;
+    }
+
+    public override void Unpack(ArchiveNode nd)
+    {
+        base.Unpack(nd);
+        Object.Name = nd.Name;
+        Log.Info($"读取到道具 : {nd.Name} ==> {Object.Name}");
+        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+        if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is { } ext) filePath = ext.FilePath;
+    }
+
+    protected override void TurnedOn()
+    {
+        sublineCom = World.Com<ModelSublineCom>();
+        sublineCom.onStartOpt += OnStartOpt;
+        sublineCom.onInOpt += OnInOpt;
+    }
+
+    protected override void TurnedOff()
+    {
+        if (sublineCom == null) return;
+        sublineCom.onStartOpt -= OnStartOpt;
+        sublineCom.onInOpt -= OnInOpt;
+    }
+
+    // While the pivot is moved by its handles, the model stays.
+    void OnStartOpt(Transform target)
+    {
+        if (target == Transform && sublineCom!.isChangeAxis && childTran is { } model) (curPos, curAngle) = (model.Position, model.Euler);
+    }
+
+    void OnInOpt(Transform target, Vector3 offset)
+    {
+        if (target == Transform && sublineCom!.isChangeAxis && childTran is { } model) (model.Position, model.Euler) = (curPos, curAngle);
+    }
+}

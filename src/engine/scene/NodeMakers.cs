@@ -1,0 +1,54 @@
+using Google.Protobuf;
+using Tovix3.Tools;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>
+/// How a record becomes a node again: one line for each kind. The node restores the rest itself, in
+/// <see cref="ArchiveBase.Unpack"/>.
+/// </summary>
+static class NodeMakers
+{
+    /// <summary>Gets the record and the index of the new node, -1 for the next free one.</summary>
+    static readonly Dictionary<NodeType, Func<ArchiveNode, int, GoEntity?>> makers = new()
+    {
+        [NodeType.Prop] = static (nd, index) => Assets.AddPropCheckLoad(nd.Id, Ext<PropExt>(nd).FilePath, index),
+        [NodeType.Camera] = static (nd, index) => Assets.AddCamera(FreeCamera(Ext<VirtualCameraExt>(nd).Node?.CameraIndex ?? 0), index),
+        [NodeType.Light] = static (nd, index) => Assets.AddLight(Ext<LightExt>(nd).LType, index),
+        [NodeType.Scene] = MakeScene,
+        [NodeType.Group] = static (_, index) => Assets.AddGroup(index),
+        [NodeType.Constraint] = static (_, index) => Assets.AddConstraint(index),
+        [NodeType.Quad] = static (_, index) => Assets.AddPlane(index),
+        [NodeType.Adsorb] = static (_, index) => Assets.AddAdsorb(index),
+        [NodeType.Locator] = static (_, index) => Assets.AddLocator(index),
+        [NodeType.Path] = static (_, index) => Assets.AddPath(index),
+        [NodeType.Note3D] = static (_, index) => Assets.AddNote3D(index),
+    };
+
+    static AssetsCom Assets => World.Com<AssetsCom>();
+
+    /// <summary>Null for kinds that nothing makes, and when the package is missing.</summary>
+    public static GoEntity? Make(ArchiveNode record, int index) => makers.TryGetValue(record.Type, out var make) ? make(record, index) : null;
+
+    static T Ext<T>(ArchiveNode record) where T : class, IMessage<T>, new() => ProtocalTools.Unpack<T>(record.Ext, $"{record.Type} \"{record.Name}\"") ?? new();
+
+    static GoEntity? MakeScene(ArchiveNode record, int index)
+    {
+        var path = Ext<SceneExt>(record).FilePath;
+        if (path == "") return Assets.CreateEmptyScene(record.Name, index);
+        if (!Assets.LoadAsset(record.Id, path) || Assets.AddScene(record.Id, index) is not { } entity) return null;
+        entity.Get<ArchiveScene>()!.filePath = path;
+        return entity;
+    }
+
+    /// <summary>The stored number, or the lowest that no camera has.</summary>
+    static int FreeCamera(int wanted)
+    {
+        var taken = Ring.Get.GetGoEntities<ArchiveCamera>().Select(static e => e.Get<ArchiveCamera>()!.cameraIndex).ToHashSet();
+        if (!taken.Contains(wanted)) return wanted;
+        var free = 0;
+        while (taken.Contains(free)) free++;
+        return free;
+    }
+}
