@@ -54,12 +54,17 @@ public sealed class RuruzAdiManager : BaseManager
         if (type is ObjType.IK or ObjType.FK) type = ObjType.Actor;
         else selectedTarget = Ring.Get.GetGoEntity<SelectedTarget>();
         selectedType = type;
-        if (shown != (selectedType, selectedTarget)) ShowRows();
+        if (isOpenUI && shown != (selectedType, selectedTarget)) ShowRows();
     }
 
     void ShowRows()
     {
-        if (!isOpenUI || isMenuLocked) return;
+        if (isMenuLocked) return;
+        if (!isOpenUI)
+        {
+            ShowClosed();
+            return;
+        }
         shown = (selectedType, selectedTarget);
         ShowTopRow();
         EventManager.Post(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, 1);
@@ -119,11 +124,13 @@ public sealed class RuruzAdiManager : BaseManager
     {
         isOpenUI = isOn;
         FollowSwitches();
-        if (isOn)
-        {
-            ShowRows();
-            return;
-        }
+        ShowRows();
+    }
+
+    // One button that brings everything back.
+    void ShowClosed()
+    {
+        shown = null;
         EventManager.Post(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, 0);
         EventManager.Post<int, object>(UIEvent.MAIN_UI_ADD_ROW_TOP, 0, new ButtonParams[]
         {
