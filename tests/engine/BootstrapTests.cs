@@ -8,18 +8,10 @@ namespace Tovix.Tests;
 
 public sealed class BootstrapTests : EngineTest
 {
-    // The interface starts once for all tests, as in the program.
-    static void Started()
-    {
-        if (GameModel.isGameReady) return;
-        new SceneObject("client") { Persistent = true }.Add<GameControl>();
-        Frames(2);
-    }
-
     [Fact]
     public void TheInterfaceStartsOnce() => Run(() =>
     {
-        Started();
+        StartInterface();
         Assert.Equal("""
             AnimateManager LayerManager ResManager NetManager MainUIManager DownloadManager ProtobufManager MatManager
             RenderManager ModelManager RuruzAdiManager ShaderManager TovixSceneManager MoCapManager
@@ -49,7 +41,7 @@ public sealed class BootstrapTests : EngineTest
     [Fact]
     public void MessagesAreSeenAndFade() => Run(() =>
     {
-        Started();
+        StartInterface();
         EventManager.Tips("资源加载出错");
         Frames(2);
         Assert.Contains(UiTree.Read(), i => i.Text == "资源加载出错");
@@ -60,7 +52,7 @@ public sealed class BootstrapTests : EngineTest
     [Fact]
     public void TheKindOfTheSelectionIsTold() => Run(() =>
     {
-        Started();
+        StartInterface();
         var told = new List<ObjType>();
         Action<ObjType> listener = told.Add;
         EventManager.AddEventListener(MODEL_EVENT.SELECT_TYPE, listener);
@@ -106,7 +98,7 @@ public sealed class BootstrapTests : EngineTest
     [Fact]
     public void OlderPanelsSendCommands() => Run(() =>
     {
-        Started();
+        StartInterface();
         Heard.Clear();
         EventManager.Post(ProtoEvent.LOAD_3D);
         WaitFor(Method.LoadTovixSceneFinished);

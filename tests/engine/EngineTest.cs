@@ -1,5 +1,6 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
@@ -47,6 +48,14 @@ public abstract class EngineTest
     });
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
+
+    /// <summary>The menus and panels, which start once for all tests, as in the program.</summary>
+    protected static void StartInterface()
+    {
+        if (GameModel.isGameReady) return;
+        new SceneObject("client") { Persistent = true }.Add<GameControl>();
+        Frames(2);
+    }
 
     /// <summary>As the host would: the command acts in the next frame.</summary>
     protected static void Send(Method method, IMessage? record = null)

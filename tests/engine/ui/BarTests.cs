@@ -12,7 +12,7 @@ public class BarTests : EngineTest
 
     static ButtonGroup[] Rows(string area) => [.. Bars.Transform.Child(area)!.Object.AllBelow<ButtonGroup>().OrderBy(static r => r.curRow)];
 
-    static string?[] Names(ButtonGroup row) => [.. row.Buttons.Select(static b => b.Object.Name)];
+    static string[] Names(ButtonGroup row) => [.. row.Buttons.Select(static b => b.Object.Name)];
 
     static ButtonParams[] Row(string name, string? key = null, ButtonType type = ButtonType.ExtendToggle) =>
         [new(name, type, ButtonState.UnSelected, newEvent: key, eventParms: name)];
@@ -23,6 +23,7 @@ public class BarTests : EngineTest
 
     static void Fresh()
     {
+        StartInterface();
         EventManager.Post(MainEvent.SCENE_RESET);
         Frames(3);
     }
