@@ -49,11 +49,21 @@ public sealed class ProtobufManager : BaseManager
         Send(Method.CapturePainting, new CapturePainting { Size = new() { Width = width, Height = width }, Path = Capture });
     }
 
-    // The camera view lies where the page is; without a page the command carries no place.
     static void OnUpdateViewMode(ViewMode mode)
     {
-        var size = mode == ViewMode.Default ? Window.SizePx : Vector2.Zero;
-        Send(Method.SetViewMode, new SetViewMode { Mode = mode, MixedStartPos = new(), MixedViewSize = new() { Width = size.X, Height = size.Y } });
+        World.Com<Tovix3TestCom>()?.SetFocusMode(false);
+        var place = mode switch
+        {
+            ViewMode.Default => new(Vector2.Zero, Window.SizePx),
+            ViewMode.Camera => World.Com<Tovix3TestCom>()?.ResizePagesize() ?? default,   // where the page is
+            _ => default(Rect),
+        };
+        Send(Method.SetViewMode, new SetViewMode
+        {
+            Mode = mode,
+            MixedStartPos = new() { X = place.Min.X, Y = place.Min.Y },
+            MixedViewSize = new() { Width = place.Size.X, Height = place.Size.Y },
+        });
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, mode != ViewMode.Camera);
     }
 

@@ -126,7 +126,7 @@ public sealed class TopMenuInfo
         if (isOn)
         {
             if (World.Com<ObjSelectCom>().Selected is not [var first, ..]) return;
-            request.Index = first.transform.Get<GoEntity>()?.id ?? 0;
+            request.Index = first.transform.Get<ArchiveBase>()?.GetIndex() ?? 0;
             AddTop(0, new ButtonParams(Align, ButtonType.SingleToggle, ButtonState.Selected, newEvent: UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, eventParms: Align));
         }
         Send(Method.AlignViewToSelected, request);

@@ -3,7 +3,9 @@ using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Painting;
 using Tovix3.Tools;
+using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.SetMiniView.Types;
 using static Tovix3.SetSelectionMode.Types;
@@ -43,7 +45,7 @@ public sealed class LeftPanel : BaseSimpleView
 
     public LeftPanel() => clicks = new()
     {
-        ["视图"] = on => ShowBeside("视图", on ? [new("默认视图", ButtonType.GroupToggle, ButtonState.Selected, newEvent: ViewKey, eventParms: 0)] : null),
+        ["视图"] = on => ShowBeside("视图", on ? ViewRow() : null),
         ["小窗"] = OnMiniTogChange,
         ["可选"] = on => ShowBeside("可选", on ? [.. kinds.Select(k => Choice(k.Name, selectTypes.Contains(k.Type), KindKey, k.Type) with { type = ButtonType.SingleToggle })] : null),
         ["移动"] = on => OnSwitchGizmo(SublineOptMode.Move, on),
@@ -72,8 +74,10 @@ public sealed class LeftPanel : BaseSimpleView
         EventManager.AddEventListener(ViewKey, (bool isOn, object camera) => { if (isOn) OnSwitchView((int)camera); });
         EventManager.AddEventListener(ModeKey, (bool isOn, object mode) => { if (isOn) OnSwitchSelectmode((SelectionMode)(int)mode); });
         EventManager.AddEventListener(KindKey, (bool isOn, object kind) => OnClickSelectType((SelectionType)kind, isOn));
+        EventManager.AddEventListener(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, UpdateViewDropInfo);
         EventManager.AddEventListener(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
         EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, (bool _) => ResetRectPos());
+        EventManager.AddEventListener(MainEvent.SCENE_RESET, SetRestart);
         EventManager.AddEventListener(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
         EventManager.AddEventListener(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
     }
@@ -86,6 +90,7 @@ public sealed class LeftPanel : BaseSimpleView
         Column(Tool("选择", ButtonType.ExtendToggle), Tool("全选", ButtonType.SingleButton));
         Space();
         Column(Tool("撤销", ButtonType.SingleButton), Tool("重做", ButtonType.SingleButton));
+        UpdateSelectModeUIShow(SelectionMode.Single);
         OnSublineOptModeChange(SublineOptMode.Move);
         OnCameraSelectType(ObjType.None);
         ResetRectPos();
@@ -148,10 +153,24 @@ public sealed class LeftPanel : BaseSimpleView
         EventManager.Tips(isOn ? "本地坐标" : "世界坐标");
     }
 
+    static ButtonParams[] ViewRow()
+    {
+        var current = World.Com<CameraCom>().GetCurVCameraNode()?.Name;
+        return [.. Ring.Get.GetGoEntities<ArchiveCamera>().Select(e => (e.Object.Name, Index: e.Get<ArchiveCamera>()!.cameraIndex))
+            .Select(c => Choice(c.Index == 0 ? "默认视图" : $"摄像机{c.Index}", c.Name == current, ViewKey, c.Index))];
+    }
+
+    void UpdateViewDropInfo()
+    {
+        if (tools["视图"].CurrentState() == ButtonState.Selected) ShowBeside("视图", ViewRow());
+    }
+
     static void OnSwitchView(int camera)
     {
         if (camera > 0) Send(Method.SetCamera, new SetCamera { Id = $"c_{camera}" });
-        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, camera > 0 ? ViewMode.Camera : ViewMode.Default);
+        // The camera view lies where the page is: without one there would be nothing to see.
+        var hasPage = World.Com<PaintingCom>().tempPaintingMsg != null;
+        if (camera == 0 || hasPage) EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, camera == 0 ? ViewMode.Default : ViewMode.Camera);
     }
 
     static void OnSwitchSelectmode(SelectionMode mode)

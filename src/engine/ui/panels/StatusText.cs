@@ -6,7 +6,8 @@ namespace RuruzAdi;
 /// <summary>A line on a plate that is as wide as its text; without text there is none.</summary>
 public sealed class StatusText : Component
 {
-    const float Height = Grid.Cell / 2, Inset = 15;
+    const float Inset = 15;
+    internal const float Height = Grid.Cell / 2;
 
     [Template] Label label = null!;
 
@@ -14,7 +15,7 @@ public sealed class StatusText : Component
     {
         var plate = strip.New(name);
         plate.Add<Image>(static i => (i.Color, i.Corner) = (Look.Plate, Look.Corner));
-        var text = plate.New("text").Fill().Add<Label>(l => (l.Size, l.Color) = (Look.SmallestSize, color ?? Look.White));
+        var text = plate.New("text").Fill().Add<Label>(l => (l.Size, l.Color) = (Look.TextSize, color ?? Look.White));
         plate.Object.Active = false;
         return plate.Add<StatusText>(s => s.label = text);
     }

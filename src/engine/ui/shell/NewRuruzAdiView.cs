@@ -12,7 +12,8 @@ public sealed class NewRuruzAdiView : Component
     {
         root.Fill();
         var (top, bottom, bar) = (Area(root, "top", upward: false), Area(root, "bottom", upward: true), root.New("bottomBar"));
-        bar.Size = new(Grid.Bar, Grid.Cell / 2);
+        // What stands in its lower right corner is level with the first row, and ends where a full one does.
+        bar.Size = new(2 * (Grid.Gap + Grid.Wide(12)) - Grid.Bar, StatusText.Height + 2 * (60 - 51.56f));
         bar.Add<Stack>(static s => (s.Reverse, s.Spacing) = (true, Grid.Gap));
         VersionViewer.AddTo(bar);
         CommandFeedBack.AddTo(bar);
@@ -41,6 +42,7 @@ public sealed class NewRuruzAdiView : Component
     protected override void Created()
     {
         EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, ReSize);
+        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, (bool isOn) => { bottomBar.Object.Active = isOn; });
         EventManager.AddEventListener(UIEvent.MAIN_UI_LOCK_MENU, (bool isLock) => { isMenuLocked = isLock; });
 
         EventManager.AddEventListener(UIEvent.MAIN_UI_ADD_ROW_TOP, (int row, object data) => Change(() => Add(top, row, data)));
@@ -65,9 +67,10 @@ public sealed class NewRuruzAdiView : Component
     {
         if (isPortrait)
         {
-            Place(top.Area, new(0, 1), new(565, -147));
-            Place(bottom.Area, new(0, 0), new(565, 147));
-            Place(bottomBar, new(0, 0), new(565, 60));
+            // In the middle: a row fills the narrowest window and leaves equal edges in wider ones.
+            Place(top.Area, new(0.5f, 1), new(2.5f, -147));
+            Place(bottom.Area, new(0.5f, 0), new(2.5f, 147));
+            Place(bottomBar, new(0.5f, 0), new(2.5f, 60));
         }
         else
         {
