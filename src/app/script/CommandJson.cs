@@ -34,7 +34,7 @@ static class CommandJson
         if (line.TryGetProperty("details", out var details) && details.ValueKind == JsonValueKind.Object && !details.TryGetProperty("@type", out _))
             throw new LineException($"\"details\" has no type; {TypeHint}");
         try { return parser.Parse<Command>(text); }
-        catch (Exception e) when (e is InvalidProtocolBufferException or InvalidOperationException or FormatException or OverflowException)
+        catch (Exception e)   // it has half a dozen kinds for bad input
         {
             throw Refuse(e.Message, line);
         }

@@ -10,7 +10,7 @@ namespace Tovix.App;
 /// </summary>
 sealed class Driver(Script script)
 {
-    const int FramesPerStretch = 10, LongestWaitFrames = 600, MostFrames = 1_000_000;
+    const int FramesPerStretch = 10, LongestWaitFrames = 600, MostFrames = 1_000_000, MostNotches = 100;
 
     static readonly string[] pointer = ["button", "hold", "with"];
 
@@ -82,6 +82,7 @@ sealed class Driver(Script script)
         var numbers = line.Numbers(line.Value, 3);
         var with = line.With;
         var at = Line.Inside(new(numbers[0], numbers[1]));
+        if (Math.Abs(numbers[2]) > MostNotches) throw new LineException($"nobody turns a wheel by more than {MostNotches} steps at once");
         Press(with);
         Input.Send(new() { Kind = InputKind.Move, Position = at });
         Input.Send(new() { Kind = InputKind.Wheel, Position = at, Wheel = new(0, numbers[2]) });

@@ -80,7 +80,7 @@ sealed class Script
         number++;
         if (string.IsNullOrWhiteSpace(line)) return true;
         try { running = Read(line)?.GetEnumerator(); }
-        catch (LineException e) { Refuse(e); }
+        catch (Exception e) { Refuse(e); }
         return true;
     }
 
@@ -92,12 +92,16 @@ sealed class Script
         {
             if (running.MoveNext()) return true;
         }
-        catch (LineException e) { Refuse(e); }
+        catch (Exception e) { Refuse(e); }
         running = null;
         return false;
     }
 
-    void Refuse(LineException e) => Answer(new { error = $"line {number}: {e.Message}" });
+    void Refuse(Exception e)
+    {
+        if (e is not LineException) Log.Error($"Line {number} failed", e);
+        Answer(new { error = $"line {number}: {e.Message.ReplaceLineEndings(" ")}" });
+    }
 
     IEnumerable<Driver.Frame>? Read(string text)
     {

@@ -11,7 +11,7 @@ sealed class Fingers
 {
     const float PairHalfWidth = 100;        // pixels
     const float HalfWidthPerNotch = 20;     // the pair gets 40 pixels wider
-    const int FramesPerStep = 3, NotchesPerPair = 3;
+    const int FramesPerStep = 3, NotchesPerPair = 3, MostNotches = 100;
 
     struct Finger
     {
@@ -115,7 +115,7 @@ sealed class Fingers
     {
         if (fingers.Count > 0 && !WheelIsDown) return;
         wheelAt = e.Position;
-        notches += e.Wheel.Y;
+        notches = Math.Clamp(notches + e.Wheel.Y, -MostNotches, MostNotches);   // nobody wants a view that goes on for seconds
     }
 
     // Each step spreads what has come since the last one over a few frames.
