@@ -6,6 +6,8 @@ namespace Tovix.Platform;
 public static class ColorSpace
 {
     public static Vector3 ToLight(Vector3 display) => new(ToLight(display.X), ToLight(display.Y), ToLight(display.Z));
+    /// <summary>Without its alpha.</summary>
+    public static Vector3 ToLight(Vector4 display) => ToLight(new Vector3(display.X, display.Y, display.Z));
     public static Vector3 ToDisplay(Vector3 light) => new(ToDisplay(light.X), ToDisplay(light.Y), ToDisplay(light.Z));
 
     public static float ToLight(float display) =>

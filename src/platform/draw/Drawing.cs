@@ -25,7 +25,8 @@ public static partial class Drawing
     /// <summary>The time for overlays: see <see cref="Immediate"/>.</summary>
     public static event Action<Camera>? SceneDrawn;
 
-    public static List<RenderFeature> Features { get; } = [new GroundShadow()];
+    internal static ScreenSpaceAmbientOcclusion Occlusion { get; } = new();
+    public static List<RenderFeature> Features { get; } = [new GroundShadow(), Occlusion];
     public static VolumeStack Volumes { get; } = new();
     public static Surroundings Surroundings { get; } = new();
     /// <summary>Bit n: renderers on layer n are characters.</summary>

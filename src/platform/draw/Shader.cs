@@ -62,6 +62,16 @@ public sealed class Shader
         return known[name] = new(file.Name, file.Text);
     }
 
+    /// <summary>The same file with words defined before it, a comma between them: software renderers run both sides of every if.</summary>
+    internal static Shader? Find(string name, string words)
+    {
+        if (words == "") return Find(name);
+        var whole = $"{name} ({words})";
+        if (known.TryGetValue(whole, out var shader)) return shader;
+        if (ShaderSource.Find(name) is not { } file) return null;
+        return known[whole] = new(whole, string.Concat(words.Split(", ").Select(static w => $"#define {w}\n")) + file.Text);
+    }
+
     internal Properties.Entry? Default(int id) => Window.IsOpen ? Program.Default(id) : null;
 
     public override string ToString() => Name;

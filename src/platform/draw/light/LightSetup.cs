@@ -26,7 +26,9 @@ sealed class LightSetup
         var eye = camera.Transform.Position;
         var sun = Choose(eye);
         (block, words) = (default, LightWords.None);
-        for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Around.Light.Numbers[i], 0);
+        block.CharacterLayers[0] = Drawing.CharacterLayers;
+        if (camera.Post) PutLooks();
+        else for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Around.Light.Numbers[i], 0);
         var (sin, cos) = MathF.SinCos(Around.MirrorTurn * Maths.Radians);
         block.ReflectionTurn = new(sin, cos, 0, 0);
         block.ShadowLook[0] = new(0, 1, 1, 0);
@@ -39,6 +41,35 @@ sealed class LightSetup
         block.Count = new(1 + chosen.Count - points, 1 + chosen.Count, ReflectionCube.Levels - 1, Around.MirrorStrength);
         uniforms.Set(block);
         Shader.Lights = words | (chosen.Count > 0 ? LightWords.Lamps : 0);
+    }
+
+    // The effects that change light itself. The order of the ten is that of the names in light.glsl.
+    void PutLooks()
+    {
+        var volumes = Drawing.Volumes;
+        var around = volumes.Get<EnvironmentLook>();
+        var tint = ColorSpace.ToLight(around.Tint.Value);
+        for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Around.Light.Numbers[i] * tint, 0);
+        block.SkyLight[0] += new Vector4(ColorSpace.ToLight(around.Add.Value), 0);
+
+        var (look, shadow) = (volumes.Get<CharacterLook>(), volumes.Get<ShadowLook>());
+        if (!look.Active && !shadow.Active) return;
+        words |= LightWords.Looks;
+        static Vector4 Of(Param<Vector4> color, float times, float other = 0) => new(ColorSpace.ToLight(color.Value) * times, other);
+        ReadOnlySpan<Vector4> values =
+        [
+            Of(look.BaseTint, look.BaseMultiply.Value),
+            new(look.IndirectMultiply.Value),
+            Of(look.IndirectMin, 1),
+            Of(look.MainLightColor, look.MainLightMultiply.Value),
+            Of(look.OtherLightsColor, look.OtherLightsMultiply.Value),
+            Of(look.SpecularTint, look.SpecularMultiply.Value),
+            Of(look.ShadowTint, 1, look.ShadowStrength.Value * shadow.Strength.Value) * new Vector4(ColorSpace.ToLight(shadow.Tint.Value), 1),
+            Of(look.RimTint, look.RimMultiply.Value, look.RimWidth.Value),
+            Of(look.MulColor, look.MulIntensity.Value),
+            Of(look.LerpColor, 1, look.LerpUsage.Value),
+        ];
+        values.CopyTo(block.CharacterLook);
     }
 
     // The main light, and the rest in the order of the shader's loops: directional, spot, point.

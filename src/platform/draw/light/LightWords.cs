@@ -11,4 +11,6 @@ enum LightWords
     Lamps = 2,
     LampShadows = 4,
     Cookies = 8,
+    /// <summary>An effect changes how characters answer light.</summary>
+    Looks = 16,
 }

@@ -43,10 +43,14 @@ vec4 clipPosition() { return _ViewProjection * (_Object * vec4(position, 1)); }
 
 #ifdef FRAGMENT
 layout(location = 0) out vec4 result;
+#ifdef OPAQUE
+layout(location = 1) out vec4 mark;   // 1 on characters, where a buffer has a place for it
+#endif
 
 void write(vec3 rgb, float alpha) {
 #ifdef OPAQUE
     result = vec4(rgb, 1);
+    mark = vec4(0);
 #else
     if (alpha <= 0.01) discard;
     result = vec4(rgb, alpha);

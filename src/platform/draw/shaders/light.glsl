@@ -15,6 +15,8 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _ShadowLayer[MaxMaps];      // layer in the lamps' maps; for points also near and the widening of each side
     vec4 _LightCount;                // directional and spot lights; with the points; levels and strength of the reflections
     vec4 _ReflectionTurn;            // sine, cosine
+    vec4 _CharacterLook[10];          // see look
+    uvec4 _CharacterLayers;          // x: a bit for each layer
 };
 uniform sampler2DShadow _MainShadowMap;
 uniform sampler2DArrayShadow _LampShadowMaps;
@@ -33,6 +35,16 @@ struct Surface {
 const int LIT = 0, TOON = 1, SKIN = 2;
 
 struct Ray { vec3 way, light; float lit; };   // toward the source; what would arrive; how much of it no shadow keeps away
+
+bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
+
+// What a camera's effects change about characters; w of some holds another number.
+const int BASE = 0, INDIRECT = 1, INDIRECTLEAST = 2, MAINLIGHT = 3, OTHERLIGHTS = 4, GLOSS = 5, SHADOWTINT = 6, RIM = 7, MULTIPLY = 8, MIX = 9;
+#ifdef LOOKS
+vec4 look(int which, vec4 usual) { return isCharacter() ? _CharacterLook[which] : usual; }
+#else
+vec4 look(int which, vec4 usual) { return usual; }
+#endif
 
 // What a white surface sends back of the light from all around.
 vec3 skyLight(vec3 n) {
@@ -161,17 +173,40 @@ vec3 answer(Surface s, Ray ray, vec3 toEye, vec3 mirror) {
 
 // The light that a surface sends to the eye.
 vec3 lightSurface(Surface s) {
+    s.color *= look(BASE, vec4(1)).rgb;
     vec3 toEye = -lookAt(s.position);
-    vec3 mirror = mix(vec3(0.04), s.color, s.metallic);
-    vec3 sum = skyLight(s.style == TOON ? normalize(s.normal + vec3(0, 2, 0)) : s.normal) * s.color * (1 - s.metallic);
-    sum += answer(s, mainLight(s.position, s.normal), toEye, mirror);
+    vec3 mirror = mix(vec3(0.04), s.color, s.metallic), gloss = mirror * look(GLOSS, vec4(1)).rgb;
+    vec3 around = skyLight(s.style == TOON ? normalize(s.normal + vec3(0, 2, 0)) : s.normal);
+    around = max(around * look(INDIRECT, vec4(1)).rgb, look(INDIRECTLEAST, vec4(0)).rgb);
+    vec3 sum = around * s.color * (1 - s.metallic);
+    Ray sun = mainLight(s.position, s.normal);
+    sun.light *= look(MAINLIGHT, vec4(1)).rgb;
+#ifdef LOOKS
+    float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.way)), strength = look(SHADOWTINT, vec4(1)).a;
+    sun.lit = mix(1, sun.lit, min(strength, 1));
+#endif
+    sum += answer(s, sun, toEye, gloss);
 #ifdef LAMPS
-    for (int i = 1; i < int(_LightCount.x); i++) sum += answer(s, coneLight(i, s.position, s.normal), toEye, mirror);
-    for (int i = int(_LightCount.x); i < int(_LightCount.y); i++) sum += answer(s, pointLight(i, s.position, s.normal), toEye, mirror);
+    for (int i = 1; i < int(_LightCount.x); i++) sum += answer(s, coneLight(i, s.position, s.normal), toEye, gloss) * look(OTHERLIGHTS, vec4(1)).rgb;
+    for (int i = int(_LightCount.x); i < int(_LightCount.y); i++) sum += answer(s, pointLight(i, s.position, s.normal), toEye, gloss) * look(OTHERLIGHTS, vec4(1)).rgb;
 #endif
 
-    float edge = 1 - max(dot(s.normal, toEye), 0), edge2 = edge * edge;
-    if (s.style == TOON) return sum + s.color * smoothstep(0.55, 0.65, edge * max(0, 0.5 + 0.5 * dot(s.normal, _LightWay[0].xyz))) * 0.35 * (_LightColor[0].rgb + _SkyLight[0].rgb);
-    vec3 share = (mirror + (max(vec3(s.smoothness), mirror) - mirror) * edge2 * edge2) * mix(min(1, 2 * s.smoothness), 1, s.metallic);
-    return sum + reflection(reflect(-toEye, s.normal), s.smoothness) * share;
+    float edge = 1 - max(dot(s.normal, toEye), 0), edge2 = edge * edge, rimWidth = look(RIM, vec4(1)).a;
+    vec3 rim = look(RIM, vec4(1)).rgb;
+    if (s.style == TOON)
+        sum += s.color * smoothstep(1 - 0.45 * rimWidth, 1.1 - 0.45 * rimWidth, edge * max(0, 0.5 + 0.5 * dot(s.normal, _LightWay[0].xyz))) * 0.35 * (_LightColor[0].rgb + _SkyLight[0].rgb) * rim;
+    else {
+#ifdef LOOKS
+        edge2 = pow(edge, 2 / max(rimWidth, 0.01));
+#endif
+        vec3 share = (gloss + (max(vec3(s.smoothness), mirror) - mirror) * edge2 * edge2 * rim) * mix(min(1, 2 * s.smoothness), 1, s.metallic);
+        sum += reflection(reflect(-toEye, s.normal), s.smoothness) * share;
+    }
+#ifdef LOOKS
+    // Over 1 a shadow also takes from the light all around.
+    sum *= mix(vec3(1), look(SHADOWTINT, vec4(1)).rgb, shade) * (1 - 0.6 * max(strength - 1, 0) * shade);
+    vec4 other = look(MIX, vec4(0));
+    sum = mix(sum * look(MULTIPLY, vec4(1)).rgb, other.rgb, other.a);
+#endif
+    return sum;
 }

@@ -31,5 +31,8 @@ void emitSurface(vec4 display, float smoothness, float metallic, int style) {
     s.metallic = clamp(metallic, 0, 1);
     s.style = style;
     emitLight(vec4(lightSurface(s), display.a * tint.a));
+#ifdef OPAQUE
+    mark = vec4(isCharacter());
+#endif
 }
 #endif

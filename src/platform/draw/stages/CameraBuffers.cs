@@ -10,7 +10,9 @@ sealed class CameraBuffers : IDisposable
 {
     readonly uint sceneColor, sceneDepth, overlayColor;   // with samples; 0 otherwise
     readonly uint sceneFrame, overlayFrame, plainFrame, plainOverlayFrame;
-    uint savedFrame, savedDepth;
+    uint savedFrame, savedDepth, sampledMarks;
+    BufferTexture? marks;
+    bool marked;
 
     public int Width { get; }
     public int Height { get; }
@@ -21,6 +23,9 @@ sealed class CameraBuffers : IDisposable
     public Texture Depth { get; }
     /// <summary>Display values, multiplied by alpha.</summary>
     public Texture Overlay { get; }
+
+    /// <summary>1 where a character stands, for effects that treat them apart; null when nothing was marked.</summary>
+    public Texture? Characters => marked ? marks : null;
 
     public CameraBuffers(int width, int height, int samples)
     {
@@ -64,7 +69,12 @@ sealed class CameraBuffers : IDisposable
         return (frame, depth);
     }
 
-    public void BindScene() => Bind(sceneFrame);
+    public void BindScene()
+    {
+        Bind(sceneFrame);
+        marked = false;
+    }
+
     public void BindOverlay() => Bind(overlayFrame);
 
     void Bind(uint frame)
@@ -73,8 +83,43 @@ sealed class CameraBuffers : IDisposable
         Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
     }
 
+    /// <summary>Until <see cref="EndMarks"/> what is drawn also says where characters are. The scene is bound.</summary>
+    public unsafe void BeginMarks()
+    {
+        marked = true;
+        if (marks == null) AddMarks();
+        Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0, DrawBufferMode.ColorAttachment1]);
+        var none = stackalloc float[4];
+        Gpu.Gl.ClearBuffer(BufferKind.Color, 1, none);
+    }
+
+    public void EndMarks() => Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
+
+    void AddMarks()
+    {
+        var gl = Gpu.Gl;
+        marks = new BufferTexture(Width, Height, SizedInternalFormat.R8, "characters");
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, plainFrame);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D, marks.Handle, 0);
+        if (sceneFrame == plainFrame) return;
+        sampledMarks = Renderbuffer(InternalFormat.R8);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sceneFrame);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, RenderbufferTarget.Renderbuffer, sampledMarks);
+    }
+
     /// <summary>Brings the samples together in the textures.</summary>
-    public void ResolveScene() => Resolve(sceneFrame, plainFrame, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+    public void ResolveScene()
+    {
+        Resolve(sceneFrame, plainFrame, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        if (!marked || sceneFrame == plainFrame) return;
+        var gl = Gpu.Gl;
+        gl.ReadBuffer(ReadBufferMode.ColorAttachment1);
+        gl.DrawBuffers([DrawBufferMode.None, DrawBufferMode.ColorAttachment1]);
+        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        gl.ReadBuffer(ReadBufferMode.ColorAttachment0);
+        gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
+    }
+
     public void ResolveOverlay() => Resolve(overlayFrame, plainOverlayFrame, ClearBufferMask.ColorBufferBit);
 
     void Resolve(uint from, uint to, ClearBufferMask what)
@@ -120,7 +165,8 @@ sealed class CameraBuffers : IDisposable
         foreach (var frame in new[] { plainFrame, plainOverlayFrame, savedFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
         if (sceneFrame != plainFrame)
             foreach (var frame in new[] { sceneFrame, overlayFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
-        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth }) Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
+        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, sampledMarks }) Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
+        marks?.Dispose();
         foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
     }
 }

@@ -11,10 +11,9 @@ namespace Tovix.Platform;
 sealed class CameraStage(Camera camera)
 {
     static readonly Mesh screen = Shapes.Screen();
-    // Without and with overlays; the same again for buffers of another size than the picture.
-    static readonly Material[] encodes = Array.ConvertAll(["Plain", "Overlaid", "Stretched", "OverlaidStretched"], n => new Material("Tovix/Encode/" + n, "encode"));
 
     readonly SceneList list = new();
+    readonly EffectChain effects = new(camera);
     CameraBuffers? coarse, fine, now;   // moving pictures and still ones have their own; now: the one last finished
     Quality? drawn;
     long done, guidesDone;
@@ -46,8 +45,13 @@ sealed class CameraStage(Camera camera)
     {
         var surroundings = Drawing.Surroundings;
         var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), RenderFeature.LastChange);
+        if (camera.Post)
+        {
+            var volumes = Drawing.Volumes;
+            newest = Math.Max(newest, Math.Max(volumes.Get<EnvironmentLook>().Version, Math.Max(volumes.Get<CharacterLook>().Version, volumes.Get<ShadowLook>().Version)));
+        }
         // A sum, because hooks that hide something for a moment change the order of the lists.
-        identity = camera.SizePx.GetHashCode();
+        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.WantsCharacters);
         foreach (var light in Light.All)
         {
             identity += HashCode.Combine(light.Id);
@@ -89,6 +93,7 @@ sealed class CameraStage(Camera camera)
             if (guidesWriteDepth) buffers.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             (now, drawn, SceneStale) = (buffers, quality, false);
+            effects.Spoil();
             Finish(frame);
             return true;
         }
@@ -135,7 +140,10 @@ sealed class CameraStage(Camera camera)
         Clear(new(light, background.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
 
+        var marks = camera.Post && EffectChain.WantsCharacters;
+        if (marks) buffers.BeginMarks();
         foreach (var item in list.Opaque) Painter.Draw(item);
+        if (marks) buffers.EndMarks();
         if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(screen, sky, Matrix4x4.Identity));
         Features(When.AfterSky, frame);
         foreach (var item in list.Transparent) Painter.Draw(item);
@@ -147,8 +155,9 @@ sealed class CameraStage(Camera camera)
     {
         var start = Stopwatch.GetTimestamp();
         var buffers = now!;
-        buffers.BindOverlay();
         See(buffers, Output.Display);
+        effects.Run(buffers, drawn!);
+        buffers.BindOverlay();
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero);
         var (before, writes) = (Painter.Draws, Painter.DepthWrites);
@@ -159,9 +168,7 @@ sealed class CameraStage(Camera camera)
         if (Painter.DepthWrites > writes) KeepDepth(buffers);
 
         var picture = Target();
-        var encode = encodes[(overlaid ? 1 : 0) + (picture.Width == buffers.Width && picture.Height == buffers.Height ? 0 : 2)];
-        encode.Set("_Overlay", buffers.Overlay);
-        Blitter.Run(buffers.Scene, picture, encode);
+        Encoder.Run(effects.Light, effects.Glow, overlaid ? buffers.Overlay : null, picture, camera.Post);
         if (camera.Post)
         {
             (frame.Target, frame.Depth) = (picture, buffers.Depth);
@@ -206,6 +213,7 @@ sealed class CameraStage(Camera camera)
     {
         coarse?.Dispose();
         fine?.Dispose();
+        effects.Release();
         own?.Release();
     }
 }

@@ -17,6 +17,9 @@ public abstract class VolumeEffect
         set => Param.Write(ref active, value);
     }
 
+    /// <summary>Of a result: the change number of the last time it came out different.</summary>
+    internal long Version { get; set; }
+
     internal Param[] Params => parameters ??= Array.ConvertAll(FieldsOf(GetType()), f => (Param)f.GetValue(this)!);
 
     internal Param? Named(string name)

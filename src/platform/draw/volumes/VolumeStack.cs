@@ -26,9 +26,8 @@ public sealed class VolumeStack
         var latest = Math.Max(Param.LastWrite, Volume.LastChange);
         if (asOf == latest) return;
         asOf = latest;
-        var altered = false;
-        foreach (var (kind, result) in results) altered |= Overlay(kind, result);
-        if (altered) version = Changes.Next();
+        foreach (var (kind, result) in results)
+            if (Overlay(kind, result)) result.Version = version = Changes.Next();
     }
 
     static bool Overlay(Type kind, VolumeEffect result)

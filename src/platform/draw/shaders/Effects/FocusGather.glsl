@@ -1,0 +1,33 @@
+#pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
+// Brings the discs of light together, those in front of the focus apart: they lie over what stands behind them.
+// Fetched, never filtered: radii mixed across an edge make dots.
+#include "Effects/pass"
+uniform sampler2D _Tiles;
+layout(std140, binding = 2) uniform Aperture { vec4 _Taps[96]; };   // place in the opening, distance from its middle
+
+#ifdef FRAGMENT
+void main() {
+    const int N = 24;
+    ivec2 p = ivec2(gl_FragCoord.xy), last = textureSize(_MainTex, 0) - 1;
+    vec4 own = texelFetch(_MainTex, p, 0);
+    float c = own.a, R = max(abs(c), texture(_Tiles, at).r), least = max(0.25, 2 * R * R / N);
+    float behind = sat((-0.4 - c) / 0.6), covered = 0;
+    vec3 far = own.rgb * 0.5, near = own.rgb * 0.02;
+    float farSum = 0.5, nearSum = 0.02;
+    int pixel = (p.x & 1) + 2 * (p.y & 1), taps = R < 0.25 ? 0 : N;
+    for (int i = 0; i < taps; i++) {
+        vec4 tap = _Taps[4 * i + (pixel + i * i / 3 & 3)];
+        vec4 s = texelFetch(_MainTex, clamp(p + ivec2(round(tap.xy * R)), ivec2(0), last), 0);
+        float t = tap.z * R;
+        float f = mix(sat(min(s.a, max(c, 0)) - t + 1), sat(s.a - c / 2), behind);
+        float n = sat(-s.a - t + 1) * sat(-1.6 * s.a - 0.6) / max(s.a * s.a, least);
+        far += s.rgb * f;
+        near += s.rgb * n;
+        farSum += f;
+        nearSum += n;
+        covered += n;
+    }
+    float cover = sat(1.3 * covered * R * R / N);
+    result = vec4(mix(far / farSum, near / nearSum, cover), cover);
+}
+#endif

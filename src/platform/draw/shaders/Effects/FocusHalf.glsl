@@ -1,0 +1,16 @@
+#pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
+// Half the size: colour, and the radius of the nearest of four pixels.
+#include "Effects/focus"
+#ifdef FRAGMENT
+void main() {
+    ivec2 p = 2 * ivec2(gl_FragCoord.xy), last = textureSize(_MainTex, 0) - 1;
+    vec4 sum = vec4(0);
+    float r = 1e9;
+    for (int i = 0; i < 4; i++) {
+        ivec2 each = min(p + ivec2(i & 1, i >> 1), last);
+        sum += texelFetch(_MainTex, each, 0);
+        r = min(r, radius(each));
+    }
+    result = vec4(min(sum.rgb / max(sum.a, 1e-3), 40), sum.a < 2 ? 0 : r / 2);
+}
+#endif

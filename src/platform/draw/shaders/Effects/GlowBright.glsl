@@ -1,0 +1,12 @@
+#pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
+#include "Effects/pass"
+uniform float _Threshold;
+#ifdef FRAGMENT
+void main() {
+    vec2 o = 0.25 * _Size.zw;
+    vec4 sum = texture(_MainTex, at + o) + texture(_MainTex, at - o) + texture(_MainTex, at + vec2(o.x, -o.y)) + texture(_MainTex, at + vec2(-o.x, o.y));
+    vec3 c = min(sum.rgb / 4, 20);
+    float most = max(c.r, max(c.g, c.b)), k = max(0.35 * _Threshold, 1e-4), u = clamp(most - _Threshold + k, 0, 2 * k);
+    result = vec4(c * max(u * u / (4 * k), most - _Threshold) / max(most, 1e-4), 1);
+}
+#endif

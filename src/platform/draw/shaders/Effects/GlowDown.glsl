@@ -1,0 +1,9 @@
+#pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
+#include "Effects/pass"
+#ifdef FRAGMENT
+void main() {
+    vec2 o = 1 / vec2(textureSize(_MainTex, 0));
+    result = (4 * texture(_MainTex, at) + texture(_MainTex, at + o) + texture(_MainTex, at - o)
+        + texture(_MainTex, at + vec2(o.x, -o.y)) + texture(_MainTex, at + vec2(-o.x, o.y))) / 8;
+}
+#endif

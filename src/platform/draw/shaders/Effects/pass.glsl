@@ -1,0 +1,34 @@
+// What all passes over a camera's picture share. Light and depth are fetched whole: mixed depths lie where nothing stands.
+uniform sampler2D _MainTex;       // light times alpha
+uniform sampler2D _CameraDepth;
+uniform vec3 _Floor;              // where the ground of a painted sky lies: factors of u, v and 1; all 0 for none
+uniform vec2 _Lens;               // half the picture's width and height, one metre away; orthographic: in metres
+
+#ifdef VERTEX
+out vec2 at;
+void main() { at = uv; gl_Position = clipPosition(); }
+#endif
+
+#ifdef FRAGMENT
+in vec2 at;
+
+float sat(float x) { return clamp(x, 0, 1); }
+bool isFlat() { return _Range.z > 0.5; }   // orthographic
+vec2 uvOf(ivec2 p) { return (vec2(p) + 0.5) / vec2(textureSize(_CameraDepth, 0)); }
+
+// 1 / metres: even over flat surfaces at any slope. Clamped to the picture.
+float nearness(ivec2 p) {
+    p = clamp(p, ivec2(0), textureSize(_CameraDepth, 0) - 1);
+    float d = texelFetch(_CameraDepth, p, 0).r, n = _Range.x, f = _Range.y;
+    float ground = dot(_Floor, vec3(uvOf(p), 1));
+    if (isFlat()) return 1 / (d < 1 ? n + d * (f - n) : ground > n ? min(ground, f) : f);
+    return d < 1 ? ((f + n) - (2 * d - 1) * (f - n)) / (2 * f * n) : max(ground, 1 / f);
+}
+
+// Eight by eight, evenly spread from -0.5 to 0.5.
+float pattern(ivec2 p) {
+    int a = p.x ^ p.y, b = p.y;
+    int order = (a & 1) << 5 | (b & 1) << 4 | (a & 2) << 2 | (b & 2) << 1 | (a & 4) >> 1 | (b & 4) >> 2;
+    return (float(order) + 0.5) / 64 - 0.5;
+}
+#endif

@@ -1,2 +1,0 @@
-#pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-#include "Tovix/Encode/Encode"
