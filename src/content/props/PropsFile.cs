@@ -17,6 +17,7 @@ sealed class PropsFile
     static readonly JsonSerializerOptions options = new()
     {
         IncludeFields = true,
+        ReadCommentHandling = JsonCommentHandling.Skip,
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
         UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,   // a misspelt word stops the build
         Converters = { new VectorReader(), new RepeatReader() },
