@@ -12,12 +12,14 @@ static class Polygon
     {
         var ring = Join(points, loops);
         var triangles = new List<int>();
-        while (ring.Count > 3 && BestEar(points, ring) is var ear and >= 0)
+        while (ring.Count > 3)
         {
+            var ear = BestEar(points, ring);
+            if (ear < 0) throw new InvalidDataException("an outline crosses itself");
             triangles.AddRange([ring[(ear + ring.Count - 1) % ring.Count], ring[ear], ring[(ear + 1) % ring.Count]]);
             ring.RemoveAt(ear);
         }
-        triangles.AddRange(ring.Take(3));
+        triangles.AddRange(ring);
         return triangles;
     }
 
@@ -31,6 +33,7 @@ static class Polygon
             var bridges =
                 from inner in Enumerable.Range(0, hole.Count)
                 from outer in Enumerable.Range(0, ring.Count)
+                where IsOpen(points[ring[(outer + ring.Count - 1) % ring.Count]], points[ring[outer]], points[ring[(outer + 1) % ring.Count]], points[hole[inner]])
                 orderby Vector2.DistanceSquared(points[hole[inner]], points[ring[outer]])
                 select (inner, outer);
             var (start, end) = bridges.First(b => !edges.Any(edge => Meet(points[hole[b.inner]], points[ring[b.outer]], edge.Item1, edge.Item2)));
@@ -53,6 +56,13 @@ static class Polygon
             if (shape > bestShape) (best, bestShape) = (i, shape);
         }
         return best;
+    }
+
+    /// <summary>Whether the corner's inner side looks there. A corner with a bridge stands in the ring twice, for either side of it.</summary>
+    static bool IsOpen(Vector2 before, Vector2 corner, Vector2 after, Vector2 there)
+    {
+        var (first, second) = (Side(before, corner, there) >= 0, Side(corner, after, there) >= 0);
+        return Side(before, corner, after) >= 0 ? first && second : first || second;
     }
 
     static bool IsInside(Vector2 p, Vector2 a, Vector2 b, Vector2 c) =>

@@ -18,6 +18,7 @@ public static class Engine
         Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // the shadow on the ground falls on the grid too
         LayerTemplates.Register();
         MenuPlates.Register();
+        NodeTemplates.Register();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");

@@ -20,14 +20,17 @@ public sealed class TextRenderer : Renderer
     [Template] public float Size { get => size; set { if (size != value) { size = value; Touch(); } } }
     [Template] public Vector4 Color { get => color; set { if (color != value) { color = value; Touch(); } } }
 
+    /// <summary>Width and height in metres on its plane, before its object stretches it; zero when there is nothing to read.</summary>
+    public Vector2 Extent => string.IsNullOrWhiteSpace(text) ? Vector2.Zero : new Vector2((picture ??= Paint()).Width, picture.Height) * size / LinePx;
+
     public override Bounds WorldBounds => string.IsNullOrWhiteSpace(text) ? Bounds.Empty : quad.Bounds.Through(QuadToWorld);
 
     Matrix4x4 QuadToWorld
     {
         get
         {
-            picture ??= Paint();
-            return Matrix4x4.CreateScale(size * picture.Width / LinePx, size * picture.Height / LinePx, 1) * Transform.LocalToWorld;
+            var extent = Extent;
+            return Matrix4x4.CreateScale(extent.X, extent.Y, 1) * Transform.LocalToWorld;
         }
     }
 

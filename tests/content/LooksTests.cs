@@ -1,0 +1,40 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Content.Tests;
+
+public sealed class LooksTests
+{
+    [Fact]
+    public void DefaultsChangeNothing()
+    {
+        foreach (var color in new Vector3[] { new(0), new(1), new(0.8f, 0.6f, 0.5f), new(0.1f, 0.7f, 0.3f) })
+            Assert.True((new Grading().Apply(color) - color).Length() < 1e-5f);
+    }
+
+    // Where brighter paint came out darker, faces would show rings.
+    [Fact]
+    public void BrighterStaysBrighterInEveryFilter()
+    {
+        foreach (var filter in Filter.ReadAll())
+        {
+            var last = -1f;
+            for (var i = 0; i <= 100; i++)
+            {
+                var light = Vector3.Dot(filter.Lookup.Apply(new(i / 100f)), new(0.2126f, 0.7152f, 0.0722f));
+                Assert.True(light >= last - 0.002f, $"{filter.Category}/{filter.Key} at {i} %: {light} after {last}");
+                last = light;
+            }
+        }
+    }
+
+    [Fact]
+    public void BlackAndWhiteHasNearlyNoColour()
+    {
+        foreach (var filter in Filter.ReadAll().Where(f => f.Category == "Black_white"))
+        {
+            var c = filter.Lookup.Apply(new(0.9f, 0.2f, 0.1f));
+            Assert.True(Math.Max(c.X, Math.Max(c.Y, c.Z)) - Math.Min(c.X, Math.Min(c.Y, c.Z)) < 0.05f, $"{filter.Key}: {c}");
+        }
+    }
+}
