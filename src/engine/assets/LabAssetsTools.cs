@@ -1,14 +1,195 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Google.Protobuf;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Native;
+using Tovix3.Tools;
+using VuVOD;
+
 namespace RuruzAdi;
 
 /// <summary>One entry of a folder of the asset library: a sub-folder, or a package at the end of the way.</summary>
 public sealed record LabAssetsItem(string displayName, string id, string path, string fullPath, bool isTail);
 
-/// <summary>The asset library, folder by folder.</summary>
+/// <summary>
+/// The asset library: lists its folders, fetches packages that are new or changed into the cache, and puts them into the
+/// scene. A package is named by its path without ending, "pro/chair"; the first folder tells what it is.
+/// </summary>
 public static class LabAssetsTools
 {
-    /// <summary>Null: there is no such folder.</summary>
-    public static List<LabAssetsItem>? GetAssets(string path) => null;
+    internal const string Root = "ruruzadi/android/";
+    const string Ending = ".txb";
+    const double LongestDownload = 462_340;   // seconds
 
-    /// <summary>Fetches a package and adds it to the scene.</summary>
-    public static void AddLabAssets(string fullPath) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"资源库里没有 {fullPath}");
+    static readonly string[] basics = ["shader/basic/basic_shader", "texture/basic/basic_tex", "mat/basic/basic_mat"];
+
+    /// <summary>What becomes of a package when nobody else wants it, by its first folder. Gets its id and its file.</summary>
+    static readonly Dictionary<string, Action<string, string>> uses = new()
+    {
+        ["ch"] = static (id, file) => Send(Method.AddActor, new AddActor { Id = id, Path = file }),
+        ["pro"] = static (id, file) => Send(Method.AddProp, new AddProp { Id = id, Path = file }),
+        ["bg"] = static (id, file) => { if (!file.Contains("/self/")) Send(Method.AddScene, new AddScene { Id = id, Path = file }); },
+        ["quad"] = static (id, file) => Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = id, Tex = new(), Path = file }),
+        ["shader"] = Load, ["texture"] = Load, ["mat"] = Load,
+    };
+
+    /// <summary>Names by folder, in the order of the server; null until it has answered.</summary>
+    static Dictionary<string, string[]>? assetsTree;
+
+    /// <summary>What the server said of the files in the cache, by path.</summary>
+    static JsonObject assetsMD5 = [];
+    static JsonObject? assetJson;
+
+    static string Md5File => Path.Combine(Paths.Data, "assets-md5.json");
+
+    public static void Init()
+    {
+        LogTools.Log("LabAssetsTools  Init!!!!");
+        BuiltInLibrary.Open();
+        DownloadAssetsTree();
+        assetsMD5 = ReadMd5s();
+    }
+
+    public static void DownloadAssetsTree() => LabServerTools.LabServerReqN("assets/get-assets-tree", new() { ["platform"] = "android" }, text =>
+    {
+        if (Data(text) is not { } folders) return;
+        assetsTree = [];
+        foreach (var (folder, names) in folders)
+            if (names is JsonArray list) assetsTree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
+        foreach (var path in basics) AddLabAssets(path);
+    });
+
+    /// <summary>Null: there is no such folder.</summary>
+    public static List<LabAssetsItem>? GetAssets(string path)
+    {
+        if (assetsTree == null)
+        {
+            LogTools.LogError("资源列表获取失败！！！");
+            return null;
+        }
+        if (!assetsTree.TryGetValue($"{Root}{path}/", out var names)) return null;
+        var items = new List<LabAssetsItem>();
+        foreach (var name in names)
+        {
+            var parts = name.Split('.');
+            if (parts.Length > 1 && parts[^1] != "txb") continue;
+            var fullPath = $"{path}/{parts[0]}";
+            items.Add(new(GetAssetsTrans(fullPath) ?? parts[0], parts[0], path, fullPath, isTail: parts.Length > 1));
+        }
+        return items;
+    }
+
+    /// <summary>What the menus call it.</summary>
+    static string? GetAssetsTrans(string fullPath)
+    {
+        if (assetJson == null && Resources.Load<string>("AssetsTreeTrans") is { } text) assetJson = Parse(text);
+        return assetJson?[fullPath] is JsonValue value && value.TryGetValue<string>(out var name) ? name : null;
+    }
+
+    /// <summary>Fetches a package and adds it to the scene, or hands it to the callback: type, file, id.</summary>
+    public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
+    {
+        LogTools.Log("AddLabAssets : " + fullPath);
+        if (Paths.Inside(PackagePaths.Cache, fullPath + Ending) is not { } file)
+        {
+            LogTools.LogError($"\"{fullPath}\" is no path in the library");
+            return;
+        }
+        LabServerTools.LabServerReqN("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Ending}" }, text =>
+        {
+            LogTools.Log(text);
+            if (Data(text) is not { } data || data["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url) return;
+            var known = assetsMD5[fullPath]?.ToString();
+            if (known != null) LogTools.Log($"Cur MD5 : {md5} Old MD5 : {known}");
+            if (known == md5 && File.Exists(file))
+            {
+                LogTools.Log("文件未更新直接加载: " + fullPath);
+                GetAssetsFromCache(fullPath, file, replaceCb);
+                return;
+            }
+            LogTools.Log("文件有更新重新下载: " + fullPath);
+            DownloadAsset(fullPath, file, md5, url, replaceCb);
+        });
+    }
+
+    static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string, string, string>? replaceCb)
+    {
+        var told = 0;
+        Http.Get(url, reply =>
+        {
+            LogTools.Log($"下载状态 {reply.Status} {reply.Error}");
+            // "Not modified" comes without the file: what lies in the cache is still right.
+            var isThere = reply.Status == 304 && File.Exists(file);
+            if (!isThere && (reply.Status != 200 || !reply.Ok || !Files.Write(file, reply.Body)))
+            {
+                EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "下载失败");
+                return;
+            }
+            LogTools.Log("下载并写入本地成功" + file);
+            assetsMD5[fullPath] = md5;
+            Files.Write(Md5File, assetsMD5.ToJsonString());
+            GetAssetsFromCache(fullPath, file, replaceCb);
+        }, (received, total) => Tell(received, total, ref told), LongestDownload);
+    }
+
+    /// <summary>Whole percent, each once.</summary>
+    static void Tell(long received, long total, ref int told)
+    {
+        if (total <= 0) return;
+        var percent = (int)Math.Ceiling(received * 100.0 / total);
+        if (percent > told)
+        {
+            told = percent > 99 ? 100 : percent;
+            if (percent <= 99) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"加载中:{percent}%");
+        }
+        if (received >= total) EventManager.Post(UIEvent.IMPORTEN_COMMAND, "下载资源完成");
+    }
+
+    static void GetAssetsFromCache(string fullPath, string file, Action<string, string, string>? replaceCb)
+    {
+        LogTools.Log("GetAssetsFromCache : " + file);
+        var (type, id) = (fullPath[..fullPath.IndexOf('/')], fullPath[(fullPath.LastIndexOf('/') + 1)..]);
+        LogTools.Log($"assetType : {type} id : {id}");
+        if (replaceCb != null) replaceCb(type, file, id);
+        else if (uses.TryGetValue(type, out var use)) use(id, file);
+    }
+
+    /// <summary>Empty for an unknown id; of several packages with it the last counts.</summary>
+    public static string GetRelativePathById(string id)
+    {
+        if (assetsTree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Ending)).Key is { } found)
+            return found.Replace(Root, "") + id;
+        LogTools.LogError("未找到对应的资源");
+        return "";
+    }
+
+    public static string GetFullPathById(string id) => $"{PackagePaths.Cache}/{GetRelativePathById(id)}{Ending}";
+
+    /// <summary>The file of a store of self-made things; empty when there is none yet.</summary>
+    public static string GetPosePath(int code)
+    {
+        var folder = Path.Combine(Paths.Data, "pose");
+        return Directory.Exists(folder) ? Directory.GetFiles(folder).LastOrDefault(f => Path.GetFileNameWithoutExtension(f) == code.ToString()) ?? "" : "";
+    }
+
+    static void Load(string id, string file) => World.Com<AssetsCom>().LoadAsset(id, file, AssetItem.Types.AssetType.Material);
+
+    // As if the host had said it: it acts in the next frame.
+    static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
+
+    static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
+
+    static JsonObject? Data(string reply)
+    {
+        if (Parse(reply)?["data"] is JsonObject data) return data;
+        LogTools.LogError("The library's answer has no data: " + reply);
+        return null;
+    }
+
+    static JsonObject? Parse(string text)
+    {
+        try { return JsonNode.Parse(text) as JsonObject; }
+        catch (JsonException) { return null; }
+    }
 }

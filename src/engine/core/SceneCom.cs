@@ -38,6 +38,7 @@ public sealed class SceneCom : ComSingleton<SceneCom>
         if (profile == null) Log.Error("Cant Find DefaultVolumeProfile !!!");
         var volume = new SceneObject("Global Volume");
         volume.Add<Volume>(v => v.Shared = profile);
+        Drawing.Surroundings.Reset();
         World.Com<AssetsCom>().AddDefaultSkybox(PaintedSkies.Default);
         Ring.Get.AddGoEntity(volume);
     }

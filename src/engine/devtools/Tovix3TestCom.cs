@@ -3,6 +3,8 @@ using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.EditCameraNode.Types.CameraType;
+using static Tovix3.EditCameraNode.Types.OperType;
 using static Tovix3.OpenPainting.Types;
 using static Tovix3.SetViewMode.Types;
 
@@ -47,6 +49,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         PathTools.CheckDirectory(Paths.Data + "/Tmp/");
         labVersion = VersionViewer.GetTextFromPackagedFiles("version");
         Start(ScanTest2dTovixLayers());
+        LabAssetsTools.Init();
         LoadAssets();
     }
 
@@ -64,7 +67,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
                 LoadTovixScene();
                 break;
             case Method.LoadTovixSceneFinished:
-                Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+                OnSceneFinished();
                 break;
             case Method.SaveTovixSceneDone:
                 Log.Info("SaveTovixSceneDone!!!!");
@@ -84,6 +87,17 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
                 EventManager.Post(UIEvent.UPDATE_STATISTICS_INFO);
                 break;
         }
+    }
+
+    // A new camera has a grey background and no grid: good for pages, but an empty scene wants to show its ground and sky.
+    static void OnSceneFinished()
+    {
+        var loaded = World.Com<ArchiveCom>().lastLoad;
+        if (loaded == SceneSource.None) return;   // the old scene stays, with the camera that shows it
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        if (loaded != SceneSource.New) return;
+        Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
+        Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
     }
 
     /// <summary>The developer's own scene when there is one, else an empty one.</summary>

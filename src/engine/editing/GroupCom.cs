@@ -1,6 +1,63 @@
+using Tovix.Platform;
 using VuVOD;
+using static Tovix3.EditGroup.Types;
 
 namespace Tovix3;
 
-/// <summary>Groups.</summary>
-public sealed class GroupCom : ComSingleton<GroupCom>;
+/// <summary>Makes groups of what is selected, and dissolves them.</summary>
+public sealed class GroupCom : ComSingleton<GroupCom>
+{
+    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
+    static InputCom inputCom => World.Com<InputCom>();
+
+    protected override void Created() => On<EditGroup>(Method.EditGroup, Edit);
+
+    static void Edit(EditGroup request)
+    {
+        switch (request.OperType)
+        {
+            case OperType.CreateBySelect:
+                if (CreateBySelect() is { } made && selectCom.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(made);
+                break;
+            case OperType.CreateByNull:
+                if (World.Com<AssetsCom>().AddGroup() is { } empty) Select(empty);
+                break;
+            case OperType.Remove:
+                if (Ring.Get.GetGoEntity<SelectedTarget>()?.Get<ArchiveGroup>() is not { } group) break;
+                group.RemoveGroup();
+                inputCom.UnSelectTargetObject();
+                break;
+        }
+    }
+
+    static void Select(GoEntity group) => inputCom.SelectTargetObject(group, startOpt: true, isSendSelectEvt: false);
+
+    static GoEntity? CreateBySelect()
+    {
+        if (World.Com<AssetsCom>().AddGroup() is not { } entity) return null;
+        var group = entity.Get<ArchiveGroup>()!;
+        var parentsDic = new Dictionary<Transform, List<Transform>>();
+        foreach (var node in SelectedNodes())
+        {
+            parentsDic[node.Transform] = [.. Line(node.Transform)];
+            group.AddToGroup(node);
+        }
+        // The group stands where all its members stood. A member itself can be no place for it.
+        if (TovixUtils.GetComParent(parentsDic) is { } place && !place.IsWithin(group.Transform)) group.Transform.SetParent(place);
+        return entity;
+    }
+
+    /// <summary>Without handles and bones. Of a camera only its body may be selected: the node is above it.</summary>
+    static ArchiveBase[] SelectedNodes() =>
+        [.. selectCom.Selected.Where(static s => s.transform.Alive() && s.objType is > ObjType.None and < ObjType.IK).Select(static s => s.transform.Object.Above<ArchiveBase>()).OfType<ArchiveBase>().Distinct()];
+
+    /// <summary>With copies of all that stands in it; null when there is no such group.</summary>
+    public GoEntity? CopyGroup(int groupIndex) =>
+        Ring.Get.GetGoEntity(groupIndex)?.Get<ArchiveGroup>() is { } group ? World.Com<AssetsCom>().CopyAsset(group)?.Get<GoEntity>() : null;
+
+    /// <summary>The transform, then all above it.</summary>
+    static IEnumerable<Transform> Line(Transform from)
+    {
+        for (var t = from; t != null; t = t.Parent) yield return t;
+    }
+}

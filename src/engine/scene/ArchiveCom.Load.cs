@@ -5,6 +5,9 @@ using VuVOD;
 
 namespace Tovix3;
 
+/// <summary>Where a load got its scene from. None: it failed, and the scene before it stays.</summary>
+public enum SceneSource { None, New, File }
+
 // The way back from a file. The old scene goes only when the new one has been read.
 public sealed partial class ArchiveCom
 {
@@ -21,6 +24,8 @@ public sealed partial class ArchiveCom
     // Of the restore that runs now.
     List<Restored>? restored;
 
+    public SceneSource lastLoad { get; private set; }
+
     /// <summary>Nodes are coming back from records.</summary>
     public bool isRestoring => restored != null;
 
@@ -35,7 +40,11 @@ public sealed partial class ArchiveCom
     {
         if (request.Path == "") CreateEmptyScene(request.ArchiveUUID);
         else if (ReadScene(request.Path) is { } scene) Load(scene);
-        else ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);   // the scene stays, and nobody waits for ever
+        else
+        {
+            lastLoad = SceneSource.None;
+            ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);   // nobody must wait for ever
+        }
     }
 
     /// <summary>One with two cameras and a light.</summary>
@@ -68,6 +77,7 @@ public sealed partial class ArchiveCom
             finally
             {
                 isLoading = false;
+                lastLoad = scene.IsEmpty ? SceneSource.New : SceneSource.File;
                 ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);
                 while (!isLoading && waiting.TryDequeue(out var next)) next();
             }
@@ -89,8 +99,7 @@ public sealed partial class ArchiveCom
         NodeNumbers.DropDoubles(scene.Nodes);
         NodeNumbers.SeparateCameras(scene.Nodes);
         NodeNumbers.Renew(scene.Nodes, AddBaseIndex, isWhole: true);
-        // Backgrounds first: they bring a light and a sky, which the scene's own then replace.
-        var made = Restore([.. scene.Nodes.OrderBy(static nd => nd.Type != NodeType.Scene)]);
+        var made = Restore([.. BackgroundsFirst(scene.Nodes)]);
         Log.Info("Read Nodes Count : " + scene.Nodes.Count);
         LoadGI(scene.GiSettings);
         var set = Gather(scene.ArchiveUUID, made);
@@ -99,6 +108,9 @@ public sealed partial class ArchiveCom
         if (unread.Count > 0) EventManager.Tips($"有 {unread.Count} 个对象无法读取，保存时会原样保留");
         return set;
     }
+
+    /// <summary>They bring a light and a sky, which the scene's own then replace.</summary>
+    static IEnumerable<ArchiveNode> BackgroundsFirst(IEnumerable<ArchiveNode> records) => records.OrderBy(static nd => nd.Type != NodeType.Scene);
 
     /// <summary>
     /// A node with all that its record holds; null when it cannot be made. Restoring several together, groups and sets say

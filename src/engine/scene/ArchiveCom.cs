@@ -57,7 +57,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         Log.Info("SaveScene : " + scene.ArchiveUUID);
         var writer = new SceneWriter(Nodes);
         foreach (var (record, home) in unread) writer.Keep(record.Clone(), home);
-        scene.Nodes.Add(writer.Records);
+        scene.Nodes.Add(BackgroundsFirst(writer.Records));
         NodeNumbers.Visit(scene.Nodes, record =>
         {
             if (record.Id != "" && !scene.Ids.Contains(record.Id)) scene.Ids.Add(record.Id);

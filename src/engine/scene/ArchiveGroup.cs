@@ -7,6 +7,7 @@ namespace Tovix3;
 /// <summary>An empty object under which other nodes stand, to be moved and kept as one.</summary>
 public sealed class ArchiveGroup : ArchiveBase, INodeHolder
 {
+    const string NamePrefix = "组";
     static readonly IdIndexDic indexDic = new();
 
     readonly List<Vector3> curPos = [], curAngle = [];
@@ -22,7 +23,17 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder
     protected override void Created()
     {
         groupIndex = indexDic.GetId();
-        Object.Name = "组" + groupIndex;
+        Object.Name = NamePrefix + groupIndex;
+    }
+
+    // Groups are made in another order than the one in which they once came: none may swap its number with another.
+    void TakeNumber(string name)
+    {
+        if (!name.StartsWith(NamePrefix) || !int.TryParse(name[NamePrefix.Length..], out var number) || number < 0) return;
+        if (Ring.Get.GetGoEntities<ArchiveGroup>().Exists(e => e.Get<ArchiveGroup>()!.groupIndex == number)) return;
+        indexDic.RemoveId(groupIndex);
+        indexDic.AddId(groupIndex = number);
+        Object.Name = NamePrefix + number;
     }
 
     public override ArchiveNode Archive()
@@ -35,10 +46,10 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder
 
     internal override ArchiveNode ArchiveAlone() => Record(new GroupExt());
 
-    /// <summary>The group keeps the name of its new number.</summary>
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
+        TakeNumber(nd.Name);
         Log.Info($"读取到组 : {nd.Name} ==> {Object.Name}");
         Tools.ProtocalTools.SetLocalTransform(nd.Root, Transform);
         foreach (var record in nd.Nodes)

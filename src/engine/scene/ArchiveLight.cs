@@ -1,3 +1,6 @@
+using Tovix.Platform;
+using Tovix3.Tools;
+
 namespace Tovix3;
 
 /// <summary>A light.</summary>
@@ -5,5 +8,16 @@ public sealed class ArchiveLight : ArchiveBase
 {
     public ArchiveLight() => nodeType = NodeType.Light;
 
-    public void Init(TXLightType t) { }
+    public void Init(TXLightType t)
+    {
+        if (Get<Light>() is { } light) light.Kind = (LightKind)t;
+    }
+
+    public override ArchiveNode Archive() => Record(new LightExt { LType = (TXLightType)(Get<Light>()?.Kind ?? default) });
+
+    public override void Unpack(ArchiveNode nd)
+    {
+        base.Unpack(nd);
+        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+    }
 }

@@ -1,7 +1,17 @@
+using Tovix3.Tools;
+
 namespace Tovix3;
 
 /// <summary>A point in space to which things can be bound.</summary>
 public sealed class ArchiveLocator : ArchiveBase
 {
     public ArchiveLocator() => nodeType = NodeType.Locator;
+
+    public override ArchiveNode Archive() => Record();
+
+    public override void Unpack(ArchiveNode nd)
+    {
+        base.Unpack(nd);
+        ProtocalTools.SetLocalTransform(nd.Root, Transform);
+    }
 }

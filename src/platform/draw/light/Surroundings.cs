@@ -23,6 +23,14 @@ public sealed class Surroundings
     /// <summary>Metres from the camera up to which things count for the area of the main shadow map.</summary>
     public float ShadowDistance { get; set => Changes.Set(ref field, value, ref version); } = 10;
 
+    /// <summary>For a new scene: plain light from the sky, and no sky yet.</summary>
+    public void Reset()
+    {
+        var plain = new Surroundings();
+        (Sky, Ambient, AmbientIntensity, Reflection, CustomReflection) = (null, plain.Ambient, plain.AmbientIntensity, plain.Reflection, null);
+        (SkyColor, EquatorColor, GroundColor, ShadowDistance) = (plain.SkyColor, plain.EquatorColor, plain.GroundColor, plain.ShadowDistance);
+    }
+
     /// <summary>For changes that leave no trace in the sky's material or texture.</summary>
     public void Refresh() => version = Changes.Next();
 

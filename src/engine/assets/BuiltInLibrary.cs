@@ -1,0 +1,48 @@
+using System.Security.Cryptography;
+using System.Text.Json;
+using Tovix.Platform;
+using Tovix3;
+
+namespace RuruzAdi;
+
+/// <summary>Answers the calls of the asset library with the packages that lie beside the program.</summary>
+static class BuiltInLibrary
+{
+    public const string Address = "library:";
+    const string Files = "files/", Ending = ".txb";
+
+    static BuiltInLibrary() => Http.Answer("library", Answer);
+
+    /// <summary>The first use makes the address known.</summary>
+    public static void Open() { }
+
+    static HttpReply Answer(HttpRequest request) => request.Path switch
+    {
+        "assets/get-assets-tree" => Reply(Tree()),
+        "assets/get-assets" when Find(request.Fields.GetValueOrDefault("name")) is { } file => Reply(new { md5 = Md5(file), url = $"{Address}/{Files}{request.Fields["name"]}" }),
+        var path when path.StartsWith(Files) && Find(path[Files.Length..]) is { } file => new(200, File.ReadAllBytes(file)),
+        var path => HttpReply.Failed($"The library has no {path}", 404),
+    };
+
+    static HttpReply Reply(object data) => new(JsonSerializer.Serialize(new { data }));
+
+    /// <summary>Every folder with what lies directly in it.</summary>
+    static Dictionary<string, string[]> Tree()
+    {
+        var tree = new Dictionary<string, string[]>();
+        if (Directory.Exists(PackagePaths.Shipped)) Add(new(PackagePaths.Shipped), LabAssetsTools.Root);
+        return tree;
+
+        void Add(DirectoryInfo folder, string key)
+        {
+            var entries = folder.GetFileSystemInfos().Where(static e => e is DirectoryInfo || e.Extension == Ending).OrderBy(static e => e.Name, StringComparer.Ordinal).ToArray();
+            tree[key] = [.. entries.Select(static e => e.Name)];
+            foreach (var below in entries.OfType<DirectoryInfo>()) Add(below, $"{key}{below.Name}/");
+        }
+    }
+
+    static string? Find(string? name) =>
+        name?.StartsWith(LabAssetsTools.Root) == true && Paths.Inside(PackagePaths.Shipped, name[LabAssetsTools.Root.Length..]) is { } file && File.Exists(file) ? file : null;
+
+    static string Md5(string file) => Convert.ToHexStringLower(MD5.HashData(File.ReadAllBytes(file)));
+}

@@ -1,0 +1,112 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.EditCreateSettings.Types;
+
+namespace Tovix.Tests;
+
+public sealed class AssetsTests : SceneFileTest
+{
+    [Fact]
+    public void LoadingEndsAtTheFirstPackageThatFails() => Run(() =>
+    {
+        AssetItem[] items = [new() { Id = "a", Path = "pro/chair" }, new() { Id = "b", Path = "pro/missing" }, new() { Id = "c", Path = "pro/table" }];
+        Send(Method.LoadAsset, new LoadAsset { List = { items } });
+        Assert.Equal(1, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
+        Assert.NotNull(Assets.GetAsset("a"));
+        Assert.Null(Assets.GetAsset("c"));
+        Heard.Clear();
+        Send(Method.LoadAsset, new LoadAsset { List = { new AssetItem { Id = "a", Path = "elsewhere" } } });
+        Assert.Equal(0, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
+    });
+
+    [Fact]
+    public void APropIsAPivotWithAModel() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        Assert.Equal(("chair_parent", "chair"), (chair.Object.Name, chair.Transform.Children.Single().Object.Name));
+        Assert.NotEmpty(chair.Object.AllBelow<MeshCollider>());
+        Assert.Contains(Heard, static c => c.Main == Method.SceneSnapshot);
+        Assert.Equal(0, WaitFor<GetProjectInfo>(Method.GetProjectInfo).Prop);   // counted before it came
+        Assert.Equal(1, Ask(Method.GetProjectInfo, new GetProjectInfo()).Prop);
+    });
+
+    [Fact]
+    public void NodesGetTheirOwnIndexOrNone() => Run(() =>
+    {
+        var first = Assets.AddLocator()!;
+        Assert.Equal(first.id + 1, Assets.AddLocator()!.id);
+        Assert.Null(Assets.AddLocator(first.id));
+        Assert.Same(Assets.AddCamera(0), Assets.AddCamera(0));
+        Near(default, Assets.AddCamera(5)!.Transform.Position);
+    });
+
+    [Fact]
+    public void AStillPropWaitsToBeStarted() => Run(() =>
+    {
+        var blades = AddProp("pro/windmill").Object.Below<ClipPlayer>()!;
+        var before = blades.Current?.Progress;
+        Frames(30);
+        Assert.Equal(before ?? 0, blades.Current!.Progress);
+    });
+
+    [Theory]
+    [InlineData("pro/chair", "pro/chair")]
+    [InlineData("/storage/other/dazovuvo_didi_raded/pro/chair.txb", "pro/chair")]
+    [InlineData("C:\\Users\\x\\dazovuvo_didi_raded\\pro\\chair.txb.txb", "pro/chair")]
+    [InlineData("../../etc/passwd", null)]
+    [InlineData("/storage/dazovuvo_didi_raded/../../../etc/passwd", null)]
+    [InlineData("/etc/passwd", null)]
+    [InlineData("", null)]
+    public void PackagesAreFoundOnEveryMachineAndNowhereElse(string path, string? inLibrary) => Run(() =>
+    {
+        var file = PackagePaths.Find(path);
+        Assert.Equal(inLibrary == null ? null : Path.Combine(PackagePaths.Shipped, inLibrary + ".txb"), file);
+        if (file != null) Assert.Equal(inLibrary, PackagePaths.ToStored(file));
+    });
+
+    [Fact]
+    public void PreferencesAreBitsThatStay() => Run(() =>
+    {
+        try
+        {
+            Send(Method.EditCreateSettings, new EditCreateSettings { OperType = OperType.SetData, OptValue = 24 });
+            Assert.Equal(24, Ask(Method.EditCreateSettings, new EditCreateSettings()).OptValue);
+            Assert.Equal((false, false, true, true), (PreferenceSettingCom.isSkewing, PreferenceSettingCom.isAutoBox, PreferenceSettingCom.isAutoSelect, PreferenceSettingCom.isAlignGrid));
+            Assert.Equal(24, Prefs.Get("newSetType_ByPreferenceSetting", 0));
+        }
+        finally
+        {
+            Send(Method.EditCreateSettings, new EditCreateSettings { OperType = OperType.SetData });
+            Frames();
+        }
+        Assert.False(PreferenceSettingCom.isAutoSelect);
+    });
+
+    [Fact]
+    public void TheLibraryListsItsFoldersAndBringsAPackageIntoTheScene() => Run(() =>
+    {
+        LabAssetsTools.Init();
+        Frames(10);
+        Assert.Equal(["ball", "chair", "lamp", "sword", "table", "windmill"], LabAssetsTools.GetAssets("pro")!.Select(static i => i.id));
+        Assert.Equal(new("椅子", "chair", "pro", "pro/chair", true), LabAssetsTools.GetAssets("pro")![1]);
+        Assert.Null(LabAssetsTools.GetAssets("nothing"));
+        Assert.Equal("pro/chair", LabAssetsTools.GetRelativePathById("chair"));
+        Assert.NotNull(Assets.GetAsset("basic_mat"));
+
+        // Twice: fetched first, then from the cache; a file that somebody deleted is fetched again.
+        for (var i = 1; i <= 3; i++)
+        {
+            LabAssetsTools.AddLabAssets("pro/chair");
+            Frames(10);
+            Assert.Equal(i, All<ArchiveProp>().Count());
+            if (i == 2) System.IO.File.Delete(PackagePaths.Cache + "/pro/chair.txb");
+        }
+        Assert.True(System.IO.File.Exists(PackagePaths.Cache + "/pro/chair.txb"));
+        System.IO.File.Delete(PackagePaths.Cache + "/pro/chair.txb");
+        LabAssetsTools.AddLabAssets("../../../x");
+        Frames(5);
+    });
+}

@@ -1,0 +1,71 @@
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class NodeNumbersTests
+{
+    static ArchiveNode Node(NodeType type, int index, IMessage? ext = null, params ArchiveNode[] nodes) =>
+        new() { Type = type, Index = index, Ext = ext == null ? null : Any.Pack(ext), Nodes = { nodes } };
+
+    [Fact]
+    public void WhoeverNamesANodeFollowsItsNewIndex()
+    {
+        var hanging = Node(NodeType.Prop, 3);
+        hanging.Object = 7;
+        hanging.TranInfo = new() { AlignIndex = 5 };
+        ArchiveNode[] records =
+        [
+            Node(NodeType.Adsorb, 9, new AdsorbExt { Node = new() { TargetIndex = 5, Infos = { new AdsorbInfo { BoneInfo = new() { ActorIndex = 7 } } } } }),
+            Node(NodeType.Group, 2, null, Node(NodeType.Prop, 5), hanging),
+            Node(NodeType.Constraint, 1, new ConstraintInfo { TargetIndex = 3, Nodes = { new ConstraintNode { Sliders = { new ConstraintSlider { CstIndex = 7 }, new ConstraintSlider { CstIndex = 42 } } } } }),
+            Node(NodeType.Actor, 7),
+        ];
+        var next = 100;
+        NodeNumbers.Renew(records, () => next++, isWhole: true);
+
+        Assert.Equal([100, 101, 104, 105], records.Select(static r => r.Index));
+        Assert.Equal((105, 102), (hanging.Object, hanging.TranInfo.AlignIndex));
+        var hold = records[0].Ext.Unpack<AdsorbExt>().Node;
+        Assert.Equal((102, 105), (hold.TargetIndex, hold.Infos[0].BoneInfo.ActorIndex));
+        var ties = records[2].Ext.Unpack<ConstraintInfo>();
+        Assert.Equal(103, ties.TargetIndex);
+        Assert.Equal([105, -1], ties.Nodes[0].Sliders.Select(static s => s.CstIndex));   // 42 is nobody, and must not become somebody
+    }
+
+    [Fact]
+    public void CamerasKeepTheirNumbersAndNeverShareOne()
+    {
+        ArchiveNode[] records = [.. new[] { 0, 3, 3, 2, 0 }.Select(static n => Node(NodeType.Camera, 0, new VirtualCameraExt { Node = new() { CameraIndex = n } }))];
+        NodeNumbers.SeparateCameras(records);
+        Assert.Equal(["c_0", "c_3", "c_1", "c_2", "c_4"], records.Select(static r => r.Name));
+        Assert.Equal([0, 3, 1, 2, 4], records.Select(static r => r.Ext.Unpack<VirtualCameraExt>().Node.CameraIndex));
+    }
+
+    static ArchiveNode Chair(int index, float x) => new() { Type = NodeType.Prop, Name = "chair", Index = index, Root = new() { Position = new() { X = x } } };
+
+    [Fact]
+    public void OldFilesLoseExactlyTheDoublesOfGroupMembers()
+    {
+        // Two equal chairs, of which one is in the inner group; members also stand beside their groups, as they were written.
+        var inner = Node(NodeType.Group, 0, null, Chair(0, 1), Chair(0, 2));
+        var beside = inner.Clone();
+        beside.Index = 4;
+        var records = new List<ArchiveNode> { Chair(1, 1), Chair(2, 1), Chair(3, 2), beside, Node(NodeType.Group, 5, null, inner) };
+        NodeNumbers.DropDoubles(records);
+
+        Assert.Equal([2, 5], records.Select(static r => r.Index));
+        Assert.Equal(4, records[1].Nodes[0].Index);
+        Assert.Equal([1, 3], records[1].Nodes[0].Nodes.Select(static r => r.Index));
+    }
+
+    [Fact]
+    public void NewFilesLoseNothing()
+    {
+        var records = new List<ArchiveNode> { Chair(1, 1), Node(NodeType.Group, 2, null, Chair(3, 1)) };
+        NodeNumbers.DropDoubles(records);
+        Assert.Equal(2, records.Count);
+    }
+}

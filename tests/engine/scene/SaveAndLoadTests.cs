@@ -1,0 +1,246 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class SaveAndLoadTests : SceneFileTest
+{
+    /// <summary>Parents, groups in groups, a moved group, a stretched and turned parent, locks, a hidden node.</summary>
+    static void BuildRichScene()
+    {
+        Assets.AddScene("room", -1);
+        var table = AddProp("pro/table", new(1, 0, 0), "table");
+        (table.Transform.Euler, table.Transform.LocalScale) = (new(0, 30, 10), new(2, 1, 0.5f));
+        AddProp("pro/ball", new(1, 0.8f, 0.2f), "on table").Transform.SetParent(table.Transform);
+        Named("on table").Transform.Euler = new(20, 50, 0);
+
+        var inner = Node<ArchiveGroup>(Assets.AddGroup());
+        inner.AddToGroup(AddProp("pro/chair", new(-1, 0, 0), "inner chair"));
+        inner.AddToGroup(AddProp("pro/chair", new(-2, 0, 0), "locked chair"));
+        var outer = Node<ArchiveGroup>(Assets.AddGroup());
+        outer.AddToGroup(inner);
+        outer.AddToGroup(AddProp("pro/lamp", new(-3, 0, 1), "lamp"));
+        outer.AddToGroup(AddProp("pro/ball", new(-3, 1.5f, 1), "on lamp"));
+        Named("on lamp").Transform.SetParent(Named("lamp").Transform);
+        (outer.Transform.Position, outer.Transform.Euler) = (new(0, 1, 3), new(0, 45, 0));
+
+        Named("locked chair").SetIsLock(true);
+        AddProp("pro/sword", new(0, 2, 0), "hidden").SetArchiveActive(false, isHideInDisplayLayer: false);
+        Named("table").tranInfo.AlignIndex = Named("lamp").index;
+        var locator = Assets.AddLocator()!;
+        (locator.Object.Name, locator.Transform.Position) = ("locator", new(3, 3, 3));
+    }
+
+    static Dictionary<string, (Vector3, Vector3)> Places() => All<ArchiveProp>().ToDictionary(static n => n.Object.Name, static n => (n.Transform.Position, n.Transform.WorldScale));
+
+    [Fact]
+    public void ARichSceneComesBackAsItWas() => Run(() =>
+    {
+        BuildRichScene();
+        Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
+        Frames();
+        var before = Places();
+        Assert.Equal(0, Save(File()).ErrCode);
+        Load(File());
+
+        var after = Places();
+        Assert.Equal(before.Keys.Order(), after.Keys.Order());
+        foreach (var (name, (position, scale)) in before)
+        {
+            Near(position, after[name].Item1);
+            Near(scale, after[name].Item2);
+        }
+        Assert.Same(Named("table").Transform, Named("on table").Transform.Parent);
+        Assert.Same(Named("lamp").Transform, Named("on lamp").Transform.Parent);
+        Assert.Equal(Named("lamp").index, Named("table").tranInfo.AlignIndex);
+        Assert.False(Named("hidden").Object.ActiveInScene);
+        Assert.True(Named("locked chair").tranInfo.IsLock);
+        Assert.All(Named("locked chair").Object.AllBelow<Collider>(), static c => Assert.False(c.Enabled));
+        Assert.All(Named("inner chair").Object.AllBelow<Collider>(), static c => Assert.True(c.Enabled));
+        Assert.Equal(["c_0", "c_1"], All<ArchiveCamera>().Select(static c => c.Object.Name).Order());
+        Assert.Equal("square_parent", All<ArchiveScene>().First(static s => s.filePath != "").Object.Name);
+
+        Save(File("again"));
+        Load(File("again"));
+        Save(File("third"));
+        AssertEqualButForIndexes(Read(File("again")), Read(File("third")));
+        AssertEqualButForIndexes(Read(File()), Read(File("again")));
+    });
+
+    static void AssertEqualButForIndexes(TovixScene a, TovixScene b)
+    {
+        Assert.Equal(Plain(a), Plain(b));
+
+        // The same numbering on both sides, and no digits that only rounding makes.
+        static string[] Plain(TovixScene scene)
+        {
+            var next = 0;
+            NodeNumbers.Renew(scene.Nodes, () => ++next, isWhole: true);
+            NodeNumbers.Visit(scene.Nodes, static n =>
+            {
+                foreach (var p in (ReadOnlySpan<Position>)[n.Root.Position, n.Root.Rotation, n.Root.Scale])
+                    (p.X, p.Y, p.Z, p.W) = (Round(p.X), Round(p.Y), Round(p.Z), Round(p.W));
+            });
+            return [.. scene.Nodes.Select(static n => n.ToString()), .. scene.GiSettings.Select(static s => s.ToString())];
+        }
+
+        static float Round(float value) => MathF.Round(value, 3) + 0f;
+    }
+
+    [Fact]
+    public void ABackgroundBringsItsSkyButNotASecondSun() => Run(() =>
+    {
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Frames();
+        var suns = SceneObject.All<Light>().Count(static l => l is { Kind: LightKind.Directional, IsOn: true });
+        var sky = Drawing.Surroundings.Sky;
+        Save(File());
+        Load(File());
+        Assert.Equal(suns, SceneObject.All<Light>().Count(static l => l is { Kind: LightKind.Directional, IsOn: true }));
+        Assert.Same(sky, Drawing.Surroundings.Sky);
+        Assert.Equal("bg/room", SceneExt.Parser.ParseFrom(Read(File()).Nodes[0].Ext.Value).FilePath);
+    });
+
+    [Fact]
+    public void LightOfTheSurroundingsIsKeptAndDoesNotDarken() => Run(() =>
+    {
+        Assets.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));
+        Assets.AddDefaultHDR("dusk");
+        for (var i = 0; i < 3; i++)
+        {
+            Save(File());
+            Load(File());
+        }
+        var around = Drawing.Surroundings;
+        Assert.Equal((AmbientMode.Flat, ReflectionSource.Custom, "dusk"), (around.Ambient, around.Reflection, around.CustomReflection!.Name));
+        Near(new(127 / 255f, 63 / 255f, 191 / 255f), around.SkyColor.AsVector3());
+
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        WaitFor(Method.LoadTovixSceneFinished);
+        Frames(5);
+        Assert.Equal((AmbientMode.Skybox, ReflectionSource.Skybox), (around.Ambient, around.Reflection));
+    });
+
+    [Theory]
+    [InlineData("missing")]
+    [InlineData("empty")]
+    [InlineData("text")]
+    [InlineData("cut")]
+    public void ABadFileLeavesTheSceneAndIsAnswered(string kind) => Run(() =>
+    {
+        AddProp("pro/chair");
+        Save(File());
+        var whole = System.IO.File.ReadAllBytes(File());
+        if (kind != "missing") System.IO.File.WriteAllBytes(File(kind), kind switch
+        {
+            "empty" => [],
+            "text" => "Dear diary, this is no scene.\n"u8.ToArray(),
+            _ => whole[..(whole.Length / 2)],
+        });
+        var chair = All<ArchiveProp>().Single();
+        Load(File(kind));
+        Assert.True(chair.Alive());
+        Assert.Equal(SceneSource.None, Archives.lastLoad);
+        Assert.Equal(0, Save(File("after")).ErrCode);
+        Assert.Equal("test", Read(File("after")).ArchiveUUID);
+    });
+
+    [Fact]
+    public void AFailedSaveSaysSoAndLeavesTheFile() => Run(() =>
+    {
+        Assert.Equal(1, Save(Path.Combine(Folder, "no such folder", "a")).ErrCode);
+        Assert.Equal(1, Save(Folder).ErrCode);
+        Assert.Equal("test", Save(File()).ArchiveUUID);
+    });
+
+    [Fact]
+    public void WhatConcernsTheWholeSceneWaitsForALoad() => Run(() =>
+    {
+        AddProp("pro/chair");
+        Save(File("one chair"));
+        AddProp("pro/table");
+        Heard.Clear();
+        Send(Method.LoadTovixScene, new LoadTovixScene { Path = File("one chair") });
+        Send(Method.SaveTovixScene, new SaveTovixScene { Path = File("saved at once") });
+        Send(Method.LoadTovixScene, new LoadTovixScene { Path = File("saved at once") });
+        for (var i = 0; i < 30; i++) Frames();
+        Assert.Single(Read(File("saved at once")).Nodes, static n => n.Type == NodeType.Prop);
+        Assert.Single(All<ArchiveProp>());
+        Assert.Equal([Method.LoadTovixSceneFinished, Method.SaveTovixSceneDone, Method.LoadTovixSceneFinished],
+            Heard.Select(static c => c.Main).Where(static m => m is Method.LoadTovixSceneFinished or Method.SaveTovixSceneDone));
+    });
+
+    [Fact]
+    public void WhatCannotBeRestoredIsNeitherLostNorInTheWay() => Run(() =>
+    {
+        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "sits in a group"));
+        AddProp("pro/ball", name: "alone");
+        AddProp("pro/lamp", name: "well");
+        Save(File());
+        var scene = Read(File());
+        NodeNumbers.Visit(scene.Nodes, static n =>
+        {
+            if (n.Name is "sits in a group" or "alone") (n.Id, n.Ext) = ("nowhere", Google.Protobuf.WellKnownTypes.Any.Pack(new PropExt { FilePath = "pro/nowhere" }));
+        });
+        scene.Nodes.Add(new ArchiveNode { Name = "from the future", Type = (NodeType)99 });
+        scene.Nodes.Add(new ArchiveNode { Name = "broken", Type = NodeType.Locator });
+        Write(File(), scene);
+
+        Load(File());
+        Assert.Equal("well", All<ArchiveProp>().Single().Object.Name);
+        Save(File());
+        var kept = Read(File());
+        Assert.Equal(["alone", "from the future", "broken"], kept.Nodes.Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name == "broken").Select(static n => n.Name));
+        Assert.Equal("sits in a group", kept.Nodes.Single(static n => n.Type == NodeType.Group).Nodes.Single().Name);
+
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        Frames(10);
+        Save(File());
+        Assert.DoesNotContain(Read(File()).Nodes, static n => n.Id == "nowhere");
+    });
+
+    [Fact]
+    public void BothBuiltInCamerasAreThereAfterEveryLoad() => Run(() =>
+    {
+        Write(File(), new() { ArchiveUUID = "bare", BaseIndex = 1 });
+        Load(File());
+        Assert.Equal(["c_0", "c_1"], All<ArchiveCamera>().Select(static c => c.Object.Name));
+        Assert.Equal("bare", Save(File("bare saved")).ArchiveUUID);
+    });
+
+    [Fact]
+    public void ANewEmptySceneHasTwoCamerasAndALight() => Run(() =>
+    {
+        Assert.Equal([NodeType.Camera, NodeType.Camera, NodeType.Light], Archives.SceneTree().Nodes.Select(static n => n.Type));
+        Save(File());
+        Assert.Equal(3, Read(File()).Nodes.Count);
+        Load(File());
+        Assert.Equal(3, All<ArchiveBase>().Count(static n => n is not ArchiveScene));
+        Assert.False(Named("c_1").isSceneChild);
+        Assert.True(Named("c_0").isSceneChild);
+    });
+
+    [Fact]
+    public void FiveHundredPropsLoadWithoutOneMessageEach() => Run(() =>
+    {
+        Write(File(), new()
+        {
+            BaseIndex = 1,
+            Nodes = { Enumerable.Range(0, 500).Select(static i => new ArchiveNode
+            {
+                Type = NodeType.Prop, Id = "chair", Name = $"chair {i}",
+                Root = new() { Position = new() { X = i }, Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } },
+                Ext = Google.Protobuf.WellKnownTypes.Any.Pack(new PropExt { FilePath = "pro/chair" }),
+            }) },
+        });
+        var clock = System.Diagnostics.Stopwatch.StartNew();
+        Load(File());
+        Log.Info($"Loading 500 props took {clock.ElapsedMilliseconds} ms");
+        Assert.Equal(500, All<ArchiveProp>().Count());
+        Assert.True(Heard.Count(static c => c.Main == Method.GetProjectInfo) < 5);
+    });
+}
