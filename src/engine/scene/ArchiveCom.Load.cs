@@ -121,7 +121,10 @@ public sealed partial class ArchiveCom
         if (isRestoring) return Make(record, home);
         record = record.Clone();
         NodeNumbers.Renew([record], AddBaseIndex, isWhole: false);
-        return Restore([record]).FirstOrDefault();
+        var known = unread.Count;
+        var made = Restore([record]).FirstOrDefault();
+        unread.RemoveRange(known, unread.Count - known);   // a copy that fails is no loss
+        return made;
     }
 
     List<GoEntity> Restore(ArchiveNode[] records)
