@@ -53,11 +53,14 @@ public class ButtonTests : BusTest
         Drag(button, 10);
         Assert.Equal([$"{Key} 21"], Posted);
         button.Refesh(new("30", ButtonType.ValueButton, ButtonState.Enable, newEvent: Key));
+        Type(button, "40");
+        Assert.Equal([$"{Key} 21", $"{Key} 40"], Posted);   // once: the listeners went with the old behaviour
+        button.Refesh(new("30"));
         button.SwitchState(ButtonState.Disable);
         Type(button, "5");
         Drag(button, 50);
         Assert.Equal("30", button.view.GetText());
-        Assert.Single(Posted);
+        Assert.Equal(2, Posted.Count);
     });
 
     [Fact]

@@ -45,6 +45,30 @@ public class RowTests : BusTest
     });
 
     [Fact]
+    public void Combined_cells_scroll_only_at_the_windows_edge() => Stage.Run(() =>
+    {
+        static BaseButtonCombine[] Cells(int count) => [.. Enumerable.Range(0, count).Select(i => TextField.Create($"{i}"))];
+        var root = Root();   // 1280 units wide
+        var row = ButtonGroup.Create(root, Cells(6), 0);
+        Assert.False(row.Get<ScrollView>()!.Enabled);
+        row.RefeshButtons(Cells(9));
+        ((RectNode)row.Transform).At(0, 0);
+        Stage.Frames();
+        var last = row.Combines[8];
+        Drag(row.Combines[3], -200);
+        Assert.InRange(last.Transform.Position.X + last.GetWidth() / 4, 300, 320);
+    });
+
+    [Fact]
+    public void Columns_grow_upward() => Stage.Run(() =>
+    {
+        var column = Root().New("column").Fix(Grid.Cell, 500);
+        var cells = new[] { "a", "b" }.Select(n => CommonButton.Create(column, new(n, ButtonType.SingleButton))).ToArray();
+        Assert.Equal(195.727f, column.Add<ButtonGrid>(g => g.sortType = ButtonGrid.SortType.Vertical).Resize(cells), 3);
+        Assert.True(cells[1].Transform.Position.Y > cells[0].Transform.Position.Y);
+    });
+
+    [Fact]
     public void The_lit_choice_says_off_before_the_new_one_says_on() => Stage.Run(() =>
     {
         Hear<bool, object>(Key);

@@ -32,6 +32,12 @@ public sealed class MenuRows(RectNode area)
         for (; row < rows.Length; row++) Drop(row);
     }
 
+    /// <summary>The window has another size.</summary>
+    public void Refresh()
+    {
+        foreach (var row in rows) row?.RefeshSelf();
+    }
+
     void Drop(int row)
     {
         rows[row]?.Object.Destroy();

@@ -78,6 +78,8 @@ public sealed class NewRuruzAdiView : Component
             Place(bottom.Area, new(0, 0), new(671, 51.56f));
             Place(bottomBar, new(1, 0), new(-671, 60));
         }
+        top.Refresh();
+        bottom.Refresh();
     }
 
     static void Place(RectNode area, Vector2 anchor, Vector2 at) => (area.AnchorMin, area.AnchorMax, area.Anchored) = (anchor, anchor, at);

@@ -87,6 +87,18 @@ public sealed class ButtonGroup : Component
         else if (combinesList.Count > 0) totalLength = grid.Resize(combinesList);
         content.Size = new(totalLength, Grid.Cell);
         if (buttonList.Count > MostWithoutScrolling) EnableScroll(new(Grid.Bar, Grid.Cell));
+        // Combined cells may run on beside the bar, but not out of the window.
+        else if (combinesList.Count > 0 && FreeWidth is var free && (totalLength > free || scrollRect.Enabled))
+            EnableScroll(new(Math.Min(totalLength, free), Grid.Cell));
+    }
+
+    float FreeWidth
+    {
+        get
+        {
+            var bar = (RectNode)Transform.Parent!;
+            return (Window.SizePx.X - bar.ToWorld(new(bar.Box.Min, 0)).X) / bar.WorldScale.X;
+        }
     }
 
     public void RefeshButtons(ButtonParams[] parms)
