@@ -22,7 +22,7 @@ namespace RuruzAdi;
 public sealed class LeftPanel : BaseSimpleView
 {
     const string ToolKey = "LEFT_PANEL_TOOL", SpaceKey = "LEFT_PANEL_SPACE", ViewKey = "LEFT_PANEL_VIEW", ModeKey = "LEFT_PANEL_MODE", KindKey = "LEFT_PANEL_KIND";
-    const float Bottom = 270;   // leaves room for three rows of the bottom bar
+    const float Bottom = 270, BottomUpright = 365.44f;   // leave room for three rows of the bottom bar
 
     static readonly string[] operations = ["移动", "旋转", "缩放"], modes = ["单选", "多选", "套索", "全部"];
     static readonly (string Name, SelectionType Type)[] kinds =
@@ -123,7 +123,8 @@ public sealed class LeftPanel : BaseSimpleView
 
     void OnCameraSelectType(ObjType type) => (viewTools.Object.Active, objectTools.Object.Active) = (type == ObjType.None, type != ObjType.None);
 
-    void ResetRectPos() => rect.Anchored = new(((RectNode)rect.Parent!).Box.Min.X - rect.Box.Min.X, Bottom);
+    void ResetRectPos() =>
+        rect.Anchored = new(((RectNode)rect.Parent!).Box.Min.X - rect.Box.Min.X, Window.SizePx.Y > Window.SizePx.X ? BottomUpright : Bottom);
 
     void OnSwitchGizmo(SublineOptMode operation, bool isOn)
     {

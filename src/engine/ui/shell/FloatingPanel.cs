@@ -6,6 +6,8 @@ sealed class FloatingPanel(Func<BaseView?> create)
     BaseView? view;
     bool wanted;
 
+    public BaseView? View => view;
+
     public void Show(bool isShow)
     {
         wanted = isShow;

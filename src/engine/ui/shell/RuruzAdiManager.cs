@@ -1,8 +1,10 @@
+using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.SetMiniView.Types;
 
 namespace RuruzAdi;
 
@@ -45,7 +47,16 @@ public sealed class RuruzAdiManager : BaseManager
         OnShowLeftBar(true);
     }
 
-    void OnShowLeftBar(bool isShow) => leftbar.Show(isShow && isOpenFloat && isOpenUI);
+    void OnShowLeftBar(bool isShow)
+    {
+        isShow &= isOpenFloat && isOpenUI;
+        leftbar.Show(isShow);
+        // The mini view comes and goes with the tool that opened it.
+        if (leftbar.View is LeftBar { leftPanel.IsMiniViewOpen: true })
+            Send(Method.SetMiniView, new SetMiniView { Oper = isShow ? OperType.Open : OperType.Close, CameraIndex = 1, Position = new() });
+    }
+
+    static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
 
     void OnCameraSelectType(ObjType type)
     {
@@ -153,7 +164,7 @@ public sealed class RuruzAdiManager : BaseManager
 
     void OnReloadScene()
     {
-        NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() }));
+        Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() });
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
         foreach (var (_, panel) in panels) panel.Hide();
         shown = null;
