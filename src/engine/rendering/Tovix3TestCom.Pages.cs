@@ -21,10 +21,10 @@ public sealed partial class Tovix3TestCom
             : Fit((int)(page.OriginSize?.Width ?? 0), (int)(page.OriginSize?.Height ?? 0));
     }
 
-    public Rect ResizePagesizeLandscape(int w, int h) => Fit(w, h, new(0.91f, 0.82f));
-    public Rect ResizePagesizePortrait(int w, int h) => Fit(w, h, new(0.82f, 0.84f));
+    public static Rect ResizePagesizeLandscape(int w, int h) => Fit(w, h, new(0.91f, 0.82f));
+    public static Rect ResizePagesizePortrait(int w, int h) => Fit(w, h, new(0.82f, 0.84f));
 
-    Rect Fit(int w, int h) => IsPortrait ? ResizePagesizePortrait(w, h) : ResizePagesizeLandscape(w, h);
+    static Rect Fit(int w, int h) => IsPortrait ? ResizePagesizePortrait(w, h) : ResizePagesizeLandscape(w, h);
 
     static Rect Fit(int w, int h, System.Numerics.Vector2 part)
     {
@@ -35,7 +35,7 @@ public sealed partial class Tovix3TestCom
     }
 
     /// <summary>The next test page is an empty one of this shape.</summary>
-    public void SetOpenPaintingMsgByRestart(int w, int h)
+    public static void SetOpenPaintingMsgByRestart(int w, int h)
     {
         var size = Fit(w, h).Size;
         rstOpenPaintingMsg = new()

@@ -145,7 +145,7 @@ public sealed class LeftPanel : BaseSimpleView
 
     // Only the operation in use shows by whose axes it goes.
     void ShowSpace(SublineOptMode operation, bool isOn) => ShowBeside(operations[(int)operation], isOn
-        ? [new("世界/本地", ButtonType.SingleToggle, StateOf(isLocal[(int)operation]), ButtonDefines.buttonViewSelectA, SpaceKey, operation)] : null);
+        ? [new("世界/本地", ButtonType.SingleToggle, StateOf(isLocal[(int)operation]), ButtonDefines.mainUIToggleColor, SpaceKey, operation)] : null);
 
     void OnSwitchSpace(SublineOptMode operation, bool isOn)
     {

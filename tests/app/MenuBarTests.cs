@@ -1,0 +1,57 @@
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Xunit;
+
+namespace Tovix.App.Tests;
+
+/// <summary>The program by itself, as a person meets it.</summary>
+public class MenuBarTests
+{
+    static MenuBarTests() => Stage.KeepsPersistent = true;
+
+    static string[] Bar(string name) =>
+        [.. UiTree.Read().Where(i => i.Kind == "Toggle" && i.Path.Contains($"/{name}/ButtonGroup")).Select(static i => i.Path[(i.Path.IndexOf("content/") + 8)..])];
+
+    // One frame for the click and its picture.
+    static void Tap(string text)
+    {
+        UiTree.Tap(text);
+        TestHost.Do("""{"frames":1}""");
+    }
+
+    [Fact]
+    public void A_tap_on_a_root_button_opens_its_row_at_once() => Stage.Run(() =>
+    {
+        TestHost.Do("""{"frames":2}""");
+        var root = Bar("bottom");
+        Assert.Equal((12, "添加角色"), (root.Length, root[0]));
+        Tap("偏好设置");
+        Assert.Equal([.. root, "视图设置", "控制设置", "新建设置", "常规设置", "项目信息"], Bar("bottom"));
+        Tap("编辑工具");
+        Assert.Equal([.. root, "场景工具"], Bar("bottom"));
+        Tap("编辑工具");
+        Assert.Equal(root, Bar("bottom"));
+    });
+
+    [Fact]
+    public void The_interface_goes_but_for_one_button_that_brings_it_back() => Stage.Run(() =>
+    {
+        TestHost.Do("""{"frames":2}""");
+        static string[] Texts() => [.. UiTree.Read().Where(static i => i.Text != "" && i.Kind == "Label").Select(static i => i.Text!)];
+        Tap("大纲");   // leaves a line of feedback
+        var before = Texts();
+        Tap("显示UI");
+        Assert.Equal(["关闭UI"], Texts());
+        Tap("关闭UI");
+        Assert.Equal(before.Length, Texts().Length);
+    });
+
+    [Fact]
+    public void Only_the_start_loads_a_scene_by_itself() => Stage.Run(() =>
+    {
+        TestHost.Do("""{"frames":2}""");
+        var heard = TestHost.Do("""{"main":"LoadAsset","details":{"@type":"type.googleapis.com/tovix3.LoadAsset"}}""", """{"wait":"LoadAssetFinished"}""", """{"frames":20}""");
+        Assert.Contains(heard, static a => a.Contains("LoadAssetFinished"));
+        Assert.DoesNotContain(heard, static a => a.Contains("LoadTovixSceneFinished"));
+    });
+}
