@@ -16,6 +16,9 @@ sealed class Script
         DefaultIgnoreCondition = System.Text.Json.Serialization.JsonIgnoreCondition.WhenWritingNull,
     };
 
+    // Who sends without end must neither stop the frames nor fill the memory.
+    const int MostLinesPerFrame = 10_000, MostLinesWaiting = 100_000;
+
     readonly ConcurrentQueue<string> lines = new();
     readonly Action<string> print;
     readonly Driver driver;
@@ -41,9 +44,10 @@ sealed class Script
 
     bool HasNothingToDo => running == null && lines.IsEmpty && !sentCommands;
 
-    /// <summary>From any thread.</summary>
+    /// <summary>From any thread but the frame's own when there are many: it waits until there is room.</summary>
     public void Add(string line)
     {
+        while (lines.Count >= MostLinesWaiting) Thread.Sleep(1);
         lines.Enqueue(line);
         Loop.Wake?.Invoke();
     }
@@ -67,11 +71,8 @@ sealed class Script
     public void Go()
     {
         sentCommands = false;
-        do
-        {
-            if (running == null && !Begin()) return;
-        }
-        while (!Continue());
+        for (var left = MostLinesPerFrame; left > 0 && (running != null || Begin()); left--)
+            if (Continue()) return;
     }
 
     bool Begin()
