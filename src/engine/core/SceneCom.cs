@@ -14,8 +14,6 @@ public sealed class SceneCom : ComSingleton<SceneCom>
     /// <summary>With the scene's name, when the new scene is furnished.</summary>
     public event Action<string>? finLoadScene;
 
-    protected override void Created() => Resources.Add("DefaultVolumeProfile", static () => new VolumeProfile { Name = "DefaultVolumeProfile" });
-
     /// <summary>Loads asked for meanwhile follow one after another. <paramref name="done"/> runs some frames later.</summary>
     public void LoadSceneSync(string name, Action? done = null) => latest = Start(DoLoadScene(name, done, latest));
 
