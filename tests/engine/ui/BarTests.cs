@@ -24,8 +24,9 @@ public class BarTests : EngineTest
     static void Fresh()
     {
         StartInterface();
+        Heard.Clear();
         EventManager.Post(MainEvent.SCENE_RESET);
-        Frames(3);
+        WaitFor(Method.LoadTovixSceneFinished);
     }
 
     [Fact]

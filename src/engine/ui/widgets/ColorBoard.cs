@@ -17,7 +17,7 @@ public sealed class ColorBoard : Component, IUpdate
 
     static ColorBoard() => Templates.Add(Template, static root =>
     {
-        root.AsPlate();
+        root.AsPlate().Get<Image>()!.Color = Look.Black;   // it lies on other texts
         // At the right, where it leaves figure and menus free.
         root.AnchorMin = root.AnchorMax = root.Pivot = new(1, 0.5f);
         root.Anchored = new(-Grid.Step, 0);

@@ -11,7 +11,7 @@ public sealed class TovixColorPickerView : BaseView
 
     static TovixColorPickerView() => Templates.Add("ui/tovixcolorpickerview/tovixcolorpickerview", static root =>
     {
-        root.AsPlate();
+        root.AsPlate().Get<Image>()!.Color = Look.Black;   // it lies on other texts
         var picker = TovixColorPicker.Make(root);
         root.Add<TovixColorPickerView>(v => v.colorPicker = picker);
     });

@@ -11,7 +11,7 @@ public sealed class VerticalLayoutView : BaseView
     static VerticalLayoutView() => Templates.Add("ui/verticallayoutview/verticallayoutview", static root =>
     {
         root.Fill();
-        root.New("pointer").New("parent").AsPlate();
+        root.New("pointer").New("parent").AsPlate().Get<Image>()!.Color = Look.Black;   // it lies on other texts
         root.Add<VerticalLayoutView>();
     });
 
