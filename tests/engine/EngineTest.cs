@@ -42,10 +42,19 @@ public abstract class EngineTest
         Heard.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "test" });
         WaitFor(Method.LoadTovixSceneFinished);
+        LookThroughWorkingCamera();
         Frames(1);
         Heard.Clear();
         test();
     });
+
+    // After a load nobody looks through any camera, and a new one hides the sky behind a grey background.
+    static void LookThroughWorkingCamera()
+    {
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Send(Method.EditCameraNode, new EditCameraNode { CType = EditCameraNode.Types.CameraType.CurUse, OperType = EditCameraNode.Types.OperType.SetIsShowBg });
+        Send(Method.EditCameraNode, new EditCameraNode { CType = EditCameraNode.Types.CameraType.CurUse, OperType = EditCameraNode.Types.OperType.SetIsShowGrid, OptBool = true });
+    }
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
 

@@ -16,6 +16,13 @@ public sealed class RingTests : EngineTest
         return Ring.Get.AddGoEntity(item, id)!;
     }
 
+    /// <summary>The first scene of the day has nodes with the numbers that are wanted here.</summary>
+    static new void Run(Action test) => EngineTest.Run(() =>
+    {
+        foreach (var entity in Ring.Get.GetGoEntities()) Ring.Get.RemoveGoEntity(entity, destroy: true);
+        test();
+    });
+
     static int[] Ids<T>() where T : Component => [.. Ring.Get.GetGoEntities<T>().Select(e => e.id)];
 
     [Fact]

@@ -11,11 +11,7 @@ public sealed partial class AssetsCom
     static Surroundings around => Drawing.Surroundings;
 
     /// <summary>Null takes the sky away.</summary>
-    public void AddSkyBox(Material? sky)
-    {
-        around.Sky = sky;
-        around.Refresh();
-    }
+    public void AddSkyBox(Material? sky) => around.Sky = sky;
 
     /// <summary>One of the built-in skies.</summary>
     public void AddDefaultSkybox(string name) => AddSkyBox(Resources.Load<Material>(PaintedSkies.Folder + name));

@@ -6,4 +6,6 @@ namespace Tovix3;
 public sealed class Note3DCom : ComSingleton<Note3DCom>
 {
     public void OnNoteSelected(ArchiveBase note) { }
+
+    public void SetNote3DVisable(bool isShow) { }
 }

@@ -1,44 +1,126 @@
 using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
+using static Tovix3.SetViewMode.Types;
 
 namespace Tovix3;
 
-/// <summary>The working camera and the cameras of the scene; also keeps the overlays that are drawn over what they see.</summary>
-public sealed class CameraCom : ComSingleton<CameraCom>
+/// <summary>Which camera of the scene the view looks through; answers all commands about cameras.</summary>
+public sealed partial class CameraCom : ComSingleton<CameraCom>
 {
+    const string WorkingView = "c_0", FirstShot = "c_1", Nobody = "null";
+
     static readonly Vector3 defaulCmaeraPos = new(-1.43419f, 2.06194f, 3.579867f);
     static readonly Vector3 defaulCmaeraAngle = new(15.396f, 158.168f, 0);
 
-    readonly Dictionary<GLRenderLayer, Action<Camera>> glRenderDir = [];
-    CameraNode? curCameraNode;
-    Camera? _renderCamera;
+    ViewMode curCameraStyle;
+    ArchiveCamera? curArchive;
 
     static LayerCom layerCom => World.Com<LayerCom>();
     static InputCom inputCom => World.Com<InputCom>();
+    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
+    static AssetsCom assetsCom => World.Com<AssetsCom>();
 
-    /// <summary>What the working camera turns about and looks at.</summary>
-    public Vector3 targetPos { get; set; }
+    /// <summary>The name of the current camera. After a scene load there is none.</summary>
+    public string curVCameraId { get; private set; } = "";
 
-    public bool IsShowGrid => curCameraNode is { IsShowGrid: true };
+    ArchiveCamera? Current => curArchive.Alive() ? curArchive : null;
 
-    public CameraNode? GetCurVCameraNode() => curCameraNode;
+    /// <summary>What the working camera turns about and looks at. Without a current camera it is zero, and stays so.</summary>
+    public Vector3 targetPos
+    {
+        get => Current?.tPos ?? Vector3.Zero;
+        set { if (Current is { } camera) camera.tPos = value; }
+    }
 
-    /// <summary>The working camera has moved.</summary>
-    public void UpdateArchiveCameraPos() { }
+    public bool IsShowGrid => Current is { cameraNode.IsShowGrid: true };
 
-    /// <summary>The working camera has come to a place that undo should know.</summary>
-    public void SaveVirtualCamera() { }
+    protected override void Created()
+    {
+        On<SetCamera>(Method.SetCamera, request => SetVirtualCamera(request.Id));
+        On<SetViewMode>(Method.SetViewMode, request => SetCameraShowStyle(request.Mode));
+        On<SelectObject>(Method.SelectObject, SelectObject);
+        On<UnSelectObject>(Method.UnSelectObject, UnSelectObject);
+        On<CreateCamera>(Method.CreateCamera, OnCreateCamera);
+        On<ViewOperation>(Method.ViewOperation, OnViewOperation);
+        On<SwitchDisplay>(Method.SwitchDisplay, OnSwitchDisplay);
+        On<CopyCamera>(Method.CopyCamera, request => CopyCamera(request.CameraIndex));
+        On<GetCameraNodeList>(Method.GetCameraNodeList, OnGetCameraNodeList);
+        On<EditCameraNode>(Method.EditCameraNode, OnEditCameraNode);
+        On<EditCameraPostEffects>(Method.EditCameraPostEffects, OnEditCameraPostEffects);
+        On<SetCameraShortcutViewType>(Method.SetCameraShortcutViewType, OnSetShortcutViewType);
+        On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask);
+        World.Com<SceneCom>().finLoadScene += _ => ResetCameraPos();
+    }
 
-    /// <summary>One for each layer; it is called for each camera that shows the scene, after the scene.</summary>
-    public void RegistGLRenderLayer(GLRenderLayer layer, Action<Camera> draw) => glRenderDir[layer] = draw;
-    public void RemoveGLRenderLayer(GLRenderLayer layer) => glRenderDir.Remove(layer);
+    void ResetCameraPos()
+    {
+        Log.Info("ResetCameraPos()");
+        inputCom.StopCameraOptCoroutine();
+        foreach (var camera in (ReadOnlySpan<Camera>)[layerCom.cameraMain, layerCom.cameraDeputy])
+            (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (defaulCmaeraPos, defaulCmaeraAngle);
+        inputCom.UpdateCameraAngleData();
+        (curVCameraId, curArchive) = (Nobody, null);
+    }
 
     /// <summary>The two that every scene has.</summary>
     public void CreateDefaultCamera()
     {
-        World.Com<AssetsCom>().AddCamera(0);
-        World.Com<AssetsCom>().AddCamera(1);
+        assetsCom.AddCamera(0);
+        assetsCom.AddCamera(1);
+    }
+
+    /// <summary>The view looks through the camera of that name.</summary>
+    public void SetVirtualCamera(string id)
+    {
+        if (Find(camera => camera.Object.Name == id) is not { } camera)
+        {
+            Log.Error("未找到对应的相机，请检查" + id);
+            return;
+        }
+        SetAxisCube(camera.cameraNode.IsShowAxisCube);
+        if (id == curVCameraId) return;
+        var last = Current;
+        (curVCameraId, curArchive) = (id, camera);
+        last?.OnUnUser();
+        inputCom.StopCameraOptCoroutine();
+        camera.OnUsed();
+        inputCom.UpdateCameraAngleData();
+        ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
+        World.Com<Note3DCom>().SetNote3DVisable(camera.cameraNode.IsShow3DText);
+        SkyPaintingRenderFeature.Renew();   // each has its own mind about the grid
+    }
+
+    /// <summary>The free view works through camera 0, the camera view through a shot.</summary>
+    void SetCameraShowStyle(ViewMode mode)
+    {
+        if (mode == curCameraStyle || !layerCom.layers.Alive()) return;
+        curCameraStyle = mode;
+        Log.Info($"SetCameraShowStyle {mode}");
+        if (mode == ViewMode.Default && curVCameraId != WorkingView) SetVirtualCamera(WorkingView);
+        if (mode == ViewMode.Camera)
+        {
+            Log.Info("摄像机模式 : " + curVCameraId);
+            if (curVCameraId == WorkingView) SetVirtualCamera(FirstShot);
+        }
+        inputCom.UpdateCameraAngleData();
+    }
+
+    static void SetAxisCube(bool isOn) => layerCom.layers!.axisCube.Active = isOn;
+
+    static void ShowMask(bool isOn, int width, int height, float opacity)
+    {
+        if (isOn) layerCom.SetHollowOutMask(width, height, opacity);
+        else layerCom.CloseHollowOutMask();
+    }
+
+    /// <summary>The working camera has moved: the current camera goes with it.</summary>
+    public void UpdateArchiveCameraPos() => Current?.FollowView();
+
+    /// <summary>The working camera has come to a place that undo should know.</summary>
+    public void SaveVirtualCamera()
+    {
+        if (Current is { } camera) World.Com<OperStackCom>().AddCameraCommit(camera);
     }
 
     /// <summary>The working camera takes the place and the lens of one that a background brought along.</summary>
@@ -53,55 +135,34 @@ public sealed class CameraCom : ComSingleton<CameraCom>
         inputCom.UpdateCameraAngleData();
     }
 
-    protected override void Created()
+    static ArchiveCamera? Find(Func<ArchiveCamera, bool> isWanted)
     {
-        On<SetViewMode>(Method.SetViewMode, _ => { if (layerCom.layers.Alive()) inputCom.UpdateCameraAngleData(); });
-        World.Com<SceneCom>().finLoadScene += _ => ResetCameraPos();
+        ArchiveCamera? found = null;
+        Ring.Get.Execute<ArchiveCamera>(camera => { if (isWanted(camera)) found = camera; });
+        return found;
     }
 
-    protected override void TurnedOn()
-    {
-        Drawing.BeginCamera += Begin;
-        Drawing.SceneDrawn += DrawOverlays;
-        Drawing.EndCamera += End;
-    }
+    static ArchiveCamera? Numbered(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
 
-    protected override void TurnedOff()
-    {
-        Drawing.BeginCamera -= Begin;
-        Drawing.SceneDrawn -= DrawOverlays;
-        Drawing.EndCamera -= End;
-    }
+    static int FocusedNode => Ring.Get.GetGoEntity<SelectedTarget>()?.id ?? -1;
 
-    void ResetCameraPos()
-    {
-        Log.Info("ResetCameraPos()");
-        inputCom.StopCameraOptCoroutine();
-        foreach (var camera in (ReadOnlySpan<Camera>)[layerCom.cameraMain, layerCom.cameraDeputy])
-            (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (defaulCmaeraPos, defaulCmaeraAngle);
-        inputCom.UpdateCameraAngleData();
-        curCameraNode = new() { Name = "c_0", IsShowGrid = true, CanLateralTilt = true };
-        targetPos = Vector3.UnitY;   // on the view's axis, four metres ahead
-    }
+    // The records that these hand out are the live ones.
+    public CameraNode? GetCurVCameraNode() => Current?.cameraNode;
+    public CameraNode? GetCameraNodeByIndex(int index) => Numbered(index)?.cameraNode;
+    public CameraNode? GetDefaulCameraNode() => GetCameraNodeByIndex(0);
+    /// <summary>Of the camera that is the selected object.</summary>
+    public CameraNode? Get3DFoucusCameraNode() => Find(static camera => camera.index == FocusedNode)?.cameraNode;
 
-    void Begin(Camera camera) => _renderCamera = camera;
-    void End(Camera camera) => _renderCamera = null;
-
-    void DrawOverlays(Camera _)
+    /// <summary>Of all cameras that are shown, with what is selected and in use.</summary>
+    public List<CameraNode> GetCameraIds3()
     {
-        if (_renderCamera is not { } camera || !inputCom.isShowGL) return;
-        Draw(GLRenderLayer.SKYBOX, camera);
-        if (!layerCom.CheckRenderCameraWithOutMini(camera)) return;
-        Draw(GLRenderLayer.SCENE_LINE, camera);
-        Draw(GLRenderLayer.BONE, camera);
-        Draw(GLRenderLayer.MODEL_SUBLINE, camera);
-        Draw(GLRenderLayer.Range, camera);
-    }
-
-    void Draw(GLRenderLayer layer, Camera camera)
-    {
-        if (!glRenderDir.TryGetValue(layer, out var draw)) return;
-        try { draw(camera); }
-        catch (Exception e) { Log.Error($"The overlay {layer} failed", e); }
+        var (nodes, focused) = (new List<CameraNode>(), FocusedNode);
+        Ring.Get.Execute<ArchiveCamera>(camera =>
+        {
+            if (!camera.Object.ActiveInScene) return;
+            (camera.cameraNode.Is3DFocus, camera.cameraNode.IsCurUse) = (camera.index == focused, camera.IsCurrent);
+            nodes.Add(camera.cameraNode);
+        });
+        return nodes;
     }
 }

@@ -45,9 +45,11 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     public Camera optCamera => layerCom.mainCamera;
     public Transform curCameraTran => optCamera.Transform;
 
-    /// <summary>Where the pointer is, or the only finger.</summary>
-    public Vector3 MousePosition =>
-        GetPosByCamera(new(Input.Touches is [var finger] ? finger.Position : Input.Pointer, 0));
+    /// <summary>Where the only finger is, or the pointer, in pixels of the window.</summary>
+    public Vector2 Finger => Input.Touches is [var finger] ? finger.Position : Input.Pointer;
+
+    /// <summary>The same in the working camera's picture.</summary>
+    public Vector3 MousePosition => GetPosByCamera(new(Finger, 0));
 
     /// <summary>From pixels of the window to those of the working camera's picture.</summary>
     public Vector3 GetPosByCamera(Vector3 screen)

@@ -7,7 +7,9 @@ namespace Tovix3;
 /// <summary>The handles that move, turn and scale the selected object.</summary>
 public sealed class ModelSublineCom : ComSingleton<ModelSublineCom>
 {
-    Transform? targetObj;
+    public Transform? targetObj { get; private set; }
+    public SublineOptMode transformType { get; set; }
+    public TransformSpace transformSpace { get; set; }
 
     /// <summary>A drag of the handles begins; then each of its steps, with how far it went.</summary>
     public Action<Transform>? onStartOpt;
@@ -17,6 +19,9 @@ public sealed class ModelSublineCom : ComSingleton<ModelSublineCom>
     public bool isChangeAxis { get; set; }
 
     public void SetTarget(Transform? target, List<SublineOptMode>? lockedModes, bool updatePos) => targetObj = target;
+
+    /// <summary>The target was moved by somebody else: the handles go after it.</summary>
+    public void UpdatePivotPoint() { }
 
     public bool IsTargetObj(Transform? target) => targetObj == target;
 }

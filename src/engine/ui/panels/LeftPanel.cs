@@ -10,8 +10,8 @@ using static RuruzAdi.Menu;
 using static Tovix3.SetMiniView.Types;
 using static Tovix3.SetSelectionMode.Types;
 using static Tovix3.SetSelectionType.Types;
-using static Tovix3.SetSublineTransformSpace.Types;
 using static Tovix3.SetViewMode.Types;
+using Axes = Tovix3.SetSublineTransformSpace.Types.TransformSpace;
 
 namespace RuruzAdi;
 
@@ -150,7 +150,7 @@ public sealed class LeftPanel : BaseSimpleView
     void OnSwitchSpace(SublineOptMode operation, bool isOn)
     {
         isLocal[(int)operation] = isOn;
-        Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = isOn ? TransformSpace.Local : TransformSpace.Global, Mode = operation });
+        Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = isOn ? Axes.Local : Axes.Global, Mode = operation });
         EventManager.Tips(isOn ? "本地坐标" : "世界坐标");
     }
 

@@ -26,6 +26,8 @@ public abstract class Param
     internal abstract bool Reset();
     /// <summary>Reads a value of a profile file; false when it does not fit.</summary>
     internal abstract bool Read(JsonElement value, Func<string, Texture?> textures);
+    /// <summary>For <see cref="Read"/>; textures by their names.</summary>
+    internal abstract void Write(string name, Utf8JsonWriter json);
 }
 
 /// <summary>Numbers clamp to their range.</summary>
@@ -91,6 +93,27 @@ public sealed class Param<T> : Param
         if (read is not T fits) return false;
         Value = fits;
         return true;
+    }
+
+    internal override void Write(string name, Utf8JsonWriter json)
+    {
+        switch (value)
+        {
+            case float number: json.WriteNumber(name, number); break;
+            case bool isOn: json.WriteBoolean(name, isOn); break;
+            case int or Enum: json.WriteNumber(name, Convert.ToInt32(value)); break;
+            case Texture texture: json.WriteString(name, texture.Name); break;
+            case Vector2 v: Write([v.X, v.Y]); break;
+            case Vector3 v: Write([v.X, v.Y, v.Z]); break;
+            case Vector4 v: Write([v.X, v.Y, v.Z, v.W]); break;
+        }
+
+        void Write(ReadOnlySpan<float> numbers)
+        {
+            json.WriteStartArray(name);
+            foreach (var number in numbers) json.WriteNumberValue(number);
+            json.WriteEndArray();
+        }
     }
 
     // Components that a file leaves out keep their defaults: the alpha of a colour above all.

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Reflection;
+using System.Text.Json;
 
 namespace Tovix.Platform;
 
@@ -26,6 +27,13 @@ public abstract class VolumeEffect
     {
         var at = Array.FindIndex(FieldsOf(GetType()), f => f.Name == name);
         return at < 0 ? null : Params[at];
+    }
+
+    internal void Write(Utf8JsonWriter json)
+    {
+        var names = FieldsOf(GetType());
+        for (var i = 0; i < Params.Length; i++)
+            if (Params[i].Override) Params[i].Write(names[i].Name, json);
     }
 
     /// <summary>True when that altered it. Does not count as a write of the program's.</summary>

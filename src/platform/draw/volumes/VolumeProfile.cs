@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json;
 
 namespace Tovix.Platform;
@@ -61,6 +62,38 @@ public sealed class VolumeProfile
             for (var i = 0; i < twin.Params.Length; i++) twin.Params[i].Become(effect.Params[i]);
         }
         return copy;
+    }
+
+    /// <summary>Lays the active effects of another over this one.</summary>
+    public void Take(VolumeProfile other)
+    {
+        foreach (var effect in other.effects)
+        {
+            if (!effect.Active) continue;
+            var own = Get(effect.GetType());
+            own.Active = true;
+            for (var i = 0; i < own.Params.Length; i++)
+                if (effect.Params[i].Override) own.Params[i].Become(effect.Params[i]);
+        }
+    }
+
+    /// <summary>As a file for <see cref="Read"/>, which knows only active effects and overridden parameters.</summary>
+    public string Write()
+    {
+        using var bytes = new MemoryStream();
+        using (var json = new Utf8JsonWriter(bytes))
+        {
+            json.WriteStartObject();
+            foreach (var effect in effects)
+            {
+                if (!effect.Active) continue;
+                json.WriteStartObject(effect.GetType().Name);
+                effect.Write(json);
+                json.WriteEndObject();
+            }
+            json.WriteEndObject();
+        }
+        return Encoding.UTF8.GetString(bytes.ToArray());
     }
 
     VolumeEffect Add(VolumeEffect effect)

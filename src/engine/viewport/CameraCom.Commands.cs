@@ -1,0 +1,197 @@
+using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
+using Tovix3.Native;
+using Tovix3.Tools;
+using VuVOD;
+using static Tovix3.EditCameraNode.Types;
+using static Tovix3.EditCameraPostEffects.Types;
+using static Tovix3.ViewOperation.Types;
+
+namespace Tovix3;
+
+// Commands about cameras, and about the selection of any node.
+public sealed partial class CameraCom
+{
+    const int Everything = -1;
+
+    void SelectObject(SelectObject request)
+    {
+        if (Ring.Get.GetGoEntity(request.Object) is not { } entity)
+        {
+            Log.Warn($"SelectObject Cant Find : {request.Object}");
+            return;
+        }
+        Log.Info($"Selected Object[{entity.id}:{entity.Object.Name}] By Native!");
+        Select(entity);
+    }
+
+    // Of a target camera the body is moved, not the node.
+    static void Select(GoEntity entity)
+    {
+        inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        if (entity.Get<ArchiveCamera>() is { isTargetCamera: true } camera)
+            selectCom.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+    }
+
+    void UnSelectObject(UnSelectObject request)
+    {
+        if (request.Object == Everything) inputCom.UnSelectTargetObject();
+        else if (Ring.Get.GetGoEntity(request.Object) is { } entity)
+        {
+            Log.Info($"Unselected Object[{entity.id}:{entity.Object.Name}] By Native!");
+            if (selectCom.Selected.Count == 1) inputCom.UnSelectTargetObject();
+            else selectCom.RemoveSelect(entity.Transform);
+        }
+        else Log.Info($"UnSelectObject Cant Find : {request.Object}");
+    }
+
+    void OnCreateCamera(CreateCamera request)
+    {
+        if (assetsCom.AddCamera(ArchiveCamera.indexDic.GetId()) is not { } entity || entity.Get<ArchiveCamera>() is not { } camera) return;
+        camera.SwitchCameraMode(request.IsTargetCamera);
+        World.Com<OperStackCom>().AddCameraCommit(camera);
+        AssetsCom.PutDown(entity, () =>
+        {
+            Select(entity);
+            if (PreferenceSettingCom.isAutoBox) selectCom.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.SceneObject, "", entity.id);
+        });
+    }
+
+    /// <summary>With the next free number; it gets selected. Null when there is no such camera.</summary>
+    public GoEntity? CopyCamera(int cameraIndex)
+    {
+        Log.Info("复制相机");
+        if (Numbered(cameraIndex) is not { } source || assetsCom.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
+        inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        return entity;
+    }
+
+    void OnViewOperation(ViewOperation request)
+    {
+        switch (request.Operation)
+        {
+            case Operation.ChooseView when Current?.Get<GoEntity>() is { } entity:
+                inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+                break;
+            case Operation.NewView when Current is { } camera:
+                CopyCamera(camera.cameraIndex);
+                break;
+            case Operation.CopyView:
+                var side = 2 * (int)Screen.Size.X;
+                NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.CapturePainting, new CapturePainting
+                {
+                    Size = new() { Width = side, Height = side }, ShowGuides = true, ShowBgColor = true, ShotType = CapturePainting.Types.ShotType.Shotcut,
+                }));
+                break;
+        }
+    }
+
+    void OnSwitchDisplay(SwitchDisplay request)
+    {
+        if (request.OperType == SwitchDisplay.Types.OperType.SetData) SetSwitchDisplay(request);
+        if (request.OperType != SwitchDisplay.Types.OperType.GetData) return;
+        request.DisType = (int)(request.IsMini ? layerCom.cameraMini : layerCom.cameraMain).Mask;
+        ProtocalTools.SendProtocal(Method.SwitchDisplay, request);
+    }
+
+    /// <summary>Which layers are seen.</summary>
+    public void SetSwitchDisplay(SwitchDisplay request)
+    {
+        var mask = (uint)request.DisType;
+        if (request.IsMini) layerCom.cameraMini.Mask = mask;
+        else layerCom.cameraMain.Mask = layerCom.cameraDeputy.Mask = mask;
+    }
+
+    void OnGetCameraNodeList(GetCameraNodeList request)
+    {
+        Log.Info("获取相机集合");
+        request.NodeList.Add(GetCameraIds3());
+        ProtocalTools.SendProtocal(Method.GetCameraNodeList, request);
+    }
+
+    void OnEditCameraNode(EditCameraNode request)
+    {
+        var node = request.CType switch
+        {
+            CameraType.OtherByIndex => GetCameraNodeByIndex(request.CameraIndex),
+            CameraType.CurUse => GetCurVCameraNode(),
+            CameraType.CurFocus => Get3DFoucusCameraNode(),
+            CameraType.DefaultView => GetDefaulCameraNode(),
+            _ => null,
+        };
+        if (request.OperType == EditCameraNode.Types.OperType.GetData)
+        {
+            // Without such a camera it goes back as it came, so that nobody waits.
+            if (node != null) request.Node = node;
+            ProtocalTools.SendProtocal(Method.EditCameraNode, request);
+        }
+        else if (node != null && Numbered(node.CameraIndex) is { } camera) Edit(camera, node, request);
+    }
+
+    static void Edit(ArchiveCamera camera, CameraNode node, EditCameraNode request)
+    {
+        switch (request.OperType)
+        {
+            case EditCameraNode.Types.OperType.SetCanLateralTilt: node.CanLateralTilt = request.OptBool; break;
+            case EditCameraNode.Types.OperType.SetNearPlan: node.Near = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetFarPlan: node.Far = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetIsShowRangeSubline: node.IsShowRangeSubline = request.OptBool; break;
+            case EditCameraNode.Types.OperType.SetIsShowNote3D:
+                node.IsShow3DText = request.OptBool;
+                if (camera.IsCurrent) World.Com<Note3DCom>().SetNote3DVisable(request.OptBool);
+                break;
+            case EditCameraNode.Types.OperType.SetIsShowAxisCube:
+                node.IsShowAxisCube = request.OptBool;
+                if (camera.IsCurrent) SetAxisCube(request.OptBool);
+                break;
+            case EditCameraNode.Types.OperType.SetLensDis: node.LensShadowsDis = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetLensDistortion: node.LensDistortion = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetLensFov: node.Area = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetIsShowBg: node.IsShowBg = request.OptBool; break;
+            case EditCameraNode.Types.OperType.SetIsShowGrid:
+                node.IsShowGrid = request.OptBool;
+                SkyPaintingRenderFeature.Renew();
+                break;
+            case EditCameraNode.Types.OperType.SetSafeBoxStatu: node.SafeBoxState = (int)request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetIsShowHdr: node.IsShowHdr = request.OptBool; break;
+            case EditCameraNode.Types.OperType.SetBgStartColor: node.BgColorStart = request.OptColor; break;
+            case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
+            case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
+            case EditCameraNode.Types.OperType.SetHdrAngle: node.HdrAngle = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetFilter: camera.SetFilter(request.OptStr); return;
+            case EditCameraNode.Types.OperType.SetIsTarget: camera.SwitchCameraMode(request.OptBool); return;
+        }
+        camera.UpdateCameraNode();
+    }
+
+    /// <summary>Null when there is no such camera, and for effects that have no answer.</summary>
+    public Any? GetVolumeData(int cameraIndex, MsgType mType) => Numbered(cameraIndex)?.GetVolumeData(mType);
+
+    void OnEditCameraPostEffects(EditCameraPostEffects request)
+    {
+        if (request.OperTpye != EditCameraPostEffects.Types.OperType.GetData)
+        {
+            Numbered(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
+            return;
+        }
+        if (GetVolumeData(request.CameraIndex, request.MType) is { } data) request.Msg = data;
+        ProtocalTools.SendProtocal(Method.EditCameraPostEffects, request);
+    }
+
+    void OnSetShortcutViewType(SetCameraShortcutViewType request)
+    {
+        if (Numbered(request.TargetIndex) is { } camera) camera.Get<TxCamera.VirtualCamera>()?.SetCameraAngle(request.SType, camera);
+    }
+
+    // The view follows at once, whichever camera it was for.
+    void OnSetHollowOutMask(CameraHollowOutMask request)
+    {
+        Numbered(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
+        ShowMask(request.IsOn, request.W, request.H, request.Opacity);
+    }
+
+    /// <summary>-1 asks for the current camera.</summary>
+    public (int w, int h, float opacity, bool isOn) GetHollowOutMaskByIndex(int index) =>
+        (index == -1 ? Current : Numbered(index)) is { } c ? (c.maskWidth, c.maskHeight, c.maskOpacity, c.isMaskOn) : default;
+}

@@ -1,0 +1,144 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>
+/// Shapes as lists of world points, and their drawing between <see cref="Immediate.Begin"/> and <see cref="Immediate.End"/>.
+/// Makers only append: whoever owns the list clears it.
+/// </summary>
+public static class GLUtils
+{
+    const int steps = 36;
+
+    // One more than the steps: the last point is exactly the first.
+    static readonly Vector2[] circle = [.. Enumerable.Range(0, steps + 1).Select(static k => Turn(k % steps * 360f / steps))];
+
+    public static void DrawLine(Vector3 begin, Vector3 end, Vector4 color)
+    {
+        Immediate.Color(color);
+        Immediate.Vertex(begin);
+        Immediate.Vertex(end);
+    }
+
+    /// <summary>From each point to the next.</summary>
+    public static void DrawLines(List<Vector3> points, Vector4 color)
+    {
+        Immediate.Color(color);
+        for (var i = 1; i < points.Count; i++)
+        {
+            Immediate.Vertex(points[i - 1]);
+            Immediate.Vertex(points[i]);
+        }
+    }
+
+    public static void DrawTriangles(List<Vector3> vertices, Vector4 color) => Draw(vertices, color);
+    public static void DrawQuads(List<Vector3> vertices, Vector4 color) => Draw(vertices, color);
+
+    static void Draw(List<Vector3> vertices, Vector4 color)
+    {
+        Immediate.Color(color);
+        foreach (var vertex in vertices) Immediate.Vertex(vertex);
+    }
+
+    /// <summary>The edges between two faces of four corners; nothing for any other number of corners.</summary>
+    public static void DrawTrapezoid(List<Vector3> corners, Vector4 color)
+    {
+        if (corners.Count != 8) return;
+        for (var i = 0; i < 4; i++)
+        {
+            var next = (i + 1) % 4;
+            DrawLine(corners[i], corners[next], color);
+            DrawLine(corners[i + 4], corners[next + 4], color);
+            DrawLine(corners[i], corners[i + 4], color);
+        }
+    }
+
+    /// <summary>A disc.</summary>
+    public static void GenerateCircle(Vector3 center, Vector3 normal, float radius, List<Vector3> triangles)
+    {
+        var (a, b) = Axes(normal, radius);
+        for (var k = 1; k <= steps; k++)
+        {
+            triangles.Add(center);
+            triangles.Add(Point(center, a, b, k));
+            triangles.Add(Point(center, a, b, k - 1));
+        }
+    }
+
+    /// <summary>A closed line of 37 points.</summary>
+    public static List<Vector3> GenerateCircle(Vector3 center, Vector3 normal, float radius)
+    {
+        var (a, b) = Axes(normal, radius);
+        var points = new List<Vector3>(steps + 1);
+        for (var k = 0; k <= steps; k++) points.Add(Point(center, a, b, k));
+        return points;
+    }
+
+    /// <summary>The second vertex lies on the outer edge: picking measures by it.</summary>
+    public static void GenerateCircleRing(Vector3 center, Vector3 normal, float outerRadius, float innerRadius, List<Vector3> triangles)
+    {
+        var (a, b) = Axes(normal, outerRadius);
+        var inward = outerRadius == 0 ? 0 : innerRadius / outerRadius;
+        for (var k = 1; k <= steps; k++)
+        {
+            var (last, next) = (Point(center, a, b, k - 1), Point(center, a, b, k));
+            var (innerLast, innerNext) = (Vector3.Lerp(center, last, inward), Vector3.Lerp(center, next, inward));
+            triangles.AddRange([innerLast, next, last, innerLast, innerNext, next]);
+        }
+    }
+
+    public static void GeneratePlan(Vector3 center, Vector3 normal, float radius, List<Vector3> triangles) => GenerateCircle(center, normal, radius, triangles);
+
+    /// <summary>Longitudes run round, latitudes from the top down.</summary>
+    public static void GenerateShpere(Vector3 center, float radius, int longitudes, int latitudes, List<Vector3> triangles)
+    {
+        for (var i = 0; i < latitudes; i++)
+            for (var j = 0; j < longitudes; j++)
+            {
+                var (here, next, below, belowNext) = (At(i, j), At(i, j + 1), At(i + 1, j), At(i + 1, j + 1));
+                triangles.AddRange([here, next, below, below, next, belowNext]);
+            }
+
+        Vector3 At(int latitude, int longitude)
+        {
+            var (down, round) = (Turn(180f * latitude / latitudes), Turn(360f * longitude / longitudes));
+            return center + radius * new Vector3(down.Y * round.X, down.X, down.Y * round.Y);
+        }
+    }
+
+    /// <summary>A square tube: both ends, then the sides.</summary>
+    public static void AddQuads(List<Vector3> quads, Vector3 start, Vector3 end, Vector3 direction1, Vector3 direction2, float halfWidth)
+    {
+        var (near, far) = (ExtVector3.GetBaseSquare(start, direction1, direction2, halfWidth), ExtVector3.GetBaseSquare(end, direction1, direction2, halfWidth));
+        quads.AddRange([near[0], near[1], near[2], near[3], far[0], far[1], far[2], far[3]]);
+        for (var i = 0; i < 4; i++) quads.AddRange([near[i], far[i], far[i + 1], near[i + 1]]);
+    }
+
+    /// <summary>A pyramid, twice as high as its base is wide.</summary>
+    public static void AddTriangles(List<Vector3> triangles, Vector3 center, Vector3 axis, Vector3 direction1, Vector3 direction2, float size)
+    {
+        var (foot, tip) = (ExtVector3.GetBaseSquare(center, direction1, direction2, size / 2), center + axis * (2 * size));
+        triangles.AddRange([foot[0], foot[1], foot[2], foot[2], foot[3], foot[0]]);
+        for (var i = 0; i < 4; i++) triangles.AddRange([foot[i], foot[i + 1], tip]);
+    }
+
+    /// <summary>The mean of the points, of which there must be one.</summary>
+    public static Vector3 GetCenter(List<Vector3> points) => points.Aggregate(Vector3.Zero, static (sum, p) => sum + p) / points.Count;
+
+    /// <summary>From the middle of a circle to its points at 0 and 90 degrees.</summary>
+    static (Vector3, Vector3) Axes(Vector3 normal, float radius)
+    {
+        normal = Maths.Normal(normal);
+        var across = ExtVector3.Across(normal);
+        return (Maths.Normal(Vector3.Cross(normal, across)) * radius, across * radius);
+    }
+
+    static Vector3 Point(Vector3 center, Vector3 a, Vector3 b, int step) => center + a * circle[step].X + b * circle[step].Y;
+
+    static Vector2 Turn(float degrees)
+    {
+        var (sin, cos) = MathF.SinCos(degrees * Maths.Radians);
+        return new(cos, sin);
+    }
+}

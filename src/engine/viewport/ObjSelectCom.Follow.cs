@@ -1,0 +1,84 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+// The handles move the last item only; what is selected with it goes the same way.
+public sealed partial class ObjSelectCom
+{
+    readonly List<Transform> iks = [], fks = [];
+
+    // The handles' space and operation when the places were noted: under others they mean something else.
+    bool recordedIn;
+    SublineOptMode recordedFor;
+
+    /// <summary>Everything counts from here again. After each change of the selection, and after moves that the others should not follow.</summary>
+    public void ResetRootPos()
+    {
+        DropDestroyed();
+        (recordedIn, recordedFor) = (isLocalSpace, sublineCom.transformType);
+        foreach (var info in selectTranList) info.InitOffset(recordedIn);
+        sublineCom.UpdatePivotPoint();
+    }
+
+    void ILateUpdate.LateUpdate(in Tick frame)
+    {
+        if (DropDestroyed()) SelectLastTran();
+        if (stopOpt || recordedIn != isLocalSpace || recordedFor != sublineCom.transformType) ResetRootPos();
+        else if (selectTranList.Count >= 2) Follow(selectTranList[^1]);
+    }
+
+    bool DropDestroyed() => selectTranList.RemoveAll(static info => !info.transform.Alive()) > 0;
+
+    void Follow(ObjTranInfo leader)
+    {
+        var (isLocal, mode, lead) = (isLocalSpace, sublineCom.transformType, leader.transform);
+        var turned = isLocal ? lead.LocalEuler - leader.angleOrigin : lead.Euler - leader.angleWordOrigin;
+        var moved = lead.Position - leader.posOrigin;
+        if (isLocal) moved = Vector3.TransformNormal(moved, lead.WorldToLocal);
+        var grown = lead.LocalScale - leader.scaleOrigin;
+
+        iks.Clear();
+        fks.Clear();
+        foreach (var info in selectTranList)
+        {
+            if (info.objType == ObjType.IK) iks.Add(info.transform);
+            if (info.objType == ObjType.FK) fks.Add(info.transform);
+            // The rig moves its bones itself.
+            if (info == leader || info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
+            switch (mode)
+            {
+                case SublineOptMode.Scale: info.transform.LocalScale = info.scaleOrigin + (info.objType == ObjType.Actor ? Even(grown) : grown); break;
+                case SublineOptMode.Rotate when isLocal: info.transform.LocalEuler = info.angleOrigin + turned; break;
+                case SublineOptMode.Rotate: info.transform.Euler = info.angleOrigin + turned; break;
+                case SublineOptMode.Move when isLocal: info.transform.Position = info.posOrigin + Vector3.TransformNormal(moved, info.transform.LocalToWorld); break;
+                case SublineOptMode.Move: info.transform.Position = info.posOrigin + moved; break;
+            }
+        }
+        DriveRig();
+    }
+
+    // Figures keep their proportions: the first axis that says something speaks for all.
+    static Vector3 Even(Vector3 change) =>
+        new(change.X != 1 || change.X == change.Y && change.Y == change.Z ? change.X : change.Y != 1 ? change.Y : change.Z);
+
+    void DriveRig()
+    {
+        if (iks.Count == 0 && fks.Count == 0) return;
+        ChildrenFirst(fks);   // a bone takes along what hangs on it
+        var rig = iks.Count > 0 ? iks[0].Get<IKCtrl>()?.ikCore : null;
+        rig ??= fks.Count > 0 ? fks[0].Get<FKBone>()?.ik : null;
+        rig?.UpdateIKFK(iks, fks);
+    }
+
+    internal static void ChildrenFirst(List<Transform> bones)
+    {
+        for (var i = 1; i < bones.Count; i++)
+        {
+            var (bone, parent) = (bones[i], 0);
+            while (parent < i && !bone.IsWithin(bones[parent])) parent++;
+            bones.RemoveAt(i);
+            bones.Insert(parent, bone);
+        }
+    }
+}

@@ -1,0 +1,313 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.SetSelectionMode.Types;
+using static Tovix3.SetSelectionType.Types;
+
+namespace Tovix.Tests;
+
+public sealed class SelectionTests : ViewTest
+{
+    static ObjSelectCom Selection => World.Com<ObjSelectCom>();
+    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+
+    static string Names => string.Join(" ", Selection.Selected.Select(static s => s.transform.Object.Name));
+
+    /// <summary>A cube of 40 cm that can be tapped.</summary>
+    static ArchiveProp Cube(string name, Vector3 at, Transform? parent = null)
+    {
+        var item = new SceneObject(name);
+        item.Transform.Position = at;
+        var node = item.Add<ArchiveProp>();
+        var form = new SceneObject("form", item.Transform);
+        form.Transform.LocalScale = new(0.4f);
+        form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
+        form.Add<BoxCollider>();
+        World.Com<AssetsCom>().CreateEntity(item, node, "test/cube", -1);
+        if (parent != null) item.Transform.SetParent(parent);
+        return node;
+    }
+
+    /// <summary>Three in a row, seen from the front; a is on the left.</summary>
+    static (ArchiveProp a, ArchiveProp b, ArchiveProp c) Row()
+    {
+        (Eye.Position, Eye.Rotation) = (new(0, 0, -5), Quaternion.Identity);
+        Gestures.UpdateCameraAngleData();
+        return (Cube("a", new(-1, 0, 0)), Cube("b", Vector3.Zero), Cube("c", new(1, 0, 0)));
+    }
+
+    static Vector2 Place(ArchiveBase node)
+    {
+        var at = ObjSelectCom.GetPosByScreen(node.Transform.Position);
+        return new(at.X, at.Y);
+    }
+
+    static void SetMode(SelectionMode mode)
+    {
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+        Frames();
+        Heard.Clear();
+    }
+
+    static void Click(Vector2 at)
+    {
+        Tap(at);
+        Frames(30);   // a second tap could have followed
+    }
+
+    static new void Run(Action test) => ViewTest.Run(() =>
+    {
+        try { test(); }
+        finally
+        {
+            SetMode(SelectionMode.Single);
+            Send(Method.SetSelectionType, new SetSelectionType
+            {
+                SelTypes =
+                {
+                    SelectionType.Actor, SelectionType.Prop, SelectionType.Camera, SelectionType.Quad, SelectionType.Locator,
+                    SelectionType.Effect, SelectionType.Path, SelectionType.Ctrl, SelectionType.Group, SelectionType.Note3D,
+                },
+            });
+            Frames();
+        }
+    });
+
+    [Fact]
+    public void A_tap_selects_one_thing_and_one_beside_it_lets_go() => Run(() =>
+    {
+        var (a, b, _) = Row();
+        Click(Place(a));
+        Click(Place(b));
+        Assert.Equal("b", Names);
+        Assert.True(Gizmo.IsTargetObj(b.Transform));
+        Assert.Equal(b.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
+        Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
+
+        Heard.Clear();
+        Click(new(160, 20));
+        Assert.Equal("", Names);
+        Assert.True(Gizmo.IsTargetObj(null));
+        Assert.Equal(b.index, WaitFor<SelectObject>(Method.UnSelectObject).Object);
+    });
+
+    [Fact]
+    public void Taps_add_and_take_away_when_many_are_wanted() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        SetMode(SelectionMode.Multi);
+        Click(Place(a));
+        Click(Place(b));
+        Click(Place(c));
+        Assert.Equal("a b c", Names);
+        Click(Place(c));
+        Assert.Equal("a b", Names);
+        Assert.True(Gizmo.IsTargetObj(b.Transform));
+
+        Selection.AddSelect(a.Transform, ObjType.Prop);
+        Assert.Equal("b a", Names);
+    });
+
+    [Theory]
+    [InlineData(SetViewMode.Types.ViewMode.Default), InlineData(SetViewMode.Types.ViewMode.Camera)]
+    public void A_lasso_takes_what_it_frames_in_any_view(SetViewMode.Types.ViewMode mode) => Run(() =>
+    {
+        try
+        {
+            Ask(Method.SetViewMode, new SetViewMode { Mode = mode, MixedStartPos = new() { X = 40, Y = 20 }, MixedViewSize = new() { Width = 200, Height = 150 } });
+            var (a, b, _) = Row();
+            Cube("behind", new(-0.5f, 0, -10));
+            Cube("hidden", new(-0.5f, 0, 0)).SetArchiveActive(false, isHideInDisplayLayer: false);
+            // What a tap hits there, the lasso finds there.
+            Click(Place(a));
+            Assert.Equal("a", Names);
+
+            SetMode(SelectionMode.Lasso);
+            var margin = new Vector2(12, 12);
+            Press(Place(b) + margin);
+            for (var i = 1; i <= 10; i++) Move(Vector2.Lerp(Place(b) + margin, Place(a) - margin, i / 10f));
+            Assert.True(View.selectBoxRect!.Object.ActiveInScene);
+            Assert.Equal(Vector2.Abs(Place(a) - Place(b)).X + 24, View.selectBoxRect.Size.X, 12f);
+            Lift(Place(a) - margin);
+            Assert.Equal("a b", Names);
+            Assert.False(View.selectBoxRect.Object.ActiveInScene);
+            Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
+
+            Drag(new(160, 20), new(170, 30));
+            Assert.Equal("", Names);
+        }
+        finally { Ask(Method.SetViewMode, new SetViewMode()); }
+    });
+
+    [Theory]
+    [InlineData(5, 5, true), InlineData(0, 5, false), InlineData(10, 10, false), InlineData(11, 5, false)]
+    public void The_border_of_a_lasso_is_outside(float x, float y, bool isIn)
+    {
+        Assert.Equal(isIn, ObjSelectCom.IsInRect(0, 0, 10, 10, x, y));
+        Assert.Equal(isIn, ObjSelectCom.IsInRect(10, 0, 0, 10, x, y));
+        Assert.False(ObjSelectCom.IsInRect(x, 0, x, 10, x, 5));
+    }
+
+    [Fact]
+    public void All_means_the_kinds_that_may_be_selected() => Run(() =>
+    {
+        Row();
+        Send(Method.SelectAllObj);
+        Frames();
+        Assert.Equal("a b c c_1", Names);   // no lights, and not the camera that one looks through
+
+        Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { SelectionType.Light } });
+        Frames();
+        Assert.Equal("", Names);
+        Send(Method.SelectAllObj);
+        Frames();
+        Assert.Equal([ObjType.Light], Selection.Selected.Select(static s => s.objType));
+        Assert.False(Selection.CanSelectObjType(ObjType.Prop));
+        Assert.False(Selection.CanSelectObjType(ObjType.IK));
+    });
+
+    [Fact]
+    public void A_child_is_not_selected_beside_its_parent() => Run(() =>
+    {
+        var (a, b, _) = Row();
+        b.Transform.SetParent(a.Transform);
+        SetMode(SelectionMode.Multi);
+        Selection.AddSelect(a.Transform, ObjType.Prop);
+        Assert.Null(Selection.AddSelect(b.Transform, ObjType.Prop));
+        Assert.Equal("a", Names);
+
+        Selection.ClearSelectEntitys();
+        Selection.AddSelect(b.Transform, ObjType.Prop);
+        Selection.AddSelect(a.Transform, ObjType.Prop);
+        Assert.Equal("b a", Names);
+    });
+
+    [Fact]
+    public void A_figure_is_let_go_when_one_of_its_handles_is_taken() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        Selection.AddSelect(a.Transform, ObjType.Actor);
+        Selection.AddSelect(c.Transform, ObjType.Prop);
+        Selection.AddSelect(b.Transform, ObjType.IK);
+        Assert.Equal("c b", Names);
+    });
+
+    [Theory]
+    [InlineData(TransformSpace.Global), InlineData(TransformSpace.Local)]
+    public void What_is_selected_together_moves_together(TransformSpace space) => Run(() =>
+    {
+        var (a, b, c) = Row();
+        a.Transform.Euler = new(0, 90, 0);
+        Gizmo.transformSpace = space;
+        try
+        {
+            Selection.ClearAndAddSelectEntitys([a, b, c]);
+            c.Transform.Position += new Vector3(0, 0, 2);
+            Frames();
+            // Each along its own axes, or all the same way.
+            Near(new(space == TransformSpace.Local ? 1 : -1, 0, space == TransformSpace.Local ? 0 : 2), a);
+            Near(new(0, 0, 2), b);
+
+            Gizmo.transformType = SublineOptMode.Rotate;
+            Frames();
+            c.Transform.Euler = new(0, 30, 0);
+            Frames();
+            Assert.Equal(120, a.Transform.Euler.Y, 0.01f);
+            Assert.Equal(30, b.Transform.Euler.Y, 0.01f);
+
+            // Back to moving: what was done already is not done again.
+            var rest = a.Transform.Position;
+            Gizmo.transformType = SublineOptMode.Move;
+            Frames(3);
+            Near(rest, a);
+
+            // Somebody types numbers into them.
+            Selection.stopOpt = true;
+            b.Transform.Position = new(0, 5, 0);
+            Frames();
+            Selection.stopOpt = false;
+            Frames();
+            Near(new(0, 5, 0), b);
+        }
+        finally { (Gizmo.transformType, Gizmo.transformSpace, Selection.stopOpt) = (SublineOptMode.Move, TransformSpace.Global, false); }
+
+        static void Near(Vector3 wanted, ArchiveBase node) => Assert.True(Vector3.Distance(wanted, node.Transform.Position) < 1e-4f, $"{node.Transform.Position}");
+    });
+
+    [Fact]
+    public void A_destroyed_leader_leaves_the_handles_to_the_next() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        Selection.ClearAndAddSelectEntitys([a, b, c]);
+        Ring.Get.RemoveGoEntity(c.index, destroy: true);
+        Frames(2);
+        Assert.Equal("a b", Names);
+        Assert.True(Gizmo.IsTargetObj(b.Transform));
+        Assert.Equal(new(-1, 0, 0), a.Transform.Position);
+    });
+
+    [Fact]
+    public void Bones_are_driven_children_first()
+    {
+        var root = new SceneObject("root").Transform;
+        var arm = new SceneObject("arm", root).Transform;
+        var hand = new SceneObject("hand", arm).Transform;
+        var other = new SceneObject("other").Transform;
+        List<Transform> bones = [root, other, arm, hand];
+        ObjSelectCom.ChildrenFirst(bones);
+        Assert.True(bones.IndexOf(hand) < bones.IndexOf(arm) && bones.IndexOf(arm) < bones.IndexOf(root), string.Join(" ", bones));
+    }
+
+    [Fact]
+    public void All_can_be_deleted_but_the_two_cameras_of_every_scene() => Run(() =>
+    {
+        var (a, b, _) = Row();
+        b.Transform.SetParent(a.Transform);
+        // A built-in camera in a group that goes.
+        World.Com<CameraCom>().SetVirtualCamera("c_0");
+        var shot = Ring.Get.GetGoEntityList<ArchiveCamera>().Select(static e => e.Get<ArchiveCamera>()!).Single(static c => c.cameraIndex == 1);
+        shot.Transform.SetParent(a.Transform);
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames();
+        Send(Method.SelectAllObj);
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+
+        Assert.Equal("c_0 c_1", string.Join(" ", Ring.Get.GetGoEntityList<ArchiveCamera>().Select(static e => e.Object.Name).Order()));
+        Assert.Empty(Ring.Get.GetGoEntities<ArchiveProp>());
+        Assert.Empty(Ring.Get.GetGoEntities<ArchiveLocator>());
+        Assert.Equal("", Names);
+        Assert.DoesNotContain(Log.Recent, static line => line.Text.StartsWith("c_2 Destroy !!!"));   // the ring was told
+    });
+
+    [Fact]
+    public void The_target_of_a_camera_can_be_deleted_alone() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames();
+        var camera = Ring.Get.GetGoEntityList<ArchiveCamera>()[^1].Get<ArchiveCamera>()!;
+        Selection.ClearAndAddSelectEntitys([camera.targetTran!.Get<ArchiveBase>()!]);
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        Assert.False(camera.isTargetCamera);
+        Assert.True(camera.Alive());
+        Assert.Empty(Ring.Get.GetGoEntities<ArchiveLocator>());
+        Assert.Equal("", Names);
+    });
+
+    [Fact]
+    public void A_placement_is_copied_from_one_to_another() => Run(() =>
+    {
+        var (a, b, _) = Row();
+        a.Transform.Euler = new(0, 45, 0);
+        Selection.ClearAndAddSelectEntitys([a]);
+        Send(Method.CopyObject, new CopyObject { OperType = Tovix3.CopyObject.Types.OperType.CopyProperty });
+        Frames();
+        Selection.ClearAndAddSelectEntitys([b]);
+        Send(Method.CopyObject, new CopyObject { OperType = Tovix3.CopyObject.Types.OperType.PasteProperty });
+        Frames();
+        Assert.Equal((a.Transform.Position, a.Transform.Rotation), (b.Transform.Position, b.Transform.Rotation));
+    });
+}
