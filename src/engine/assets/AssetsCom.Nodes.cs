@@ -24,7 +24,7 @@ public sealed partial class AssetsCom
         foreach (var known in Ring.Get.GetGoEntities<ArchiveCamera>())
             if (known.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return known;
         ArchiveCamera.indexDic.AddId(cameraIndex);
-        var camera = Instance("tovix3/Prop/camera", SceneLayers.Camera);
+        var camera = Instance(NodeTemplates.Camera, SceneLayers.Camera);
         camera.Name = "c_" + cameraIndex;
         (camera.Transform.LocalPosition, camera.Transform.LocalEuler) =
             cameraIndex is 0 or 1 ? (new Vector3(-3.01f, 3.23f, 7.52f), new Vector3(15.396f, 158.168f, 0)) : default;
@@ -36,7 +36,7 @@ public sealed partial class AssetsCom
 
     public GoEntity? AddLight(TXLightType t, int index = -1)
     {
-        var light = Instance("tovix3/light/light_prefab", SceneLayers.Light);
+        var light = Instance(NodeTemplates.Light, SceneLayers.Light);
         light.Active = true;
         var node = light.Add<ArchiveLight>();
         node.Init(t);
@@ -49,25 +49,25 @@ public sealed partial class AssetsCom
 
     public GoEntity? AddLocator(int index = -1)
     {
-        var locator = Instance("tovix3/locator/locator", SceneLayers.Locator);
+        var locator = Instance(NodeTemplates.Locator, SceneLayers.Locator);
         return Announce(locator, locator.Add<ArchiveLocator>(), index);
     }
 
     public GoEntity? AddPath(int index = -1)
     {
-        var path = Instance("tovix3/path/path", SceneLayers.Path);
+        var path = Instance(NodeTemplates.Path, SceneLayers.Path);
         return Announce(path, path.Add<ArchivePath>(), index);
     }
 
     public GoEntity? AddNote3D(int index = -1)
     {
-        var note = Instance("tovix3/note3d/note3d");
+        var note = Instance(NodeTemplates.Note);
         return CreateEntity(note, note.Add<ArchiveNote3D>(), BuiltIn, index);
     }
 
     public GoEntity? AddPlane(int index = -1)
     {
-        var plane = Instance("Shader/Painting/Quad3D");
+        var plane = Instance(NodeTemplates.Quad);
         return CreateEntity(plane, plane.Add<ArchiveQuad>(), BuiltIn, index);
     }
 
@@ -98,15 +98,9 @@ public sealed partial class AssetsCom
         return CreateEntity(item, node, id, index);
     }
 
-    /// <summary>A built-in template in the scene.</summary>
     static SceneObject Instance(string template, int? layer = null)
     {
-        var made = Resources.Load<SceneObject>(template)?.Copy();
-        if (made == null)
-        {
-            Log.Error($"There is no template {template}: the node stands without a form");
-            made = new(template[(template.LastIndexOf('/') + 1)..]);
-        }
+        var made = Resources.Load<SceneObject>(template)!.Copy();
         if (layer is { } number) TovixUtils.ChangeSelfAndChildLayer(made.Transform, number);
         return made;
     }

@@ -86,6 +86,7 @@ public sealed partial class AssetsCom
             if (World.Com<LightCom>().GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
             Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
             UseSurroundings(profile, asset);
+            TellCamera(profile);
         }
         return Announce(node.Object, node, index, id);
     }
@@ -114,6 +115,15 @@ public sealed partial class AssetsCom
             case SkyBoxType.Custom: Log.Error("加载默认天空盒失败"); break;
             default: AddDefaultSkybox(profile.skyBoxType); break;
         }
+    }
+
+    /// <summary>Cameras show their own sky whenever they are chosen: the present one has to know of the new one.</summary>
+    static void TellCamera(TovixSceneProfile profile)
+    {
+        if (World.Com<ArchiveCom>().isRestoring || World.Com<CameraCom>().GetCurVCameraNode() is not { } view) return;
+        view.IsShowBg = profile.isGradientBgOn;
+        view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
+        if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();
     }
 
     /// <summary>The working camera goes where the background wants to be seen from.</summary>

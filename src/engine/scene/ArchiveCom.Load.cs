@@ -99,6 +99,7 @@ public sealed partial class ArchiveCom
         NodeNumbers.DropDoubles(scene.Nodes);
         NodeNumbers.SeparateCameras(scene.Nodes);
         NodeNumbers.Renew(scene.Nodes, AddBaseIndex, isWhole: true);
+        NodeNumbers.Visit(scene.Nodes, static record => FreeFromLayers(record.TranInfo));
         var made = Restore([.. BackgroundsFirst(scene.Nodes)]);
         Log.Info("Read Nodes Count : " + scene.Nodes.Count);
         LoadGI(scene.GiSettings);
@@ -107,6 +108,14 @@ public sealed partial class ArchiveCom
         World.Com<AssetsCom>().SendGetProjectInfoMsg();
         if (unread.Count > 0) EventManager.Tips($"有 {unread.Count} 个对象无法读取，保存时会原样保留");
         return set;
+    }
+
+    // Display layers are in no file: nobody could unlock what one of them has locked.
+    static void FreeFromLayers(TranInfo? info)
+    {
+        if (info == null) return;
+        info.IsLockInDisplayLayer = false;
+        foreach (var child in info.Childs) FreeFromLayers(child);
     }
 
     /// <summary>They bring a light and a sky, which the scene's own then replace.</summary>
@@ -138,6 +147,9 @@ public sealed partial class ArchiveCom
             foreach (var (node, record, _) in all)
                 if (node.Alive()) Guard(record, node.Link);
             Rejoin(all);
+            // Once more: what is locked locks all that came into it since.
+            foreach (var (node, _, _) in all)
+                if (node.Alive() && node.tranInfo.IsLock) node.SetIsLock(true);
         }
         finally { restored = null; }
         return made.FindAll(static e => e.Alive());

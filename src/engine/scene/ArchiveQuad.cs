@@ -24,8 +24,7 @@ public sealed class ArchiveQuad : ArchiveBase
 
     protected override void Created()
     {
-        if (Resources.Load<SceneObject>("tovix3/Quad/QuadBack")?.Copy(Transform).Transform is not { } back) return;
-        (back.LocalPosition, back.LocalScale) = (default, System.Numerics.Vector3.One);
+        var back = Resources.Load<SceneObject>(NodeTemplates.QuadBack)!.Copy(Transform).Transform;
         back.Rotation *= Maths.FromEuler(new(0, 180, 0));
     }
 

@@ -204,6 +204,22 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void LocksComeBackButNotThoseOfDisplayLayers() => Run(() =>
+    {
+        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        group.AddToGroup(AddProp("pro/chair", name: "in a locked group"));
+        group.SetIsLock(true);
+        var layered = AddProp("pro/ball", name: "locked by a layer");
+        layered.tranInfo.IsLockInDisplayLayer = true;
+        layered.SetIsLock(false);
+        Assert.All(layered.Object.AllBelow<Collider>(), static c => Assert.False(c.Enabled));
+        Save(File());
+        Load(File());
+        Assert.All(Named("in a locked group").Object.AllBelow<Collider>(), static c => Assert.False(c.Enabled));
+        Assert.All(Named("locked by a layer").Object.AllBelow<Collider>(), static c => Assert.True(c.Enabled));
+    });
+
+    [Fact]
     public void BothBuiltInCamerasAreThereAfterEveryLoad() => Run(() =>
     {
         Write(File(), new() { ArchiveUUID = "bare", BaseIndex = 1 });

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class ArchiveBaseTests : SceneFileTest
+{
+    [Fact]
+    public void NodesAlignToTheirTargetUntilItIsGone() => Run(() =>
+    {
+        var (chair, ball) = (AddProp("pro/chair", new(1, 2, 3)), AddProp("pro/ball", new(7, 8, 9)));
+        chair.tranInfo.AlignIndex = ball.index;
+        chair.AlignY();
+        Near(new(1, 8, 3), chair.Transform.Position);
+        Ring.Get.RemoveGoEntity(ball.index, destroy: true);
+        chair.AlignX();
+        chair.AlignZ();
+        Near(new(1, 8, 3), chair.Transform.Position);
+        Assert.Equal(-1, chair.tranInfo.AlignIndex);
+    });
+
+    [Fact]
+    public void ResettingLeadsToWhereARestoredNodeCameIn() => Run(() =>
+    {
+        AddProp("pro/chair", new(1, 2, 3), "chair");
+        Save(File());
+        Load(File());
+        var chair = Named("chair");
+        (chair.Transform.Position, chair.Transform.Euler) = (new(9, 9, 9), new(0, 90, 0));
+        chair.ResetPos();
+        chair.ResetAngle();
+        Near(new(1, 2, 3), chair.Transform.Position);
+        Near(default, chair.Transform.Euler);
+    });
+
+    [Fact]
+    public void ThePivotOfAPropMovesWithoutItsModel() => Run(() =>
+    {
+        var chair = AddProp("pro/chair", new(1, 0, 0));
+        var model = chair.Transform.Children[0];
+        var handles = World.Com<ModelSublineCom>();
+        handles.isChangeAxis = true;
+        handles.onStartOpt!(chair.Transform);
+        chair.Transform.Position += Vector3.UnitX;
+        handles.onInOpt!(chair.Transform, Vector3.UnitX);
+        handles.isChangeAxis = false;
+        Near(new(1, 0, 0), model.Position);
+        chair.ResetAxis();
+        Near(new(1, 0, 0), chair.Transform.Position);
+        Near(new(1, 0, 0), model.Position);
+    });
+
+    [Fact]
+    public void CopiesShareNothingWithTheirOriginal() => Run(() =>
+    {
+        var chair = AddProp("pro/chair", new(1, 0, 0));
+        var copy = Assets.CopyAsset(chair)!;
+        copy.SetIsLock(true);
+        Assert.False(chair.tranInfo.IsLock);
+        Assert.NotEqual(chair.index, copy.index);
+        Near(chair.Transform.Position, copy.Transform.Position);
+    });
+}
