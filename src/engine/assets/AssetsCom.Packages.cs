@@ -135,7 +135,7 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>The scene's main light takes over the background's sun, which goes out; false without a main light.</summary>
-    internal static bool TakeLight(SceneObject model)
+    static bool TakeLight(SceneObject model)
     {
         if (World.Com<LightCom>().GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
         main.Transform.Rotation = sun.Transform.Rotation;

@@ -17,6 +17,7 @@ public sealed class ArchiveLocator : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
+        Object.Name = nd.Name;
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
     }
 }

@@ -12,6 +12,7 @@ public sealed class ArchivePath : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
+        Object.Name = nd.Name;
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
     }
 }

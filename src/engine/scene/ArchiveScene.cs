@@ -48,7 +48,14 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         foreach (var record in nd.Nodes)
             if (World.Com<ArchiveCom>().CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToScene(member);
-        if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is { } ext) World.Com<ArchiveCom>().LoadGI(ext.GiSettings);
+        if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is not { } ext) return;
+        if (ext.IsLightTaken && !isLightTaken)
+        {
+            // Restored before the main light, which took it over in its day.
+            isLightTaken = true;
+            if (AssetsCom.SunOf(Object) is { } sun) sun.Enabled = false;
+        }
+        World.Com<ArchiveCom>().LoadGI(ext.GiSettings);
     }
 
     /// <summary>It stays where it is. A second time nothing happens.</summary>
