@@ -7,6 +7,7 @@ using Tovix.Content;
 [
     ("props", Props.Make),
     ("looks", Looks.Make),
+    ("figures", Figures.Make),
 ];
 
 if (args is not [var folder]) { Console.Error.WriteLine("Tovix.Content FOLDER: makes the built-in content there"); return 2; }

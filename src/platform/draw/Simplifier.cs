@@ -7,7 +7,7 @@ namespace Tovix.Platform;
 /// No vertex moves or is made, so every level uses the same vertices, weights and shapes.
 /// Vertices at one place (texture seams, borders of parts) go together, or the surface would tear.
 /// </summary>
-sealed class Simplifier
+public sealed class Simplifier
 {
     const double BorderWeight = 4, SeamWeight = 0.5, SkinWeight = 0.03, LengthWeight = 0.001;
 
@@ -24,13 +24,15 @@ sealed class Simplifier
     readonly int[] age;                // of each point: an offer in the queue with an older one no longer holds
     readonly int[] example;            // a vertex of each point, for its bone weights
     readonly Skin? skin;
+    readonly float[]? care;
     readonly PriorityQueue<Collapse, double> queue = new();
     readonly Dictionary<int, int> moves = [];   // vertex to vertex, for the collapse in hand
     int left;
 
-    public Simplifier(Vector3[] positions, Skin? skin, int[][] surfaces)
+    /// <param name="care">How much the form matters at each vertex; 1 everywhere when not given.</param>
+    public Simplifier(Vector3[] positions, Skin? skin, int[][] surfaces, float[]? care = null)
     {
-        this.skin = skin;
+        (this.skin, this.care) = (skin, care);
         parts = surfaces.Length;
         corners = [.. surfaces.SelectMany(s => s)];
         partOf = [.. surfaces.SelectMany((s, i) => Enumerable.Repeat(i, s.Length / 3))];
@@ -84,10 +86,10 @@ sealed class Simplifier
             if (a == b || b == c || c == a) { gone[t] = true; left--; continue; }
             var wide = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
             // Every triangle weighs the same, or fingers go before the first triangle of the back does.
-            var plane = Quadric.Plane(Maths.Normal(wide), places[a], 1);
+            var normal = Maths.Normal(wide);
             foreach (var p in (ReadOnlySpan<int>)[a, b, c])
             {
-                shape[p] += plane;
+                shape[p] += Quadric.Plane(normal, places[a], care?[example[p]] ?? 1);
                 around[p].Add(t);
             }
             for (var i = 0; i < 3; i++)

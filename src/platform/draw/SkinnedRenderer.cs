@@ -97,11 +97,17 @@ public sealed class SkinnedRenderer : Renderer
         return baked;
     }
 
+    /// <summary>
+    /// What tells how light the mesh may be. Parts of one figure share their bones, and go by these:
+    /// they must change to a lighter level together, or gaps open between them.
+    /// </summary>
+    Bounds Figure(in Bounds own) => skinner!.Skeleton.Size.Length() > own.Size.Length() / 2 ? skinner.Skeleton : own;
+
     internal override void Collect(in ViewPoint from, List<DrawItem> to)
     {
         if (Posed is not { } now) return;
         LevelMaker.Order(mesh!);
-        Collect(now, Matrix4x4.Identity, from.Level(now.Bounds), skinner!.Mirrored, to);
+        Collect(now, Matrix4x4.Identity, from.Level(Figure(now.Bounds)), skinner!.Mirrored, to);
     }
 
     /// <summary>In the world, up to date; null while the mesh has no skin or bones are missing.</summary>

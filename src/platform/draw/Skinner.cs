@@ -15,6 +15,9 @@ sealed unsafe class Skinner(Mesh mesh, Skin skin)
     /// <summary>In the world. The normals' length is left open: shaders even it out.</summary>
     public Mesh Posed { get; } = mesh.Twin();
 
+    /// <summary>Where the bones are.</summary>
+    public Bounds Skeleton { get; private set; }
+
     /// <summary>The bones turn the surface inside out, as a mirrored figure's do.</summary>
     public bool Mirrored { get; private set; }
 
@@ -34,7 +37,13 @@ sealed unsafe class Skinner(Mesh mesh, Skin skin)
 
     public void Pose(Transform[] bones)
     {
-        for (var i = 0; i < restToWorld.Length; i++) restToWorld[i] = skin.BindPoses[i] * bones[i].LocalToWorld;
+        Skeleton = Bounds.Empty;
+        for (var i = 0; i < restToWorld.Length; i++)
+        {
+            var boneToWorld = bones[i].LocalToWorld;
+            restToWorld[i] = skin.BindPoses[i] * boneToWorld;
+            Skeleton = Skeleton.With(boneToWorld.Translation);
+        }
         var count = restPositions.Length;
         if (Posed.Positions.Length != count) (Posed.Positions, Posed.Normals) = (new Vector3[count], new Vector3[count]);
         if (bounds.Length < 3) for (var i = 0; i < bounds.Length; i++) Run(i);

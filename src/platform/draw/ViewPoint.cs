@@ -28,7 +28,7 @@ readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthogr
     {
         if (Lightest) return 3;
         if (AllAbove == 0) return 0;
-        var height = Pixels(bounds.Center, bounds.Size.Y);
+        var height = Pixels(bounds.Center, bounds.Size.Length());   // across, as figures lie down too
         return height >= AllAbove ? 0 : height >= AllAbove / 2f ? 1 : 2;
     }
 }

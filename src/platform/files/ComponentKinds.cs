@@ -17,7 +17,7 @@ public static class ComponentKinds
         Add<ClipPlayer>();
         Add<Animator>();
         Add<Humanoid>();
-        Add<TwistBones>();
+        Add<Twists>();
         Add<Camera>();
         Add<Light>();
     }

@@ -11,9 +11,9 @@ public class TwistTests
     {
         var person = new Person();
         var (arm, hand) = (person["RightForeArm"], person["RightHand"]);
-        var twists = person.Model.Add<TwistBones>(t => t.Bones =
+        var twists = person.Model.Add<Twists>(t => t.Bones =
         [
-            .. new[] { 0, 0.5f, 1 }.Select(part => new TwistBone { Helper = new SceneObject($"{part}", arm).Transform, Own = part, Next = hand, OfNext = part }),
+            .. new[] { 0, 0.5f, 1 }.Select(part => new TwistBone { Helper = new SceneObject($"{part}", person.Model.Transform).Transform, Bone = arm, Next = hand, Share = part, TakesNext = true }),
         ]);
         var bend = Maths.AngleAxis(70, Vector3.UnitY);
         arm.LocalRotation = bend * Maths.AngleAxis(60, Vector3.UnitX);

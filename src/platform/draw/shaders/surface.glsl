@@ -24,13 +24,13 @@ in vec4 tint;
 
 void emitSurface(vec4 display, float smoothness, float metallic, int style) {
     Surface s;
-    s.color = toLinear(display.rgb * tint.rgb);
+    s.color = toLinear(display.rgb);
     s.position = place;
     s.normal = normalize(gl_FrontFacing ? facing : -facing);
     s.smoothness = clamp(smoothness, 0, 1);
     s.metallic = clamp(metallic, 0, 1);
     s.style = style;
-    emitLight(vec4(lightSurface(s), display.a * tint.a));
+    emitLight(vec4(lightSurface(s), display.a));
 #ifdef OPAQUE
     mark = vec4(isCharacter());
 #endif

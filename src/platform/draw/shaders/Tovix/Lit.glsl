@@ -22,7 +22,7 @@ void main() {
     vec4 base = texture(_BaseTexture, picture);
     base.rgb = turnHue(base.rgb, _Tex_Hue);
     base.rgb = mix(vec3(dot(base.rgb, vec3(0.2126, 0.7152, 0.0722))), base.rgb, _Tex_Saturation) * _Tex_Brightness;
-    emitSurface(clamp(base, 0, 1) * _BaseColor,
+    emitSurface(clamp(base, 0, 1) * _BaseColor * tint,
         _RoughSmooth * texture(_Rough_Intensity, picture).r, _Metallic_intensity * texture(_Metallic_Tex, picture).r, LIT);
 }
 #endif

@@ -1,0 +1,50 @@
+using System.Numerics;
+
+namespace Tovix.Content;
+
+/// <summary>
+/// The mouth is modelled a little open, or upper and lower lip would be one; then it is closed.
+/// Places are measured from between the eyes.
+/// </summary>
+/// <param name="slit">The opening from its middle to the corner: places with half its height.</param>
+sealed class Mouth(Vector4[] slit)
+{
+    /// <summary>Its middle line and half height at that distance from the mirror plane.</summary>
+    (float Y, float Half) At(float x)
+    {
+        x = MathF.Abs(x);
+        for (var i = 1; i < slit.Length; i++)
+        {
+            if (x > slit[i].X) continue;
+            var between = Vector4.Lerp(slit[i - 1], slit[i], (x - slit[i - 1].X) / (slit[i].X - slit[i - 1].X));
+            return (between.Y, between.W);
+        }
+        return (slit[^1].Y, slit[^1].W * MathF.Max(0, 1 - (x - slit[^1].X) / 0.3f));
+    }
+
+    public bool IsUpper(Vector3 modelled) => modelled.Y > At(modelled.X).Y;
+
+    public Vector3 Close(Vector3 p)
+    {
+        if (p.Z < 2 || MathF.Abs(p.X) > 3.2f || MathF.Abs(p.Y + 7) > 4) return p;
+        var (y, half) = At(p.X);
+        var share = 1 - Ease.Soft((MathF.Abs(p.Y - y) - half) / 1.8f);
+        if (p.Z < 7) share *= Ease.Soft((p.Z - 3) / 4);
+        p.Y += (p.Y > y ? -1 : 1) * (half + 0.04f) * share;
+        return p;
+    }
+
+    /// <summary>How much of the skin goes with the jaw: all below the slit, softly less towards neck and ears.</summary>
+    public float Jaw(Vector3 modelled)
+    {
+        var p = modelled;
+        if (p.Y > 1 || p.Y < -16 || p.Z < -2) return 0;
+        var back = MathF.Max(0, 8.7f - p.Z);
+        var soft = Ease.Softer(0.5f + 0.5f * (-7.05f + back * 0.62f - p.Y) / (1.3f + 0.25f * back));
+        var hard = IsUpper(p) ? 0 : 1;
+        // So that it opens to an oval, not to a letter box.
+        var across = p.X / (slit[^1].X + 0.05f);
+        var open = MathF.Sqrt(MathF.Max(0, 1 - across * across)) * Ease.Soft((p.Z - 4) / 2);
+        return (soft + (hard - soft) * open) * Ease.Softer((p.Z + (p.Y + 9) * 0.55f) / 5 + 0.1f);
+    }
+}

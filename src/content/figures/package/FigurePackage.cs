@@ -1,0 +1,87 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>A figure as a package of the library: the model, what it is called and can do, and the materials it may wear.</summary>
+sealed class FigurePackage(string id, FigureModel model, Dictionary<string, Vector3> colors, PackageWriter package)
+{
+    /// <summary>What can be dyed alone: the name in the menu, the object that shows it, its materials as shader, colour and smoothness.</summary>
+    static readonly (string Name, string Object, (string Material, string Shader, string Color, float Smoothness)[] Materials)[] parts =
+    [
+        ("皮肤", "Skin", [("skin", "Tovix/Skin", "skin", 0.35f), ("mouth", "Tovix/Skin", "skin", 0.6f)]),
+        ("上衣", "Top", [("top", "Lit", "top", 0.2f)]),
+        ("短裤", "Bottom", [("bottom", "Lit", "bottom", 0.2f)]),
+        ("头发", "Hair", [("hair", "Lit", "hair", 0.4f)]),
+        ("眼睛", "Eyes", [("eyes", "Tovix/Skin", "iris", 0.85f)]),
+    ];
+
+    static readonly (string Name, string Shape)[] facePresets =
+    [
+        ("Blink_L", "eyeBlinkLeft"), ("Blink_R", "eyeBlinkRight"), ("A", "jawOpen"), ("I", "mouthWide"), ("U", "mouthFunnel"), ("E", "mouthWide"), ("O", "mouthFunnel"),
+        ("Joy", "mouthSmileLeft"), ("Fun", "mouthSmileRight"), ("Angry", "browDownLeft"), ("Sorrow", "mouthFrownLeft"),
+    ];
+
+    static readonly Vector3 clay = Colors.Read("#b9aca0").AsVector3();
+
+    public void Write()
+    {
+        var colour = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material(m.Material, m.Shader, m.Material, colors[m.Color], m.Smoothness, painted: true));
+        var grey = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material($"clay_{m.Material}", m.Shader, "clay", clay, 0.2f, painted: false));
+        foreach (var pattern in Patterns.All) package.AddTexture(pattern.Name, pattern);
+
+        package.AddTemplate(id, Build(colour));
+        foreach (var material in colour.Values.Concat(grey.Values)) package.AddMaterial(material.Name, material);
+        package.AddData($"{id}@tovixActorMat.asset", new
+        {
+            resourceName = id,
+            partsConfig = parts.Select(p => new { partName = p.Name, jointsName = new[] { p.Object } }),
+            materialProfiles = new[] { Profile("colour", colour), Profile("clay", grey) },
+        });
+        package.AddData("config.json", new[] { new { display_name = id, name = id, id, pose_lib = new[] { "basic", "hands", "pair" } } });
+        package.AddData("shape_config.json", new[] { new { skin_type = "head", name = "Skin" } });
+        package.AddData("shape_map.json", facePresets.Select(p => new { shape_name = p.Name, map_name = p.Shape }));
+    }
+
+    static object Profile(string name, Dictionary<string, Material> materials) => new
+    {
+        profileName = name,
+        partMatConfig = parts.Select(p => new { partName = p.Name, mats = p.Materials.Select(m => materials[m.Material].Name) }),
+        texs = Patterns.All.Select(t => t.Name),
+    };
+
+    readonly Dictionary<string, Texture> plain = [];
+
+    /// <summary>The colour is a picture: where a user takes the picture off, the part has just the colour that he picks.</summary>
+    Material Material(string name, string shader, string picture, Vector3 color, float smoothness, bool painted)
+    {
+        if (!plain.TryGetValue(picture, out var texture))
+        {
+            plain[picture] = texture = new(Patterns.Plain(color), mips: false, $"{id}_{picture}");
+            package.AddTexture(texture.Name, texture, mips: false);
+        }
+        var material = new Material(shader, $"{id}_{name}");
+        material.Set(shader == "Lit" ? "_BaseMap" : "_BaseTexture", texture);
+        material.Set("_Smoothness", smoothness);
+        if (!painted) material.Set("_Paint", 0f);
+        return material;
+    }
+
+    SceneObject Build(Dictionary<string, Material> materials)
+    {
+        var figure = new SceneObject(id);
+        var bones = Skeleton.Build(model.Rig, figure, helpers: true);
+        var meshes = new FigureMeshes(model, colors);
+        var body = new SceneObject("Body", figure.Transform);
+        foreach (var (part, mesh) in parts.Zip([meshes.Skin, meshes.Top, meshes.Bottom, meshes.Hair, meshes.Eyes]))
+            Show(part.Object, body, mesh, bones, [.. part.Materials.Select(m => materials[m.Material])]);
+
+        var sticks = new SceneObject("Bones", figure.Transform) { Active = false };
+        Show("Sticks", sticks, StickFigure.Make(model.Rig), bones, [new Material("Tovix/AIBones", "sticks")]);
+        figure.Add<AIBones>(ai => (ai.meshRoot, ai.bonesRoot) = (body, sticks));
+        return figure;
+    }
+
+    static void Show(string name, SceneObject parent, Mesh mesh, Transform[] bones, Material[] materials) =>
+        new SceneObject(name, parent.Transform).Add<SkinnedRenderer>(renderer => (renderer.Mesh, renderer.Bones, renderer.Materials) = (mesh, bones, materials));
+}

@@ -1,0 +1,47 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>Collects the vertices of a mesh that hangs on the bones of a figure.</summary>
+sealed class SkinnedMeshBuilder(Rig rig)
+{
+    const float PatternMetres = 0.25f;   // how wide a texture lies on clothes
+
+    readonly List<Vector3> positions = [], normals = [];
+    readonly List<Vector4> paint = [];
+    readonly List<ushort> bones = [];
+    readonly List<float> shares = [];
+
+    public int Count => positions.Count;
+    public Vector3[] Positions => [.. positions];
+    public Skin Skin => new([.. bones], [.. shares], [.. rig.Bones.Select(b => Matrix4x4.CreateTranslation(-b.At))]);
+
+    public int Add(Vector3 position, Vector3 normal, Vector4 color, params ReadOnlySpan<(int Bone, float Share)> weights)
+    {
+        positions.Add(position);
+        normals.Add(normal);
+        paint.Add(color);
+        for (var i = 0; i < 4; i++)
+        {
+            bones.Add(i < weights.Length ? (ushort)weights[i].Bone : (ushort)0);
+            shares.Add(i < weights.Length ? weights[i].Share : 0);
+        }
+        return positions.Count - 1;
+    }
+
+    /// <summary>The number of its first vertex.</summary>
+    public int Add(Piece piece)
+    {
+        var (first, bone) = (Count, rig[piece.Bone]);
+        for (var i = 0; i < piece.Positions.Length; i++)
+            Add(piece.Positions[i], piece.Normals[i], piece.Paint.Length > 0 ? piece.Paint[i] : Vector4.One, (bone, 1));
+        return first;
+    }
+
+    public Mesh Build(string name, params MeshPart[] parts) => new(name)
+    {
+        Positions = Positions, Normals = [.. normals], Uv = [.. positions.Select(p => new Vector2(p.X, p.Y) / PatternMetres)],
+        Colors = paint.TrueForAll(c => c == Vector4.One) ? [] : [.. paint], Skin = Skin, Parts = [.. parts],
+    };
+}
