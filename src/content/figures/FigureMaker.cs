@@ -93,6 +93,9 @@ sealed class FigureMaker
         var cutter = new Cutter(net, clay, Size);
         foreach (var part in parts)
             if (part.Border != null) cutter.Cut(part.Border);
+        // Points where the lids meet the eyeball, or their edge on it would be ragged.
+        var (eye, radius) = (anatomy.At("Eye"), recipe.Get("eyes").Number("radius"));
+        cutter.Cut(p => (p - eye).Length() - radius);
         // The first part that holds the place; the skin, which stands first, is what no other holds.
         int PartAt(Vector3 p) => Math.Max(0, Array.FindIndex(parts, part => part.Border != null && part.Border(p) < 0));
         return ([.. parts.Select(p => p.Name)], Body.Mirror(net, clay, Size, PartAt));
@@ -125,9 +128,11 @@ sealed class FigureMaker
         };
         var net = new Grid(hair, Grid.Steps(-11, (11, 0.5f)), Grid.Steps(face.Y - 16, (face.Y + 17, 0.5f)), Grid.Steps(face.Z - 17, (face.Z + 14, 0.5f))).Surface();
         new Remesher(net, hair, Size).Run(4);
-        var hidden = net.Points.Select(p => clay.Distance(p) < -0.35f).ToArray();
-        var corners = net.Corners.Chunk(3).Where(t => !t.All(p => hidden[p])).SelectMany(t => t).ToArray();
-        return new("Head") { Positions = [.. net.Points], Normals = [.. net.Points.Select(p => hair.Normal(p, 0.15f))], Corners = corners };
+        return new("Head")
+        {
+            Positions = [.. net.Points], Normals = [.. net.Points.Select(p => hair.Normal(p, 0.15f))], Corners = [.. net.Corners],
+            Depth = [.. net.Points.Select(p => -clay.Distance(p))],
+        };
     }
 
     /// <summary>Eyes and lips are looked at the closest, the inside of the mouth never.</summary>

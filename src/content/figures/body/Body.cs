@@ -67,7 +67,7 @@ static class Surfaces
             normals[b] += wide;
             normals[c] += wide;
         }
-        for (var i = 0; i < normals.Length; i++) normals[i] = Platform.Maths.Normal(normals[i]);
+        for (var i = 0; i < normals.Length; i++) normals[i] = normals[i] == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(normals[i]);
         return normals;
     }
 }
@@ -80,6 +80,8 @@ sealed class Piece(string bone)
     public int[] Corners = [];
     /// <summary>Colour over the material's, which shows through by the fourth number. Empty for none.</summary>
     public Vector4[] Paint = [];
+    /// <summary>How far each vertex lies under the skin, in centimetres. Hair only.</summary>
+    public float[] Depth = [];
     /// <summary>Shorter lists of corners for small pictures.</summary>
     public int[][] Lighter = [];
 

@@ -6,6 +6,9 @@ namespace Tovix.Content;
 static class SkinPaint
 {
     static readonly Vector4 bare = new(1, 1, 1, 1);
+    static readonly Vector3 crease = new(0.3f, 0.12f, 0.09f);
+    static readonly (float Away, float Weight)[] closenessSteps = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];   // centimetres
+    const float depth = 0.85f;   // of the darkest crease
 
     public static Vector4[] Make(Entry recipe, Anatomy anatomy, Sculptor sculptor, Clay clay, Vector3[] modelled)
     {
@@ -18,8 +21,32 @@ static class SkinPaint
             paint[i] = bare;
             foreach (var spot in spots)
                 if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
+            if ((p - anatomy.Face).Length() < 16) paint[i] = Shade(paint[i], Closeness(clay, p) * depth);
         });
         return paint;
+    }
+
+    /// <summary>
+    /// How much of the light from all around the skin itself keeps away, 0 to 1. Painted on the head, where nothing bends:
+    /// without it ears and nostrils vanish in the shade.
+    /// </summary>
+    static float Closeness(Clay clay, Vector3 p)
+    {
+        var (normal, kept, weights) = (clay.Normal(p, 0.05f), 0f, 0f);
+        foreach (var (away, weight) in closenessSteps)
+        {
+            kept += weight * Math.Clamp(1 - clay.Distance(p + normal * away) / away, 0, 1);
+            weights += weight;
+        }
+        return kept / weights;
+    }
+
+    static Vector4 Shade(Vector4 paint, float share)
+    {
+        // Both layers of paint as one.
+        var through = paint.W * (1 - share);
+        var color = (paint.AsVector3() * (1 - paint.W) * (1 - share) + crease * share) / MathF.Max(1e-5f, 1 - through);
+        return new(color, through);
     }
 
     static Func<Vector3, Vector4?> Blush(Entry spot, Form form, Vector3 face)

@@ -7,7 +7,7 @@ namespace Tovix.Content;
 sealed class FigureMeshes
 {
     static readonly float[] shares = [0.5f, 0.25f, 0.1f];
-    const int MostHair = 6000;   // triangles
+    const int MostHair = 8000;   // triangles
 
     readonly FigureModel model;
     readonly Dictionary<string, Vector3> colors;
@@ -109,10 +109,12 @@ sealed class FigureMeshes
     void MakeHair()
     {
         var hair = new SkinnedMeshBuilder(model.Rig);
-        hair.Add(model.Hair);
-        var full = model.Hair.Corners;
+        hair.Add(model.Hair);   // the hair line, where it dives under the skin, is seen the most
+        const float hidden = 0.35f;
+        var (full, depth) = (model.Hair.Corners, model.Hair.Depth);
         var most = Math.Min(1, MostHair / (full.Length / 3f));
-        var levels = new Simplifier(hair.Positions, hair.Skin, [full]).Run([most, .. shares.Select(s => s * most)])[0];
+        var levels = new Simplifier(hair.Positions, hair.Skin, [full], [.. depth.Select(d => d > hidden ? 0.01f : d > -hidden ? 50 : 1)]).Run([most, .. shares.Select(s => s * most)])[0]
+            .Select(level => level.Chunk(3).Where(t => !t.All(p => depth[p] > hidden)).SelectMany(t => t).ToArray()).ToArray();
         Hair = hair.Build("Hair", new MeshPart(levels[0]) { Lighter = levels[1..] });
     }
 
