@@ -26,6 +26,7 @@ public static class Gallery
         void Turn(bool upright)
         {
             (stack.Column, stack.Align) = (upright, upright ? StackAlign.Middle : StackAlign.End);
+            stack.Spacing = upright ? Grid.Step : Grid.Step / 2;   // both columns fit into a small window
             Layout.Now(page);
             page.Anchored = default;
             scroll.Offset = Math.Min(scroll.Offset, 0);   // in the middle, or from the top when there is more than fits
