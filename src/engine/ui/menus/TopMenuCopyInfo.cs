@@ -1,7 +1,15 @@
+using Tovix3;
+using static Tovix3.CopyObject.Types;
+
 namespace RuruzAdi;
 
 /// <summary>Copies of an object or of its properties.</summary>
 public sealed class TopMenuCopyInfo
 {
     public const string evtKey = "MAIN_UI_ON_COPY_EVENT";
+
+    public TopMenuCopyInfo() => EventManager.AddEventListener(evtKey, static (bool _, object label) => Menu.Send(Method.CopyObject, new CopyObject
+    {
+        OperType = label switch { "复制自己" => OperType.CopySelf, "复制属性" => OperType.CopyProperty, _ => OperType.Null },
+    }));
 }

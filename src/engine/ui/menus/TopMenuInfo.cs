@@ -1,9 +1,6 @@
 using System.Runtime.InteropServices;
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
-using Tovix3.Tools;
 using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.EditCurSelectNodes.Types;
@@ -34,6 +31,7 @@ public sealed class TopMenuInfo
     static readonly Dictionary<string, Func<bool>> live = new()
     {
         [Float] = IsShown<LeftBar>,
+        ["新建重启"] = static () => false,   // a new first row has no other below it yet
     };
 
     static readonly Dictionary<string, Action<ObjType, bool>> clicks = new()
@@ -53,6 +51,7 @@ public sealed class TopMenuInfo
         ["隐藏/显示"] = static (_, on) => OnActiveBtnClick(on),
         [Align] = static (_, on) => OnAlignBtnClick(on),
         ["复制"] = static (_, on) => OnCopyBtnClick(on),
+        ["道具动画"] = static (_, on) => OnPropAnimationBtnClick(on),
         ["保存自制"] = OnSaveSelfDIY,
         ["新建重启"] = static (_, on) => OnRestartBtnClick(on),
         ["替换角色"] = Replaces("替换角色"),
@@ -89,8 +88,6 @@ public sealed class TopMenuInfo
 
     static Action<ObjType, bool> Posts(string key) => (_, on) => EventManager.Post(key, on);
     static Action<ObjType, bool> Replaces(string label) => (_, on) => EventManager.Post(TopReplaceInfo.evtKey, on, label);
-
-    static void Send(Method method, IMessage record) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, record));
 
     static void OnLockUnLockBtnClick(bool isOn)
     {
@@ -138,6 +135,14 @@ public sealed class TopMenuInfo
     {
         if (isOn) AddTop(2, Does("复制自己", TopMenuCopyInfo.evtKey), Does("复制属性", TopMenuCopyInfo.evtKey));
         else RemoveTop(2);
+    }
+
+    static void OnPropAnimationBtnClick(bool isOn)
+    {
+        if (isOn) AddTop(1,
+            GroupButton.Create("道具动画", [new("0", ButtonType.ValueButton, ButtonState.Enable, newEvent: TopMenuPropAnimationInfo.valueKey, eventParms: "播放进度")]),
+            ManyButton.Create([new("暂停/播放", ButtonType.SingleToggle, ButtonState.UnSelected, ButtonDefines.mainUIToggleColor, TopMenuPropAnimationInfo.evtKey, "播放/暂停")]));
+        else RemoveTop(1);
     }
 
     static void OnSaveSelfDIY(ObjType type, bool isOn)

@@ -1,8 +1,24 @@
+using Tovix3;
+using VuVOD;
+using static Tovix3.PropAnimationOperation.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Plays the animation of a prop.</summary>
+/// <summary>Plays the animation of the selected prop.</summary>
 public sealed class TopMenuPropAnimationInfo
 {
-    public const string evtKey = "MAIN_UI_ON_PROP_ANIMAITON_EVENT";
-    public const string valueKey = "MAIN_UI_ON_PROP_ANIMAITON_VALUE";
+    public const string evtKey = "MAIN_UI_ON_PROP_ANIMAITON_EVENT", valueKey = "MAIN_UI_ON_PROP_ANIMAITON_VALUE";
+
+    public TopMenuPropAnimationInfo()
+    {
+        EventManager.AddEventListener(evtKey, static (bool isOn, object _) => Send(new() { OperTpye = OperType.SetPlaying, IsPlaying = isOn }));
+        EventManager.AddEventListener(valueKey, static (int percent, object _) => Send(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
+    }
+
+    static void Send(PropAnimationOperation request)
+    {
+        if (World.Com<ObjSelectCom>().Selected is not [var first, ..] || first.transform.Get<ArchiveBase>() is not { } prop) return;
+        request.Index = prop.GetIndex();
+        Menu.Send(Method.PropAnimationOperation, request);
+    }
 }

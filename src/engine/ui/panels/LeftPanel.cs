@@ -1,5 +1,4 @@
 using System.Numerics;
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
@@ -22,9 +21,10 @@ namespace RuruzAdi;
 public sealed class LeftPanel : BaseSimpleView
 {
     const string ToolKey = "LEFT_PANEL_TOOL", SpaceKey = "LEFT_PANEL_SPACE", ViewKey = "LEFT_PANEL_VIEW", ModeKey = "LEFT_PANEL_MODE", KindKey = "LEFT_PANEL_KIND";
+    const string Bones = "混合";
     const float Bottom = 270, BottomUpright = 365.44f;   // leave room for three rows of the bottom bar
 
-    static readonly string[] operations = ["移动", "旋转", "缩放"], modes = ["单选", "多选", "套索", "全部"];
+    static readonly string[] operations = ["移动", "旋转", "缩放"], modes = ["单选", "多选", "套索", "全部"], boneModes = ["FK", "IK", Bones];
     static readonly (string Name, SelectionType Type)[] kinds =
     [
         ("角色", SelectionType.Actor), ("道具", SelectionType.Prop), ("场景", SelectionType.Scene), ("面片", SelectionType.Quad),
@@ -41,6 +41,7 @@ public sealed class LeftPanel : BaseSimpleView
 
     RectNode viewTools = null!, objectTools = null!;
     SelectionMode selectMode;
+    int ikType = 2;
     bool isFirstOpenMiniView = true;
 
     public LeftPanel() => clicks = new()
@@ -51,6 +52,7 @@ public sealed class LeftPanel : BaseSimpleView
         ["移动"] = on => OnSwitchGizmo(SublineOptMode.Move, on),
         ["旋转"] = on => OnSwitchGizmo(SublineOptMode.Rotate, on),
         ["缩放"] = on => OnSwitchGizmo(SublineOptMode.Scale, on),
+        [Bones] = _ => OnSwitchIk(),
         ["选择"] = on => ShowBeside("选择", on ? [.. modes.Select((m, i) => Choice(m, i == (int)selectMode, ModeKey, i))] : null),
         ["全选"] = static _ => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.SelectAllObj)),
         ["撤销"] = static _ => EventManager.Post(MainEvent.HISTORY_CONTROL, 0),
@@ -85,7 +87,7 @@ public sealed class LeftPanel : BaseSimpleView
     protected override void Init()
     {
         viewTools = Column(Tool("视图", ButtonType.ExtendToggle), Tool("小窗", ButtonType.SingleToggle), Tool("可选", ButtonType.ExtendToggle));
-        objectTools = Column([.. operations.Select(static o => Tool(o, ButtonType.GroupToggle2))]);
+        objectTools = Column([Tool(Bones, ButtonType.SingleButton), .. operations.Select(static o => Tool(o, ButtonType.GroupToggle2))]);
         Space();
         Column(Tool("选择", ButtonType.ExtendToggle), Tool("全选", ButtonType.SingleButton));
         Space();
@@ -105,13 +107,13 @@ public sealed class LeftPanel : BaseSimpleView
     RectNode Column(params ButtonParams[] buttons)
     {
         var column = rect.Row(column: true);
-        column.Add<ToggleGroup>(g => g.AllowNone = buttons[0].type != ButtonType.GroupToggle2);
+        column.Add<ToggleGroup>(g => g.AllowNone = buttons[^1].type != ButtonType.GroupToggle2);
         foreach (var button in buttons) tools[button.name!] = CommonButton.Create(column, button);
         return column;
     }
 
-    // Between groups one cell is left out.
-    void Space() => rect.New("space").Fix(Grid.Cell, Grid.Cell);
+    // A whole step between groups.
+    void Space() => rect.New("space").Fix(Grid.Cell, Grid.Step - 2 * Grid.Gap);
 
     /// <summary>The row of a cell, in place of the one it had; null closes it.</summary>
     void ShowBeside(string tool, ButtonParams[]? row)
@@ -121,7 +123,11 @@ public sealed class LeftPanel : BaseSimpleView
         if (row != null) ((RectNode)ButtonGroup.Create(cell.Transform, row, 0).Transform).Fix(Grid.Bar, Grid.Cell).Anchored = new(Grid.Cell, 0);
     }
 
-    void OnCameraSelectType(ObjType type) => (viewTools.Object.Active, objectTools.Object.Active) = (type == ObjType.None, type != ObjType.None);
+    void OnCameraSelectType(ObjType type)
+    {
+        (viewTools.Object.Active, objectTools.Object.Active) = (type == ObjType.None, type != ObjType.None);
+        tools[Bones].Object.Active = type is ObjType.Actor or ObjType.IK or ObjType.FK;
+    }
 
     void ResetRectPos() =>
         rect.Anchored = new(((RectNode)rect.Parent!).Box.Min.X - rect.Box.Min.X, Window.SizePx.Y > Window.SizePx.X ? BottomUpright : Bottom);
@@ -146,6 +152,14 @@ public sealed class LeftPanel : BaseSimpleView
     // Only the operation in use shows by whose axes it goes.
     void ShowSpace(SublineOptMode operation, bool isOn) => ShowBeside(operations[(int)operation], isOn
         ? [new("世界/本地", ButtonType.SingleToggle, StateOf(isLocal[(int)operation]), ButtonDefines.mainUIToggleColor, SpaceKey, operation)] : null);
+
+    /// <summary>Which handles a figure shows: those of its bones, of its limbs, or both.</summary>
+    void OnSwitchIk()
+    {
+        ikType = (ikType + 1) % boneModes.Length;
+        tools[Bones].Refesh(new(boneModes[ikType]));
+        EventManager.Post(MODEL_EVENT.UPDATE_IK, ikType);
+    }
 
     void OnSwitchSpace(SublineOptMode operation, bool isOn)
     {
@@ -223,6 +237,4 @@ public sealed class LeftPanel : BaseSimpleView
         }
         isFirstOpenMiniView = true;
     }
-
-    static void Send(Method method, IMessage record) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, record));
 }

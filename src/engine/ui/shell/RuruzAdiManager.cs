@@ -18,6 +18,8 @@ public sealed class RuruzAdiManager : BaseManager
 
     readonly TopMenuInfo topMenu = new();
     readonly BottomMenuInfo bottomMenu = new();
+    /// <summary>They answer to their own keys.</summary>
+    readonly object[] menus = [new TopMenuCopyInfo(), new TopMenuPropAnimationInfo()];
 
     /// <summary>By the event that shows them; hidden and brought back in this order.</summary>
     readonly (string Key, FloatingPanel Panel)[] panels = [];
