@@ -18,7 +18,7 @@ public sealed class PictureTests : IDisposable
     public void Dispose() => Stage.Run(() =>
     {
         Quality.Fixed = null;
-        Drawing.Surroundings.Sky = null;
+        (Drawing.Surroundings.Sky, Drawing.Surroundings.ShadowDistance) = (null, 10);
         foreach (var target in targets) target.Release();
     });
 
@@ -165,6 +165,25 @@ public sealed class PictureTests : IDisposable
         Assert.True(Gray(At(camera, picture, new(0.5f, 0, 0))) < 0.02f);   // behind the ball, on the line from the lamp
         Assert.True(Gray(At(camera, picture, new(0.5f, 0, 0.6f))) > 0.2f);
         Assert.True(Gray(At(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
+    });
+
+    // The sharp map lies around small things near the camera; what a house darkens elsewhere comes from another.
+    [Fact]
+    public void WideWallsThrowShadowsFarFromSmallThings() => Stage.Run(() =>
+    {
+        Put(Shapes.Plane(200), Vector3.Zero, Vector4.One);
+        var ball = Put(Shapes.Sphere(), new(0, 0.5f, 11), Vector4.One);
+        var wall = Put(Shapes.Cube(), new(0, 2, 6), Vector4.One);
+        wall.Transform.LocalScale = new(20, 4, 0.5f);
+        Sun(new(45, 0, 0));
+        Drawing.Surroundings.ShadowDistance = 15;
+        var camera = Look(new(0, 12, 17), new(0, 0, 9));
+        var picture = Picture(camera);
+        var (behind, beyond, ballShadow) = (Gray(At(camera, picture, new(4, 0, 8))), Gray(At(camera, picture, new(4, 0, 11.5f))), Gray(At(camera, picture, new(0, 0, 11.6f))));
+        Assert.True(behind < beyond - 0.15f, $"{behind} behind the wall, {beyond} beyond its shadow");
+        Assert.Equal(behind, ballShadow, 0.03f);
+        ball.CastShadows = wall.CastShadows = false;
+        Assert.Equal(beyond, Gray(At(camera, Picture(camera), new(4, 0, 8))), 0.03f);
     });
 
     [Fact]

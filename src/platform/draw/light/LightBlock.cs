@@ -23,4 +23,6 @@ struct LightBlock
     public Vector4 Count, ReflectionTurn;
     public PerLook CharacterLook;
     public Whole CharacterLayers;
+    public Matrix4x4 ToFarMap;
+    public Vector4 FarLook;
 }

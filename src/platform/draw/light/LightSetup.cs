@@ -9,7 +9,7 @@ sealed class LightSetup
     readonly SunMaps sunMaps = new();
     readonly Dictionary<int, LampMaps> lampMaps = [];
     readonly Cookies cookies = new();
-    readonly Casters casters = new();
+    readonly Casters casters = new(), wide = new();
     readonly List<Light> chosen = [];
     LightBlock block;
     LightWords words;
@@ -98,14 +98,28 @@ sealed class LightSetup
         if (sun == null) return sunMaps.Lit;
         Put(0, sun);
         if (!sun.CastsShadow || casters.Items.Count == 0) return sunMaps.Lit;
-        var (map, square, size) = sunMaps.Get(sun, casters, eye, distance, quality);
+        var (map, square, size) = sunMaps.Near(sun, casters, eye, distance, quality);
         Sun = (square, sun);
         block.Cone[0].W = Math.Clamp(sun.ShadowStrength, 0, 1);
         block.ShadowLook[0] = new(square.Side / size, 1f / size, Gap(sun, quality), 0);
-        block.ToShadowMap[0] = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun.Transform.Rotation)) * square.LightToClip
-            * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+        block.ToShadowMap[0] = ToMap(sun, square);
+        PutFarShadow(sun, distance, quality);
         return map;
     }
+
+    void PutFarShadow(Light sun, float distance, Quality quality)
+    {
+        wide.GatherWide(casters, distance);
+        if (wide.Items.Count == 0) return;
+        var (map, square, size) = sunMaps.Far(sun, wide, quality);
+        (block.ToFarMap, block.FarLook) = (ToMap(sun, square), new(square.Side / size, Gap(sun, quality) / size, 0, 0));
+        Painter.Everywhere.Set("_FarShadowMap", map);
+        words |= LightWords.Far;
+    }
+
+    static Matrix4x4 ToMap(Light sun, in ShadowSquare square) =>
+        Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun.Transform.Rotation)) * square.LightToClip
+            * Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
 
     // Texels between the taps. A hard shadow beside a soft one gets all of them at one place.
     float Gap(Light light, Quality quality)

@@ -13,4 +13,6 @@ enum LightWords
     Cookies = 8,
     /// <summary>An effect changes how characters answer light.</summary>
     Looks = 16,
+    /// <summary>Houses and walls throw shadows outside of the map near the camera.</summary>
+    Far = 32,
 }

@@ -24,11 +24,25 @@ sealed class SunMaps
     /// <summary>What shaders read when nothing throws a shadow: light everywhere.</summary>
     public Texture Lit => field ??= MakeLit();
 
-    public (Texture Map, ShadowSquare Square, int Size) Get(Light sun, Casters casters, Vector3 eye, float distance, Quality quality)
+    /// <summary>Around what stands near the camera.</summary>
+    public (Texture Map, ShadowSquare Square, int Size) Near(Light sun, Casters casters, Vector3 eye, float distance, Quality quality)
+    {
+        var worldToLight = WorldTo(sun);
+        return Get(sun, casters, ShadowSquare.Around(casters.Around(eye, distance, worldToLight)), worldToLight, quality);
+    }
+
+    /// <summary>Around houses and walls. They rarely move, so this one mostly stays.</summary>
+    public (Texture Map, ShadowSquare Square, int Size) Far(Light sun, Casters wide, Quality quality)
+    {
+        var worldToLight = WorldTo(sun);
+        return Get(sun, wide, ShadowSquare.Around(wide.Whole(worldToLight)), worldToLight, quality);
+    }
+
+    static Matrix4x4 WorldTo(Light sun) => Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun.Transform.Rotation));
+
+    (Texture Map, ShadowSquare Square, int Size) Get(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight, Quality quality)
     {
         var turn = sun.Transform.Rotation;
-        var worldToLight = Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(turn));
-        var square = ShadowSquare.Around(casters.Around(eye, distance, worldToLight));
         var map = maps.Find(m => m.Size >= quality.ShadowMap && m.Casters == casters.Identity && m.Version >= casters.Version && m.Square == square && m.Turn == turn);
         if (map == null)
         {

@@ -17,8 +17,10 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _ReflectionTurn;            // sine, cosine
     vec4 _CharacterLook[10];          // see look
     uvec4 _CharacterLayers;          // x: a bit for each layer
+    mat4 _ToFarMap;                  // the main light's map of houses and walls
+    vec4 _FarLook;                   // metres of a texel, what lies between taps
 };
-uniform sampler2DShadow _MainShadowMap;
+uniform sampler2DShadow _MainShadowMap, _FarShadowMap;
 uniform sampler2DArrayShadow _LampShadowMaps;
 uniform sampler2DArray _Cookies;
 uniform samplerCube _Reflections;
@@ -64,15 +66,26 @@ const int Taps = 3;   // a side
 const int Taps = 1;
 #endif
 
+// Taps a step apart, the middle one at the place itself.
+float readShadow(sampler2DShadow map, vec3 at, float gap) {
+    float sum = 0;
+    for (int i = 0; i < Taps * Taps; i++)
+        sum += texture(map, vec3(at.xy + gap * vec2(i % Taps - Taps / 2, i / Taps - Taps / 2), min(at.z, 1)));
+    return sum / (Taps * Taps);
+}
+
 // 1 in full light, also where the map does not reach. Read some way out along the normal, or surfaces shade themselves in stripes.
 float mainShadow(vec3 position, vec3 normal) {
     vec4 look = _ShadowLook[0];
     vec3 at = (_ToShadowMap[0] * vec4(position + normal * (1.5 * look.x), 1)).xyz;
-    at.z = min(at.z, 1);
-    float sum = 0;
-    for (int i = 0; i < Taps * Taps; i++)
-        sum += texture(_MainShadowMap, vec3(at.xy + look.y * look.z * vec2(i % Taps - Taps / 2, i / Taps - Taps / 2), at.z));
-    return 1 - _LightCone[0].w * (1 - sum / (Taps * Taps));
+    float lit = readShadow(_MainShadowMap, at, look.y * look.z);
+#ifdef FAR
+    // The near map knows all that falls into it.
+    vec3 far = (_ToFarMap * vec4(position + normal * (1.5 * _FarLook.x), 1)).xyz;
+    vec2 aside = abs(at.xy - 0.5);
+    lit = mix(lit, readShadow(_FarShadowMap, far, _FarLook.y), step(0.5, max(aside.x, aside.y)));
+#endif
+    return 1 - _LightCone[0].w * (1 - lit);
 }
 
 #ifdef LAMPSHADOWS
