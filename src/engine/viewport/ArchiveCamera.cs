@@ -117,8 +117,8 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             assetsCom.AddDefaultSkybox(TovixSceneProfile.SkyBoxType.None);
             return;
         }
+        // Without a flat ambient light in place of the sky's: rooms would go dark whenever a camera is chosen.
         assetsCom.AddDefaultSkybox(node.HdrName);
-        Drawing.Surroundings.Ambient = AmbientMode.Flat;
         if (Drawing.Surroundings.Sky is not { } sky) return;
         sky.Set("_Exposure", TovixUtils.ToLerp(node.HdrScale, 1, 8));
         sky.Set("_Rotation", TovixUtils.ToLerp(node.HdrAngle, 0, 360));

@@ -133,6 +133,13 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         while (root.Parent != null) root = root.Parent;
         targetPos = from.Position + from.Forward * Vector3.Distance(root.Position, from.Position);
         inputCom.UpdateCameraAngleData();
+        if (Current is not { } current) return;
+        // The camera that shows the view keeps what it shows, or choosing it again would lead back out of the background.
+        current.cameraNode.Area = TovixUtils.ToOneHundred(view.FieldOfView, 1, 179);
+        current.cameraNode.Near = TovixUtils.ToOneHundred(view.Near, 0.3f, 10);
+        current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
+        UpdateArchiveCameraPos();
+        SaveVirtualCamera();
     }
 
     static ArchiveCamera? Find(Func<ArchiveCamera, bool> isWanted)
