@@ -36,6 +36,7 @@ sealed class EffectChain(Camera camera)
         Light = buffers.Scene;
         if (!camera.Post) return;
 
+        Pass.Flat = camera.Orthographic;
         Look(buffers);
         var blurs = quality.Blur > 0;
         if (blurs && Drawing.Occlusion.Active) Next(Drawing.Occlusion.Lay(Light, buffers.Characters));

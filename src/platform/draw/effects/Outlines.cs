@@ -16,8 +16,8 @@ static class Outlines
         var widths = Vector2.Min(width * new Vector2(outline.EnvironmentWidth.Value, outline.CharacterWidth.Value * look.OutlineWidth.Value), new(Widest * height));
         var widest = Math.Max(widths.X, widths.Y);
         // Wide lines look in rings, three pixels apart.
-        var find = Pass.Of("OutlineFind", "RINGS " + (widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0));
-        find.Set("_Floor", Vector3.Zero);   // it would draw the horizon
+        var rings = "RINGS " + (widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0);
+        var find = Pass.Of("OutlineFind", widths.X == widths.Y ? rings : rings + ", UNEQUAL");
         find.Set("_Characters", characters ?? Texture.Black);
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));

@@ -5,8 +5,12 @@ static class Pass
 {
     static readonly Dictionary<(string Name, string Words), Material> all = [];
 
+    /// <summary>For orthographic cameras the passes that read depth are others.</summary>
+    public static bool Flat { get; set; }
+
     public static Material Of(string name, string words = "")
     {
+        if (Flat) words += words == "" ? "FLAT" : ", FLAT";
         if (all.TryGetValue((name, words), out var material)) return material;
         return all[(name, words)] = new Material(Shader.Find("Effects/" + name, words), name);
     }

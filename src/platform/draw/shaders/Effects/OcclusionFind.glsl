@@ -4,7 +4,7 @@
 #ifdef FRAGMENT
 vec3 place(ivec2 p) {
     float z = 1 / nearness(p);
-    return vec3((2 * uvOf(p) - 1) * _Lens * (isFlat() ? 1 : z), z);
+    return vec3((2 * uvOf(p) - 1) * _Lens * (isFlat ? 1 : z), z);
 }
 
 // Of the two steps the one that stays on the surface.
@@ -18,9 +18,9 @@ void main() {
     const mat2 turn = mat2(-0.737369, 0.675490, -0.675490, -0.737369);   // by 2.39996
     ivec2 half_ = ivec2(gl_FragCoord.xy), p = 2 * half_;
     vec3 here = place(p), n = normalize(cross(along(here, p, ivec2(0, 1)), along(here, p, ivec2(1, 0))));
-    n = dot(n, isFlat() ? vec3(0, 0, 1) : here) > 0 ? -n : n;
+    n = dot(n, isFlat ? vec3(0, 0, 1) : here) > 0 ? -n : n;
     float height = float(textureSize(_CameraDepth, 0).y);
-    float reach = min(0.4 * height / (2 * _Lens.y * (isFlat() ? 1 : here.z)), 0.12 * height);
+    float reach = min(0.4 * height / (2 * _Lens.y * (isFlat ? 1 : here.z)), 0.12 * height);
     float u = float((half_.x & 3) * 4 + ((half_.y + 2 * half_.x) & 3)) / 16, sum = 0;
     vec2 way = vec2(cos(6.2831853 * u), sin(6.2831853 * u));
     for (int i = 0; i < N; i++) {

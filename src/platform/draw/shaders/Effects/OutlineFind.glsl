@@ -9,39 +9,41 @@ uniform vec3 _CharacterTint;
 
 #ifdef FRAGMENT
 void main() {
-    ivec2 p = ivec2(gl_FragCoord.xy), from = p, inner = p;
-    float q = nearness(p), strength = 0, ridge = 0;
+    ivec2 p = ivec2(gl_FragCoord.xy), last = textureSize(_MainTex, 0) - 1;
+    float q = solid(p), strength = 0, ridge = 0;
+    vec2 toSurface = vec2(0), inward = vec2(0);
     const vec2 ways[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
     for (int i = 0; i < 2; i++) {
         ivec2 o = ivec2(ways[i]);
-        float a = nearness(p + o), b = nearness(p - o), bend = a + b - 2 * q;
-        float e = sat((bend / max(a, b) - 0.006) / 0.012);
-        ivec2 toNearer = a > b ? o : -o;
-        if (e > strength) { strength = e; from = p + toNearer * 3; }
-        if (-bend / q > ridge) { ridge = -bend / q; inner = p + toNearer * 2; }
+        float a = solid(p + o), b = solid(p - o), bend = a + b - 2 * q, e = bend / max(a, b);
+        vec2 toNearer = a > b ? ways[i] : -ways[i];
+        if (e > strength) { strength = e; toSurface = toNearer * 2.5; }
+        if (-bend > ridge) { ridge = -bend; inward = toNearer * 2; }
     }
 #if RINGS > 0
     float widest = max(_Widths.x, _Widths.y);
-    ivec2 last = textureSize(_Characters, 0) - 1;
     for (int k = 1; k <= RINGS; k++)
         for (int i = 0; i < 4; i++) {
-            float r = widest * k / RINGS;
-            ivec2 o = ivec2(round(ways[i] * r)), further = ivec2(round(ways[i] * (r + 1.5)));
-            float a = nearness(p + o), b = nearness(p - o);
-            ivec2 side = clamp(p + (a > b ? further : -further), ivec2(0), last);
-            float e = sat(((a + b - 2 * q) / max(a, b) - 0.006) / 0.012);
-            e *= sat(mix(_Widths.x, _Widths.y, texelFetch(_Characters, side, 0).r) - r + 1);
-            if (e > strength) { strength = e; from = side; }
+            vec2 far = ways[i] * (widest * k / RINGS);
+            ivec2 o = ivec2(round(far));
+            float a = solid(p + o), b = solid(p - o), e = (a + b - 2 * q) / max(a, b);
+            vec2 toNearer = (a > b ? far : -far) + (a > b ? ways[i] : -ways[i]) * 1.5;
+#ifdef UNEQUAL
+            float side = texelFetch(_Characters, clamp(p + ivec2(round(toNearer)), ivec2(0), last), 0).r;
+            e *= sat(mix(_Widths.x, _Widths.y, side) - widest * k / RINGS + 1);
+#endif
+            if (e > strength) { strength = e; toSurface = toNearer; }
         }
 #endif
+    strength = sat((strength - 0.006) / 0.012);
+    ridge /= q;
     // The last pixels of a surface are mixed with what lies behind: a pale seam unless the line covers them too.
     float rim = sat((ridge - 0.02) / 0.03), pixel = 2 * _Lens.y / float(textureSize(_CameraDepth, 0).y);
-    if (strength < 0.6 * rim) { strength = 0.6 * rim; from = inner; }
-    float own = texelFetch(_Characters, p, 0).r;
-    float crease = rim < 0.5 ? sat((ridge / pixel - 0.2) / 0.5) * (1 - own) : 0;
-    if (strength < crease) { strength = crease; from = p; }
+    if (strength < 0.6 * rim) { strength = 0.6 * rim; toSurface = inward; }
+    float crease = rim < 0.5 ? sat((ridge / pixel - 0.2) / 0.5) * (1 - texelFetch(_Characters, p, 0).r) : 0;
+    if (strength < crease) { strength = crease; toSurface = vec2(0); }
 
-    from = clamp(from, ivec2(0), textureSize(_MainTex, 0) - 1);
+    ivec2 from = clamp(p + ivec2(round(toSurface)), ivec2(0), last);
     float character = texelFetch(_Characters, from, 0).r;
     vec4 surface = texelFetch(_MainTex, from, 0);
     strength *= min(1, mix(_Widths.x, _Widths.y, character)) * mix(_Strengths.x, _Strengths.y, character);

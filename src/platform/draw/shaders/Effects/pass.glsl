@@ -13,17 +13,25 @@ void main() { at = uv; gl_Position = clipPosition(); }
 in vec2 at;
 
 float sat(float x) { return clamp(x, 0, 1); }
-bool isFlat() { return _Range.z > 0.5; }   // orthographic
+#ifdef FLAT   // orthographic
+const bool isFlat = true;
+float perMetre(float d) { return 1 / (_Range.x + d * (_Range.y - _Range.x)); }
+#else
+const bool isFlat = false;
+float perMetre(float d) { return 1 / _Range.x - d * (1 / _Range.x - 1 / _Range.y); }
+#endif
 vec2 uvOf(ivec2 p) { return (vec2(p) + 0.5) / vec2(textureSize(_CameraDepth, 0)); }
 
 // 1 / metres: even over flat surfaces at any slope. Clamped to the picture.
 float nearness(ivec2 p) {
     p = clamp(p, ivec2(0), textureSize(_CameraDepth, 0) - 1);
-    float d = texelFetch(_CameraDepth, p, 0).r, n = _Range.x, f = _Range.y;
-    float ground = dot(_Floor, vec3(uvOf(p), 1));
-    if (isFlat()) return 1 / (d < 1 ? n + d * (f - n) : ground > n ? min(ground, f) : f);
-    return d < 1 ? ((f + n) - (2 * d - 1) * (f - n)) / (2 * f * n) : max(ground, 1 / f);
+    float d = texelFetch(_CameraDepth, p, 0).r, ground = dot(_Floor, vec3(uvOf(p), 1));
+    if (isFlat) ground = 1 / (ground > 0 ? ground : _Range.y);
+    return d < 1 ? perMetre(d) : max(ground, 1 / _Range.y);
 }
+
+// The same without the ground: in a painted sky nothing is near.
+float solid(ivec2 p) { return perMetre(texelFetch(_CameraDepth, clamp(p, ivec2(0), textureSize(_CameraDepth, 0) - 1), 0).r); }
 
 // Eight by eight, evenly spread from -0.5 to 0.5.
 float pattern(ivec2 p) {
