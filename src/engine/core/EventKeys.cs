@@ -79,3 +79,26 @@ public static class SaveEvent
 {
     public const string LOADING_SAVEDATA = nameof(LOADING_SAVEDATA);
 }
+
+/// <summary>Effects, from the older panels.</summary>
+public static class VOLUME_EVENT
+{
+    public const string SET_DOF_POINT = nameof(SET_DOF_POINT);   // 3D vector
+    public const string SET_GRAIN = nameof(SET_GRAIN);
+    public const string SET_CHROMATIC = nameof(SET_CHROMATIC);
+    public const string SET_VIG = nameof(SET_VIG);   // float, int (which value)
+    public const string SET_BLOOM = nameof(SET_BLOOM);   // float, int (which value)
+    public const string SET_COLOR_ADJUST = nameof(SET_COLOR_ADJUST);
+    public const string SET_DOF = nameof(SET_DOF);
+    public const string SET_COLOR_TONE = nameof(SET_COLOR_TONE);
+    public const string SWITCH_COLOR_TONE = nameof(SWITCH_COLOR_TONE);
+    public const string SET_COLOR_TONE_ALPHA = nameof(SET_COLOR_TONE_ALPHA);
+    public const string SET_COLOR_TONE_TOGGLE = nameof(SET_COLOR_TONE_TOGGLE);
+    public const string SWITCH_VOLUME = nameof(SWITCH_VOLUME);
+}
+
+/// <summary>The same switch under the name that the volume panel uses.</summary>
+public static class RENDER_EVENT
+{
+    public const string SWITCH_VOLUME = nameof(SWITCH_VOLUME);   // RENDER_TYPE, bool
+}

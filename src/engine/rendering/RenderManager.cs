@@ -1,4 +1,63 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+
 namespace RuruzAdi;
 
-/// <summary>Effects that the older panels switch.</summary>
-public sealed class RenderManager : BaseManager;
+/// <summary>Effects that the older panels switch and set. Values are taken as they come, override flags stay.</summary>
+public sealed class RenderManager : BaseManager
+{
+    const double FocusSeconds = 0.3;
+
+    static readonly Dictionary<RENDER_TYPE, Type> effects = new()
+    {
+        [RENDER_TYPE.DOF] = typeof(DepthOfField),
+        [RENDER_TYPE.VIG] = typeof(Vignette),
+        [RENDER_TYPE.LGG] = typeof(LiftGammaGain),
+        [RENDER_TYPE.BLOOM] = typeof(Bloom),
+        [RENDER_TYPE.CAB] = typeof(ChromaticAberration),
+        [RENDER_TYPE.MOTION] = typeof(MotionBlur),
+        [RENDER_TYPE.COLOR_ADJUST] = typeof(ColorAdjustments),
+        [RENDER_TYPE.TONE] = typeof(Tonemapping),
+        [RENDER_TYPE.WHITE_BALANCE] = typeof(WhiteBalance),
+    };
+
+    public override void BindEvent()
+    {
+        EventManager.AddEventListener(RENDER_EVENT.SWITCH_VOLUME, OnSwitchVolume);
+        EventManager.AddEventListener(VOLUME_EVENT.SET_DOF_POINT, OnDof);
+        EventManager.AddEventListener(VOLUME_EVENT.SET_VIG, SetVig);
+        EventManager.AddEventListener(VOLUME_EVENT.SET_BLOOM, SetBloom);
+    }
+
+    void OnSwitchVolume(RENDER_TYPE type, bool isOn)
+    {
+        if (RenderModel.GetVolume() == null || !effects.TryGetValue(type, out var effect)) return;
+        RenderModel.GetVolumeComponet(effect).Active = isOn;
+    }
+
+    void OnDof(Vector3 point)
+    {
+        LogTools.Log("设置 2dof");
+        var focus = RenderModel.GetVolumeComponet<DepthOfField>().FocusDistance;
+        var (from, to) = (focus.Value, Vector3.Distance(World.Com<LayerCom>().mainCamera.Transform.Position, point));
+        Tween.Stop(focus);
+        Tween.Run(focus, FocusSeconds, t => focus.Value = float.Lerp(from, to, t));
+    }
+
+    void SetVig(float value, int type)
+    {
+        var vignette = RenderModel.GetVolumeComponet<Vignette>();
+        if (type == 0) vignette.Intensity.Value = value;
+        else if (type == 1) vignette.Smoothness.Value = value;
+    }
+
+    void SetBloom(float value, int type)
+    {
+        var bloom = RenderModel.GetVolumeComponet<Bloom>();
+        if (type == 0) bloom.Intensity.Value = value;
+        else if (type == 1) bloom.Threshold.Value = value;
+        else if (type == 2) bloom.Scatter.Value = value;
+    }
+}

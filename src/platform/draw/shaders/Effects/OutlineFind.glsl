@@ -8,8 +8,13 @@ uniform vec3 _EnvironmentTint;
 uniform vec3 _CharacterTint;
 
 #ifdef FRAGMENT
+// Without the ground of a painted sky, which would have a line at its horizon.
+float solid(ivec2 p) { return perMetre(texelFetch(_CameraDepth, p, 0).r); }
+
 void main() {
-    ivec2 p = ivec2(gl_FragCoord.xy), last = textureSize(_MainTex, 0) - 1;
+    // The outermost pixels take what their neighbours find: a slope that ends with the picture looks like an edge.
+    ivec2 last = textureSize(_MainTex, 0) - 1, reach = min(ivec2(max(_Widths.x, _Widths.y) + 3), last / 2);
+    ivec2 p = clamp(ivec2(gl_FragCoord.xy), reach, last - reach);
     float q = solid(p), strength = 0, ridge = 0;
     vec2 toSurface = vec2(0), inward = vec2(0);
     const vec2 ways[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
@@ -29,7 +34,7 @@ void main() {
             float a = solid(p + o), b = solid(p - o), e = (a + b - 2 * q) / max(a, b);
             vec2 toNearer = (a > b ? far : -far) + (a > b ? ways[i] : -ways[i]) * 1.5;
 #ifdef UNEQUAL
-            float side = texelFetch(_Characters, clamp(p + ivec2(round(toNearer)), ivec2(0), last), 0).r;
+            float side = texelFetch(_Characters, p + ivec2(round(toNearer)), 0).r;
             e *= sat(mix(_Widths.x, _Widths.y, side) - widest * k / RINGS + 1);
 #endif
             if (e > strength) { strength = e; toSurface = toNearer; }
@@ -43,7 +48,7 @@ void main() {
     float crease = rim < 0.5 ? sat((ridge / pixel - 0.2) / 0.5) * (1 - texelFetch(_Characters, p, 0).r) : 0;
     if (strength < crease) { strength = crease; toSurface = vec2(0); }
 
-    ivec2 from = clamp(p + ivec2(round(toSurface)), ivec2(0), last);
+    ivec2 from = p + ivec2(round(toSurface));
     float character = texelFetch(_Characters, from, 0).r;
     vec4 surface = texelFetch(_MainTex, from, 0);
     strength *= min(1, mix(_Widths.x, _Widths.y, character)) * mix(_Strengths.x, _Strengths.y, character);

@@ -30,9 +30,6 @@ float nearness(ivec2 p) {
     return d < 1 ? perMetre(d) : max(ground, 1 / _Range.y);
 }
 
-// The same without the ground: in a painted sky nothing is near.
-float solid(ivec2 p) { return perMetre(texelFetch(_CameraDepth, clamp(p, ivec2(0), textureSize(_CameraDepth, 0) - 1), 0).r); }
-
 // Eight by eight, evenly spread from -0.5 to 0.5.
 float pattern(ivec2 p) {
     int a = p.x ^ p.y, b = p.y;

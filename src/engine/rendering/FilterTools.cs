@@ -1,0 +1,34 @@
+using System.Text.Json.Nodes;
+using Tovix.Platform;
+
+namespace Tovix3.Tools;
+
+/// <summary>A button of the filter menu. The key of a filter is its path: category, "/", its own key.</summary>
+public sealed record FilterTile(string title, string key);
+
+/// <summary>The filters that a camera can choose from.</summary>
+public static class FilterTools
+{
+    const string catalogue = "tovix3/filter/Post/filters";
+
+    static readonly Lazy<JsonObject> config = new(static () => Parse(Resources.Load<string>(catalogue)));
+
+    public static List<FilterTile> GetFilterTitle() =>
+    [
+        new("千禧", "00s"), new("卡通", "Toon"), new("复古", "Retro"), new("电影", "Film"), new("胶片", "cinefilm"), new("质感", "sense"), new("黑白", "Black_white"),
+    ];
+
+    /// <summary>Null for an unknown category.</summary>
+    public static List<FilterTile>? GetFilterNameList(FilterTile category) => GetFilterNameList(config.Value, category);
+
+    internal static List<FilterTile>? GetFilterNameList(JsonObject config, FilterTile category) => config[category.key] is JsonArray filters
+        ? [.. filters.Select(filter => new FilterTile((string)filter!["displayName"]!, $"{category.key}/{(string)filter["key"]!}"))]
+        : null;
+
+    static JsonObject Parse(string? text)
+    {
+        if (text != null && JsonNode.Parse(text) is JsonObject list) return list;
+        Log.Error($"{catalogue} is missing or holds no filters");
+        return [];
+    }
+}

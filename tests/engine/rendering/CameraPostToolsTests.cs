@@ -1,0 +1,151 @@
+using System.Numerics;
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Tools;
+using Xunit;
+using static Tovix3.EditCameraPostEffects.Types;
+
+namespace Tovix.Tests;
+
+public sealed class CameraPostToolsTests
+{
+    static readonly MsgType[] all = System.Enum.GetValues<MsgType>();
+
+    static T Read<T>(VolumeProfile profile, MsgType type) where T : IMessage<T>, new() => CameraPostTools.GetVolumeData(profile, type)!.Unpack<T>();
+
+    static void Write(VolumeProfile profile, MsgType type, IMessage message) => CameraPostTools.SetVolumeData(profile, type, Any.Pack(message));
+
+    static CameraVolumeSlider At(int position, bool on = true) => new() { IsOn = on, SValue = position };
+
+    [Fact]
+    public void ReadingAddsTheEffectsSwitchedOff()
+    {
+        var profile = new VolumeProfile();
+        var answers = all.Where(type => CameraPostTools.GetVolumeData(profile, type) != null).Select(type => (int)type);
+        Assert.Equal([0, 1, 5, 6, 7, 8, 10, 11, 16, 17, 18, 19, 20, 21, 22, 23, 24], answers);
+        Assert.Equal(18, profile.Effects.Count);
+        Assert.DoesNotContain(profile.Effects, e => e.Active);
+    }
+
+    [Fact]
+    public void AnEffectThatWasNeverSetTellsItsDefaults()
+    {
+        var profile = new VolumeProfile();
+        Assert.Equal(new CameraDepthOfField { FocusDistance = At(10, false), FocalLength = At(16, false), Aperture = At(15, false), BladeCount = At(33, false), BladeCurvature = At(100, false), BladeRotation = At(50, false) },
+            Read<CameraDepthOfField>(profile, MsgType.CameraDepthOfField));
+        Assert.Equal(new CameraVignette { Color = new() { SColor = new() { A = 255 } }, CenterX = At(50, false), CenterY = At(50, false), Intensity = At(0, false), Smoothness = At(19, false) },
+            Read<CameraVignette>(profile, MsgType.CameraVignette));
+        Assert.Equal("12001A002200", Convert.ToHexString(Read<CameraLiftGammaGain>(profile, MsgType.CameraLiftGammaGain).ToByteArray()));
+        var bands = Read<CameraShadowsMidtonesHighlights>(profile, MsgType.CameraShadowsMidtonesHighlights);
+        Assert.Equal(new Color256 { R = 255, G = 255, B = 255 }, bands.ShadowsColor.SColor);
+        var lines = Read<CameraNTScreenSpaceOutlineControlVolume>(profile, MsgType.CameraNtscreenSpaceOutlineControlVolume);
+        Assert.Equal((0, 100, 10, 30), (lines.Intensity.SValue, lines.IntensityForCharacter.SValue, lines.WidthMultiplier.SValue, lines.OutlineTintColorForEnvi.SColor.R));
+        var character = Read<CameraNTCharRenderingControlVolume>(profile, MsgType.CameraNtcharRenderingControlVolume);
+        Assert.Equal((1, 50, 2), (character.CharBaseColorMultiply.SValue, character.CharacterOverallShadowStrength.SValue, character.CharIndirectLightMinColor.SColor.R));
+    }
+
+    // The menus read a record, change one field and send all of it back: nothing else may move.
+    [Fact]
+    public void EveryPositionAndColourComesBackAsSet()
+    {
+        foreach (var type in all)
+        {
+            var profile = new VolumeProfile();
+            if (CameraPostTools.GetVolumeData(profile, type) is not { } fresh) continue;
+            var kind = TypeRegistry.FromFiles(CommonReflection.Descriptor).Find(fresh.TypeUrl[(fresh.TypeUrl.IndexOf('/') + 1)..]);
+            foreach (var field in kind.Fields.InFieldNumberOrder())
+                for (var i = 0; i <= 255; i++)
+                {
+                    var message = kind.Parser.ParseFrom(fresh.Value);
+                    if (field.Accessor.GetValue(message) is CameraVolumeSlider slider && i <= 100) (slider.IsOn, slider.SValue) = (true, i);
+                    else if (field.Accessor.GetValue(message) is CameraVolumeColor { SColor: not null } color) (color.IsOn, color.SColor) = (true, new() { R = i, G = 255 - i, B = 7, A = i });
+                    else break;
+                    if (field.Name is "centerX" or "centerY") ((CameraVignette)message).CenterX.IsOn = ((CameraVignette)message).CenterY.IsOn = true;
+                    Write(profile, type, message);
+                    var back = kind.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value);
+                    if (field.Name is "bladeCount" or "skipIterations")
+                    {
+                        // A position between two counts becomes one of them, and stays there.
+                        Write(profile, type, back);
+                        Assert.Equal(back, kind.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value));
+                    }
+                    else Assert.Equal(message, back);
+                }
+        }
+    }
+
+    [Theory]
+    [InlineData(0, -2), InlineData(75, 1), InlineData(100, 2), InlineData(120, 2), InlineData(-5, -2)]
+    public void PositionsRunOverTheRange(int position, float stops)
+    {
+        var profile = new VolumeProfile();
+        Write(profile, MsgType.CameraColorAdjustments, new CameraColorAdjustments { IsOn = true, PostExposure = At(position) });
+        var effect = profile.Get<ColorAdjustments>();
+        Assert.Equal((true, true, stops), (effect.Active, effect.Exposure.Override, effect.Exposure.Value));
+        Assert.False(effect.Contrast.Override);   // the message had none
+    }
+
+    [Theory]
+    [InlineData(3, 3, 3), InlineData(250, 250, 100), InlineData(-5, 0, 0)]
+    public void ValuesWithoutAnUpperEndAreTakenAsTheyCome(int position, float value, int answer)
+    {
+        var profile = new VolumeProfile();
+        Write(profile, MsgType.CameraNtcharRenderingControlVolume, new CameraNTCharRenderingControlVolume { CharRimLightMultiplier = At(position) });
+        Assert.Equal(value, profile.Get<CharacterLook>().RimMultiply.Value);
+        Assert.Equal(answer, Read<CameraNTCharRenderingControlVolume>(profile, MsgType.CameraNtcharRenderingControlVolume).CharRimLightMultiplier.SValue);
+    }
+
+    [Fact]
+    public void OnlyTheWideLensBends()
+    {
+        var profile = new VolumeProfile();
+        Write(profile, MsgType.CameraLensType, new CameraLensType { LType = CameraLensType.Types.LensType.WaiAngle });
+        var lens = profile.Get<LensDistortion>();
+        Assert.Equal((true, 0.37f, 1.23f), (lens.Active, lens.Intensity.Value, lens.Scale.Value));
+        Write(profile, MsgType.CameraLensType, new CameraLensType { IsOn = true, LType = CameraLensType.Types.LensType.Fish });
+        Assert.False(lens.Active);
+    }
+
+    [Fact]
+    public void TheMessageOfAnotherEffectChangesNothing()
+    {
+        var profile = new VolumeProfile();
+        Assert.ThrowsAny<Exception>(() => Write(profile, MsgType.CameraBloom, new CameraVignette { IsOn = true }));
+        Write(profile, MsgType.CameraFog, new CameraFog { IsOn = true });
+        Assert.Empty(profile.Effects);
+    }
+
+    // A camera's record has to bring back what its filter brought along.
+    [Fact]
+    public void AFilterSurvivesItsMessages()
+    {
+        foreach (var category in FilterTools.GetFilterTitle())
+            foreach (var filter in FilterTools.GetFilterNameList(category)!)
+            {
+                var chosen = Resources.Load<VolumeProfile>("tovix3/filter/Post/" + filter.key)!;
+                var (before, after) = (chosen.Copy(), new VolumeProfile());
+                foreach (var type in all)
+                    if (CameraPostTools.GetVolumeData(before, type) is { } data) CameraPostTools.SetVolumeData(after, type, data);
+                Assert.NotNull(chosen.Find<ColorLookup>()!.Texture.Value);
+                foreach (var effect in chosen.Effects)
+                    if (effect is not LensDistortion)   // the lens type's
+                        Assert.True(after.Effects.Single(e => e.GetType() == effect.GetType()).Active, $"{filter.key}: {effect}");
+                Assert.Same(chosen.Find<ColorLookup>()!.Texture.Value, after.Find<ColorLookup>()!.Texture.Value);
+            }
+        Assert.Null(FilterTools.GetFilterNameList(new("?", "?")));
+    }
+
+    [Fact]
+    public void GradingColoursComeBack()
+    {
+        var (before, after) = (new VolumeProfile(), new VolumeProfile());
+        var wheels = before.Get<LiftGammaGain>();
+        (wheels.Active, wheels.Lift.Override, wheels.Lift.Value) = (true, true, new(1, 0.8f, 1.2f, -0.4f));
+        CameraPostTools.SetVolumeData(after, MsgType.CameraLiftGammaGain, CameraPostTools.GetVolumeData(before, MsgType.CameraLiftGammaGain)!);
+        Assert.True(Vector4.Distance(wheels.Lift.Value, after.Get<LiftGammaGain>().Lift.Value) < 0.01f);
+        Assert.False(after.Get<LiftGammaGain>().Gain.Override);
+    }
+}
