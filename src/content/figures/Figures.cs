@@ -9,6 +9,12 @@ static class Figures
 {
     static readonly (string Id, string Name)[] figures = [("tomo", "托莫"), ("mira", "米拉"), ("piko", "皮可")];
 
+    static readonly (string Path, string Name)[] poseNames =
+    [
+        ("pose", "动作"), ("pose/ch", "角色动作"), ("pose/ch/movable", "可动角色"),
+        ("pose/ch/movable/basic", "基础动作"), ("pose/ch/movable/hands", "手势"), ("pose/ch/movable/pair", "双人动作"),
+    ];
+
     public static void Make(Output output)
     {
         ComponentKinds.Add<AIBones>();
@@ -25,5 +31,29 @@ static class Figures
                 .ToDictionary(c => c.Name, c => Colors.Read(c.Value.GetString()!).AsVector3());
             new FigurePackage(id, models[i], colors, output.Library($"ch/movable/{id}")).Write();
         }
+
+        Rig RigOf(string id) => models[Array.FindIndex(figures, f => f.Id == id)].Rig;
+        var reference = AddReference(output.BuiltIn, RigOf("mira"));
+        RigTables.Make(output.BuiltIn);
+        BoneTube.Make(output.BuiltIn);
+        new PoseLibraries(reference, id => Stand(id, RigOf(id))).Make(output);
+        foreach (var (path, name) in poseNames) output.Names[path] = name;
+    }
+
+    /// <summary>Poses pass through this skeleton, so that one fits figures of any build.</summary>
+    static Humanoid AddReference(PackageWriter package, Rig rig)
+    {
+        var humanoid = Stand("STD_SKL", rig);
+        humanoid.Add<StandardSkeleton>();
+        package.AddTemplate("ik/STD_SKL", humanoid.Object);
+        package.AddTemplate("Mocap/STD", humanoid.Object);
+        return humanoid;
+    }
+
+    static Humanoid Stand(string name, Rig rig)
+    {
+        var model = new SceneObject(name);
+        Skeleton.Build(rig, model, helpers: false);
+        return model.Get<Humanoid>()!;
     }
 }

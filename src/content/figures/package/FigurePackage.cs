@@ -26,29 +26,22 @@ sealed class FigurePackage(string id, FigureModel model, Dictionary<string, Vect
 
     public void Write()
     {
-        var colour = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material(m.Material, m.Shader, m.Material, colors[m.Color], m.Smoothness, painted: true));
+        var colour = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material(m.Material, m.Shader, m.Color, colors[m.Color], m.Smoothness, painted: true));
         var grey = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material($"clay_{m.Material}", m.Shader, "clay", clay, 0.2f, painted: false));
         foreach (var pattern in Patterns.All) package.AddTexture(pattern.Name, pattern);
 
         package.AddTemplate(id, Build(colour));
         foreach (var material in colour.Values.Concat(grey.Values)) package.AddMaterial(material.Name, material);
-        package.AddData($"{id}@tovixActorMat.asset", new
-        {
-            resourceName = id,
-            partsConfig = parts.Select(p => new { partName = p.Name, jointsName = new[] { p.Object } }),
-            materialProfiles = new[] { Profile("colour", colour), Profile("clay", grey) },
-        });
-        package.AddData("config.json", new[] { new { display_name = id, name = id, id, pose_lib = new[] { "basic", "hands", "pair" } } });
-        package.AddData("shape_config.json", new[] { new { skin_type = "head", name = "Skin" } });
-        package.AddData("shape_map.json", facePresets.Select(p => new { shape_name = p.Name, map_name = p.Shape }));
+        package.AddData($"{id}@tovixActorMat.asset", new TovixActorMaterialProfile(id,
+            [.. parts.Select(p => new TovixActorPartsConfig(p.Name, [p.Object]))], [Profile("colour", colour), Profile("clay", grey)]));
+        package.AddData("config.json", new PoseConfigInfo[] { new(id, id, id, ["basic", "hands", "pair"]) });
+        package.AddData("shape_config.json", new SkinConfig[] { new("head", "Skin") });
+        package.AddData("shape_map.json", facePresets.Select(p => new FaceShapeConfig(p.Name, p.Shape)));
+        package.AddData("fkmask.json", model.Rig.Helpers.Select(h => new BoneMask(model.Rig.Bones[h.Bone].Name)));
     }
 
-    static object Profile(string name, Dictionary<string, Material> materials) => new
-    {
-        profileName = name,
-        partMatConfig = parts.Select(p => new { partName = p.Name, mats = p.Materials.Select(m => materials[m.Material].Name) }),
-        texs = Patterns.All.Select(t => t.Name),
-    };
+    static TovixMaterialProfile Profile(string name, Dictionary<string, Material> materials) => new(name,
+        [.. parts.Select(p => new TovixMaterialPartConfig(p.Name, [.. p.Materials.Select(m => materials[m.Material].Name)]))], [.. Patterns.All.Select(t => t.Name)]);
 
     readonly Dictionary<string, Texture> plain = [];
 
@@ -78,6 +71,11 @@ sealed class FigurePackage(string id, FigureModel model, Dictionary<string, Vect
 
         var sticks = new SceneObject("Bones", figure.Transform) { Active = false };
         Show("Sticks", sticks, StickFigure.Make(model.Rig), bones, [new Material("Tovix/AIBones", "sticks")]);
+        // Not the figure itself: written back, its rest pose would be rounded.
+        var dancer = new SceneObject(id);
+        Skeleton.Build(model.Rig, dancer, helpers: false);
+        figure.Add<Animator>(animator => (animator.Controller, animator.Speed) = (Wave.Make(dancer.Get<Humanoid>()!), 0));
+        dancer.DestroyNow();
         figure.Add<AIBones>(ai => (ai.meshRoot, ai.bonesRoot) = (body, sticks));
         return figure;
     }

@@ -1,0 +1,106 @@
+using System.Numerics;
+using Google.Protobuf;
+using Tovix.Platform;
+using Tovix3;
+using Frame = Tovix3.Frame;
+
+namespace Tovix.Content;
+
+/// <summary>Puts every pose on the reference skeleton, whose local rotations are what the libraries hold.</summary>
+/// <param name="reference">Stands at the origin; it is posed.</param>
+sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
+{
+    /// <summary>Gestures that both hands make together.</summary>
+    static readonly string[] bothHands = ["open", "fist", "relaxed"];
+
+    public void Make(Output output)
+    {
+        var file = PosesFile.Read();
+        Write(output.Library("pose/ch/movable/basic"), "basic", Library("basic", file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))), new()
+        {
+            poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses),
+        });
+        Write(output.Library("pose/ch/movable/hands"), "hands", Library("hands", file.Hands.SelectMany(Gestures)), new()
+        {
+            lHands = [.. file.Hands.Select(Clip)], rHands = [.. file.Hands.Select(Clip)],
+        });
+
+        var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
+        var libraries = roles.Select(role => Library(role, file.Pairs.Select(pair => (pair.Name, Frame(Placed(pair.Figures.First(f => f.Role == role))))))).ToArray();
+        Write(output.Library("pose/ch/movable/pair"), "pair", libraries[0], new()
+        {
+            isMutiActor = true, actors = roles, libs = [.. libraries.Select(l => l.ToByteArray())],
+            poses = [.. file.Pairs.Select(p => new ClipInfo { name = p.Name, icon = p.Name, stateName = p.Name, type = p.Kind })],
+        });
+    }
+
+    static void Write(PackageWriter package, string id, PoseLib library, PoseInfos infos)
+    {
+        package.AddBytes($"{id}.bytes", library.ToByteArray());
+        package.AddData($"{id}.asset", infos);
+    }
+
+    /// <summary>A hand may take its part of any pose: each lies there under both hands' names too.</summary>
+    static string[] Keys(string name) => [name, "l" + name, "r" + name];
+
+    static PoseLib Library(string name, IEnumerable<(string Key, Frame Pose)> poses)
+    {
+        var library = new PoseLib { Name = name };
+        foreach (var (key, pose) in poses) library.List.Add(key, new PoseLibItem { Name = key, Pose = pose });
+        return library;
+    }
+
+    static ClipInfo Clip(PoseDesign pose) => new()
+    {
+        name = pose.Name, icon = pose.Name, stateName = pose.Name, type = pose.Kind, isMixedHand = pose.Kind == "hand" && bothHands.Contains(pose.Name),
+        propInfos = pose.Prop is not { } prop ? [] :
+        [
+            new() { id = prop.Id, boneName = prop.Bone, posX = prop.At[0], posY = prop.At[1], posZ = prop.At[2], quaX = prop.Turn[0], quaY = prop.Turn[1], quaZ = prop.Turn[2] },
+        ],
+    };
+
+    static byte[] Cameras(PoseDesign[] poses) => Library("cameras", poses.Where(p => p.View != null).SelectMany(p => Keys(p.Name), (p, key) => (key, new Frame { Nodes = { View(p.View!) } }))).ToByteArray();
+
+    static NodeTransform View(ViewDesign view)
+    {
+        var (eye, to) = (new Vector3(view.Eye), new Vector3(view.To));
+        return Node("Camera", eye, Maths.Look(to - eye, Vector3.UnitY));
+    }
+
+    /// <summary>The fingers of both hands, so that a gesture can be asked for either or both.</summary>
+    IEnumerable<(string, Frame)> Gestures(PoseDesign gesture)
+    {
+        var pose = gesture.Make();
+        foreach (var (muscle, value) in gesture.Muscles) pose[muscle + 20] = value;
+        var whole = Frame(pose);
+        var fingers = new Frame { Nodes = { whole.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && bone.IsFinger()) } };
+        return new[] { "l", "r" }.Select(side => (side + gesture.Name, fingers));
+    }
+
+    /// <summary>Seen from the scene's origin, where actors are added, and counted in the role's own height.</summary>
+    HumanPose Placed(RoleDesign role)
+    {
+        var actor = figure(role.Role);
+        var stand = new SceneObject("stand").Transform;
+        (stand.LocalPosition, stand.LocalEuler) = (new(role.Place[0], 0, role.Place[1]), new(0, role.Turn, 0));
+        actor.Write(role.Make(), stand);
+        stand.Object.DestroyNow();
+        return actor.Read();
+    }
+
+    Frame Frame(HumanPose pose)
+    {
+        reference.Write(pose);
+        var frame = new Frame();
+        for (var i = 0; i < HumanBones.Count; i++)
+            if (reference.Bone((HumanBone)i) is { } bone) frame.Nodes.Add(Node(((HumanBone)i).ToString(), i == 0 ? bone.LocalPosition : Vector3.Zero, bone.LocalRotation));
+        frame.Nodes.Add(Node("Root", pose.Position, pose.Rotation));
+        return frame;
+    }
+
+    static NodeTransform Node(string path, Vector3 position, Quaternion rotation) => new()
+    {
+        Path = path, Position = new() { X = position.X, Y = position.Y, Z = position.Z },
+        Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W }, Scale = new(),
+    };
+}

@@ -1,0 +1,53 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>
+/// The spindle that shows a bone: along +z, one metre long, ten-sided. Callers stretch its ends by the numbers of its vertices,
+/// so these are fixed: 502, of which most only repeat the tip of their end.
+/// </summary>
+static class BoneTube
+{
+    const int Vertices = 502, Sides = 10, TopTip = 171, BottomTip = 459, TopRing = 0, BottomRing = 230;
+    const float Radius = 0.05f;
+
+    public static bool IsTop(int vertex) => vertex < 230 || vertex == 461 || vertex >= 462 && vertex % 2 == 0;
+
+    public static void Make(PackageWriter package)
+    {
+        var model = new SceneObject("TubeModel");
+        var (normal, selected) = (Material("BoneMaterialTube", new(0.35f, 0.75f, 1, 0.55f)), Material("SelectBone_MAT_Tube", new(1, 0.72f, 0.2f, 0.9f)));
+        model.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Materials) = (Mesh(), [normal]));
+        package.AddTemplate("ik/Model/TubeModel", model);
+        foreach (var material in new[] { normal, selected }) package.AddMaterial($"ik/Material/{material.Name}", material);
+        model.DestroyNow();
+    }
+
+    static Material Material(string name, Vector4 color)
+    {
+        var material = new Material("Tovix/Tube", name);
+        material.Set("_Color", color);
+        material.Set("_ScaleFactor", 1f);
+        material.Set("_ZTest", 8);   // shows through the body
+        return material;
+    }
+
+    static Mesh Mesh()
+    {
+        var positions = Enumerable.Range(0, Vertices).Select(i => IsTop(i) ? Vector3.UnitZ : Vector3.Zero).ToArray();
+        var corners = new List<int>();
+        for (var i = 0; i < Sides; i++)
+        {
+            var (sine, cosine) = MathF.SinCos(MathF.Tau * i / Sides);
+            positions[TopRing + i] = new(cosine * Radius, sine * Radius, 0.97f);
+            positions[BottomRing + i] = new(cosine * Radius, sine * Radius, 0.03f);
+            var next = (i + 1) % Sides;
+            corners.AddRange([TopRing + i, TopRing + next, TopTip, BottomRing + next, BottomRing + i, BottomTip]);
+            corners.AddRange([BottomRing + i, BottomRing + next, TopRing + next, BottomRing + i, TopRing + next, TopRing + i]);
+        }
+        var mesh = new Mesh("TubeModel") { Positions = positions, Uv = [.. positions.Select(p => new Vector2(p.X, p.Z))], Parts = [new([.. corners])] };
+        mesh.MakeNormals();
+        return mesh;
+    }
+}
