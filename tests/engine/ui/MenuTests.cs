@@ -30,6 +30,7 @@ public sealed class MenuTests : EngineTest
             Walk($"{type}, bottom 0", bottom.GetInfo(type), (label, on) => bottom.OnBtnClick(type, label, on));
         }
         foreach (var (key, listener) in listeners) EventManager.RemoveEventListener(key, listener);
+        Frames(10);   // what the buttons asked for must not reach the next test
 
         var now = string.Join("\n", rows.Distinct());   // many kinds share their second rows
         var path = Path.Combine(AppContext.BaseDirectory, "menus.txt");
