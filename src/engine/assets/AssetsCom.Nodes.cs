@@ -78,6 +78,16 @@ public sealed partial class AssetsCom
         return plane;
     }
 
+    /// <summary>Far away in the middle of the view, half as wide as the window.</summary>
+    public GoEntity? AddEmptyPlane()
+    {
+        var camera = World.Com<LayerCom>().cameraDeputy;
+        var (width, height, distance) = ((int)Screen.Size.X, (int)Screen.Size.Y, camera.Far - 100);
+        var row = (height - width) / 2;
+        var size = Vector3.Distance(camera.ToWorld(new(width / 4, row), distance), camera.ToWorld(new(0.75f * width, row), distance));
+        return AddPlane(camera.ToWorld(new(width / 2, height / 2), distance), camera.Transform.Rotation, size);
+    }
+
     /// <summary>A set without anything in it.</summary>
     public GoEntity? CreateEmptyScene(string id, int index = -1)
     {

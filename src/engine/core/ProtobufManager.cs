@@ -36,6 +36,7 @@ public sealed class ProtobufManager : BaseManager
         }));
         EventManager.AddEventListener(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = Archive }));
         EventManager.AddEventListener(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
+        EventManager.AddEventListener(ProtoEvent.CREATE_PLANE, static () => { World.Com<AssetsCom>().AddEmptyPlane(); });
     }
 
     public override void Init() => PathTools.CheckDirectory(Archive);

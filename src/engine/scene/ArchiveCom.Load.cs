@@ -107,6 +107,8 @@ public sealed partial class ArchiveCom
         World.Com<CameraCom>().CreateDefaultCamera();
         World.Com<AssetsCom>().SendGetProjectInfoMsg();
         if (unread.Count > 0) EventManager.Tips($"有 {unread.Count} 个对象无法读取，保存时会原样保留");
+        // Cut between two records a file still reads: only what is written after all of them tells.
+        else if (scene.Nodes.Count > 0 && scene.BaseIndex == 0) EventManager.Tips("场景文件可能不完整，请检查后再保存");
         return set;
     }
 

@@ -44,6 +44,15 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
+    public void AnEmptyPlaneFillsHalfTheView() => Run(() =>
+    {
+        var plane = Assets.AddEmptyPlane()!.Transform;
+        var camera = World.Com<LayerCom>().cameraDeputy;
+        Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.ToWorld(new(0.5f, 0, 0))).X - camera.ToPixel(plane.ToWorld(new(-0.5f, 0, 0))).X, 1f);
+        Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.Position).X, 1f);
+    });
+
+    [Fact]
     public void AStillPropWaitsToBeStarted() => Run(() =>
     {
         var blades = AddProp("pro/windmill").Object.Below<ClipPlayer>()!;
