@@ -6,6 +6,9 @@ namespace Tovix3;
 /// <summary>A light.</summary>
 public sealed class ArchiveLight : ArchiveBase
 {
+    /// <summary>Selected, it shows how far it reaches.</summary>
+    public bool isShowRangeSubline { get; set; } = true;
+
     public ArchiveLight() => nodeType = NodeType.Light;
 
     public void Init(TXLightType t)

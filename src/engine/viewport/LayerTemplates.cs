@@ -50,7 +50,7 @@ static class LayerTemplates
     }
 
     static Camera AddCamera(RectNode root, string name, bool active = true) => new SceneObject(name, root) { Active = active }.Add<Camera>(
-        static c => c.Mask = ~Layers.Mask(SceneLayers.Hidden));
+        static c => (c.Mask, c.Post) = (~Layers.Mask(SceneLayers.Hidden), true));
 
     static BlendViewComponent AddView(RectNode root) => root.Add<BlendViewComponent>(view =>
     {

@@ -77,14 +77,14 @@ public sealed class VolumeProfile
         }
     }
 
-    /// <summary>As a file for <see cref="Read"/>, which knows only active effects and overridden parameters.</summary>
+    /// <summary>As a file for <see cref="Read"/>, which knows only active effects and overridden parameters. Equal profiles give equal texts.</summary>
     public string Write()
     {
         using var bytes = new MemoryStream();
         using (var json = new Utf8JsonWriter(bytes))
         {
             json.WriteStartObject();
-            foreach (var effect in effects)
+            foreach (var effect in effects.OrderBy(static e => e.GetType().Name, StringComparer.Ordinal))
             {
                 if (!effect.Active) continue;
                 json.WriteStartObject(effect.GetType().Name);

@@ -1,0 +1,272 @@
+using System.Numerics;
+using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.EditCameraNode.Types;
+using static Tovix3.EditCameraPostEffects.Types;
+
+namespace Tovix.Tests;
+
+public sealed class CameraTests : SceneFileTest
+{
+    static CameraCom Cameras => World.Com<CameraCom>();
+    static LayerCom View => World.Com<LayerCom>();
+    static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
+
+    static void Choose(int index)
+    {
+        Send(Method.SetCamera, new SetCamera { Id = "c_" + index });
+        Frames();
+    }
+
+    static ArchiveCamera Create(bool isTarget = false)
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = isTarget });
+        Frames();
+        return All<ArchiveCamera>().Last();
+    }
+
+    static void Edit(EditCameraNode.Types.OperType operation, float value = 0, string text = "", bool isOn = false, int camera = 1)
+    {
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = camera, OperType = operation, OptValue = value, OptStr = text, OptBool = isOn });
+        Frames();
+    }
+
+    static void SetEffect(int camera, MsgType type, Google.Protobuf.IMessage effect)
+    {
+        Send(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = camera, OperTpye = EditCameraPostEffects.Types.OperType.SetData, MType = type, Msg = Any.Pack(effect) });
+        Frames();
+    }
+
+    [Fact]
+    public void The_view_takes_place_lens_and_sky_of_the_camera_that_is_chosen() => Run(() =>
+    {
+        Edit(EditCameraNode.Types.OperType.SetLensFov, 50);
+        Edit(EditCameraNode.Types.OperType.SetNearPlan, 100);
+        Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk");
+        Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);
+        Edit(EditCameraNode.Types.OperType.SetLensDis, 30);
+        Camera(1).Transform.Position = new(1, 2, 3);
+        Assert.NotEqual("dusk", Drawing.Surroundings.Sky!.Name);   // nobody looks through it yet
+
+        Choose(1);
+        Assert.Equal((90f, 10f), (View.cameraMain.FieldOfView, View.cameraMain.Near));
+        Assert.Equal(new(1, 2, 3), View.cameraMain.Transform.Position);
+        Assert.Equal(("dusk", 90f, 30f), (Drawing.Surroundings.Sky!.Name, Drawing.Surroundings.Sky.Get<float>("_Rotation"), Drawing.Surroundings.ShadowDistance));
+        Edit(EditCameraNode.Types.OperType.SetLensFov, 0);
+        Assert.Equal(1, View.cameraMain.FieldOfView);
+        Edit(EditCameraNode.Types.OperType.SetIsShowHdr);
+        Assert.Null(Drawing.Surroundings.Sky);
+
+        var list = Ask(Method.GetCameraNodeList, new GetCameraNodeList()).NodeList;
+        Assert.Equal([("c_0", false), ("c_1", true)], list.Select(static n => (n.Name, n.IsCurUse)));
+    });
+
+    [Fact]
+    public void A_camera_never_sees_its_own_body() => Run(() =>
+    {
+        Assert.True(Camera(1).cameraTran.Object.Active);
+        for (var i = 0; i < 2; i++)
+        {
+            Choose(1);
+            Assert.False(Camera(1).cameraTran.Object.Active);
+        }
+        Send(Method.SetCamera, new SetCamera { Id = "c_7" });
+        Frames();
+        Assert.Equal("c_1", Cameras.curVCameraId);
+        Assert.False(Camera(1).cameraTran.Object.Active);
+
+        Choose(0);
+        Assert.True(Camera(1).cameraTran.Object.Active);
+        Assert.False(Camera(0).cameraTran.Object.Active);
+    });
+
+    [Fact]
+    public void The_camera_view_goes_by_a_shot_and_the_free_view_by_camera_0() => Run(() =>
+    {
+        try
+        {
+            Ask(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera, MixedStartPos = new(), MixedViewSize = new() { Width = 320, Height = 200 } });
+            Assert.Equal("c_1", Cameras.curVCameraId);
+        }
+        finally { Ask(Method.SetViewMode, new SetViewMode()); }
+        Assert.Equal("c_0", Cameras.curVCameraId);
+    });
+
+    [Fact]
+    public void New_cameras_take_the_lowest_free_number() => Run(() =>
+    {
+        Create();
+        var third = Create();
+        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([Camera(2)]);
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        Assert.Equal("c_2", Create().Object.Name);
+
+        Edit(EditCameraNode.Types.OperType.SetLensFov, 70, camera: 3);
+        third.Transform.Position = new(4, 5, 6);
+        Send(Method.CopyCamera, new CopyCamera { CameraIndex = 3 });
+        Frames();
+        Assert.Equal((70f, new Vector3(4, 5, 6)), (Camera(4).cameraNode.Area, Camera(4).Transform.Position));
+        Assert.Equal(("c_4", 4), (Camera(4).cameraNode.Name, Camera(4).cameraNode.CameraIndex));
+        Assert.Same(Camera(4).Transform, World.Com<ObjSelectCom>().GetLastTranInfo()!.transform);
+    });
+
+    [Fact]
+    public void A_request_for_a_camera_that_is_not_there_changes_nothing_and_is_answered() => Run(() =>
+    {
+        Send(Method.CopyCamera, new CopyCamera { CameraIndex = 9 });
+        Edit(EditCameraNode.Types.OperType.SetLensFov, 70, camera: 9);
+        Send(Method.SelectObject, new SelectObject { Object = 123456 });
+        Assert.Null(Ask(Method.EditCameraNode, new EditCameraNode { CType = CameraType.CurFocus }).Node);
+        Assert.Equal(["c_0", "c_1"], All<ArchiveCamera>().Select(static c => c.Object.Name));
+        Assert.All(All<ArchiveCamera>(), static c => Assert.Equal(20, c.cameraNode.Area));
+    });
+
+    [Fact]
+    public void A_filter_is_loaded_when_it_is_chosen_and_never_again() => Run(() =>
+    {
+        Choose(1);
+        Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape");
+        Assert.True(Drawing.Volumes.Get<ColorLookup>().Active);
+
+        SetEffect(1, MsgType.CameraFilmGrain, new CameraFilmGrain { IsOn = true, Intensity = new() { IsOn = true, SValue = 90 } });
+        Edit(EditCameraNode.Types.OperType.SetLensFov, 30);
+        Choose(0);
+        Assert.False(Drawing.Volumes.Get<ColorLookup>().Active);
+        Choose(1);
+        Assert.Equal(0.9f, Drawing.Volumes.Get<FilmGrain>().Intensity.Value, 3);
+        Assert.True(Drawing.Volumes.Get<ColorLookup>().Active);
+        // Others who choose it get it as it was made.
+        Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape", camera: 0);
+        Assert.Equal(0.4f, Camera(0).volumeProfile.Get<FilmGrain>().Intensity.Value, 3);
+
+        Edit(EditCameraNode.Types.OperType.SetFilter, text: "../../Retro/tape");
+        Assert.Empty(Camera(1).volumeProfile.Effects);
+    });
+
+    [Fact]
+    public void Looks_come_back_from_a_file_exactly() => Run(() =>
+    {
+        Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape");
+        Edit(EditCameraNode.Types.OperType.SetFilter, text: "cinefilm/teal", camera: Create().cameraIndex);
+        SetEffect(2, MsgType.CameraLensType, new CameraLensType { LType = CameraLensType.Types.LensType.WaiAngle });
+        SetEffect(2, MsgType.CameraLiftGammaGain, new CameraLiftGammaGain
+        {
+            IsOn = true, GammaColor = new() { IsOn = true, SColor = new() { R = 255, G = 128, B = 0, A = 255 } },
+        });
+        var before = new[] { 1, 2 }.Select(static i => Camera(i).volumeProfile.Write()).ToArray();
+        Assert.Contains("LensDistortion", before[0]);
+        Assert.Contains("LiftGammaGain", before[1]);
+        Save(File());
+        Load(File());
+        Assert.Equal(before, new[] { 1, 2 }.Select(static i => Camera(i).volumeProfile.Write()));
+        Assert.Equal(CameraNode.Types.LensType.WaiAngle, Camera(2).cameraNode.Lens);
+
+        // A file of an older version has only the records.
+        var old = Read(File());
+        NodeNumbers.Visit(old.Nodes, static n =>
+        {
+            if (n.Type != NodeType.Camera) return;
+            var ext = n.Ext.Unpack<VirtualCameraExt>();
+            (ext.Look, ext.Node.FilterPath) = ("", "Retro/tape");
+            n.Ext = Any.Pack(ext);
+        });
+        Write(File("old"), old);
+        Load(File("old"));
+        Choose(2);
+        var look = Camera(2).volumeProfile;
+        Assert.Equal("cinefilm_teal", look.Get<ColorLookup>().Texture.Value!.Name);
+        Assert.True(look.Get<LensDistortion>().Active && look.Get<LiftGammaGain>().Gamma.Override);
+    });
+
+    [Fact]
+    public void A_target_camera_keeps_looking_at_its_target() => Run(() =>
+    {
+        var camera = Create(isTarget: true);
+        Assert.Same(camera.cameraTran, World.Com<ObjSelectCom>().GetLastTranInfo()!.transform);
+        camera.cameraTran.Position = new(3, 1, 0);
+        camera.targetTran!.Position = new(0, 2, 4);
+        Frames();
+        AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
+        Assert.True(camera.lineRenderer.Object.ActiveInScene);
+
+        Choose(2);
+        AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
+        Near(new(3, 1, 0), View.cameraMain.Transform.Position);
+        Near(new(0, 2, 4), Cameras.targetPos);
+        Frames(2);
+        Assert.False(camera.lineRenderer.Object.ActiveInScene || camera.targetTran.Object.ActiveInScene);
+
+        Choose(0);
+        Assert.True(camera.lineRenderer.Object.ActiveInScene && camera.targetTran.Object.ActiveInScene);
+        var turn = camera.cameraTran.Rotation;
+        Edit(EditCameraNode.Types.OperType.SetIsTarget, camera: 2);
+        Near(new(3, 1, 0), camera.Transform.Position);
+        Assert.True(Maths.Angle(turn, camera.Transform.Rotation) < 0.01f);
+        Assert.Empty(All<ArchiveLocator>());
+    });
+
+    static void AssertAims(ArchiveCamera camera, Vector3 body, Vector3 target)
+    {
+        Near(body, camera.cameraTran.Position);
+        Near(target, camera.targetTran!.Position);
+        Assert.True(Maths.Angle(camera.cameraTran.Forward, target - body) < 0.1f);
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_target_camera_comes_back_from_a_file_with_its_target(bool isInUse) => Run(() =>
+    {
+        var camera = Create(isTarget: true);
+        camera.cameraTran.Position = new(3, 1, 0);
+        camera.targetTran!.Position = new(0, 2, 4);
+        Frames();
+        if (isInUse) Choose(2);
+        for (var i = 0; i < 2; i++)
+        {
+            Save(File());
+            Load(File());
+            AssertAims(Camera(2), new(3, 1, 0), new(0, 2, 4));
+            Assert.Single(All<ArchiveLocator>());
+            Assert.Same(Camera(2).Transform, Camera(2).targetTran!.Parent);
+        }
+    });
+
+    [Fact]
+    public void A_copy_of_a_target_camera_has_a_target_of_its_own() => Run(() =>
+    {
+        var camera = Create(isTarget: true);
+        camera.targetTran!.Position = new(0, 2, 4);
+        Frames();
+        Send(Method.CopyCamera, new CopyCamera { CameraIndex = 2 });
+        Frames();
+        var copy = Camera(3);
+        AssertAims(copy, Vector3.Zero, new(0, 2, 4));
+        copy.targetTran!.Position = Vector3.UnitY;
+        Frames();
+        AssertAims(camera, Vector3.Zero, new(0, 2, 4));
+    });
+
+    [Fact]
+    public void Effects_are_asked_for_by_camera_and_kind() => Run(() =>
+    {
+        SetEffect(1, MsgType.CameraVignette, new CameraVignette { IsOn = true, Intensity = new() { IsOn = true, SValue = 40 } });
+        var answer = Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 1, MType = MsgType.CameraVignette });
+        Assert.Equal(40, answer.Msg.Unpack<CameraVignette>().Intensity.SValue);
+        Assert.False(Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 0, MType = MsgType.CameraVignette }).Msg.Unpack<CameraVignette>().IsOn);
+        Assert.Null(Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 9, MType = MsgType.CameraVignette }).Msg);
+    });
+
+    [Fact]
+    public void Display_switches_go_to_both_views() => Run(() =>
+    {
+        var before = Ask(Method.SwitchDisplay, new SwitchDisplay()).DisType;
+        Send(Method.SwitchDisplay, new SwitchDisplay { OperType = SwitchDisplay.Types.OperType.SetData, DisType = 1 << SceneLayers.Prop });
+        Frames();
+        Assert.Equal((1u << SceneLayers.Prop, 1u << SceneLayers.Prop), (View.cameraMain.Mask, View.cameraDeputy.Mask));
+        Assert.Equal(before, Ask(Method.SwitchDisplay, new SwitchDisplay { IsMini = true }).DisType);
+    });
+}

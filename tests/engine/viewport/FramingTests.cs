@@ -1,0 +1,186 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.TxCamera;
+using VuVOD;
+using Xunit;
+using static Tovix3.UpdateBoxShow.Types;
+
+namespace Tovix.Tests;
+
+public sealed class FramingTests : SceneFileTest
+{
+    static LayerCom View => World.Com<LayerCom>();
+    static Transform Eye => View.mainCamera.Transform;
+    static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
+
+    static void Turn(ShortcutViewType view, int camera = 0, int frames = 34)
+    {
+        Send(Method.SetCameraShortcutViewType, new SetCameraShortcutViewType { SType = view, TargetIndex = camera });
+        Frames(frames);
+    }
+
+    static readonly (ShortcutViewType View, Vector3 From)[] views =
+    [
+        (ShortcutViewType.FrontView, Vector3.UnitZ), (ShortcutViewType.BackView, -Vector3.UnitZ), (ShortcutViewType.TopView, Vector3.UnitY),
+        (ShortcutViewType.BottomView, -Vector3.UnitY), (ShortcutViewType.LeftView, -Vector3.UnitX), (ShortcutViewType.RightView, Vector3.UnitX),
+    ];
+
+    [Fact]
+    public void Every_standard_view_is_reached_from_every_other() => Run(() =>
+    {
+        var target = World.Com<CameraCom>().targetPos;
+        var distance = Vector3.Distance(Eye.Position, target);
+        // There and back between any two.
+        Reach(0);
+        for (var i = 0; i < views.Length; i++)
+            for (var j = i + 1; j < views.Length; j++)
+            {
+                Reach(j);
+                Reach(i);
+            }
+
+        void Reach(int i)
+        {
+            var (view, from) = views[i];
+            Turn(view, frames: 34);
+            Near(target + from * distance, Eye.Position);
+            Assert.True(Maths.Angle(Eye.Forward, -from) < 0.1f, $"{view}");
+            Near(Eye.Position, Camera(0).Transform.Position);
+        }
+    });
+
+    [Fact]
+    public void The_view_glides_and_the_hand_goes_first() => Run(() =>
+    {
+        Turn(ShortcutViewType.FrontView);
+        var start = Eye.Position;
+        Turn(ShortcutViewType.BackView, frames: 1);
+        var way = Maths.Angle(start - World.Com<CameraCom>().targetPos, Eye.Position - World.Com<CameraCom>().targetPos);
+        Assert.InRange(way, 30, 40);
+        Input.Send(new() { Kind = InputKind.Down, Position = new(160, 100) });
+        Frames(3);
+        var held = Eye.Position;
+        Frames(10);
+        Assert.Equal(held, Eye.Position);
+        Input.Send(new() { Kind = InputKind.Up, Position = new(160, 100) });
+        Frames(30);
+    });
+
+    [Fact]
+    public void A_camera_that_nobody_looks_through_is_turned_at_once() => Run(() =>
+    {
+        var (view, distance) = (Eye.Position, Vector3.Distance(Camera(1).Transform.Position, Camera(1).tPos));
+        Turn(ShortcutViewType.LeftView, camera: 1, frames: 1);
+        Near(Camera(1).tPos - Vector3.UnitX * distance, Camera(1).Transform.Position);
+        Near(view, Eye.Position);
+    });
+
+    [Theory]
+    [InlineData(0), InlineData(1)]
+    public void A_framed_object_is_seen_whole_and_not_from_afar(int camera) => Run(() =>
+    {
+        var chair = AddProp("pro/chair", new(12, 0, 5));
+        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([chair]);
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Select, CName = camera == 0 ? "" : "c_1" });
+        Frames(60);
+        if (camera == 1) Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames();
+
+        var eye = camera == 0 ? View.cameraDeputy : View.cameraMain;
+        eye.Target ??= View.cameraDeputy.Target;
+        var box = TovixUtils.CalculateBounds(chair.Transform);
+        Near(box.Center, World.Com<CameraCom>().targetPos);
+        var seen = new[] { box.Min, box.Max, box.Min with { Y = box.Max.Y }, box.Max with { Y = box.Min.Y } }.Select(eye.ToPixel).ToArray();
+        Assert.All(seen, p => Assert.True(p.Z > 0 && p.X > 0 && p.Y > 0 && p.X < eye.SizePx.X && p.Y < eye.SizePx.Y, $"{p}"));
+        Assert.InRange(seen.Max(static p => p.Y) - seen.Min(static p => p.Y), eye.SizePx.Y * 0.2f, eye.SizePx.Y);
+    });
+
+    [Fact]
+    public void Something_without_a_form_is_framed_by_its_place() => Run(() =>
+    {
+        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        group.Transform.Position = new(0, 4, 0);
+        World.Com<ObjSelectCom>().UpdateBoxSelect(ShowType.SceneObject, "", group.index);
+        Frames(60);
+        Near(new(0, 4, 0), World.Com<CameraCom>().targetPos);
+        Assert.InRange(Vector3.Distance(Eye.Position, new(0, 4, 0)), 0.1f, 2);
+    });
+
+    [Fact]
+    public void Copies_go_on_in_a_row() => Run(() =>
+    {
+        var chair = AddProp("pro/chair", new(1, 0, 0));
+        var selection = World.Com<ObjSelectCom>();
+        selection.ClearAndAddSelectEntitys([chair]);
+        Copy();
+        Near(new(1, 0, 0), Newest.Position);
+        Newest.Position = new(1, 0, 2);
+        Copy();
+        Copy();
+        Assert.Equal([0f, 2, 4, 6], All<ArchiveProp>().Select(static p => MathF.Round(p.Transform.Position.Z, 3)));
+
+        selection.ClearOldSelect();   // a tap
+        Copy();
+        Near(new(1, 0, 6), Newest.Position);
+
+        // Two lights have the same package, but are not the same.
+        selection.ClearAndAddSelectEntitys([All<ArchiveLight>().Single()]);
+        Copy();
+        var second = Node<ArchiveLight>(Assets.AddLight(TXLightType.Point));
+        second.Transform.Position = new(0, 9, 0);
+        selection.ClearAndAddSelectEntitys([second]);
+        Copy();
+        Near(new(0, 9, 0), selection.GetLastTranInfo()!.transform.Position);
+
+    });
+
+    static Transform Newest => All<ArchiveProp>().Last().Transform;
+
+    static void Copy()
+    {
+        Send(Method.CopyObject, new CopyObject { OperType = Tovix3.CopyObject.Types.OperType.CopySelf });
+        Frames();
+    }
+
+    [Fact]
+    public void Selected_cameras_and_lights_show_their_reach() => Run(() =>
+    {
+        // A green line from the shot to its picture's corners, and the light's orange.
+        Eye.Position = new(0, 4, 14);
+        Eye.LookAt(new(-2, 3, 5));
+        Assert.Equal(0, Colours().Green);
+        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([Camera(1)]);
+        Assert.InRange(Colours().Green, 50, 5000);
+        Camera(1).cameraNode.IsShowRangeSubline = false;
+        Assert.Equal(0, Colours().Green);
+
+        foreach (var kind in (TXLightType[])[TXLightType.Point, TXLightType.Spot, TXLightType.Directional])
+        {
+            var light = Node<ArchiveLight>(Assets.AddLight(kind));
+            (light.Transform.Position, light.Transform.Euler) = (new(-2, 3, 5), new(90, 0, 0));
+            light.Get<Light>()!.Range = 2;
+            World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([light]);
+            var with = Colours().Orange;
+            light.isShowRangeSubline = false;
+            Assert.True(with > Colours().Orange + 20, $"{kind}: {with}");
+            Ring.Get.RemoveGoEntity(light.index, destroy: true);
+        }
+    });
+
+    static (int Green, int Orange) Colours()
+    {
+        Drawing.Stir();
+        Frames();
+        var (green, orange) = (0, 0);
+        var picture = View.cameraDeputy.Target!.Read();
+        for (var y = 0; y < picture.Height; y++)
+            for (var x = 0; x < picture.Width; x++)
+            {
+                var c = picture[x, y];
+                if (c.Y > c.X + 0.2f && c.Y > c.Z + 0.2f) green++;
+                if (c.X > 0.75f && c.X - c.Z > 0.35f) orange++;
+            }
+        return (green, orange);
+    }
+}
