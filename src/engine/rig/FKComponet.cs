@@ -1,19 +1,217 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
 
 namespace Tovix3;
 
 /// <summary>The bones of a figure, to be turned one by one.</summary>
-public sealed class FKComponet : Component
+public sealed partial class FKComponet : Component
 {
+    const float NearMetres = 1.3f;
+
+    static Dictionary<BonePath, IKtype[]>? fk2ikConfig;
+    static Dictionary<BonePath, BoneLimitData>? limitData;
+
+    readonly Dictionary<Transform, HumanBone> animatorBone = [];
+    readonly List<FKBone> extraBone = [];
+    readonly Transform?[] watched = new Transform?[4];   // left hand and toes, right hand and toes
+    HashSet<string> boneMask = [];
+
+    public IKComponent ik { get; private set; } = null!;
+    public List<FKBone> bonesInfo { get; } = [];
+    public bool isShow { get; private set; }
+
+    /// <summary>What <see cref="GetNearestBone"/> found last.</summary>
+    public Transform? nearBone { get; private set; }
+
+    internal Material boneMaterial => field ??= Resources.Load<Material>("ik/Material/BoneMaterialTube") ?? new Material();
+    Material selectMaterial => field ??= Resources.Load<Material>("ik/Material/SelectBone_MAT_Tube") ?? new Material();
+
+    internal void Init(IKComponent rig)
+    {
+        ik = rig;
+        boneMask = [.. (Get<TovixActor>()?.GetConfig<BoneMask>("fkmask") ?? []).Select(static m => m.bone_name)];
+        for (var id = HumanBone.Hips; id <= HumanBone.UpperChest; id++)
+            if (rig.Figure.Bone(id) is { } bone) animatorBone[bone] = id;
+        foreach (var bone in Candidates()) AddBone(bone);
+        HumanBone[] near = [HumanBone.LeftHand, HumanBone.LeftToes, HumanBone.RightHand, HumanBone.RightToes];
+        for (var i = 0; i < near.Length; i++) watched[i] = GetBone(near[i]);
+        EventManager.AddEventListener(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
+    }
+
+    /// <summary>Joints of the skin and of the body, parents first, without those that the package hides.</summary>
+    IEnumerable<Transform> Candidates()
+    {
+        var known = new HashSet<Transform>(animatorBone.Keys);
+        foreach (var skin in Object.AllBelow<SkinnedRenderer>())
+            foreach (var bone in skin.Bones)
+                if (bone.Parent != Transform) known.Add(bone);
+        return ik.Hips is { } hips ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => known.Contains(bone) && !IsMasked(bone)) : [];
+    }
+
+    /// <summary>Itself or something above it.</summary>
+    internal bool IsMasked(Transform bone)
+    {
+        if (boneMask.Count == 0) return false;
+        for (var t = bone; t != null && t != Transform; t = t.Parent)
+            if (boneMask.Contains(t.Object.Name)) return true;
+        return false;
+    }
+
+    void AddBone(Transform bone)
+    {
+        var item = bone.Add<FKBone>();
+        item.Init(this);
+        bonesInfo.Add(item);
+        if (GetBoneLimit(item.bonePath) is { is_open: true }) item.isLimit = ModModel.Instance.isOpenFkLimit;
+        if (!item.IsExtra) return;
+        item.canShow = ModModel.Instance.isShowSpine;
+        extraBone.Add(item);
+    }
+
+    protected override void Destroyed() => EventManager.RemoveEventListener(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
+
+    /// <summary>The joint itself, in the figure's own rig.</summary>
+    public Transform? GetBone(HumanBone bone) => ik.Figure.Bone(bone);
+    public HumanBone? GetHumanBoneType(Transform bone) => animatorBone.TryGetValue(bone, out var id) ? id : null;
+    public FKBone? GetBoneInfo(BonePath path) => bonesInfo.Find(b => b.bonePath == path);
+
+    // What is seen.
+
+    public void Show(bool isOn)
+    {
+        isShow = isOn;
+        foreach (var bone in bonesInfo) bone.SetShow(isOn && (!bone.IsExtra || IsNear(bone.isRight)), isControlIK: false);
+    }
+
+    /// <summary>The bones of hands and feet.</summary>
+    public void SwitchBone(bool canShow)
+    {
+        foreach (var bone in extraBone)
+        {
+            bone.canShow = canShow;
+            bone.SetShow(canShow && isShow, isControlIK: false);
+        }
+    }
+
+    public void SetAllFKActive(bool isOn)
+    {
+        foreach (var bone in bonesInfo) bone.SetFKActive(isOn);
+    }
+
+    public void SetAllFKShow(bool isOn)
+    {
+        foreach (var bone in bonesInfo) bone.SetShow(isOn, isControlIK: false);
+    }
+
+    /// <summary>
+    /// Bones and handles of fingers and toes show only from near. The handles are switched, never the bones' objects: what hangs
+    /// on a hand must not vanish with them.
+    /// </summary>
+    internal void ShowNearHands()
+    {
+        var (left, right) = (IsNear(isRight: false), IsNear(isRight: true));
+        foreach (var bone in extraBone)
+        {
+            if (!bone.canShow) continue;
+            var isNear = bone.isRight ? right : left;
+            bone.SetShow(isNear && isShow, isControlIK: false);
+            if (bone.connectIK is { } handle) handle.canShow = handle.canOpt = isNear;
+        }
+    }
+
+    bool IsNear(bool isRight)
+    {
+        if (World.Com<LayerCom>() is not { layers: { } layers } layerCom || !layers.Alive()) return false;
+        var eye = layerCom.mainCamera.Transform.Position;
+        for (var i = isRight ? 2 : 0; i < (isRight ? 4 : 2); i++)
+            if (watched[i] is { } part && Vector3.Distance(eye, part.Position) < NearMetres) return true;
+        return false;
+    }
+
+    // Picking.
+
+    /// <summary>The bone whose spindle is seen there, null for none.</summary>
+    public Transform? GetNearestBone(Vector2 screenPoint)
+    {
+        nearBone = null;
+        var ray = World.Com<LayerCom>().mainCamera.Ray(screenPoint);
+        foreach (var hit in Physics.RayAll(ray, layers: 1u << SceneLayers.Actor))
+            if (hit.Collider is BoxCollider && hit.Collider.Get<FKBone>() is { canShow: true } bone && bone.ik == ik) return nearBone = bone.Transform;
+        return null;
+    }
+
+    public void UpdateSelectShow(bool isSelect)
+    {
+        if (nearBone != null) OnBoneSelected(nearBone, isSelect);
+    }
+
+    /// <summary>Marks the bone and all below it.</summary>
+    public void OnBoneSelected(Transform bone, bool isSelect)
+    {
+        foreach (var below in bone.Object.AllBelow<FKBone>()) below.Paint(isSelect ? selectMaterial : boneMaterial);
+    }
+
+    public void ClearSelect()
+    {
+        foreach (var bone in bonesInfo) bone.Paint(boneMaterial);
+    }
+
+    // Tables.
+
+    public BoneLimitData? GetBoneLimit(BonePath path)
+    {
+        if (limitData == null)
+        {
+            limitData = [];
+            foreach (var row in Table<BoneLimitData>("limit_config")) limitData[row.fkpath] = row;
+        }
+        return limitData.GetValueOrDefault(path);
+    }
+
+    /// <summary>The handles that would pull a bone back when it is turned.</summary>
+    public static Dictionary<BonePath, IKtype[]> GetFKIKConfig()
+    {
+        if (fk2ikConfig != null) return fk2ikConfig;
+        fk2ikConfig = [];
+        foreach (var row in Table<FK2IKConfig>("fk2ik_config"))
+            fk2ikConfig[Enum.TryParse<BonePath>(row.fkpath, out var path) ? path : BonePath.None] =
+                [.. row.iktype.Select(static name => Enum.TryParse<IKtype>(name, out var type) ? type : IKtype.None)];
+        return fk2ikConfig;
+    }
+
+    internal static List<T> Table<T>(string name) =>
+        Resources.Load<string>($"config/ik/{name}") is { } text ? Json.Read<List<T>>(text, $"config/ik/{name}") ?? [] : [];
+
+    /// <summary>The limits of all angles together. The channel box applies them.</summary>
+    public void OpenGlobalFKLock(bool isLimit)
+    {
+        foreach (var bone in bonesInfo) bone.isLimit = isLimit;
+    }
+
+    // The body.
+
+    /// <summary>The nearest handle; the figure itself without any.</summary>
+    public Transform GetNearBone(Vector3 point) =>
+        ik.ikDict.Values.MinBy(handle => Vector3.DistanceSquared((handle.targetBone ?? handle.Transform).Position, point))?.Transform ?? Transform;
+
     /// <summary>About as large as the upper arm is long, which holds for stylised figures too.</summary>
     public Bounds GetHeadBounds()
     {
-        if (Object.Above<Humanoid>() is not { } body || body.Bone(HumanBone.Head) is not { } head) return Bounds.Around(Transform.Position, Vector3.Zero);
+        if (GetBone(HumanBone.Head) is not { } head) return Bounds.Around(Transform.Position, Vector3.Zero);
         var arm = Place(HumanBone.LeftUpperArm) - Place(HumanBone.LeftLowerArm);
         var up = Maths.Normal(head.Position - Place(HumanBone.Neck));
         return Bounds.Around(head.Position + up * (0.3f * arm.Length()), Vector3.Abs(arm));
 
-        Vector3 Place(HumanBone bone) => body.Bone(bone)?.Position ?? head.Position;
+        Vector3 Place(HumanBone bone) => GetBone(bone)?.Position ?? head.Position;
+    }
+
+    public void ResetTpose()
+    {
+        ik.OnFKUpdate();
+        foreach (var bone in bonesInfo) bone.ResetInitPose();
+        ik.BodyChanged();
     }
 }

@@ -1,0 +1,56 @@
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>A row of "config/ik/BoneConfig": which human bone a joint is.</summary>
+public sealed class BoneMapper
+{
+    public BonePath bonePath;
+    public HumanBone human;
+}
+
+/// <summary>Finds the joints of a figure.</summary>
+public static class BonesTools
+{
+    // Their names in models, and their places below a toe base whose toes are named otherwise.
+    static readonly (string Name, string Group, int Place)[] toes =
+        [("Index", "Index", 1), ("Thumb", "ExtraFinger", 0), ("Middle", "Middle", 2), ("Pinky", "Pincky", 3), ("Ring", "Ring", 4)];
+
+    static List<BoneMapper>? config;
+
+    static List<BoneMapper> Config =>
+        config ??= Resources.Load<string>("config/ik/BoneConfig") is { } text ? Json.Read<List<BoneMapper>>(text, "config/ik/BoneConfig") ?? [] : [];
+
+    /// <summary>All joints that the figure has, by its <see cref="Humanoid"/> and from there by children.</summary>
+    public static Dictionary<BonePath, Transform> BoneBinding(Transform root)
+    {
+        var found = new Dictionary<BonePath, Transform>();
+        if (root.Object.Below<Humanoid>(hidden: true) is not { } figure) return found;
+        foreach (var row in Config)
+            if (figure.Bone(row.human) is { } bone) found[row.bonePath] = bone;
+        var head = found.GetValueOrDefault(BonePath.Head);
+        if (FirstChild(BonePath.Neck) is { } neck && neck != head) found.TryAdd(BonePath.Neck1, neck);
+        if (FirstChild(BonePath.Spine) is { } spine) found.TryAdd(BonePath.Spine2, spine);
+        for (var joint = BonePath.LeftHandIndex4; joint < BonePath.LeftFootIndex1; joint += 4)
+            if (FirstChild(joint - 1) is { } tip) found[joint] = tip;
+            else found.Remove(joint);
+        foreach (var side in new[] { "Left", "Right" })
+            if (found.TryGetValue(Enum.Parse<BonePath>(side + "ToeBase"), out var toeBase))
+                foreach (var (name, group, place) in toes)
+                    FindFingers(found, toeBase, Enum.Parse<BonePath>($"{side}Foot{group}1"), name, place);
+        return found;
+
+        Transform? FirstChild(BonePath of) => found.TryGetValue(of, out var bone) && bone.Children is [var child, ..] ? child : null;
+    }
+
+    static void FindFingers(Dictionary<BonePath, Transform> found, Transform toeBase, BonePath first, string name, int place)
+    {
+        var joint = toeBase.Children.FirstOrDefault(c => c.Object.Name.Contains(name, StringComparison.OrdinalIgnoreCase))
+            ?? (place < toeBase.Children.Count ? toeBase.Children[place] : null);
+        for (var i = 0; i < 4 && joint != null; i++)
+        {
+            found[first + i] = joint;
+            joint = joint.Children is [var next, ..] ? next : null;
+        }
+    }
+}

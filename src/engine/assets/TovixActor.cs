@@ -1,0 +1,152 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3.Tools;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+
+namespace Tovix3;
+
+/// <summary>Ties a figure to its package: pose libraries, faces, places to attach things to. Carries poses between figures and frames.</summary>
+public sealed class TovixActor : Component
+{
+    const string Root = "Root", Camera = "Camera";
+
+    static readonly string[] boneNames = Enum.GetNames<HumanBone>();   // their numbers are their places
+
+    Dictionary<string, Transform> boneDict = [];
+
+    public TovixAsset? asset { get; private set; }
+
+    /// <summary>Ids of the figure's pose libraries, in the order of the package.</summary>
+    public List<string> pose_lib { get; } = [];
+
+    /// <summary>Right after the model was copied from its package.</summary>
+    public void InitData(TovixAsset asset)
+    {
+        this.asset = asset;
+        if (asset.bundle.Load<string>("config.json") is not { } json) return;
+        try
+        {
+            foreach (var info in Json.Read<List<PoseConfigInfo>>(json, $"config.json of {asset.bundle}") ?? []) pose_lib.AddRange(info.pose_lib ?? []);
+        }
+        catch (Exception e) { Log.Info($"获取角色Pose配置异常：{e.Message}     json:{json}"); }
+    }
+
+    /// <summary>A table of the package; null when there is none.</summary>
+    public List<T>? GetConfig<T>(string key) => asset?.GetConfig<T>(key);
+
+    /// <summary>Everything shown below the figure by name; of equal names the last counts.</summary>
+    public Dictionary<string, Transform> GetBoneDict()
+    {
+        if (boneDict.Count > 0) return boneDict;
+        foreach (var part in Object.AllBelow<Transform>()) boneDict[part.Object.Name] = part;
+        return boneDict;
+    }
+
+    /// <summary>Shows one face of the package and hides its others.</summary>
+    public void SwitchFace(int id)
+    {
+        if (asset?.GetFaceConfig() is not { Count: > 0 } faces)
+        {
+            Log.Error("没有脸部配置");
+            return;
+        }
+        foreach (var face in faces)
+            if (GetBoneDict().GetValueOrDefault(face.face_name) is { } part) part.Object.Active = face.id == id;
+    }
+
+    /// <summary>Attaches an object at a place of the package, between the three markers on its bone.</summary>
+    public void SwitchPoint(int id, SceneObject obj)
+    {
+        if (asset?.GetPointConfig() is not { Count: > 0 } points)
+        {
+            Log.Error("没有吸附点配置");
+            return;
+        }
+        foreach (var point in points)
+            if (point.id == id && GetBoneDict().GetValueOrDefault(point.point_name) is { } bone) Attach(obj.Transform, bone);
+    }
+
+    static void Attach(Transform item, Transform bone)
+    {
+        Transform? x = null, y = null, z = null;
+        foreach (var marker in bone.Children)
+            switch (marker.Object.Name.FirstOrDefault())
+            {
+                case 'X': x = marker; break;
+                case 'Y': y = marker; break;
+                default: z = marker; break;
+            }
+        if (x == null || y == null || z == null) return;
+        item.SetParent(bone);
+        item.Position = x.Position;
+        var up = Maths.Normal(y.Position - x.Position);
+        item.Rotation = Maths.Look(z.Forward - up * Vector3.Dot(up, z.Forward), up);
+    }
+
+    /// <summary>Poses a figure. Bones that the frame leaves out, or that are not among the active ones, keep their pose; so does the body's place without a "Root".</summary>
+    /// <param name="activeBone">Null: all, and the joints that only some figures have.</param>
+    public static void PlayPose(IKComponent ik, Frame frame, IReadOnlySet<HumanBone>? activeBone = null)
+    {
+        var (skeleton, pose) = (ik.GetStandardSkeleton(), ik.GetHumanPose());
+        var posed = new List<HumanBone>();
+        List<(Transform Joint, Quaternion Rotation)>? joints = null;
+        foreach (var node in frame.Nodes)
+        {
+            var rotation = Turn(node.Rotation);
+            if (node.Path is "" or Root) (pose.Position, pose.Rotation) = (ProtocalTools.StructToVector3(node.Position), rotation);
+            else if (node.Path == Camera) continue;
+            else if (Array.IndexOf(boneNames, node.Path) is >= 0 and var number)
+            {
+                if (activeBone?.Contains((HumanBone)number) == false) continue;
+                if (skeleton.GetAnimator().Bone((HumanBone)number) is not { } bone) Log.Info(node.Path + "找不到骨骼");
+                else
+                {
+                    bone.LocalRotation = rotation;
+                    posed.Add((HumanBone)number);
+                }
+            }
+            else if (Enum.TryParse<BonePath>(node.Path, out var path) && ik.GetBindingNode(path) is { } joint)
+            {
+                if (activeBone == null) (joints ??= []).Add((joint, rotation));
+            }
+            else Log.Info(node.Path + "找不到骨骼");
+        }
+        var wanted = skeleton.GetPose();
+        foreach (var bone in posed) pose[bone] = wanted[bone];
+        ik.SetHumanPose(pose);
+        foreach (var (joint, rotation) in joints ?? []) joint.LocalRotation = rotation;
+    }
+
+    /// <summary>The present pose: the whole body with its place, or the fingers of one hand.</summary>
+    public static Frame SavePose(IKComponent ik, OperTarget operType)
+    {
+        var (skeleton, pose) = (ik.GetStandardSkeleton(), ik.GetHumanPose());
+        skeleton.SetPose(pose);
+        var (first, last) = operType switch
+        {
+            OperTarget.LeftHand => (HumanBone.LeftThumbProximal, HumanBone.LeftLittleDistal),
+            OperTarget.RightHand => (HumanBone.RightThumbProximal, HumanBone.RightLittleDistal),
+            _ => (HumanBone.Hips, HumanBone.UpperChest),
+        };
+        var nodes = new List<NodeTransform>();
+        for (var id = first; id <= last; id++)
+            if (skeleton.GetAnimator().Bone(id) is { } bone)
+                nodes.Add(Node(id.ToString(), bone.LocalRotation, id == HumanBone.Hips ? ik.GetBindingNode(BonePath.Hips)?.LocalPosition ?? default : default));
+        if (operType is OperTarget.Pose or OperTarget.Actor)
+        {
+            foreach (var (path, joint) in ik.ExtraJoints) nodes.Add(Node(path.ToString(), joint.LocalRotation, default));
+            nodes.Add(Node(Root, pose.Rotation, pose.Position));
+        }
+        return ProtocalTools.ArchiveFrame(nodes);
+    }
+
+    static NodeTransform Node(string path, Quaternion rotation, Vector3 position) => new()
+    {
+        Path = path, Position = ProtocalTools.Vector3ToStruct(position), Scale = new(),
+        Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
+    };
+
+    // A record without a rotation reads as zeros, which is none.
+    static Quaternion Turn(Position? r) =>
+        new Quaternion(r?.X ?? 0, r?.Y ?? 0, r?.Z ?? 0, r?.W ?? 0) is var turn && turn.LengthSquared() > 1e-6f ? Quaternion.Normalize(turn) : Quaternion.Identity;
+}

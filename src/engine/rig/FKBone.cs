@@ -1,0 +1,140 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>A bone that can be picked and turned by itself: a spindle to each joint below, on the bone's own object.</summary>
+public sealed class FKBone : Component
+{
+    // Those below when the rig was built: things are attached to bones later.
+    Transform[] ends = [];
+    MeshRenderer? render;
+    BoxCollider? box;
+
+    public FKComponet fk { get; private set; } = null!;
+    public IKComponent ik => fk.ik;
+    public FKBone? parentJoint { get; private set; }
+
+    /// <summary>None for bones that panels do not name.</summary>
+    public BonePath bonePath { get; private set; }
+    /// <summary>Null for joints that not every figure has.</summary>
+    public HumanBone? humanType { get; private set; }
+    /// <summary>Of hands, feet and digits.</summary>
+    public bool isRight { get; private set; }
+
+    /// <summary>The handle that pulls the chain of this bone.</summary>
+    public IKCtrl? connectIK { get; internal set; }
+
+    public bool canShow { get; set; } = true;
+    /// <summary>The switch for all bones of the figure.</summary>
+    public bool active { get; private set; } = true;
+    public bool canOpt { get; private set; } = true;
+    /// <summary>The two of its display layer.</summary>
+    public bool activeInDisplayer { get; set; } = true;
+    public bool lockInDisplayer { get; set; }
+    /// <summary>Its angles are limited.</summary>
+    public bool isLimit { get; internal set; }
+
+    Vector3 originPos, originAngle, originScale;
+
+    /// <summary>Bones of hands and feet: they show only from near.</summary>
+    internal bool IsExtra => bonePath >= BonePath.LeftToeBase || bonePath is BonePath.LeftHand or BonePath.RightHand;
+
+    internal void Init(FKComponet component)
+    {
+        fk = component;
+        (bonePath, humanType) = (ik.GetBindingNode(Transform), fk.GetHumanBoneType(Transform));
+        parentJoint = Transform.Parent?.Get<FKBone>();
+        isRight = bonePath != BonePath.None && bonePath.Mirrored() is var other && other < bonePath;
+        (originPos, originAngle, originScale) = (Transform.LocalPosition, Transform.LocalEuler, Transform.LocalScale);
+        ends = [.. Transform.Children.Where(child => !fk.IsMasked(child))];
+        Object.Layer = SceneLayers.Actor;
+    }
+
+    public void ResetPos() => Transform.LocalPosition = originPos;
+    public void ResetAngle() => Transform.LocalEuler = originAngle;
+    public void ResetScale() => Transform.LocalScale = originScale;
+
+    /// <summary>The scale stays.</summary>
+    public void ResetInitPose()
+    {
+        ResetPos();
+        ResetAngle();
+    }
+
+    public void ScaleBoneStart() => Log.Info("缩放开始");
+    public void ScaleBoneEnd() => Log.Info("缩放结束");
+
+    public BoneLimitData? GetBoneLimit() => fk.GetBoneLimit(bonePath);
+
+    public void SetShow(bool isShow, bool isControlIK)
+    {
+        if (!active) return;
+        Draw(canShow && isShow && activeInDisplayer);
+        RefreshCollider();
+        if (isControlIK && connectIK != null) connectIK.canShow = connectIK.canOpt = isShow;
+    }
+
+    public void SetFKActive(bool isActive)
+    {
+        active = isActive;
+        if (canShow) Draw(isActive && fk.isShow && activeInDisplayer);
+        RefreshCollider();
+    }
+
+    public void SetCanOpt(bool isOn)
+    {
+        canOpt = isOn;
+        RefreshCollider();
+    }
+
+    /// <summary>Only what is seen can be picked.</summary>
+    internal void RefreshCollider()
+    {
+        if (box != null) box.Enabled = render!.Enabled && canOpt && active && !lockInDisplayer;
+    }
+
+    void Draw(bool isOn)
+    {
+        if (isOn && render == null) Build();
+        if (render != null) render.Enabled = isOn;
+    }
+
+    // Not before somebody looks: most figures of a scene never show their bones.
+    void Build()
+    {
+        if (bonePath.IsTip()) return;
+        var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, [.. ends.Select(static e => e.LocalPosition)], Thickness);
+        render = Add<MeshRenderer>(r => (r.Mesh, r.Materials, r.CastShadows) = (mesh, [fk.boneMaterial], false));
+        var bounds = mesh.Bounds;
+        box = Add<BoxCollider>(b => (b.Center, b.Size) = (bounds.Center, Grip(bounds.Size)));
+    }
+
+    float Thickness => bonePath >= BonePath.LeftToeBase || bonePath is >= BonePath.LeftHand and <= BonePath.RightFoot ? 0.2f : 0.4f;
+
+    /// <summary>Wide enough to be hit across the bone.</summary>
+    Vector3 Grip(Vector3 size) => humanType switch
+    {
+        >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or HumanBone.LeftToes or HumanBone.RightToes => Vector3.Max(size, new(0.1f, 0, 0.05f)),
+        >= HumanBone.LeftShoulder and <= HumanBone.RightLowerArm => Vector3.Max(size, new(0, 0.05f, 0.05f)),
+        HumanBone.Hips or >= HumanBone.Spine and <= HumanBone.Head => Vector3.Max(size, new(0.07f, 0, 0.05f)),
+        _ => size,
+    };
+
+    internal void Paint(Material material)
+    {
+        if (render != null) render.Materials = [material];
+    }
+
+    /// <summary>The spindles grow from nothing.</summary>
+    public void UpdateScale()
+    {
+        if (render == null) return;
+        Tween.Stop(this);
+        render.Materials = [fk.boneMaterial];
+        render.Overrides.Set("_ScaleFactor", 0f);
+        Tween.Run(this, 0.1, t => render.Overrides.Set("_ScaleFactor", t));
+    }
+
+    protected override void Destroyed() => Tween.Stop(this);
+}

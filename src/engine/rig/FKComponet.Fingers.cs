@@ -1,0 +1,69 @@
+using RuruzAdi;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>The sliders of the hand panel; the left hand's come first.</summary>
+public enum FingerType
+{
+    l_open_close, l_in_out, l_thumb, l_index, l_middle, l_little, l_ring,
+    r_open_close, r_in_out, r_thumb, r_index, r_middle, r_little, r_ring,
+}
+
+public sealed partial class FKComponet
+{
+    /// <summary>The key of a slider's change: <see cref="FingerType"/>, value from 0 to 100, bool isRightHand.</summary>
+    public const string CHANGE_FINGERS = nameof(CHANGE_FINGERS);
+
+    const float Middle = 50;
+    const int LeftThumbSpread = 56, RightThumbSpread = 76;   // they go the other way than all others
+
+    static List<FingerConfig>? fingerConfig;
+
+    readonly Dictionary<FingerType, float> leftFingers = [], rightFingers = [];
+
+    /// <summary>The present pose as it would be with all sliders in their middle.</summary>
+    public HumanPose bindPose { get; private set; } = new();
+
+    public static List<FingerConfig> GetFingerConfig() => fingerConfig ??= Table<FingerConfig>("finger_config");
+
+    public void BindEvent() => EventManager.AddEventListener(CHANGE_FINGERS, OnChangeFinger);
+    public void UnBindEvent() => EventManager.RemoveEventListener(CHANGE_FINGERS, OnChangeFinger);
+
+    /// <summary>What the hand panel shows.</summary>
+    public float GetFingerValue(FingerType type, bool isRight) => Values(isRight).GetValueOrDefault(type, Middle);
+
+    Dictionary<FingerType, float> Values(bool isRight) => isRight ? rightFingers : leftFingers;
+
+    public void OnChangeFinger(FingerType type, float value, bool isRightHand)
+    {
+        if ((int)type >= GetFingerConfig().Count) return;
+        Values(isRightHand)[type] = value;
+        var pose = ik.GetHumanPose();
+        foreach (var muscle in GetFingerConfig()[(int)type].fingers)
+            pose[muscle] = MuscleSlider.Finger.Value(bindPose[muscle], OffsetOf(muscle, isRightHand));
+        ik.SetHumanPose(pose);
+        ik.SyncAllIK();
+    }
+
+    /// <summary>Several sliders move one muscle: it goes by their sum.</summary>
+    float OffsetOf(int muscle, bool isRight)
+    {
+        var sum = 0f;
+        foreach (var (type, value) in Values(isRight))
+            if (GetFingerConfig()[(int)type].fingers.Contains(muscle)) sum += value - Middle;
+        return muscle is LeftThumbSpread or RightThumbSpread ? -sum : sum;
+    }
+
+    /// <summary>After every other change of pose: the sliders work from there.</summary>
+    public void UpdateBindPose()
+    {
+        var (last, now) = (bindPose, ik.GetHumanPose());
+        foreach (var isRight in new[] { false, true })
+            foreach (var muscle in Values(isRight).Keys.SelectMany(static type => GetFingerConfig()[(int)type].fingers).Distinct())
+                now[muscle] = MuscleSlider.Finger.Rest(now[muscle], OffsetOf(muscle, isRight), last[muscle]);
+        foreach (var (muscle, offset) in ik.FootOffsets)
+            if (offset != 0) now[muscle] = MuscleSlider.Foot.Rest(now[muscle], offset, last[muscle]);
+        bindPose = now;
+    }
+}

@@ -1,0 +1,223 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+using static Tovix3.SetSelectionMode.Types;
+
+namespace Tovix3;
+
+// Who moves handles and bones: the gizmo, the channel box, and the selection when several are selected.
+public sealed partial class IKComponent
+{
+    readonly HashSet<IKtype> overruled = [], overruling = [];
+    readonly List<IKCtrl> together = [];
+    IKCtrl? touchIk;
+    long selectedAt = -1;   // the frame in which several were selected last
+    bool isBound;
+
+    /// <summary>A drag moves bones themselves, not handles.</summary>
+    public bool isFKUpdate { get; set; }
+    public SublineOptMode transformType { get; private set; }
+
+    /// <summary>A handle is edited by its numbers; lasts until the selection changes.</summary>
+    public bool isStart { get; private set; }
+    public bool isShowSkin { get; private set; } = true;
+
+    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
+
+    /// <summary>Whether the rig has to do with the present frame.</summary>
+    internal bool IsPosed => isBound || touched.Count > 0 || feet.Any(static foot => foot.IsBusy);
+
+    /// <summary>This is the figure that the gizmo and the panels pose.</summary>
+    public void BindEvent()
+    {
+        if (isBound) return;
+        isBound = true;
+        sublineCom.onStartOpt += OnPreStart;
+        sublineCom.onEndOpt += OnEndInput;
+        fk.BindEvent();
+        mpr.BindEvent();
+        EventManager.AddEventListener(CHANGE_FOOTGERS, OnChangeFinger);
+        EventManager.AddEventListener(MIRROR_FULLBODY, MirrorFullbody);
+        EventManager.AddEventListener(MIRROR_LEFT2RIGHT, MirrorLeft2Right);
+        EventManager.AddEventListener(FULL_BODY, SwitchFullBody);
+        EventManager.AddEventListener(IKBLEND, SetIKBlend);
+        SyncHandles();
+        steps.Enabled = true;
+    }
+
+    public void UnBindEvent()
+    {
+        if (!isBound) return;
+        isBound = false;
+        sublineCom.onStartOpt -= OnPreStart;
+        sublineCom.onEndOpt -= OnEndInput;
+        fk.UnBindEvent();
+        mpr.UNBindEvent();
+        EventManager.RemoveEventListener(CHANGE_FOOTGERS, OnChangeFinger);
+        EventManager.RemoveEventListener(MIRROR_FULLBODY, MirrorFullbody);
+        EventManager.RemoveEventListener(MIRROR_LEFT2RIGHT, MirrorLeft2Right);
+        EventManager.RemoveEventListener(FULL_BODY, SwitchFullBody);
+        EventManager.RemoveEventListener(IKBLEND, SetIKBlend);
+        ClearAll();
+    }
+
+    /// <summary>Nothing is held any longer.</summary>
+    public void ClearAll()
+    {
+        (isStart, touchIk) = (false, null);
+        overruled.Clear();
+        LetGoAll();
+    }
+
+    public void Clean() => isFKUpdate = false;
+    public void OnFKUpdate() => isFKUpdate = true;
+    public void OnIKUpdate() => isFKUpdate = false;
+
+    /// <summary>The gizmo begins to move a handle, a bone, or the figure as a whole.</summary>
+    public void OnPreStart(Transform? t)
+    {
+        transformType = sublineCom.transformType;
+        Begin(t);
+    }
+
+    void Begin(Transform? t)
+    {
+        if (t?.Get<IKCtrl>() is { } handle && handle.ikCore == this)
+        {
+            isFKUpdate = false;
+            if (touchIk != null && touchIk != handle) LetGo(touchIk);
+            touchIk = handle;
+            Touch(handle);
+            return;
+        }
+        OnFKUpdate();
+        if (touched.Count == 0) fik.Weight = 0;   // with handles among the selected, those that would pull the bone back are silent
+        if (transformType == SublineOptMode.Scale) t?.Get<FKBone>()?.ScaleBoneStart();
+    }
+
+    /// <summary>The drag is over; null when only the selection is given up.</summary>
+    public void OnEndInput(Transform? t)
+    {
+        isStart = false;
+        if (isFKUpdate)
+        {
+            fik.Weight = 1;
+            if (t == null) return;
+            if (t == Transform || t == Transform.Parent) World.Com<OptModelIkCom>().isRenderObject = true;
+            if (t.Get<FKBone>() is { } bone)
+            {
+                if (transformType == SublineOptMode.Scale) bone.ScaleBoneEnd();
+                RestToes();
+            }
+            SyncAllIK();
+        }
+        else if (touchIk is { } handle)
+        {
+            touchIk = null;
+            if (!IsSelectedTogether(handle)) LetGo(handle);
+        }
+        fk.UpdateBindPose();
+    }
+
+    /// <summary>A handle was moved by its number: it pulls as if it were dragged.</summary>
+    public void OnTransform(Transform t, ChannelAxis axis)
+    {
+        if (axis <= ChannelAxis.ScaleZ) transformType = (SublineOptMode)((int)axis / 3);
+        if (isStart && touchIk?.Transform == t) return;
+        Begin(t);
+        isStart = true;
+    }
+
+    /// <summary>Once a frame while several handles and bones are selected together, maybe of several figures.</summary>
+    public void UpdateIKFK(List<Transform> iks, List<Transform> fks)
+    {
+        foreach (var t in iks) HandleOf(t)?.ikCore.TakeSelection(iks, fks);
+        foreach (var t in fks) t.Get<FKBone>()?.ik.TakeSelection(iks, fks);
+    }
+
+    static IKCtrl? HandleOf(Transform t) => t.Get<IKCtrl>() ?? t.Get<IKBinding>()?.ctrl;
+
+    /// <summary>All selected handles pull. A bone among them wins over those that would pull it back.</summary>
+    void TakeSelection(List<Transform> iks, List<Transform> fks)
+    {
+        if (selectedAt == Loop.Frame) return;
+        selectedAt = Loop.Frame;
+        steps.Enabled = true;
+        together.Clear();
+        foreach (var t in iks)
+            if (HandleOf(t) is { } handle && handle.ikCore == this) together.Add(handle);
+        overruling.Clear();
+        foreach (var t in fks)
+            if (t.Get<FKBone>() is { } bone && bone.ik == this && FKComponet.GetFKIKConfig().GetValueOrDefault(bone.bonePath) is { } pullers)
+                overruling.UnionWith(pullers);
+        Agree();
+    }
+
+    /// <summary>The multiple selection is gone or has become another figure's: nothing that it held stays held.</summary>
+    void EndOldSelection()
+    {
+        if (selectedAt == Loop.Frame || together.Count == 0 && overruled.Count == 0) return;
+        together.Clear();
+        overruling.Clear();
+        Agree();
+    }
+
+    void Agree()
+    {
+        if (!overruled.SetEquals(overruling))
+        {
+            overruled.Clear();
+            overruled.UnionWith(overruling);
+            Anew();
+        }
+        for (var i = touched.Count - 1; i >= 0; i--)
+            if (touched[i] != touchIk && !together.Contains(touched[i])) LetGo(touched[i]);
+        foreach (var handle in together) Touch(handle);
+    }
+
+    bool IsSelectedTogether(IKCtrl handle) => selectedAt >= Loop.Frame - 1 && together.Contains(handle);
+
+    /// <summary>All handles onto their bones; the host hears that the figure has moved.</summary>
+    public void SyncAllIK()
+    {
+        SyncHandles();
+        ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
+    }
+
+    /// <summary>The switch for all handles.</summary>
+    public void ShowOrHideAllIK(bool isShow)
+    {
+        foreach (var handle in ikDict.Values) handle.active = isShow;
+    }
+
+    /// <summary>The handles of spine, fingers and toes.</summary>
+    public void SwitchBodyIK(bool isShow)
+    {
+        foreach (var handle in ikDict.Values)
+            if (handle.ccd != null) handle.canShow = isShow;
+    }
+
+    /// <summary>Whether the trunk follows a hand or foot that is pulled farther than the limb reaches.</summary>
+    public void SwitchFullBody(bool isFull) => fik.Iterations = isFull ? 4 : 0;
+
+    /// <summary>Whether a hand or foot stays where it is while the body moves.</summary>
+    public void SetIKBlend(string name, bool isOn)
+    {
+        if (!Enum.TryParse<IKtype>(name, ignoreCase: true, out var type) || GetIK(type) is not { } handle) return;
+        handle.blendWeight = isOn ? 1 : 0;
+        if (touched.Count > 0) Anew();
+        Log.Info($"ik blending{name}:{isOn}");
+    }
+
+    public void SetSkinActive(bool isShow)
+    {
+        isShowSkin = isShow;
+        foreach (var skin in Object.AllBelow<SkinnedRenderer>()) skin.Enabled = isShow;
+    }
+
+    /// <summary>The length of the thigh, for everything that is drawn in the figure's size.</summary>
+    public float GetFkScaleParam() =>
+        GetBindingNode(BonePath.RightUpLeg) is { } hip && GetBindingNode(BonePath.RightLeg) is { } knee ? Vector3.Distance(hip.Position, knee.Position) : 1;
+}

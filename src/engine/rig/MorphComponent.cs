@@ -1,0 +1,120 @@
+using System.Globalization;
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>A shape of one mesh of the figure.</summary>
+public sealed class ShapeNode(SkinnedRenderer skin, int index)
+{
+    public string shape_name { get; } = skin.Mesh!.Shapes[index].Name;
+    public SkinnedRenderer bindSkin => skin;
+    /// <summary>0 to 100, as this node left it: motion capture may have moved the shape since.</summary>
+    public float weight { get; private set; } = skin.GetShape(index);
+    public float defaultWeight { get; set; }
+
+    public float GetValue() => skin.GetShape(index);
+
+    /// <summary>By half of the value, forward or back.</summary>
+    public void SetValue(float value, bool isReverse) => Set(weight + (isReverse ? -value : value) / 2);
+
+    public void Set(float to)
+    {
+        weight = Math.Clamp(to, 0, 100);
+        skin.SetShape(index, weight);
+    }
+}
+
+/// <summary>The face shapes of a figure.</summary>
+public sealed class MorphComponent : Component
+{
+    // Keys of the event bus, heard by the figure that is being posed.
+    public const string UPDATE_MORPH = nameof(UPDATE_MORPH);   // Vector2 moved, List<string> numbers of the selected shapes
+    public const string SAVE_MORPH = nameof(SAVE_MORPH);
+    public const string RESTORE_MORPH = nameof(RESTORE_MORPH);
+
+    static List<ShapeConfig>? configs;
+
+    Dictionary<string, SkinConfig>? skinConfigs;
+    bool hasSkinConfig;
+    List<FaceShapeConfig>? faceConfigs;
+    Dictionary<string, FaceShapeConfig>? faceDict;
+
+    /// <summary>By name; further shapes of the same name by that of their object, "_" and the name.</summary>
+    public Dictionary<string, ShapeNode> shapeDict { get; } = [];
+
+    public TovixActor? GetActor() => Get<TovixActor>();
+
+    public void Init()
+    {
+        foreach (var skin in Object.AllBelow<SkinnedRenderer>())
+            for (var i = 0; i < skin.Mesh?.Shapes.Count; i++)
+            {
+                var node = new ShapeNode(skin, i);
+                if (!shapeDict.TryAdd(node.shape_name, node)) shapeDict[$"{skin.Object.Name}_{node.shape_name}"] = node;
+            }
+    }
+
+    public void BindEvent()
+    {
+        EventManager.AddEventListener(UPDATE_MORPH, UpdateMorph);
+        EventManager.AddEventListener(SAVE_MORPH, SaveDefault);
+        EventManager.AddEventListener(RESTORE_MORPH, ResetDefault);
+    }
+
+    public void UNBindEvent()
+    {
+        EventManager.RemoveEventListener(UPDATE_MORPH, UpdateMorph);
+        EventManager.RemoveEventListener(SAVE_MORPH, SaveDefault);
+        EventManager.RemoveEventListener(RESTORE_MORPH, ResetDefault);
+    }
+
+    /// <summary>Throws at a number that names no shape; those before it keep their new weights.</summary>
+    public void UpdateMorph(Vector2 value, List<string> numbers)
+    {
+        foreach (var number in numbers)
+        {
+            var config = GetShapeConfig()[int.Parse(number, NumberStyles.None, CultureInfo.InvariantCulture) - 1];
+            if (config.name == "") continue;
+            var node = shapeDict[config.name];
+            node.SetValue(value.Y, config.is_reverse);
+            LogTools.Log($"{number}:{node.shape_name}:{node.weight}");
+        }
+    }
+
+    public void SaveDefault()
+    {
+        foreach (var node in shapeDict.Values) node.defaultWeight = node.GetValue();
+    }
+
+    public void ResetDefault()
+    {
+        foreach (var node in shapeDict.Values) node.Set(node.defaultWeight);
+    }
+
+    public static List<ShapeConfig> GetShapeConfig() => configs ??= FKComponet.Table<ShapeConfig>("shape_config");
+
+    /// <summary>By the part of the figure; null when the package says nothing of them.</summary>
+    public Dictionary<string, SkinConfig>? GetSkinConfig()
+    {
+        if (skinConfigs == null)
+        {
+            skinConfigs = [];
+            var table = GetActor()?.GetConfig<SkinConfig>("shape_config");
+            hasSkinConfig = table != null;
+            foreach (var row in table ?? []) skinConfigs[row.skin_type] = row;
+        }
+        return hasSkinConfig ? skinConfigs : null;
+    }
+
+    public List<FaceShapeConfig> GetFaceConfig() => faceConfigs ??= GetActor()?.GetConfig<FaceShapeConfig>("shape_map") ?? [];
+
+    public Dictionary<string, FaceShapeConfig> GetFaceDict()
+    {
+        if (faceDict != null) return faceDict;
+        faceDict = [];
+        foreach (var row in GetFaceConfig()) faceDict[row.shape_name] = row;
+        return faceDict;
+    }
+}

@@ -1,0 +1,29 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>Keeps an object within a distance of another.</summary>
+public sealed class IKLimiter : Component, ISettle
+{
+    public Transform? pivot { get; set; }
+    public float maxLength { get; private set; }
+    public float minLength { get; private set; }
+    public bool hasMin { get; set; }
+    public bool isUse { get; set; }
+
+    public void UpdateValue(float minValue, float MaxValue) => (minLength, maxLength) = (minValue, MaxValue);
+
+    void ISettle.Settle(in Tick frame)
+    {
+        if (!isUse || !pivot.Alive()) return;
+        var way = Transform.Position - pivot.Position;
+        var length = way.Length();
+        var wanted = hasMin && length < minLength ? minLength : Math.Min(length, maxLength);
+        if (wanted != length) Transform.Position = pivot.Position + Maths.Normal(way) * wanted;
+    }
+}
+
+/// <summary>Marks what the test board shows for bones, and for handles.</summary>
+public sealed class TestFK : Component;
+public sealed class TestIK : Component;
