@@ -19,6 +19,7 @@ public static class Engine
         LayerTemplates.Register();
         MenuPlates.Register();
         NodeTemplates.Register();
+        ComponentKinds.Add<StandardSkeleton>();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");

@@ -137,7 +137,7 @@ public sealed partial class FKComponet : Component
     public Transform? GetNearestBone(Vector2 screenPoint)
     {
         nearBone = null;
-        var ray = World.Com<LayerCom>().mainCamera.Ray(screenPoint);
+        var ray = World.Com<LayerCom>().mainCamera.RayAt(screenPoint);
         foreach (var hit in Physics.RayAll(ray, layers: 1u << SceneLayers.Actor))
             if (hit.Collider is BoxCollider && hit.Collider.Get<FKBone>() is { canShow: true } bone && bone.ik == ik) return nearBone = bone.Transform;
         return null;
