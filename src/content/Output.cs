@@ -34,7 +34,7 @@ sealed class Output
         using var turn = WaitForTurn(folder);
         BuiltIn.AddData("AssetsTreeTrans", Names);
         var made = new Dictionary<string, byte[]> { ["builtin.txb"] = BuiltIn.ToBytes() };
-        foreach (var (path, package) in library) made[$"library/{path}.txb"] = package.ToBytes();
+        foreach (var (path, bytes) in library.AsParallel().Select(p => (p.Key, p.Value.ToBytes()))) made[$"library/{path}.txb"] = bytes;
         foreach (var (path, bytes) in files) made[$"files/{path}"] = bytes;
 
         var known = made.Keys.Select(name => Path.GetFullPath(Path.Combine(folder, name))).ToHashSet();

@@ -21,17 +21,22 @@ static class Figures
         ComponentKinds.Add<StandardSkeleton>();
         using var file = JsonDocument.Parse(Output.Data("figure.json"));
         var models = new FigureModel[figures.Length];
-        Parallel.For(0, figures.Length, i => models[i] = new FigureMaker(file.RootElement, figures[i].Id).Make());
+        var meshes = new FigureMeshes[figures.Length];
+        Parallel.For(0, figures.Length, i =>
+        {
+            models[i] = new FigureMaker(file.RootElement, figures[i].Id).Make();
+            meshes[i] = new(models[i], ColorsOf(figures[i].Id));
+        });
         (output.Names["ch"], output.Names["ch/movable"]) = ("角色", "可动角色");
         for (var i = 0; i < figures.Length; i++)
         {
             var (id, name) = figures[i];
             output.Names[$"ch/movable/{id}"] = name;
-            var colors = file.RootElement.GetProperty("figures").GetProperty(id).GetProperty("colors").EnumerateObject()
-                .ToDictionary(c => c.Name, c => Colors.Read(c.Value.GetString()!).AsVector3());
-            new FigurePackage(id, models[i], colors, output.Library($"ch/movable/{id}")).Write();
+            new FigurePackage(id, models[i].Rig, meshes[i], ColorsOf(id), output.Library($"ch/movable/{id}")).Write();
         }
 
+        Dictionary<string, Vector3> ColorsOf(string id) => file.RootElement.GetProperty("figures").GetProperty(id).GetProperty("colors").EnumerateObject()
+            .ToDictionary(c => c.Name, c => Colors.Read(c.Value.GetString()!).AsVector3());
         Rig RigOf(string id) => models[Array.FindIndex(figures, f => f.Id == id)].Rig;
         var reference = AddReference(output.BuiltIn, RigOf("mira"));
         RigTables.Make(output.BuiltIn);

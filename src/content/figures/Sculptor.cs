@@ -10,14 +10,14 @@ sealed class Sculptor(Entry recipe, Anatomy anatomy)
     {
         var clay = new Clay(recipe.Get("settings").Number("midSoft"));
         foreach (var group in recipe.List("groups")) Work(clay, group);
-        return clay;
+        return clay.Finish();
     }
 
     public Clay Hair(Entry style, Clay body)
     {
         var clay = new Clay();
         Work(clay, style, body);
-        return clay;
+        return clay.Finish();
     }
 
     void Work(Clay clay, Entry group, Clay? body = null)

@@ -41,6 +41,29 @@ sealed class Lump
         return ((p - Center).Length() - Reach) * Scale > d + Fillet ? d : Form.Join(d, Run(p, 60) * Scale, Fillet);
     }
 
+    /// <summary>
+    /// The same for places within a ball, without the strokes that cannot change anything there. Null when none is left.
+    /// </summary>
+    /// <param name="slack">How much distances may differ within the ball.</param>
+    /// <param name="lowest">The least distance to the whole body there, and the greatest.</param>
+    public Lump? Near(Vector3 center, float slack, float lowest, float highest)
+    {
+        var p = (center - Origin) / Scale;
+        var near = Array.FindAll(Strokes, stroke =>
+        {
+            if (stroke.Work is Work.Keep or Work.Comb) return true;
+            var away = stroke.Form.Distance(p) * Scale - slack;
+            return stroke.Work switch
+            {
+                Work.Add => away <= highest + stroke.Fillet + Fillet,
+                Work.Cut => away <= stroke.Fillet - lowest,
+                _ => away <= stroke.Width,
+            };
+        });
+        if (!Array.Exists(near, s => OnBody || s.Work == Work.Add)) return null;
+        return new() { OnBody = OnBody, Origin = Origin, Scale = Scale, Fillet = Fillet, Strokes = near };
+    }
+
     float Run(Vector3 p, float d)
     {
         foreach (var stroke in Strokes)

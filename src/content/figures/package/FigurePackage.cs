@@ -4,7 +4,7 @@ using Tovix.Platform;
 namespace Tovix.Content;
 
 /// <summary>A figure as a package of the library: the model, what it is called and can do, and the materials it may wear.</summary>
-sealed class FigurePackage(string id, FigureModel model, Dictionary<string, Vector3> colors, PackageWriter package)
+sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<string, Vector3> colors, PackageWriter package)
 {
     /// <summary>What can be dyed alone: the name in the menu, the object that shows it, its materials as shader, colour and smoothness.</summary>
     static readonly (string Name, string Object, (string Material, string Shader, string Color, float Smoothness)[] Materials)[] parts =
@@ -37,7 +37,7 @@ sealed class FigurePackage(string id, FigureModel model, Dictionary<string, Vect
         package.AddData("config.json", new PoseConfigInfo[] { new(id, id, id, ["basic", "hands", "pair"]) });
         package.AddData("shape_config.json", new SkinConfig[] { new("head", "Skin") });
         package.AddData("shape_map.json", facePresets.Select(p => new FaceShapeConfig(p.Name, p.Shape)));
-        package.AddData("fkmask.json", model.Rig.Helpers.Select(h => new BoneMask(model.Rig.Bones[h.Bone].Name)));
+        package.AddData("fkmask.json", rig.Helpers.Select(h => new BoneMask(rig.Bones[h.Bone].Name)));
     }
 
     static TovixMaterialProfile Profile(string name, Dictionary<string, Material> materials) => new(name,
@@ -63,17 +63,16 @@ sealed class FigurePackage(string id, FigureModel model, Dictionary<string, Vect
     SceneObject Build(Dictionary<string, Material> materials)
     {
         var figure = new SceneObject(id);
-        var bones = Skeleton.Build(model.Rig, figure, helpers: true);
-        var meshes = new FigureMeshes(model, colors);
+        var bones = Skeleton.Build(rig, figure, helpers: true);
         var body = new SceneObject("Body", figure.Transform);
         foreach (var (part, mesh) in parts.Zip([meshes.Skin, meshes.Top, meshes.Bottom, meshes.Hair, meshes.Eyes]))
             Show(part.Object, body, mesh, bones, [.. part.Materials.Select(m => materials[m.Material])]);
 
         var sticks = new SceneObject("Bones", figure.Transform) { Active = false };
-        Show("Sticks", sticks, StickFigure.Make(model.Rig), bones, [new Material("Tovix/AIBones", "sticks")]);
+        Show("Sticks", sticks, StickFigure.Make(rig), bones, [new Material("Tovix/AIBones", "sticks")]);
         // Not the figure itself: written back, its rest pose would be rounded.
         var dancer = new SceneObject(id);
-        Skeleton.Build(model.Rig, dancer, helpers: false);
+        Skeleton.Build(rig, dancer, helpers: false);
         figure.Add<Animator>(animator => (animator.Controller, animator.Speed) = (Wave.Make(dancer.Get<Humanoid>()!), 0));
         dancer.DestroyNow();
         figure.Add<AIBones>(ai => (ai.meshRoot, ai.bonesRoot) = (body, sticks));
