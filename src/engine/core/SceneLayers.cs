@@ -15,5 +15,6 @@ public static class SceneLayers
         Layers.Name(Fk, "LayerFK");
         Layers.Name(AiBones, "LayerAIBones");
         Layers.Name(Hidden, "HiddenModel");
+        Drawing.CharacterLayers = 1u << Actor;
     }
 }
