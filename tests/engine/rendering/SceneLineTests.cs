@@ -71,7 +71,9 @@ public sealed class SceneLineTests : EngineTest
         sky.Set("_Rotation", rotation);
         Drawing.Surroundings.Sky = sky;
         Lines.showXYZLine = false;
-        World.Com<LayerCom>().cameraDeputy.Transform.Rotation = Maths.FromEuler(new(0, yaw, 0));
+        var camera = World.Com<LayerCom>().cameraDeputy;
+        camera.Transform.Rotation = Maths.FromEuler(new(0, yaw, 0));
+        camera.Post = false;   // effects soften the brightest colours
         var seen = Picture();
         var middle = seen[seen.Width / 2, seen.Height * 3 / 4];
         Assert.True(Vector4.Distance(colors[color], middle) < 0.02f, $"{middle} instead of {color}");
