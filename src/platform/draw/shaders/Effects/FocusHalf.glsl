@@ -5,12 +5,15 @@
 void main() {
     ivec2 p = 2 * ivec2(gl_FragCoord.xy), last = textureSize(_MainTex, 0) - 1;
     vec4 sum = vec4(0);
+    float alpha = 0;
     float r = 1e9;
     for (int i = 0; i < 4; i++) {
         ivec2 each = min(p + ivec2(i & 1, i >> 1), last);
-        sum += texelFetch(_MainTex, each, 0);
+        vec4 light = texelFetch(_MainTex, each, 0);
+        sum += calm(vec4(light.rgb / max(light.a, 1e-3), 1)) * light.a;
+        alpha += light.a;
         r = min(r, radius(each));
     }
-    result = vec4(min(sum.rgb / max(sum.a, 1e-3), 40), sum.a < 2 ? 0 : r / 2);
+    result = vec4(min(sum.rgb / max(sum.a, 1e-3), 40), alpha < 2 ? 0 : r / 2);
 }
 #endif

@@ -30,6 +30,9 @@ float nearness(ivec2 p) {
     return d < 1 ? perMetre(d) : max(ground, 1 / _Range.y);
 }
 
+// For means: a single glint in an eye must not become a sun.
+vec4 calm(vec4 light) { return vec4(light.rgb, 1) / (1 + max(light.r, max(light.g, light.b))); }
+
 // Eight by eight, evenly spread from -0.5 to 0.5.
 float pattern(ivec2 p) {
     int a = p.x ^ p.y, b = p.y;
