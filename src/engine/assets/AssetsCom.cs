@@ -13,6 +13,7 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     protected override void Created()
     {
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
+        On<AddActor>(Method.AddActor, AddActor);
         On<AddProp>(Method.AddProp, AddProp);
         On<AddScene>(Method.AddScene, AddScene);
         On(Method.GetProjectInfo, SendGetProjectInfoMsg);

@@ -13,6 +13,7 @@ static class NodeMakers
     /// <summary>Gets the record and the index of the new node, -1 for the next free one.</summary>
     static readonly Dictionary<NodeType, Func<ArchiveNode, int, GoEntity?>> makers = new()
     {
+        [NodeType.Actor] = static (nd, index) => Assets.AddActorCheckLoad(nd.Id, Ext<ActorExt>(nd).FilePath, index),
         [NodeType.Prop] = static (nd, index) => Assets.AddPropCheckLoad(nd.Id, Ext<PropExt>(nd).FilePath, index),
         [NodeType.Camera] = static (nd, index) => Assets.AddCamera(FreeCamera(Ext<VirtualCameraExt>(nd).Node?.CameraIndex ?? 0), index),
         [NodeType.Light] = static (nd, index) => Assets.AddLight(Ext<LightExt>(nd).LType, index),

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Tovix.Platform;
+using VuVOD;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+
+namespace Tovix3;
+
+// Figures: like props, and with a rig.
+public sealed partial class AssetsCom
+{
+    const float LookFromMetres = 4;
+
+    void AddActor(AddActor request)
+    {
+        if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
+        PutDown(entity, () => LookAtNew(entity));
+        World.Com<ArchiveCom>().SceneSnapshot();
+    }
+
+    /// <summary>A shot stays as it is; the free view goes to the new figure.</summary>
+    static void LookAtNew(GoEntity entity)
+    {
+        if (!entity.Alive()) return;
+        if (!World.Com<LayerCom>().IsViewModeCamera) World.Com<InputCom>().DoLookAt(entity.Transform.Position + Vector3.UnitY, LookFromMetres);
+        SelectNew(entity);
+    }
+
+    /// <summary>Null when the package cannot be loaded.</summary>
+    public GoEntity? AddActorCheckLoad(string id, string path, int index = -1)
+    {
+        if (!LoadAsset(id, path))
+        {
+            Log.Warn("AddActor Cant Find : " + path);
+            return null;
+        }
+        if (AddActor(id, index) is not { } entity) return null;
+        entity.Get<ArchiveActor>()!.filePath = path;
+        return entity;
+    }
+
+    public GoEntity? AddActor(string id, int index)
+    {
+        if (GetAsset(id) is not { } asset)
+        {
+            Log.Warn("AddActor Cant Find : " + id);
+            return null;
+        }
+        if (InstanceAsset(asset) is not { } model) return null;
+        model.SetLayer(SceneLayers.Actor, deep: true);
+        var rig = model.Add<IKComponent>();
+        rig.InitIk();
+        var parent = new SceneObject(model.Name + "_parent");
+        model.Transform.SetParent(parent.Transform);
+        var node = parent.Add<ArchiveActor>();
+        node.defaultPose = rig.ArchivePose(OperTarget.Pose);
+        return Announce(parent, node, index, id);
+    }
+
+    /// <summary>The package's model, which knows where it comes from; null when there is none.</summary>
+    static SceneObject? InstanceAsset(TovixAsset asset)
+    {
+        if (asset.GetModelResource()?.Copy() is not { } model) return null;
+        model.Add<TovixActor>().InitData(asset);
+        return model;
+    }
+}
