@@ -46,9 +46,9 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>Selects a new object and brings it into the picture, as the preferences want it.</summary>
-    static void SelectNew(GoEntity entity)
+    public static void SelectNew(GoEntity entity, bool always = false)
     {
-        if (PreferenceSettingCom.isAutoSelect) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        if (always || PreferenceSettingCom.isAutoSelect) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         if (PreferenceSettingCom.isAutoBox) World.Com<ObjSelectCom>().UpdateBoxSelect(ShowType.SceneObject, "", entity.id);
     }
 

@@ -16,8 +16,11 @@ public sealed class IdIndexDic
     /// <summary>For things that bring their number along.</summary>
     public void AddId(int id, int category = 0)
     {
-        if (!Used(category).Add(id)) Tovix.Platform.Log.Info("已存在ID: " + id);
+        if (!TryAddId(id, category)) Tovix.Platform.Log.Info("已存在ID: " + id);
     }
+
+    /// <summary>False when it is taken.</summary>
+    public bool TryAddId(int id, int category = 0) => Used(category).Add(id);
 
     public void RemoveId(int id, int category = 0) => Used(category).Remove(id);
 

@@ -28,12 +28,17 @@ public static class TovixUtils
     /// <summary>The local rotation as an artist reads it: whole degrees around zero, upside-down objects as a turn about x past 90.</summary>
     public static Vector3 GetInpectorEulers(Transform target)
     {
+        var angles = GetSignedEulers(target);
+        return new(MathF.Round(angles.X), MathF.Round(angles.Y), MathF.Round(angles.Z));
+    }
+
+    /// <summary>The same without rounding.</summary>
+    public static Vector3 GetSignedEulers(Transform target)
+    {
         var euler = target.LocalEuler;
         if (target.Up.Y < 0 && (euler.X is <= 90 or >= 270))
             euler = new(180 - euler.X, euler.Y + 180, euler.Z + 180);   // the same rotation
-        return new(Read(euler.X), Read(euler.Y), Read(euler.Z));
-
-        static float Read(float degrees) => MathF.Round(Maths.SignedDegrees(degrees));
+        return new(Maths.SignedDegrees(euler.X), Maths.SignedDegrees(euler.Y), Maths.SignedDegrees(euler.Z));
     }
 
     /// <summary>On the curve from <paramref name="p0"/> to <paramref name="p3"/>, which the other two pull.</summary>

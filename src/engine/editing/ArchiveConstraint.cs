@@ -4,4 +4,7 @@ namespace Tovix3;
 public sealed class ArchiveConstraint : ArchiveBase
 {
     public ArchiveConstraint() => nodeType = NodeType.Constraint;
+
+    /// <summary>It drives that channel of its object.</summary>
+    public bool GetFreeze(ChannelAxis channel) => false;
 }

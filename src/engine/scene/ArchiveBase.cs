@@ -78,6 +78,13 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>The record without those of nodes inside this one.</summary>
     internal virtual ArchiveNode? ArchiveAlone() => Archive();
 
+    /// <summary>Out of the scene, once those that are tied to it know.</summary>
+    public virtual void Delete()
+    {
+        World.Com<ConstraintCom>().CheckDeleteTarget(index);
+        Ring.Get.RemoveGoEntity(index, destroy: true);
+    }
+
     /// <summary>Locked nodes cannot be picked.</summary>
     public virtual void SetIsLock(bool isLock)
     {

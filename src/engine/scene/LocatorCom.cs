@@ -1,6 +1,33 @@
+using Tovix.Platform;
 using VuVOD;
+using static Tovix3.OperLocator.Types;
 
 namespace Tovix3;
 
 /// <summary>Locators.</summary>
-public sealed class LocatorCom : ComSingleton<LocatorCom>;
+public sealed class LocatorCom : ComSingleton<LocatorCom>
+{
+    protected override void Created() => On<OperLocator>(Method.OperLocator, OnOperLocator);
+
+    static void OnOperLocator(OperLocator request)
+    {
+        if (request.OperType == OperType.Add)
+        {
+            if (World.Com<AssetsCom>().AddLocator() is not { } added) return;
+            added.Get<ArchiveLocator>()!.Create();
+            AssetsCom.PutDown(added, () => AssetsCom.SelectNew(added));
+            return;
+        }
+        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchiveLocator>() is not { } locator) return;
+        if (request.OperType == OperType.Select) locator.Select();
+        if (request.OperType == OperType.Del) locator.Delete();
+    }
+
+    /// <summary>A short record of each.</summary>
+    public List<ArchiveNode> GetNodes()
+    {
+        var nodes = new List<ArchiveNode>();
+        Ring.Get.Execute<ArchiveLocator>(locator => nodes.Add(locator.Snapshot()));
+        return nodes;
+    }
+}

@@ -1,6 +1,28 @@
 using VuVOD;
+using static Tovix3.OperPath.Types;
 
 namespace Tovix3;
 
 /// <summary>Paths.</summary>
-public sealed class PathCom : ComSingleton<PathCom>;
+public sealed class PathCom : ComSingleton<PathCom>
+{
+    protected override void Created() => On<OperPath>(Method.OperPath, OnOperPath);
+
+    static void OnOperPath(OperPath request)
+    {
+        if (request.OperType == OperType.Create)
+        {
+            World.Com<AssetsCom>().AddPath();
+            return;
+        }
+        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchivePath>() is not { } path) return;
+        switch (request.OperType)
+        {
+            case OperType.AddPoint: path.AddPoint(); break;
+            case OperType.Rollback: path.Rollback(); break;
+            case OperType.AddFinish: path.AddFinish(); break;
+            case OperType.Del: path.Delete(); break;
+            case OperType.Select: path.Select(); break;
+        }
+    }
+}

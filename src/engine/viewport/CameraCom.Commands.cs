@@ -157,7 +157,10 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetBgStartColor: node.BgColorStart = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
-            case EditCameraNode.Types.OperType.SetHdrAngle: node.HdrAngle = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetHdrAngle:
+                if (camera.IsCurrent) World.Com<LightCom>().TurnWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
+                node.HdrAngle = request.OptValue;
+                break;
             case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetFilter: camera.SetFilter(request.OptStr); return;
             case EditCameraNode.Types.OperType.SetIsTarget: camera.SwitchCameraMode(request.OptBool); return;

@@ -76,7 +76,7 @@ public sealed partial class InputCom
         {
             case SetSelectionMode.Types.SelectionMode.Single:
                 if (kind == NodeType.Note3D)
-                    World.Com<GlobalTimeCom>().AddTimer("DelaySelectNote3D", 50, 1, _ => World.Com<Note3DCom>().OnNoteSelected(node));
+                    World.Com<GlobalTimeCom>().AddTimer("DelaySelectNote3D", 50, 1, _ => World.Com<Note3DCom>().OnNoteSelected((ArchiveNote3D)node));
                 if (kind == NodeType.Actor) modelIkCom.SetTarget(transform);
                 selectCom.ClearAndAddSelectEntity(transform, (ObjType)kind, startOpt && kind != NodeType.Actor);
                 Ring.Get.AddGoComponent<SelectedTarget>(entity);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Skies;
 
 namespace Tovix3;
 
@@ -9,11 +10,14 @@ static class LightTemplate
     public static void Build(SceneObject root)
     {
         root.Active = false;
-        root.Transform.LocalEuler = new(26, 230, 0);   // as the sun of the default sky
+        var sun = PaintedSkies.LightOf(PaintedSkies.Default)!;
+        root.Transform.LocalEuler = new(sun.Euler);
+        root.Transform.LocalPosition = Vector3.UnitY - root.Transform.Forward * 2.5f;   // lamps too light what stands in the middle
         root.Add<Light>(light =>
         {
-            (light.Kind, light.Color, light.Intensity) = (LightKind.Directional, NodeTemplates.Rgb(0xFFDFB8), 1.15f);
-            (light.Shadows, light.ShadowStrength) = (LightShadows.Soft, 0.75f);
+            (light.Kind, light.Color, light.Intensity) = (LightKind.Directional, new(sun.Color.Display, 1), sun.Intensity);
+            (light.Shadows, light.ShadowStrength) = (LightShadows.Soft, sun.Shadow);
+            (light.Range, light.CookieSize) = (9, 2);   // as far as their sliders go
         });
         AddMark(root, "point_model", Bulb());
         AddMark(root, "spot_model", Lamp());
