@@ -125,11 +125,27 @@ public sealed class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             (info.OType, info.PathName) = ((int)item.objType, item.pathName);
             childChannelDic.Add(item.transform, info);
             if (item.objType != ObjType.Path) node?.tranInfo.Childs.Add(info);   // points of a path come and go
+            if (item.transform.Get<FKBone>() is { } bone) TakeLimits(bone, tranChannelDic.GetOrCreateValue(item.transform));
         }
         // The body of a target camera stands for the whole camera.
         if (item.objType == ObjType.Camera && node != null)
             (info.IsLock, info.Active, info.IsUniformScale) = (node.tranInfo.IsLock, node.tranInfo.Active, node.tranInfo.IsUniformScale);
         return info;
+    }
+
+    static void TakeLimits(FKBone bone, Channels channels)
+    {
+        if (bone.GetBoneLimit() is not { is_open: true } limit) return;
+        Set(ChannelAxis.RotateX, limit.x_min, limit.x_max, limit.x_lock);
+        Set(ChannelAxis.RotateY, limit.y_min, limit.y_max, limit.y_lock);
+        Set(ChannelAxis.RotateZ, limit.z_min, limit.z_max, limit.z_lock);
+
+        void Set(ChannelAxis channel, float min, float max, bool isLimited)
+        {
+            var box = channels[channel];
+            (box.MinValue, box.MaxValue) = (min, max);
+            box.IsLimitMin = box.IsLimitMax = bone.isLimit && isLimited;
+        }
     }
 
     /// <summary>For limits that an object is made with. They take the place of those that are there.</summary>
@@ -171,7 +187,24 @@ public sealed class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
         }
         else Write(target, channel, value);
-        if (item.objType == ObjType.IK) target.Get<IKCtrl>()?.ikCore?.OnTransform(target, channel);
+        if ((target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl) is { } handle) Pull(handle, target, channel);
+    }
+
+    /// <summary>The figure follows, as if the handle had been dragged there; not farther than its limbs reach.</summary>
+    void Pull(IKCtrl handle, Transform target, ChannelAxis channel)
+    {
+        if (channel <= ChannelAxis.MoveZ && handle.hasLimit && GetChanelBoxAxis(target) is { Count: > 0 } channels)
+        {
+            for (var axis = 0; axis < 3; axis++)
+            {
+                var box = channels[(ChannelAxis)axis];
+                box.IsLimitMin = box.IsLimitMax = true;
+                (box.MinValue, box.MaxValue) = (handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
+            }
+            UpdateTransformByLimit(target, SublineOptMode.Move);
+            ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
+        }
+        handle.ikCore.OnTransform(handle.Transform, channel);
     }
 
     static Vector3 Scaled(Vector3 scale, int axis, float value, bool isUniform)
