@@ -94,7 +94,8 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     {
         var loaded = World.Com<ArchiveCom>().lastLoad;
         if (loaded == SceneSource.None) return;   // the old scene stays, with the camera that shows it
-        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        // The view stays as it was: one of shots goes on with the first of the new scene.
+        Send(Method.SetCamera, new SetCamera { Id = World.Com<LayerCom>().IsViewModeCamera ? "c_1" : "c_0" });
         if (loaded != SceneSource.New) return;
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });

@@ -32,13 +32,15 @@ public sealed class FramingTests : SceneFileTest
         var target = World.Com<CameraCom>().targetPos;
         var distance = Vector3.Distance(Eye.Position, target);
         // There and back between any two.
-        Reach(0);
         for (var i = 0; i < views.Length; i++)
+        {
+            Reach(i);
             for (var j = i + 1; j < views.Length; j++)
             {
                 Reach(j);
                 Reach(i);
             }
+        }
 
         void Reach(int i)
         {
