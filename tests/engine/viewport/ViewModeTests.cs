@@ -109,7 +109,7 @@ public sealed class ViewModeTests : ViewTest
     {
         var cameras = World.Com<CameraCom>();
         var drawn = new List<GLRenderLayer>();
-        GLRenderLayer[] layers = [GLRenderLayer.Range, GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.BONE];
+        GLRenderLayer[] layers = [GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.BONE, GLRenderLayer.SCENE_LINE];
         foreach (var layer in layers) cameras.RegistGLRenderLayer(layer, camera =>
         {
             Assert.Same(View.cameraDeputy, camera);
@@ -117,7 +117,7 @@ public sealed class ViewModeTests : ViewTest
         });
         View.cameraDeputy.Redraw();
         Frames(1);
-        Assert.Equal([GLRenderLayer.BONE, GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.Range], drawn);
+        Assert.Equal([GLRenderLayer.SCENE_LINE, GLRenderLayer.BONE, GLRenderLayer.MODEL_SUBLINE], drawn);
 
         drawn.Clear();
         Gestures.isShowGL = false;
