@@ -135,15 +135,17 @@ sealed class FigureMaker
         };
     }
 
-    /// <summary>Eyes and lips are looked at the closest, the inside of the mouth never.</summary>
-    static float Care(Vector3 p)
+    /// <summary>Eyes and lips are looked at the closest, the inside of the mouth and what lies behind the eyeballs never.</summary>
+    float Care(Vector3 p)
     {
         var x = MathF.Abs(p.X);
+        if ((new Vector3(x, p.Y, p.Z) + anatomy.Face - anatomy.At("Eye")).Length() < 1.43f) return 0.02f;
         if (p.Z is < 7.6f and > 3 && MathF.Abs(p.Y + 7.1f) < 1.6f && x < 2.6f) return 0.02f;
-        if (p.Y < -12 || p.Length() > 16) return 1.5f;
-        if (p.Z < 2 || p.Length() > 14) return 1;
-        var onEye = (new Vector3(x, p.Y, p.Z) - new Vector3(3.07f, 0, 8.3f)).Length() < 2;
-        return onEye || MathF.Abs(p.Y + 7) < 1.2f && x < 2.8f ? 12 : 3;
+        if (p.Y < -12 || p.Length() > 16) return 1;
+        if (p.Z < 2 || p.Length() > 14) return 3;
+        // Their triangles are so much smaller than those of the body that they would go first.
+        var nearEye = (new Vector3(x, p.Y, p.Z) - new Vector3(3.07f, 0.8f, 8.3f)).Length() < 2.8f;
+        return nearEye || MathF.Abs(p.Y + 7) < 1.2f && x < 2.8f ? 600 : 20;
     }
 
     void Bend(FigureModel model)

@@ -89,7 +89,7 @@ public sealed class Simplifier
             var normal = Maths.Normal(wide);
             foreach (var p in (ReadOnlySpan<int>)[a, b, c])
             {
-                shape[p] += Quadric.Plane(normal, places[a], care?[example[p]] ?? 1);
+                shape[p] += Quadric.Plane(normal, places[a], Care(p));
                 around[p].Add(t);
             }
             for (var i = 0; i < 3; i++)
@@ -104,7 +104,7 @@ public sealed class Simplifier
         }
         foreach (var ((a, b), edge) in edges)
         {
-            if (edge.Count != 2) KeepEdge(a, b, edge.Triangle, edge.Count == 1 ? BorderWeight : SeamWeight);
+            if (edge.Count != 2) KeepEdge(a, b, edge.Triangle, (edge.Count == 1 ? BorderWeight : SeamWeight) * Care(a));
         }
         foreach (var (a, b) in edges.Keys) Offer(a, b);
     }
@@ -129,10 +129,13 @@ public sealed class Simplifier
     void Offer(int a, int b)
     {
         var both = shape[a] + shape[b];
-        var extra = Vector3.DistanceSquared(places[a], places[b]) * (LengthWeight + SkinWeight * SkinDifference(example[a], example[b]));
-        queue.Enqueue(new(a, b, age[a], age[b]), both.At(places[b]) + extra);
-        queue.Enqueue(new(b, a, age[b], age[a]), both.At(places[a]) + extra);
+        var length2 = Vector3.DistanceSquared(places[a], places[b]);
+        var skinned = length2 * SkinWeight * SkinDifference(example[a], example[b]);
+        queue.Enqueue(new(a, b, age[a], age[b]), both.At(places[b]) + length2 * LengthWeight * Care(a) + skinned);
+        queue.Enqueue(new(b, a, age[b], age[a]), both.At(places[a]) + length2 * LengthWeight * Care(b) + skinned);
     }
+
+    float Care(int p) => care?[example[p]] ?? 1;
 
     double SkinDifference(int a, int b)
     {

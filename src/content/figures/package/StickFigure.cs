@@ -27,16 +27,17 @@ static class StickFigure
     public static Mesh Make(Rig rig)
     {
         var (mesh, corners) = (new SkinnedMeshBuilder(rig), new List<int>());
-        var places = points.Select(p => (At: rig.Bones[rig[p.Bone]].At + p.Offset, Bone: rig[p.Bone])).ToArray();
+        // A joint is carried by the bone before it: its own turns it on the spot.
+        var places = points.Select(p => (At: rig.Bones[rig[p.Bone]].At + p.Offset, Bone: rig[p.Bone], Carrier: p.Offset == default ? rig.Bones[rig[p.Bone]].Parent : rig[p.Bone])).ToArray();
         for (var i = 0; i < limbs.Length; i++)
         {
-            var ((from, fromBone), (to, toBone)) = (places[limbs[i].From], places[limbs[i].To]);
-            Egg(mesh, corners, from, to, Thick, Hue(i) * 0.6f, fromBone, toBone);
+            var (from, to) = (places[limbs[i].From], places[limbs[i].To]);
+            Egg(mesh, corners, from.At, to.At, Thick, Hue(i) * 0.6f, to.Carrier == from.Bone ? from.Bone : from.Carrier, to.Carrier);
         }
         for (var i = 0; i < places.Length; i++)
         {
             var half = new Vector3(0, Ball, 0);
-            Egg(mesh, corners, places[i].At - half, places[i].At + half, Ball, Hue(i), places[i].Bone, places[i].Bone);
+            Egg(mesh, corners, places[i].At - half, places[i].At + half, Ball, Hue(i), places[i].Carrier, places[i].Carrier);
         }
         return mesh.Build("Bones", new MeshPart([.. corners]));
     }
