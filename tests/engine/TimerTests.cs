@@ -60,6 +60,19 @@ public sealed class TimerTests : EngineTest
     });
 
     [Fact]
+    public void FramesFollowWithoutDelayWhileATimerRuns() => Run(() =>
+    {
+        Pass(20, 60);
+        Assert.False(Loop.Busy);   // the window would sleep
+        Timers.AddTimer("test", 500, 1, _ => { });
+        Pass(20);
+        Assert.True(Loop.Busy);
+        Timers.RemoveTimerByKey("test");
+        Pass(20);
+        Assert.False(Loop.Busy);
+    });
+
+    [Fact]
     public void ShortIntervalsAreRefused() => Run(() =>
     {
         Assert.False(Timers.AddTimer("test", 49, 1, _ => { }));

@@ -8,7 +8,7 @@ public enum TimePauseType { None, All, SceneExceptPlot }
 /// Calls back after an interval. Asking again under the same key restarts the wait, so that a flood of requests
 /// ends in one call, made when it has stopped.
 /// </summary>
-public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>, IUpdate
+public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
 {
     const int TimerMinInterval_ms = 50;
     const int TicksPerMs = 10_000;
@@ -27,7 +27,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>, IUpdate
 
     // Few and short-lived: a search costs less than a table kept beside it.
     readonly List<Timer> timerList = [];
-    long oldTicks;
+    Routine? running;
 
     public TimePauseType curPauseType { get; set; }
 
@@ -48,6 +48,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>, IUpdate
         timer.interval = interval * TicksPerMs;
         (timer.maxCount, timer.onTimeFun, timer.ignoreType) = (maxCount, onTimeFun, ignoreType);
         (timer.curCount, timer.totalTime) = (0, 0);
+        if (running is not { Ended: false }) running = Start(Run());
         return true;
     }
 
@@ -59,13 +60,21 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>, IUpdate
         return timerList.Remove(timer);
     }
 
-    void IUpdate.Update(in Tick frame)
+    // Not an update step: the loop sleeps between those while nothing happens, and sleeps of 100 ms would count as 49.
+    IEnumerator<Wait> Run()
     {
-        var now = Clock.Ticks;
-        // A long frame counts as 49 ms, so that no timer owes two calls at once.
-        var elapsed = oldTicks == 0 ? 0 : Math.Min(now - oldTicks, 49 * TicksPerMs);
-        oldTicks = now;
-        if (elapsed == 0) return;
+        for (var before = Clock.Ticks; timerList.Count > 0;)
+        {
+            yield return Wait.Frame;
+            var now = Clock.Ticks;
+            // A long frame counts as 49 ms, so that no timer owes two calls at once.
+            AdvanceAll(Math.Min(now - before, 49 * TicksPerMs));
+            before = now;
+        }
+    }
+
+    void AdvanceAll(long elapsed)
+    {
         for (var i = timerList.Count - 1; i >= 0; i--)
         {
             if (i >= timerList.Count) continue;   // callbacks remove timers

@@ -44,9 +44,10 @@ public sealed partial class InputCom
 
     void BeginGesture(in Touch touch, int fingers)
     {
+        // Whoever followed the drag before it has to hear that it is over.
+        if (isMove) SendOneTouchEnd(lastPos);
         iClick?.Stop();
         (startTimer, startTouchCount, startClickCount) = (touch.Time, fingers, touch.Taps);
-        isMove = false;
     }
 
     void Hold(in Touch touch, Vector3 position)
@@ -111,8 +112,6 @@ public sealed partial class InputCom
         if (Any(TouchPhase.Began, a, b))
         {
             Log.Info("两指 按下");
-            // The drag of the first finger is over: whoever followed it has to hear of that.
-            if (isMove) SendOneTouchEnd(lastPos);
             BeginGesture(b.Phase == TouchPhase.Began ? b : a, 2);
             (lastPos, lastDis, lastRotate) = (middle, distance, turn);
             CameraOnTwoTouchBegin();

@@ -46,8 +46,10 @@ public sealed partial class InputCom
             SelectTargetObject(entity, startOpt: true, isSendSelectEvt: false);
             ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
         }
-        // Its points are objects of their own.
-        if (node.nodeType == NodeType.Path)
+        // The points of a path are objects of their own, and of a target camera the body is moved, not the node. Where taps
+        // add and take away, the node has just been added or taken.
+        if (selectCom.selectMode == SetSelectionMode.Types.SelectionMode.Single
+            && (node.nodeType == NodeType.Path || node is ArchiveCamera { isTargetCamera: true }))
             selectCom.OnOptSelect(hit.Object.Transform, (ObjType)node.nodeType, null, updatePos: true, is3DSelected: true);
     }
 

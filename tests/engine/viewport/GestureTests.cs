@@ -96,6 +96,21 @@ public sealed class GestureTests : ViewTest
     });
 
     [Fact]
+    public void Two_more_fingers_at_once_end_the_drag_too() => Run(() =>
+    {
+        using var ear = new Ear();
+        Press(Middle, 1);
+        Move(Middle + aside, 1);
+        Input.Send(new() { Kind = InputKind.Down, Position = Middle, Pointer = 2 });
+        Press(Middle - aside, 3);
+        ear.Expect("down begin end");
+        Frames(50);
+        var rest = Eye.Position;
+        Frames(5);
+        Assert.Equal(rest, Eye.Position);
+    });
+
+    [Fact]
     public void A_cancelled_touch_ends_cleanly_and_is_no_tap() => Run(() =>
     {
         using var ear = new Ear();

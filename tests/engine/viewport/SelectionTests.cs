@@ -93,6 +93,24 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal(b.index, WaitFor<SelectObject>(Method.UnSelectObject).Object);
     });
 
+    [Theory]
+    [InlineData(SelectionMode.Single, "camera", "camera"), InlineData(SelectionMode.Multi, "c_2", "")]
+    public void A_tap_takes_the_part_of_a_target_camera_that_moves(SelectionMode mode, string first, string second) => Run(() =>
+    {
+        Row();
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames();
+        var camera = SceneObject.All<ArchiveCamera>().Last();
+        camera.cameraTran.Position = new(0, 1, 0);
+        SetMode(mode);
+        Frames();
+        var at = ObjSelectCom.GetPosByScreen(camera.cameraTran.Position);
+        Click(new(at.X, at.Y));
+        Assert.Equal(first, Names);
+        Click(new(at.X, at.Y));
+        Assert.Equal(second, Names);
+    });
+
     [Fact]
     public void Taps_add_and_take_away_when_many_are_wanted() => Run(() =>
     {
