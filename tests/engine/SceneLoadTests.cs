@@ -38,4 +38,15 @@ public sealed class SceneLoadTests : EngineTest
         Assert.Equal(2, Heard.Count(c => c.Main == Method.LoadTovixSceneFinished));
         Assert.Single(SceneObject.All<GoEntity>(), e => e.Object.Name == "Global Volume");
     });
+
+    [Fact]
+    public void ASceneThatFailsLeavesAViewAndNobodyWaiting() => Run(() =>
+    {
+        Scenes.Define("broken", static () => { throw new InvalidOperationException("on purpose"); });
+        var done = false;
+        World.Com<SceneCom>().LoadSceneSync("broken", () => done = true);
+        Frames(5);
+        Assert.True(done);
+        Assert.True(World.Com<LayerCom>().layers.Alive());
+    });
 }

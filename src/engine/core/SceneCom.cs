@@ -25,9 +25,7 @@ public sealed class SceneCom : ComSingleton<SceneCom>
         if (before is { Ended: false }) yield return Wait.For(before);
         Log.Info(name);
         Tell(preLoadScene, name);
-        var load = Scenes.Load(name);
-        yield return Wait.For(load);
-        if (load.Failed) yield break;
+        yield return Wait.For(Scenes.Load(name));   // also when it failed: the old scene is gone, and somebody waits for done
         SceneLoadedInit();
         Tell(finLoadScene, name);
         done?.Invoke();
