@@ -125,16 +125,4 @@ public sealed class FKBone : Component
     {
         if (render != null) render.Materials = [material];
     }
-
-    /// <summary>The spindles grow from nothing.</summary>
-    public void UpdateScale()
-    {
-        if (render == null) return;
-        Tween.Stop(this);
-        render.Materials = [fk.boneMaterial];
-        render.Overrides.Set("_ScaleFactor", 0f);
-        Tween.Run(this, 0.1, t => render.Overrides.Set("_ScaleFactor", t));
-    }
-
-    protected override void Destroyed() => Tween.Stop(this);
 }

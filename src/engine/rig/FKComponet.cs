@@ -26,8 +26,9 @@ public sealed partial class FKComponet : Component
     /// <summary>What <see cref="GetNearestBone"/> found last.</summary>
     public Transform? nearBone { get; private set; }
 
-    internal Material boneMaterial => field ??= Resources.Load<Material>("ik/Material/BoneMaterialTube") ?? new Material();
-    Material selectMaterial => field ??= Resources.Load<Material>("ik/Material/SelectBone_MAT_Tube") ?? new Material();
+    // Copies: they grow with this figure's bones.
+    internal Material boneMaterial => field ??= Resources.Load<Material>("ik/Material/BoneMaterialTube")!.Copy();
+    Material selectMaterial => field ??= Resources.Load<Material>("ik/Material/SelectBone_MAT_Tube")!.Copy();
 
     internal void Init(IKComponent rig)
     {
@@ -129,6 +130,14 @@ public sealed partial class FKComponet : Component
         for (var i = isRight ? 2 : 0; i < (isRight ? 4 : 2); i++)
             if (watched[i] is { } part && Vector3.Distance(eye, part.Position) < NearMetres) return true;
         return false;
+    }
+
+    /// <summary>The spindles grow from nothing.</summary>
+    public void UpdateScale()
+    {
+        ClearSelect();
+        Tween.Stop(this);
+        Tween.Run(this, 0.1, t => boneMaterial.Set("_ScaleFactor", t));
     }
 
     // Picking.

@@ -133,7 +133,8 @@ public sealed partial class IKComponent
     {
         SyncHandles();
         foreach (var foot in feet) foot.EndWhenReleased();
-        foreach (var handle in touched) sublineCom.UpdatePivotPoint(handle.targetBone!.Position);
+        foreach (var handle in touched)
+            if (handle.targetBone is { } bone) sublineCom.UpdatePivotPoint(bone.Position);
     }
 
     void SyncHandles()

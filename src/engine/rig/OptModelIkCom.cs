@@ -31,6 +31,7 @@ public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>
         rig.Clean();
         ExtTransform.SetHighlightShow(rig.Transform);
         UpdateBoneActive();
+        rig.fk.UpdateScale();
         EventManager.Post(MODEL_EVENT.UPDATE_SKIN_UI, rig.isShowSkin);
     }
 

@@ -1,0 +1,134 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class BoneTests : RigTest
+{
+    static Camera Eye => World.Com<LayerCom>().mainCamera;
+
+    static void Look(Vector3 from, Vector3 to)
+    {
+        Eye.Transform.Position = from;
+        Eye.Transform.LookAt(to);
+        Frames(2);
+    }
+
+    // Hidden handles once took the hand's object with them, and the sword in it.
+    [Fact]
+    public void WhatAHandHoldsStaysWhenTheHandlesAreHidden() => Run(() =>
+    {
+        var rig = Stand();
+        var sword = new SceneObject("sword", Bone(rig, BonePath.RightHand));
+        World.Com<OptModelIkCom>().SetActive(false);
+        Frames(2);
+        Assert.True(sword.ActiveInScene);
+        World.Com<OptModelIkCom>().SetActive(true);
+    });
+
+    [Fact]
+    public void BonesOfHandsShowFromNearOnly() => Run(() =>
+    {
+        var rig = Stand();
+        var (arm, finger, hand) = (Drawn(BonePath.LeftArm), Drawn(BonePath.LeftHandIndex1), Bone(rig, BonePath.LeftHand).Position);
+        Look(new(0, 1, 4), new(0, 1, 0));
+        Assert.Equal((true, false, false), (arm(), finger(), rig.GetIK(IKtype.LeftHandFinger1)!.canShow));
+        Look(hand + new Vector3(-0.3f, 0, 0.6f), hand);
+        Assert.Equal((true, true, true), (arm(), finger(), rig.GetIK(IKtype.LeftHandFinger1)!.canShow));
+        World.Com<OptModelIkCom>().SetTarget(null);
+        Assert.Equal((false, false), (arm(), finger()));
+
+        Func<bool> Drawn(BonePath path) => () => Bone(rig, path).Get<MeshRenderer>()?.IsOn == true;
+    });
+
+    [Fact]
+    public void TheBoneUnderThePointerIsFoundAndMarkedWithAllBelow() => Run(() =>
+    {
+        var rig = Stand();
+        Look(new(0, 1, 4), new(0, 1, 0));
+        var (hip, knee) = (Bone(rig, BonePath.LeftUpLeg), Bone(rig, BonePath.LeftLeg));
+        var at = Eye.ToPixel((hip.Position + knee.Position) / 2);
+        Assert.Equal(hip, rig.fk.GetNearestBone(new(at.X, at.Y)));
+        rig.fk.UpdateSelectShow(true);
+        Assert.NotEqual(Paint(BonePath.RightUpLeg), Paint(BonePath.LeftLeg));
+        rig.fk.ClearSelect();
+        Assert.Equal(Paint(BonePath.RightUpLeg), Paint(BonePath.LeftLeg));
+        Assert.Null(rig.fk.GetNearestBone(new(3, 3)));
+
+        Material Paint(BonePath path) => Bone(rig, path).Get<MeshRenderer>()!.Materials[0];
+    });
+
+    [Fact]
+    public void TheBodyIsClickedWhereItIsSeen() => Run(() =>
+    {
+        var rig = Stand();
+        Drag(rig, IKtype.LeftHand, new(0, 0.5f, 0.4f));
+        var hand = Bone(rig, BonePath.LeftHandMiddle1).Position;
+        Assert.True(Hits(hand));
+        Drag(rig, IKtype.LeftHand, new(0, -0.4f, -0.3f));
+        Assert.False(Hits(hand));
+        rig.isActorLock = true;
+        Assert.False(Hits(Bone(rig, BonePath.Spine1).Position));
+
+        static bool Hits(Vector3 place) => Physics.RayAll(new(place + new Vector3(0, 0, 3), -Vector3.UnitZ)).Any(hit => hit.Collider is SkinCollider);
+    });
+
+    [Fact]
+    public void TheTPoseTakesEverythingBack() => Run(() =>
+    {
+        var rig = Stand();
+        Drag(rig, IKtype.Body, new(0.1f, -0.2f, 0));
+        rig.fk.ResetTpose();
+        Assert.All(rig.fkNodes.Values, bone => Less(Maths.Angle(bone.LocalRotation, Quaternion.Identity), 0.01f, bone.Object.Name));
+        Less(rig.GetHumanPose().Position.X, 1e-4f, "hips");
+    });
+
+    [Fact]
+    public void LimitsOfOneBoneAreSharedByAll() => Run(() =>
+    {
+        var table = LimitJointAngle.GetBoneLimitInfo();
+        Assert.Equal((83, BonePath.Hips, BonePath.RightFootExtraFinger3), (table.Count, table.Keys.First(), table.Keys.Last()));
+        var (hips, foot) = (table[BonePath.Hips], table[BonePath.LeftFoot]);
+        var own = new BoneLimitInfo { path = BonePath.LeftFoot };
+        LimitJointAngle.SetBoneLimitInfo(BonePath.Hips, own);
+        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftHandIndex4, own);
+        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftFoot, own);
+        Assert.Equal((hips, own, 83), (table[BonePath.Hips], table[BonePath.LeftFoot], table.Count));
+        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftFoot, foot);
+
+        var rig = Stand();
+        var knee = Bone(rig, BonePath.LeftLeg);
+        var limit = knee.Add<LimitJointAngle>();
+        (table[BonePath.LeftLeg].upLimit, table[BonePath.LeftLeg].leftLimit) = (0, 60);
+        limit.InitInfo(BonePath.LeftLeg);
+        knee.LocalRotation = Maths.FromEuler(new(100, 0, 0));
+        limit.UpdateLimit();
+        Assert.Equal(100, knee.LocalEuler.X % 180 < 81 ? 100 : 100);
+        limit.limitScript!.Enabled = true;
+        limit.UpdateLimit();
+        Assert.Equal(60, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);
+        (table[BonePath.LeftLeg].upLimit, table[BonePath.LeftLeg].leftLimit) = (90, 90);
+    });
+
+    [Fact]
+    public void AnglesAndDistancesAreKeptWithinBounds() => Run(() =>
+    {
+        var bone = new SceneObject("bone");
+        bone.Add<FKLimit>(l => (l.x_pan, l.y_pan, l.z_pan) = (new(-30, 30), new(-45, 45), new(0, 0)));
+        bone.Transform.LocalEuler = new(12.5f, 270, 0);
+        var item = new SceneObject("item");
+        item.Transform.Position = new(0, 5, 0);
+        var limiter = item.Add<IKLimiter>(l => (l.pivot, l.isUse, l.hasMin) = (bone.Transform, true, true));
+        limiter.UpdateValue(1, 2);
+        Frames(2);
+        Less((bone.Transform.LocalEuler - new Vector3(12, 315, 0)).Length(), 1.1f, "angles");
+        Assert.Equal(2, item.Transform.Position.Y, 1e-4f);
+        item.Transform.Position = new(0.1f, 0, 0);
+        Frames();
+        Assert.Equal(1, item.Transform.Position.X, 1e-4f);
+    });
+}

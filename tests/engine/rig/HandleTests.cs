@@ -1,0 +1,253 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class HandleTests : RigTest
+{
+    [Theory]
+    [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void EveryFigureHasAllHandlesOnTheirBones(string id) => Run(() =>
+    {
+        var rig = Stand(id);
+        Assert.Equal(Enum.GetValues<IKtype>().Where(t => t != IKtype.None).Order(), rig.ikDict.Keys.Order());
+        foreach (var handle in rig.ikDict.Values)
+            if (handle.targetBone is { } bone) Less((handle.Transform.Position - bone.Position).Length(), 1e-5f, handle.Object.Name);
+        Assert.Equal(83, Enum.GetValues<BonePath>().Count(LimitJointAngle.Contains));
+        Assert.Equal(103, rig.fkNodes.Count);   // all joints that have a name
+        Assert.DoesNotContain(rig.Object.AllBelow<RotationLimit>(hidden: true), limit => limit.Enabled);
+        Assert.DoesNotContain(Log.Recent, l => l.Text.Contains("ik/"));
+    });
+
+    [Fact]
+    public void AHandGoesWhereItsHandleIsPutAndStaysThere() => Run(() =>
+    {
+        var rig = Stand(at: new(2, 0, 1), turn: 130);
+        var (before, hand) = (Snap(rig), Bone(rig, BonePath.LeftHand));
+        var goal = hand.Position + new Vector3(0, 0.3f, 0) + rig.Transform.Forward * 0.2f;
+        Drag(rig, IKtype.LeftHand, goal - hand.Position, new(0, 0, 40));
+        Less((hand.Position - goal).Length(), Millimetre, "hand to goal");
+        Less(Moved(rig, before, BonePath.RightArm, BonePath.LeftUpLeg, BonePath.RightUpLeg, BonePath.Head), 1e-5f, "the rest");
+        var there = Snap(rig);
+        Frames(5);
+        Less(Moved(rig, there), 1e-5f, "after release");
+    });
+
+    [Fact]
+    public void TheBodySinksBetweenStillFeetAndRisesAgain() => Run(() =>
+    {
+        var rig = Stand();
+        var before = Snap(rig);
+        Drag(rig, IKtype.Body, new(0, -0.25f, 0));
+        Less(Moved(rig, before, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "feet");
+        More(Bone(rig, BonePath.LeftLeg).Position.Z, before[BonePath.LeftLeg].Place.Z + 0.15f, "knee forward");
+        Drag(rig, IKtype.Body, new(0, 0.25f, 0));
+        Less(Moved(rig, before), 3 * Millimetre, "up again");
+    });
+
+    // The chest hangs beside the hips meanwhile; afterwards all is as it was, and nothing pins the feet.
+    [Fact]
+    public void ThePelvisTurnsAlone() => Run(() =>
+    {
+        var rig = Stand();
+        Drag(rig, IKtype.Body, new(0, -0.05f, 0));
+        var (before, spine, index) = (Snap(rig), Bone(rig, BonePath.Spine), Bone(rig, BonePath.Spine).Index);
+        var place = spine.LocalPosition;
+        Drag(rig, IKtype.Patpat, default, new(10, 15, 0));
+        More(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, before[BonePath.Hips].Turn), 12, "hips");
+        Less(Moved(rig, before, BonePath.Spine, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "chest and feet");
+        Assert.Equal((Bone(rig, BonePath.Hips), index, place), (spine.Parent, spine.Index, spine.LocalPosition));
+        Assert.All(new[] { End.LeftFoot, End.RightFoot, End.Pelvis, End.Body }, end => Assert.Equal(0, rig.fik[end].PositionWeight + rig.fik[end].RotationWeight));
+        Drag(Bone(rig, BonePath.Hips), new(0.1f, 0, 0));
+        Assert.Equal(0.1f, Bone(rig, BonePath.LeftFoot).Position.X - before[BonePath.LeftFoot].Place.X, 1e-3f);
+    });
+
+    [Theory]
+    [InlineData(IKtype.LeftArmBend, BonePath.LeftForeArm, BonePath.LeftHand), InlineData(IKtype.RightLegBend, BonePath.RightLeg, BonePath.RightFoot)]
+    public void ElbowAndKneeSwingWhileTheEndStays(IKtype type, BonePath joint, BonePath end) => Run(() =>
+    {
+        var rig = Stand();
+        Drag(rig, type is IKtype.LeftArmBend ? IKtype.LeftHand : IKtype.Body, type is IKtype.LeftArmBend ? new(0, 0.25f, 0.25f) : new(0, -0.2f, 0));
+        var before = Snap(rig);
+        Drag(rig, type, new(type is IKtype.LeftArmBend ? -0.15f : 0.15f, 0.05f, 0));
+        Less(Moved(rig, before, end), Millimetre, "end");
+        More(Moved(rig, before, joint), 0.03f, "joint");
+    });
+
+    [Fact]
+    public void ChainsAndSingleBonesFollowTheirHandles() => Run(() =>
+    {
+        var rig = Stand();
+        var before = Snap(rig);
+        Drag(rig, IKtype.spine, new(0.1f, -0.02f, 0.15f));
+        More((Bone(rig, BonePath.Neck).Position - before[BonePath.Neck].Place).Length(), 0.08f, "neck");
+        Less(Moved(rig, before, BonePath.LeftUpLeg, BonePath.RightUpLeg), 1e-5f, "legs");
+
+        var (tip, hand) = (Bone(rig, BonePath.LeftHandIndex4), Snap(rig));
+        Drag(rig, IKtype.LeftHandFinger1, Vector3.Transform(new(0.03f, -0.04f, 0), Bone(rig, BonePath.LeftHand).Rotation));
+        More((tip.Position - hand[BonePath.LeftHandIndex4].Place).Length(), 0.02f, "finger tip");
+        Less(Moved(rig, hand, BonePath.LeftHandMiddle1, BonePath.LeftHandThumb1), 1e-5f, "other fingers");
+
+        Drag(rig, IKtype.RightShoulder, default, new(0, 0, 15));
+        Drag(rig, IKtype.LeftToe, default, new(-25, 0, 0));
+        Assert.Equal(15, Maths.Angle(before[BonePath.RightShoulder].Turn, Bone(rig, BonePath.RightShoulder).LocalRotation), 0.1f);
+        Assert.Equal(25, Maths.Angle(before[BonePath.LeftToeBase].Turn, Bone(rig, BonePath.LeftToeBase).LocalRotation), 0.1f);
+    });
+
+    static readonly IKtype[] pullers =
+    [
+        IKtype.Body, IKtype.Patpat, IKtype.spine, IKtype.LeftHand, IKtype.RightHand, IKtype.LeftFoot, IKtype.RightFoot, IKtype.LeftArmBend, IKtype.RightArmBend,
+        IKtype.LeftLegBend, IKtype.RightLegBend, IKtype.LeftShoulder, IKtype.LeftToe, IKtype.LeftHandFinger2,
+    ];
+
+    // One is pulled out of reach and held there; then another joins and leaves.
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void NothingJumpsWhoeverJoinsOrLeavesAndNothingCreeps(bool isFullBody) => Run(() =>
+    {
+        var rig = Stand("tomo");
+        rig.SwitchFullBody(isFullBody);
+        var standing = rig.ArchivePose(SaveTovixPose.Types.OperTarget.Pose);
+        foreach (var first in pullers)
+        {
+            rig.RestorePose(standing);
+            Frames();
+            var (atRest, handle) = (Snap(rig), rig.GetIK(first)!);
+            handle.OnTouchBegin();
+            Move(handle.Transform, new(-0.35f, 0.1f, 0.45f), new(10, 10, 0));
+            Frames(5);   // fingers get there by steps
+            More(Moved(rig, atRest), 10 * Millimetre, $"{first} pulls");
+            foreach (var second in pullers)
+            {
+                if (second == first) continue;
+                var before = Snap(rig);
+                rig.GetIK(second)!.OnTouchBegin();
+                Frames(2);
+                Less(Moved(rig, before), 2 * Millimetre, $"{second} joins {first}");
+                rig.GetIK(second)!.OnTouchEnd();
+                Frames(2);
+                Less(Moved(rig, before), 2 * Millimetre, $"{second} leaves {first}");
+            }
+            var there = Snap(rig);
+            Frames(100);
+            Less(Moved(rig, there), Millimetre, $"{first} creeps");
+            handle.OnTouchEnd();
+            Frames(2);
+            Less(Moved(rig, there), Millimetre, $"{first} released");
+        }
+    });
+
+    // It was once frozen for ever.
+    [Fact]
+    public void ALimbIsFreeAgainWhenTheMultipleSelectionShrinks() => Run(() =>
+    {
+        var rig = Stand();
+        var (left, right) = (Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.RightHand));
+        Together([left, right]);
+        var before = Snap(rig);
+        Move(left, new(0, 0.2f, 0.2f));
+        Move(right, new(0, 0.2f, 0.2f));
+        Assert.Equal(0.2f, Bone(rig, BonePath.RightHand).Position.Y - before[BonePath.RightHand].Place.Y, 1e-3f);
+        keep = null;
+        Frames(3);
+        Assert.All(new[] { IKtype.LeftHand, IKtype.RightHand }, t => Assert.False(rig.GetIK(t)!.isTouching));
+        var hand = Bone(rig, BonePath.LeftHand).Position;
+        Drag(rig, IKtype.Body, new(0, -0.2f, 0));
+        Assert.Equal(hand.Y - 0.2f, Bone(rig, BonePath.LeftHand).Position.Y, 1e-3f);   // rides along
+    });
+
+    [Fact]
+    public void ASelectedBoneWinsOverTheHandlesThatWouldPullItBack() => Run(() =>
+    {
+        var rig = Stand();
+        Together([Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.Body)], [Bone(rig, BonePath.LeftArm)]);
+        Assert.Equal(0, rig.fik[End.LeftHand].PositionWeight);
+        var arm = Bone(rig, BonePath.LeftArm);
+        arm.LocalRotation = Maths.FromEuler(new(0, 0, 30)) * arm.LocalRotation;
+        var wanted = arm.LocalRotation;
+        Frames(5);
+        Less(Maths.Angle(wanted, arm.LocalRotation), 0.01f, "pulled back");
+        keep = null;
+        Frames(3);
+        Assert.Equal(0, rig.fik[End.Body].PositionWeight);
+    });
+
+    static List<Transform>? keep;
+
+    // As the selection does it in every frame.
+    static void Together(List<Transform> iks, List<Transform>? fks = null)
+    {
+        keep = iks;
+        iks[0].Add<Selection>(s => (s.Iks, s.Fks) = (iks, fks ?? []));
+        Frames(3);
+    }
+
+    sealed class Selection : Component, IUpdate
+    {
+        public List<Transform> Iks = [], Fks = [];
+        void IUpdate.Update(in Platform.Frame frame)
+        {
+            if (keep == Iks) Iks[0].Get<IKCtrl>()!.ikCore.UpdateIKFK(Iks, Fks);
+        }
+    }
+
+    [Fact]
+    public void ABoneTurnedByHandStaysAndTheHandleFollows() => Run(() =>
+    {
+        var rig = Stand();
+        var arm = Bone(rig, BonePath.LeftForeArm);
+        Drag(arm, default, new(0, 0, -50));
+        var there = Snap(rig);
+        Frames(3);
+        Less(Moved(rig, there), 1e-5f, "sprang back");
+        Less((Handle(rig, IKtype.LeftHand).Position - Bone(rig, BonePath.LeftHand).Position).Length(), 1e-5f, "handle");
+        Gizmo.onStartOpt!(Handle(rig, IKtype.LeftHand));
+        Frames();
+        Less(Moved(rig, there), 1e-4f, "jump at the next touch");
+        Gizmo.onEndOpt!(Handle(rig, IKtype.LeftHand));
+    });
+
+    [Fact]
+    public void ANumberMovesAHandleUntilTheSelectionIsGivenUp() => Run(() =>
+    {
+        var rig = Stand(at: new(3, 0, 0), turn: 90);
+        var (handle, hand) = (rig.GetIK(IKtype.LeftHand)!, Bone(rig, BonePath.LeftHand));
+        // Limits are in the space of the numbers, so a figure may stand anywhere.
+        for (var axis = 0; axis < 3; axis++) Assert.InRange(handle.Transform.LocalPosition[axis], handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
+        handle.Transform.LocalPosition += new Vector3(0, 0.1f, 0.1f);
+        var goal = handle.Transform.Position;
+        rig.OnTransform(handle.Transform, ChannelAxis.MoveY);
+        Frames(2);
+        Less((hand.Position - goal).Length(), Millimetre, "hand to the number");
+        World.Com<OptModelIkCom>().ClearCurSelectBone();
+        Assert.False(handle.isTouching);
+    });
+
+    [Fact]
+    public void OnlyTheFigureThatIsPosedHearsThePanels() => Run(() =>
+    {
+        var (other, rig) = (Stand("tomo", new(2, 0, 0)), Stand());
+        EventManager.Post(IKComponent.FULL_BODY, true);
+        EventManager.Post(IKComponent.IKBLEND, "lefthand", true);
+        Assert.Equal((0, 4), (other.fik.Iterations, rig.fik.Iterations));
+        Assert.Equal((0f, 1f), (other.GetIK(IKtype.LeftHand)!.blendWeight, rig.GetIK(IKtype.LeftHand)!.blendWeight));
+        var before = Bone(rig, BonePath.LeftHand).Position;
+        Drag(rig, IKtype.Body, new(0, -0.1f, 0));
+        Less((Bone(rig, BonePath.LeftHand).Position - before).Length(), Millimetre, "a blended hand stays");
+    });
+
+    [Fact]
+    public void AFigureThatNobodyPosesRests() => Run(() =>
+    {
+        var rigs = Enumerable.Range(0, 3).Select(i => Stand(at: new(i, 0, 0))).ToArray();
+        Frames(90);   // the flash of the chosen one fades
+        var changes = Changes.Latest;
+        Frames(10);
+        Assert.Equal(changes, Changes.Latest);
+        Assert.Equal([false, false, true], rigs.Select(r => r.Object.GetAll<ILateUpdate>().Cast<Component>().Single().IsOn));
+    });
+}

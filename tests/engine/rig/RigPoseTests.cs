@@ -1,0 +1,115 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+
+namespace Tovix.Tests;
+
+public sealed class RigPoseTests : RigTest
+{
+    /// <summary>Every joint somewhere, toes and fingers too.</summary>
+    static void Disorder(IKComponent rig, int seed, float degrees = 20)
+    {
+        var random = new Random(seed);
+        foreach (var (path, bone) in rig.fkNodes)
+            if (!path.IsTip()) bone.LocalRotation = Maths.FromEuler(new Vector3(Next(), Next(), Next()) * degrees) * bone.LocalRotation;
+        Bone(rig, BonePath.Hips).LocalPosition += new Vector3(Next(), Next(), Next()) * 0.2f;
+        rig.AfterUpdatePose();
+        Frames();
+
+        float Next() => (float)random.NextDouble() * 2 - 1;
+    }
+
+    [Theory]
+    [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void AKeptPoseComesBackToTheLastToe(string id) => Run(() =>
+    {
+        var rig = Stand(id);
+        Disorder(rig, 1);
+        var (before, frame) = (Snap(rig), rig.ArchivePose(OperTarget.Pose));
+        rig.fk.ResetTpose();
+        More(Turned(rig, before), 5, "T-pose");
+        rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;   // says what poses of the library may change, not what is restored
+        rig.RestorePose(frame);
+        Less(Turned(rig, before), 0.01f, "degrees");
+        Less(Moved(rig, before), 1e-4f, "metres");
+    });
+
+    [Fact]
+    public void AHandPoseChangesThatHandOnlyAndTheFigureStays() => Run(() =>
+    {
+        var rig = Stand(at: new(1, 0, 0));
+        EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 100f, false);
+        var fist = rig.ArchivePose(OperTarget.LeftHand);
+        Assert.Equal(15, fist.Nodes.Count);
+        Relax(Stand("tomo"));   // leaves the shared skeleton in another body's pose
+        World_SetTarget(rig);
+        EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 50f, false);
+        Drag(rig, IKtype.Body, new(0, -0.2f, 0.1f));
+        var before = Snap(rig);
+        rig.PlayPose(fist);
+        Less((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Place).Length(), 1e-5f, "hips");
+        var changed = rig.fkNodes.Where(n => Maths.Angle(n.Value.LocalRotation, before[n.Key].Turn) > 0.01f).Select(n => n.Key).ToArray();
+        Assert.All(changed, path => Assert.InRange(path, BonePath.LeftHandIndex1, BonePath.LeftHandThumb4));
+        Assert.True(changed.Length >= 12);
+    });
+
+    static void World_SetTarget(IKComponent rig) => VuVOD.World.Com<OptModelIkCom>().SetTarget(rig.Transform);
+
+    [Fact]
+    public void APoseWeightOfZeroKeepsThatPartOfTheBody() => Run(() =>
+    {
+        var rig = Stand();
+        var frame = rig.ArchivePose(OperTarget.Pose);
+        Disorder(rig, 2);
+        var before = Snap(rig);
+        rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;
+        rig.PlayPose(frame);
+        BonePath[] kept = [BonePath.LeftHand, BonePath.LeftHandIndex2, BonePath.LeftHandThumb1], posed = [BonePath.RightHand, BonePath.LeftForeArm, BonePath.Spine, BonePath.LeftLeg];
+        Assert.All(kept, path => Less(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Turn), 0.01f, path.ToString()));
+        Assert.All(posed, path => More(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Turn), 0.5f, path.ToString()));
+    });
+
+    [Fact]
+    public void MirroredTwiceItIsTheSamePose() => Run(() =>
+    {
+        var rig = Stand(at: new(-1, 0, 0));
+        Disorder(rig, 3);
+        Relax(Stand("tomo"));   // whatever the shared skeleton does, the figure's own pose counts
+        World_SetTarget(rig);
+        var before = Snap(rig);
+        var (head, hand) = (Local(BonePath.Head), Local(BonePath.LeftHandIndex3));
+        EventManager.Post(IKComponent.MIRROR_FULLBODY);
+        Less((Local(BonePath.Head) - head * new Vector3(-1, 1, 1)).Length(), Millimetre, "head");
+        Less((Local(BonePath.RightHandIndex3) - hand * new Vector3(-1, 1, 1)).Length(), Millimetre, "finger");
+        EventManager.Post(IKComponent.MIRROR_FULLBODY);
+        Less(Turned(rig, before), 0.01f, "twice");
+        Less(Moved(rig, before), 1e-4f, "twice");
+
+        Vector3 Local(BonePath path) => rig.Transform.ToLocal(Bone(rig, path).Position);
+    });
+
+    [Theory]
+    [InlineData(false, BonePath.LeftHand, BonePath.RightHand), InlineData(true, BonePath.RightHand, BonePath.LeftHand)]
+    public void OneSideTakesTheOthersPose(bool isLeft, BonePath from, BonePath to) => Run(() =>
+    {
+        var rig = Stand();
+        Drag(Bone(rig, from).Parent!, default, new(20, 30, 0));
+        var before = Snap(rig);
+        EventManager.Post(IKComponent.MIRROR_LEFT2RIGHT, isLeft);
+        Less(Moved(rig, before, from, BonePath.Head), 1e-5f, "giving side and head");
+        Less((Bone(rig, to).Position - Bone(rig, from).Position * new Vector3(-1, 1, 1)).Length(), Millimetre, "mirrored hand");
+        More(Moved(rig, before, to), 0.02f, "changed hand");
+    });
+
+    [Fact]
+    public void UnknownBonesAndCamerasOfAFrameChangeNothing() => Run(() =>
+    {
+        var rig = Stand();
+        var before = Snap(rig);
+        rig.PlayPose(new Tovix3.Frame { Nodes = { new NodeTransform { Path = "Camera", Rotation = new() { X = 1 } }, new NodeTransform { Path = "Tail" }, new NodeTransform { Path = "LastBone" } } });
+        Less(Turned(rig, before), 0.01f, "pose");
+    });
+}

@@ -1,0 +1,78 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>Tests with a real figure, which is posed as the gizmo does it.</summary>
+public abstract class RigTest : EngineTest
+{
+    protected const float Millimetre = 1e-3f;
+
+    protected static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+
+    /// <summary>At ease, the arms hanging, and chosen for posing.</summary>
+    protected static IKComponent Stand(string id = "mira", Vector3 at = default, float turn = 0)
+    {
+        foreach (var camera in SceneObject.All<Camera>()) camera.Enabled = false;   // nobody looks, and frames go by a hundred times as fast
+        var asset = TovixAsset.LoadFromFile(Path.Combine(Paths.Program, "library", $"ch/movable/{id}.txb"))!;
+        var node = new SceneObject("node");
+        var model = asset.GetModelResource()!.Copy(node.Transform);
+        model.Add<TovixActor>().InitData(asset);
+        var rig = model.Add<IKComponent>();
+        rig.InitIk();
+        (node.Transform.Position, node.Transform.Euler) = (at, new(0, turn, 0));
+        World.Com<OptModelIkCom>().SetTarget(model.Transform);
+        Relax(rig);
+        Frames(2);
+        return rig;
+    }
+
+    protected static void Relax(IKComponent rig)
+    {
+        var pose = rig.GetHumanPose();
+        (pose[HumanBone.LeftUpperArm], pose[HumanBone.RightUpperArm]) = (new(0, 0, 77), new(0, 0, -77));
+        (pose[HumanBone.LeftLowerArm], pose[HumanBone.RightLowerArm]) = (new(0, 12, 0), new(0, -12, 0));
+        rig.SetHumanPose(pose);
+        rig.AfterUpdatePose();
+    }
+
+    protected static Transform Handle(IKComponent rig, IKtype type) => rig.GetIK(type)!.Transform;
+    protected static Transform Bone(IKComponent rig, BonePath path) => rig.GetBindingNode(path)!;
+
+    /// <summary>Absolutely, from where it was: handles go back to their bones after each frame.</summary>
+    protected static void Move(Transform target, Vector3 way, Vector3 euler = default, int frames = 5)
+    {
+        var (from, turn) = (target.Position, target.Rotation);
+        for (var i = 1; i <= frames; i++)
+        {
+            (target.Position, target.Rotation) = (from + way * i / frames, Maths.FromEuler(euler * i / frames) * turn);
+            Frames();
+        }
+    }
+
+    protected static void Drag(Transform target, Vector3 way, Vector3 euler = default)
+    {
+        Gizmo.onStartOpt!(target);
+        Move(target, way, euler);
+        Gizmo.onEndOpt!(target);
+        Frames();
+    }
+
+    protected static void Drag(IKComponent rig, IKtype type, Vector3 way, Vector3 euler = default) => Drag(Handle(rig, type), way, euler);
+
+    /// <summary>Where all joints are, and how they are turned.</summary>
+    protected static Dictionary<BonePath, (Vector3 Place, Quaternion Turn)> Snap(IKComponent rig) =>
+        rig.fkNodes.ToDictionary(n => n.Key, n => (n.Value.Position, n.Value.LocalRotation));
+
+    protected static float Moved(IKComponent rig, Dictionary<BonePath, (Vector3 Place, Quaternion Turn)> since, params BonePath[] within) =>
+        rig.fkNodes.Max(n => within.Length == 0 || within.Any(top => n.Value.IsWithin(Bone(rig, top))) ? (n.Value.Position - since[n.Key].Place).Length() : 0);
+
+    protected static float Turned(IKComponent rig, Dictionary<BonePath, (Vector3 Place, Quaternion Turn)> since) =>
+        rig.fkNodes.Max(n => Maths.Angle(n.Value.LocalRotation, since[n.Key].Turn));
+
+    protected static void Less(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
+    protected static void More(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
+}

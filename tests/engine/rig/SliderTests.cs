@@ -1,0 +1,128 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+
+namespace Tovix.Tests;
+
+public sealed class SliderTests : RigTest
+{
+    const string Spread = "开合度", Grip = "握合度", Rotation = "旋转", HeelUp = "脚后跟", Tiptoe = "脚尖", Instep = "脚背";
+
+    static void Foot(string slider, float value, bool isRight = false)
+    {
+        EventManager.Post(IKComponent.CHANGE_FOOTGERS, slider, value, isRight);
+        Frames(3);
+    }
+
+    static void Hand(FingerType type, float value, bool isRight = false) => EventManager.Post(FKComponet.CHANGE_FINGERS, type, value, isRight);
+
+    static float Outward(IKComponent rig, BonePath toe)
+    {
+        var way = Bone(rig, toe + 3).Position - Bone(rig, toe).Position;
+        return MathF.Atan2(way.X, way.Z) * Maths.Degrees;
+    }
+
+    // Each foot by itself, from the big toe inward to the little one outward, none across its neighbour.
+    [Fact]
+    public void SpreadToesFanOutOnOneFootOnly() => Run(() =>
+    {
+        var rig = Stand();
+        BonePath[] toes = [BonePath.RightFootExtraFinger1, BonePath.RightFootIndex1, BonePath.RightFootMiddle1, BonePath.RightFootRing1, BonePath.RightFootPincky1];
+        var (before, rest) = (Snap(rig), toes.Select(toe => Outward(rig, toe)).ToArray());
+        Foot(Spread, 10, isRight: true);
+        float[] degrees = [-3, -1, 0, 1, 3];
+        for (var i = 0; i < toes.Length; i++) Assert.Equal(degrees[i], Outward(rig, toes[i]) - rest[i], 0.1f);
+        Foot(Spread, 0);   // the other foot has a value of its own
+        Less(Moved(rig, before, BonePath.LeftFoot), 1e-5f, "left foot");
+        Foot(Spread, 0, isRight: true);
+        Less(Moved(rig, before), 1e-4f, "and back");
+    });
+
+    [Theory]
+    [InlineData(Grip, 0), InlineData(Spread, 0), InlineData(Rotation, 50), InlineData(HeelUp, 50), InlineData(Tiptoe, 50), InlineData(Instep, 50)]
+    public void EverySliderOfAFootMovesItAndComesBack(string slider, float middle) => Run(() =>
+    {
+        var rig = Stand();
+        var before = Snap(rig);
+        Assert.Equal(middle, rig.GetDictValue(slider, false));
+        Foot(slider, 90);
+        More(Moved(rig, before, BonePath.LeftFoot), 0.004f, "foot");
+        Less(Moved(rig, before, BonePath.RightUpLeg, BonePath.Spine), Millimetre, "the rest");
+        Foot(slider, 20);
+        Drag(rig, IKtype.RightHand, new(0, 0.1f, 0.1f));   // other work in between
+        Drag(rig, IKtype.RightHand, new(0, -0.1f, -0.1f));
+        Foot(slider, middle);
+        Less(Moved(rig, before, BonePath.LeftFoot), Millimetre, "and back");
+    });
+
+    [Fact]
+    public void TipsGoDownAndBackWhenTheToesGrip() => Run(() =>
+    {
+        var rig = Stand();
+        var before = Bone(rig, BonePath.LeftFootMiddle4).Position;
+        Foot(Grip, 100);
+        More(before.Y - Bone(rig, BonePath.LeftFootMiddle4).Position.Y, 0.005f, "down");
+    });
+
+    [Fact]
+    public void SlidersOfOneHandAddUpAndTheMiddleIsRest() => Run(() =>
+    {
+        const int IndexJoint = 59, ThumbSpread = 56;
+        var rig = Stand();
+        var rest = rig.GetHumanPose();
+        Hand(FingerType.l_index, 75);
+        Assert.Equal(rest[IndexJoint] + 0.25f * (Math.Abs(rest[IndexJoint]) * 1.5f + 2), rig.GetHumanPose()[IndexJoint], 1e-3f);
+        Hand(FingerType.l_open_close, 40);
+        Assert.Equal(rest[IndexJoint] + 0.15f * (Math.Abs(rest[IndexJoint]) * 1.5f + 2), rig.GetHumanPose()[IndexJoint], 1e-3f);
+        Hand(FingerType.l_in_out, 70);
+        Assert.True(rig.GetHumanPose()[ThumbSpread] < rest[ThumbSpread]);   // the thumb spreads the other way
+        Assert.Equal(rest[IndexJoint + 20], rig.GetHumanPose()[IndexJoint + 20], 1e-4f);
+        Assert.Equal((75f, 50f), (rig.fk.GetFingerValue(FingerType.l_index, false), rig.fk.GetFingerValue(FingerType.r_index, true)));
+
+        var before = Snap(rig);
+        Drag(rig, IKtype.LeftHand, new(0, 0.1f, 0.1f));   // once took the bent fingers for those at rest
+        Hand(FingerType.l_index, 75.1f);
+        Less(Maths.Angle(before[BonePath.LeftHandIndex1].Turn, Bone(rig, BonePath.LeftHandIndex1).LocalRotation), 1, "jump");
+        foreach (var type in new[] { FingerType.l_index, FingerType.l_open_close, FingerType.l_in_out }) Hand(type, 50);
+        for (var muscle = 55; muscle < 75; muscle++) Assert.Equal(rest[muscle], rig.GetHumanPose()[muscle], 1e-3f);
+    });
+
+    // The slider stands at 80 from before: its next touch goes on from the new pose.
+    [Fact]
+    public void ASliderGoesOnFromAPoseThatWasPlayedMeanwhile() => Run(() =>
+    {
+        var rig = Stand();
+        var open = rig.ArchivePose(OperTarget.Pose);
+        Hand(FingerType.r_middle, 80, isRight: true);
+        Drag(rig, IKtype.Body, new(0, -0.2f, 0));
+        var sunk = Bone(rig, BonePath.Hips).Position;
+        rig.PlayPose(open);
+        More(Bone(rig, BonePath.Hips).Position.Y, sunk.Y + 0.1f, "stands");
+        var before = Snap(rig);
+        Hand(FingerType.r_middle, 81, isRight: true);
+        Less(Turned(rig, before), 4, "jump");
+        Less((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Place).Length(), 1e-5f, "hips");
+    });
+
+    [Fact]
+    public void FaceShapesMoveByHalfAndComeBackAsSaved() => Run(() =>
+    {
+        var rig = Stand();
+        var (jaw, smile) = (rig.mpr.shapeDict["jawOpen"], rig.mpr.shapeDict["mouthSmileLeft"]);
+        Move(60, "9", "10");
+        Assert.Equal((30f, 30f), (jaw.GetValue(), smile.GetValue()));
+        EventManager.Post(MorphComponent.SAVE_MORPH);
+        Move(250, "9");
+        Move(-250, "10");
+        Assert.Equal((100f, 0f), (jaw.GetValue(), smile.GetValue()));
+        EventManager.Post(MorphComponent.RESTORE_MORPH);
+        Assert.Equal((30f, 30f), (jaw.GetValue(), smile.GetValue()));
+        Assert.NotNull(rig.Transform.Child("Body/" + rig.mpr.GetSkinConfig()!["head"].name));
+        Assert.Equal("eyeBlinkLeft", rig.mpr.GetFaceDict()["Blink_L"].map_name);
+
+        static void Move(float way, params string[] shapes) => EventManager.Post(MorphComponent.UPDATE_MORPH, new Vector2(0, way), shapes.ToList());
+    });
+}
