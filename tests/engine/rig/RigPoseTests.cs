@@ -80,9 +80,10 @@ public sealed class RigPoseTests : RigTest
         Relax(Stand("tomo"));   // whatever the shared skeleton does, the figure's own pose counts
         World_SetTarget(rig);
         var before = Snap(rig);
-        var (head, hand) = (Local(BonePath.Head), Local(BonePath.LeftHandIndex3));
+        var (head, hand, nose) = (Local(BonePath.Head), Local(BonePath.LeftHandIndex3), Bone(rig, BonePath.Head).Forward);
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
         Less((Local(BonePath.Head) - head * new Vector3(-1, 1, 1)).Length(), Millimetre, "head");
+        Less((Bone(rig, BonePath.Head).Forward - nose * new Vector3(-1, 1, 1)).Length(), Millimetre, "the turn of the head");
         Less((Local(BonePath.RightHandIndex3) - hand * new Vector3(-1, 1, 1)).Length(), Millimetre, "finger");
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
         Less(Turned(rig, before), 0.01f, "twice");
