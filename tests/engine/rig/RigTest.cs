@@ -13,10 +13,18 @@ public abstract class RigTest : EngineTest
 
     protected static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
 
+    /// <summary>Nobody looks meanwhile: frames go by a hundred times as fast.</summary>
+    protected static new void Run(Action test) => EngineTest.Run(() =>
+    {
+        var cameras = SceneObject.All<Camera>();
+        foreach (var camera in cameras) camera.Enabled = false;
+        try { test(); }
+        finally { foreach (var camera in cameras) camera.Enabled = true; }
+    });
+
     /// <summary>At ease, the arms hanging, and chosen for posing.</summary>
     protected static IKComponent Stand(string id = "mira", Vector3 at = default, float turn = 0)
     {
-        foreach (var camera in SceneObject.All<Camera>()) camera.Enabled = false;   // nobody looks, and frames go by a hundred times as fast
         var asset = TovixAsset.LoadFromFile(Path.Combine(Paths.Program, "library", $"ch/movable/{id}.txb"))!;
         var node = new SceneObject("node");
         var model = asset.GetModelResource()!.Copy(node.Transform);
