@@ -172,7 +172,7 @@ public sealed class FramingTests : SceneFileTest
 
     static (int Green, int Orange) Colours()
     {
-        Drawing.Stir();
+        View.cameraDeputy.Redraw();
         Frames();
         var (green, orange) = (0, 0);
         var picture = View.cameraDeputy.Target!.Read();
