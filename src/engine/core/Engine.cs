@@ -20,6 +20,7 @@ public static class Engine
         MenuPlates.Register();
         NodeTemplates.Register();
         ComponentKinds.Add<StandardSkeleton>();
+        ComponentKinds.Add<AIBones>();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");
