@@ -3,3 +3,6 @@ public enum Axis { None, X, Y, Z, Any, Cut }
 
 /// <summary>Whose axes things are moved and turned along: the world's or their own.</summary>
 public enum TransformSpace { Global, Local }
+
+/// <summary>Old: a gizmo of few parts, for small pictures and big fingers.</summary>
+public enum ContrlType { Default, Old }

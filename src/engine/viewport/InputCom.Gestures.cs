@@ -24,6 +24,9 @@ public sealed partial class InputCom
     Vector2 touchDelta;
     Routine? iClick;
 
+    // A handle goes with the finger from its first pixel on, and may be held as long as one likes.
+    bool IsOnHandle => curCtrlLayer == CtrlLayer.Subline;
+
     void OneFinger(in Touch touch)
     {
         touchDelta = touch.Delta;
@@ -53,14 +56,14 @@ public sealed partial class InputCom
     void Hold(in Touch touch, Vector3 position)
     {
         if (isMove) SendOneTouchMove(position, touch.Delta);
-        else if (Vector2.Distance(Flat(position), Flat(lastPos)) > startMoveDis)
+        else if (Vector2.Distance(Flat(position), Flat(lastPos)) > (IsOnHandle ? 0 : startMoveDis))
         {
             isMove = true;
             Log.Info("单指操作 开始移动: ");
             Tell(onOneTouchBeginEvt, position);
             CameraOnOneTouchBegin();
         }
-        else if (Clock.Now - startTimer > longPressSeconds)
+        else if (!IsOnHandle && Clock.Now - startTimer > longPressSeconds)
         {
             SendLoogClick(1);
             startTouchCount = -1;
@@ -74,7 +77,7 @@ public sealed partial class InputCom
         if (isMove) SendOneTouchEnd(position);
         else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended)
         {
-            if (startClickCount == 2) SendDoubleClick(position, 1);
+            if (startClickCount == 2 && !IsOnHandle) SendDoubleClick(position, 1);
             else if (touch.Time - startTimer < tapSeconds) iClick = Start(IClick(position));
         }
         startTouchCount = -1;

@@ -218,7 +218,7 @@ public sealed class SelectionTests : ViewTest
     {
         var (a, b, c) = Row();
         a.Transform.Euler = new(0, 90, 0);
-        Gizmo.transformSpace = space;
+        SetSpace(space);
         try
         {
             Selection.ClearAndAddSelectEntitys([a, b, c]);
@@ -228,7 +228,7 @@ public sealed class SelectionTests : ViewTest
             Near(new(space == TransformSpace.Local ? 1 : -1, 0, space == TransformSpace.Local ? 0 : 2), a);
             Near(new(0, 0, 2), b);
 
-            Gizmo.transformType = SublineOptMode.Rotate;
+            Gizmo.SetOptType(SublineOptMode.Rotate, isNotice: false);
             Frames();
             c.Transform.Euler = new(0, 30, 0);
             Frames();
@@ -237,7 +237,7 @@ public sealed class SelectionTests : ViewTest
 
             // Back to moving: what was done already is not done again.
             var rest = a.Transform.Position;
-            Gizmo.transformType = SublineOptMode.Move;
+            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
             Frames(3);
             Near(rest, a);
 
@@ -249,7 +249,19 @@ public sealed class SelectionTests : ViewTest
             Frames();
             Near(new(0, 5, 0), b);
         }
-        finally { (Gizmo.transformType, Gizmo.transformSpace, Selection.stopOpt) = (SublineOptMode.Move, TransformSpace.Global, false); }
+        finally
+        {
+            Selection.stopOpt = false;
+            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
+            SetSpace(TransformSpace.Global);
+        }
+
+        static void SetSpace(TransformSpace space)
+        {
+            foreach (var mode in (SublineOptMode[])[SublineOptMode.Move, SublineOptMode.Rotate])
+                Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Mode = mode, Space = (SetSublineTransformSpace.Types.TransformSpace)space });
+            Frames();
+        }
 
         static void Near(Vector3 wanted, ArchiveBase node) => Assert.True(Vector3.Distance(wanted, node.Transform.Position) < 1e-4f, $"{node.Transform.Position}");
     });

@@ -1,0 +1,89 @@
+using System.Numerics;
+using Tovix.Platform;
+using static Tovix3.SublinePicture;
+
+namespace Tovix3;
+
+// The handles as one sees them.
+public sealed partial class ModelSublineCom
+{
+    const float ContourPx = 1.5f;
+
+    static readonly Vector4 disColor = Rgba(100, 100, 100, 120), selectedColor = Rgba(255, 176, 0), hoverColor = Rgba(255, 190, 0, 204),
+        allColor = Rgba(58, 58, 58), circleColor = Rgba(216, 216, 216, 128), maxRingColor = Rgba(255, 255, 255),
+        extRingColor = Rgba(255, 255, 255, 11), extSelectColor = Rgba(255, 186, 0, 36);
+    static readonly Vector4[] axisColors = [Rgba(255, 0, 37), Rgba(83, 255, 1), Rgba(0, 180, 255)];
+
+    // Around all of them, or a blue arrow would be lost in a blue sky.
+    static readonly Vector4 darkContour = new(0, 0, 0, 0.4f), lightContour = new(1, 1, 1, 0.4f);
+
+    static Vector4 Rgba(int r, int g, int b, int a = 255) => new Vector4(r, g, b, a) / 255;
+
+    void BuildPicture(Camera camera)
+    {
+        if (!isTransforming) UpdatePivotPoint();
+        picture.Build(camera, new(ShownAxes(), sublineSize, transformType, contrlType, isTransforming ? nearAxis : Axis.None, totalScaleAmount));
+    }
+
+    /// <summary>The world's axes turn with what is being turned, to show how far it went.</summary>
+    AxisInfo ShownAxes()
+    {
+        var axes = new AxisInfo();
+        axes.Set(targetObj!, pivotPoint, transformSpace);
+        if (!isTransforming || transformType != SublineOptMode.Rotate || transformSpace != TransformSpace.Global) return axes;
+        axes.xDirection = Vector3.Transform(axes.xDirection, totalRotationAmount);
+        axes.yDirection = Vector3.Transform(axes.yDirection, totalRotationAmount);
+        axes.zDirection = Vector3.Transform(axes.zDirection, totalRotationAmount);
+        return axes;
+    }
+
+    void RenderObject(Camera camera)
+    {
+        if (!isRenderObject || !targetObj.Alive() || !IsSeenBy(camera)) return;
+        BuildPicture(camera);
+        if (!OverlayPen.Begin(camera.SizePx)) return;
+        var locked = Locked(transformType);
+        foreach (ref readonly var shape in picture.Shapes)
+            if (shape.Part is Part.Line or Part.End or Part.Ring or Part.Middle) DrawContour(shape, ColorOf(shape, locked));
+        foreach (ref readonly var shape in picture.Shapes) Draw(shape, ColorOf(shape, locked));
+        OverlayPen.End();
+    }
+
+    // Only the cameras of the view can switch the handles off by their layer.
+    static bool IsSeenBy(Camera camera) => camera != layerCom.cameraMini && camera != layerCom.cameraMain && camera != layerCom.cameraDeputy
+        || (camera.Mask >> SceneLayers.Gizmo & 1) != 0;
+
+    void DrawContour(in Shape shape, Vector4 color)
+    {
+        var contour = color.X + color.Y + color.Z < 1 ? lightContour : darkContour;
+        contour.W *= color.W;
+        if (shape.IsFilled) OverlayPen.Fill(picture.PointsOf(shape), contour, ContourPx, soft: 2);
+        else OverlayPen.Stroke(picture.PointsOf(shape), shape.IsClosed, Width(shape) + ContourPx, contour, soft: 2);
+    }
+
+    void Draw(in Shape shape, Vector4 color)
+    {
+        color = new(color.X * shape.Shade, color.Y * shape.Shade, color.Z * shape.Shade, color.W);
+        if (shape.IsFilled) OverlayPen.Fill(picture.PointsOf(shape), color, shape.Part == Part.Side ? -0.5f : 0);
+        else OverlayPen.Stroke(picture.PointsOf(shape), shape.IsClosed, Width(shape), color);
+    }
+
+    // What the press will take, or has taken, is also a little stronger.
+    float Width(in Shape shape) => shape.HalfWidth + (shape.Axis == nearAxis && interactable && shape.Part is Part.Line or Part.Ring ? 0.6f : 0);
+
+    Vector4 ColorOf(in Shape shape, in (bool X, bool Y, bool Z) locked)
+    {
+        var axis = contrlType == ContrlType.Old && shape is { Part: Part.Ring, Axis: Axis.X } ? Axis.Any : shape.Axis;
+        if (!interactable || axis == Axis.X && locked.X || axis == Axis.Y && locked.Y || axis == Axis.Z && locked.Z) return disColor;
+        var isNear = axis == nearAxis;
+        return shape.Part switch
+        {
+            Part.Ball => isNear ? extSelectColor : extRingColor,
+            Part.Middle => maxRingColor,
+            _ when isNear => isTransforming ? selectedColor : hoverColor,
+            Part.Dot => circleColor,
+            _ when shape.Axis is >= Axis.X and <= Axis.Z => axisColors[shape.Axis - Axis.X],
+            _ => allColor,
+        };
+    }
+}
