@@ -180,6 +180,9 @@ public sealed class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         }
         value = Limited(value, box);
         if (box.IsForbidden || item.archiveBase is { tranInfo.IsLock: true } || !float.IsFinite(value)) return;
+        // Touched before it moves: the handles of a figure that nobody has posed yet first have to wake up where its bones are.
+        var handle = target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl;
+        handle?.ikCore.OnTransform(handle.Transform, channel);
         box.CurValue = value;
         if (IsScale(channel))
         {
@@ -187,24 +190,21 @@ public sealed class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
         }
         else Write(target, channel, value);
-        if ((target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl) is { } handle) Pull(handle, target, channel);
+        if (handle is { hasLimit: true } && channel <= ChannelAxis.MoveZ) KeepInReach(handle, target);
     }
 
-    /// <summary>The figure follows, as if the handle had been dragged there; not farther than its limbs reach.</summary>
-    void Pull(IKCtrl handle, Transform target, ChannelAxis channel)
+    /// <summary>Handles do not go farther than the limbs of their figure reach.</summary>
+    void KeepInReach(IKCtrl handle, Transform target)
     {
-        if (channel <= ChannelAxis.MoveZ && handle.hasLimit && GetChanelBoxAxis(target) is { Count: > 0 } channels)
+        if (GetChanelBoxAxis(target) is not { Count: > 0 } channels) return;
+        for (var axis = 0; axis < 3; axis++)
         {
-            for (var axis = 0; axis < 3; axis++)
-            {
-                var box = channels[(ChannelAxis)axis];
-                box.IsLimitMin = box.IsLimitMax = true;
-                (box.MinValue, box.MaxValue) = (handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
-            }
-            UpdateTransformByLimit(target, SublineOptMode.Move);
-            ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
+            var box = channels[(ChannelAxis)axis];
+            box.IsLimitMin = box.IsLimitMax = true;
+            (box.MinValue, box.MaxValue) = (handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
         }
-        handle.ikCore.OnTransform(handle.Transform, channel);
+        UpdateTransformByLimit(target, SublineOptMode.Move);
+        ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
     static Vector3 Scaled(Vector3 scale, int axis, float value, bool isUniform)

@@ -66,6 +66,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     public override ArchiveNode Archive()
     {
         var angles = Maths.ToEuler(camRotation);
+        for (var axis = 0; axis < 3; axis++) angles[axis] = MathF.Round(angles[axis], 3);   // finer ones change with each way there and back
         var record = Record(new Note3DExt
         {
             Title = noteTitle, Text = noteText, CameraPos = ProtocalTools.Vector3ToStruct(cameraPos), CameraDir = ProtocalTools.Vector3ToStruct(angles),

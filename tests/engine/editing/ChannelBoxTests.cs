@@ -136,4 +136,35 @@ public sealed class ChannelBoxTests : SceneFileTest
         Frames(3);
         Assert.Equal((5, 5), (chair.Transform.LocalPosition.X, ball.Transform.LocalPosition.X));
     });
+
+    [Fact]
+    public void BonesHaveTheLimitsOfTheirJointsAndHandlesPullTheBody() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames(60);
+        var actor = All<ArchiveActor>().Single();
+        var (rig, selection) = (actor.rig, World.Com<ObjSelectCom>());
+
+        var bone = rig.fkNodes[BonePath.LeftForeArm];
+        selection.ClearAndAddSelectEntity(bone, ObjType.FK, startOpt: true);
+        var place = bone.LocalPosition;
+        Do(OperType.SetCurValue, MoveY, 3);
+        Near(place, bone.LocalPosition);
+        var (told, limit) = (Box.GetData(), bone.Get<FKBone>()!.GetBoneLimit()!);
+        var turn = told.TranInfo.Axis.Single(static a => a.CAxis == RotateY);
+        Assert.Equal(("FK", limit.y_min, limit.y_max), (told.TName, turn.MinValue, turn.MaxValue));
+        Assert.Contains(told.TranInfo, actor.tranInfo.Childs);
+
+        var hand = rig.ikDict[IKtype.LeftHand];
+        selection.ClearAndAddSelectEntity(hand.Transform, ObjType.IK, startOpt: true);
+        Frames(5);
+        var before = hand.targetBone!.Position;
+        Do(OperType.SetCurValue, MoveY, hand.Transform.LocalPosition.Y + 0.15f);
+        Frames(5);
+        Assert.InRange(hand.targetBone.Position.Y - before.Y, 0.1f, 0.2f);
+        Do(OperType.SetCurValue, MoveY, 999);
+        Assert.Equal(hand.axisLimit[1].Y, Of(hand, MoveY).MaxValue);
+    });
+
+    static ChannelBoxNode Of(IKCtrl handle, ChannelAxis channel) => Box.GetChanelBoxAxis(handle.Transform)![channel];
 }

@@ -32,6 +32,16 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Named("table").tranInfo.AlignIndex = Named("lamp").index;
         var locator = Assets.AddLocator()!;
         (locator.Object.Name, locator.Transform.Position) = ("locator", new(3, 3, 3));
+
+        var path = Node<ArchivePath>(Assets.AddPath());
+        foreach (var place in (Vector3[])[new(1, 0, 1), new(4, 0, 1), new(4, 0, 5)]) path.AddPoint(place);
+        (path.Transform.Position, path.Transform.Euler) = (new(0, 0.3f, 0), new(0, 33, 0));
+        Send(Method.OperNote3D, new OperNote3D { Title = "note", Des = "text" });
+        foreach (var kind in Enum.GetValues<TXLightType>())
+        {
+            var lamp = Node<ArchiveLight>(Assets.AddLight(kind)).thisLight;
+            (lamp.Intensity, lamp.Range, lamp.OuterAngle) = (1.234f, 3.21f, 56.7f);
+        }
     }
 
     static Dictionary<string, (Vector3, Vector3)> Places() => All<ArchiveProp>().ToDictionary(static n => n.Object.Name, static n => (n.Transform.Position, n.Transform.WorldScale));
