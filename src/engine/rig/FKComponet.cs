@@ -194,10 +194,22 @@ public sealed partial class FKComponet : Component
     internal static List<T> Table<T>(string name) =>
         Resources.Load<string>($"config/ik/{name}") is { } text ? Json.Read<List<T>>(text, $"config/ik/{name}") ?? [] : [];
 
-    /// <summary>The limits of all angles together. The channel box applies them.</summary>
+    /// <summary>Switches the limits of all angles. The channel box applies them; what it does not know yet it takes from here.</summary>
     public void OpenGlobalFKLock(bool isLimit)
     {
-        foreach (var bone in bonesInfo) bone.isLimit = isLimit;
+        foreach (var bone in bonesInfo)
+        {
+            bone.isLimit = isLimit;
+            if (bone.GetBoneLimit() is not { is_open: true } limit || World.Com<ChannelBoxCom>().GetChanelBoxAxis(bone.Transform) is not { } channels) continue;
+            Switch(ChannelAxis.RotateX, limit.x_lock);
+            Switch(ChannelAxis.RotateY, limit.y_lock);
+            Switch(ChannelAxis.RotateZ, limit.z_lock);
+
+            void Switch(ChannelAxis axis, bool isLimited)
+            {
+                if (channels.TryGetValue(axis, out var box)) box.IsLimitMin = box.IsLimitMax = isLimit && isLimited;
+            }
+        }
     }
 
     // The body.
@@ -219,6 +231,7 @@ public sealed partial class FKComponet : Component
 
     public void ResetTpose()
     {
+        ik.ClearAll();
         ik.OnFKUpdate();
         foreach (var bone in bonesInfo) bone.ResetInitPose();
         ik.BodyChanged();

@@ -27,8 +27,29 @@ public sealed partial class IKComponent
 
     static HashSet<HumanBone> Fingers(HumanBone first) => [.. Enumerable.Range((int)first, 15).Select(static i => (HumanBone)i)];
 
-    public HumanPose GetHumanPose() => figure.Read();
-    public void SetHumanPose(HumanPose pose) => figure.Write(pose);
+    public HumanPose GetHumanPose()
+    {
+        var pose = new HumanPose();
+        WithWholeBody(() => figure.Read(pose));
+        return pose;
+    }
+
+    public void SetHumanPose(HumanPose pose) => WithWholeBody(() => figure.Write(pose));
+
+    // A pelvis handle may stay touched while it is selected: its chest hangs elsewhere then.
+    void WithWholeBody(Action work)
+    {
+        if (freeSpine == null)
+        {
+            work();
+            return;
+        }
+        var pelvis = GetIK(IKtype.Patpat)!;
+        LetGo(pelvis);
+        work();
+        Touch(pelvis);
+    }
+
     public StandardSkeleton GetStandardSkeleton() => StandardSkeleton.Shared;
 
     /// <summary>The present pose as a frame.</summary>

@@ -19,8 +19,10 @@ public sealed partial class IKComponent : Component
     public const string IKBLEND = nameof(IKBLEND);                       // string handle, bool isOn
 
     readonly Dictionary<Transform, BonePath> paths = [];
+    readonly List<SkinCollider> coliders = [];
     Humanoid figure = null!;
     RigSteps steps = null!;
+    bool isLocked;
 
     public FKComponet fk { get; private set; } = null!;
     public MorphComponent mpr { get; private set; } = null!;
@@ -115,13 +117,13 @@ public sealed partial class IKComponent : Component
         handle.Transform.LocalPosition = foot.LocalPosition - new Vector3(0, 0.1f, 0);
     }
 
-    /// <summary>As far about the figure's middle as the limb reaches, in the space that the handle's numbers are in.</summary>
+    /// <summary>As far about the figure's middle as the limb reaches, and down to the ground, in the space that the handle's numbers are in.</summary>
     void Limit(IKCtrl handle)
     {
         if (handle is not { pivotObj: { } pivot, targetBone: { } bone }) return;
         var (place, anchor) = (ik_root.ToLocal(bone.Position), ik_root.ToLocal(pivot.Position));
         var reach = Math.Max(new Vector2(place.X, place.Z).Length(), Vector3.Distance(place, anchor));
-        handle.axisLimit.AddRange([new(-reach, reach), new(place.Y - reach, place.Y + reach), new(-reach, reach)]);
+        handle.axisLimit.AddRange([new(-reach, reach), new(Math.Min(place.Y - reach, 0), place.Y + reach), new(-reach, reach)]);
     }
 
     /// <summary>The bones of a chain know their handle; they get limits, which start switched off.</summary>
@@ -144,9 +146,6 @@ public sealed partial class IKComponent : Component
             if (skin.Get<SkinCollider>() == null) coliders.Add(skin.Add<SkinCollider>());
         SwitchColider(true);
     }
-
-    readonly List<SkinCollider> coliders = [];
-    bool isLocked;
 
     /// <summary>Of a locked figure they stay off.</summary>
     public void SwitchColider(bool isOpen)

@@ -78,6 +78,8 @@ public sealed class IKCtrl : Component
     /// <summary>Onto the bone.</summary>
     public void SyncBone()
     {
+        // The gizmo may have pulled at it, which moves nothing else.
+        if (Kind == HandleKind.Still) (bindBone!.Transform.LocalPosition, bindBone.Transform.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
         if (targetBone is not { } bone || placedAt == Newest(bone)) return;
         Transform.Position = bone.Position;
         Transform.Rotation = Kind switch

@@ -78,6 +78,20 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
+    public void AngleLimitsAreSwitchedForAllBonesTogether() => Run(() =>
+    {
+        var rig = Stand();
+        var (knee, box) = (Bone(rig, BonePath.LeftLeg), World.Com<ChannelBoxCom>());
+        box.UpdateChannelBoxNodes(new(knee, ObjType.FK));
+        EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
+        var bend = box.GetChanelBoxAxis(knee)![ChannelAxis.RotateX];
+        Assert.Equal((true, true, -10f, 150f), (bend.IsLimitMin, bend.IsLimitMax, bend.MinValue, bend.MaxValue));
+        Assert.True(rig.fk.GetBoneInfo(BonePath.RightArm)!.isLimit);   // nobody has looked at its numbers yet
+        EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, false);
+        Assert.False(bend.IsLimitMax);
+    });
+
+    [Fact]
     public void TheTPoseTakesEverythingBack() => Run(() =>
     {
         var rig = Stand();
@@ -107,7 +121,7 @@ public sealed class BoneTests : RigTest
         limit.InitInfo(BonePath.LeftLeg);
         knee.LocalRotation = Maths.FromEuler(new(100, 0, 0));
         limit.UpdateLimit();
-        Assert.Equal(100, knee.LocalEuler.X % 180 < 81 ? 100 : 100);
+        Assert.Equal(100, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);   // they start switched off
         limit.limitScript!.Enabled = true;
         limit.UpdateLimit();
         Assert.Equal(60, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);

@@ -241,6 +241,22 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
+    public void AFigureMayGoInTheMiddleOfADrag() => Run(() =>
+    {
+        var rig = Stand();
+        Gizmo.onStartOpt!(Handle(rig, IKtype.Patpat));
+        rig.GetIK(IKtype.LeftHand)!.OnTouchBegin();
+        Frames(2);
+        var node = rig.Transform.Parent!.Object;
+        node.Destroy();
+        Frames(3);
+        EventManager.Post(IKComponent.MIRROR_FULLBODY);
+        World.Com<OptModelIkCom>().SetTarget(null);
+        Assert.DoesNotContain(Log.Recent, l => l.Text.StartsWith("IKComponent of"));   // "… failed"
+        Assert.Null(Gizmo.onStartOpt);
+    });
+
+    [Fact]
     public void AFigureThatNobodyPosesRests() => Run(() =>
     {
         var rigs = Enumerable.Range(0, 3).Select(i => Stand(at: new(i, 0, 0))).ToArray();

@@ -105,6 +105,26 @@ public sealed class RigPoseTests : RigTest
         More(Moved(rig, before, to), 0.02f, "changed hand");
     });
 
+    // Edited by its number, the handle stays touched until the selection changes; the scene may be saved meanwhile.
+    [Fact]
+    public void APoseCanBeKeptInTheMiddleOfAPelvisTurn() => Run(() =>
+    {
+        var rig = Stand();
+        var pelvis = Handle(rig, IKtype.Patpat);
+        pelvis.LocalEuler += new Vector3(0, 20, 0);
+        rig.OnTransform(pelvis, ChannelAxis.RotateY);
+        Frames(2);
+        var frame = rig.ArchivePose(OperTarget.Pose);
+        Frames(2);
+        Gizmo.onEndOpt!(pelvis);
+        Frames();
+        var before = Snap(rig);
+        rig.fk.ResetTpose();
+        rig.RestorePose(frame);
+        Less(Turned(rig, before), 0.02f, "degrees");
+        More(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, Quaternion.Identity), 15, "hips");
+    });
+
     [Fact]
     public void UnknownBonesAndCamerasOfAFrameChangeNothing() => Run(() =>
     {
