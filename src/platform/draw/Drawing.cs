@@ -69,7 +69,7 @@ public static partial class Drawing
             Window.Swap();
         }
         foreach (var stage in stages.Values) stage.Settle();
-        settled = Camera.All.Any(static c => c.Wanted) ? -1 : Changes.Latest;
+        settled = Camera.All.Any(static c => c is { Wanted: true, Interface: false }) ? -1 : Changes.Latest;
         return !Unfinished;
     }
 
