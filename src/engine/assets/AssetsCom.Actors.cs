@@ -56,6 +56,14 @@ public sealed partial class AssetsCom
         return Announce(parent, node, index, id);
     }
 
+    /// <summary>How far joints may turn: what was changed for one scene does not hold for the next.</summary>
+    static void OnReadBoneLimited()
+    {
+        const string table = "Configs/BoneLitmited";
+        if (Resources.Load<string>(table) is not { } text || Json.Read<Dictionary<BonePath, BoneLimitInfo>>(text, table) is not { } limits) return;
+        foreach (var (bone, info) in limits) LimitJointAngle.SetBoneLimitInfo(bone, info);
+    }
+
     /// <summary>The package's model, which knows where it comes from; null when there is none.</summary>
     static SceneObject? InstanceAsset(TovixAsset asset)
     {

@@ -1,8 +1,10 @@
+using Tovix.Platform;
+using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
 
-// Nodes made from other nodes.
+// Nodes made from other nodes and from stored ones.
 public sealed partial class AssetsCom
 {
     /// <summary>Stands exactly on the old one, with all its settings. Null for kinds of which there is one for each purpose.</summary>
@@ -11,7 +13,60 @@ public sealed partial class AssetsCom
         if (old.nodeType is not (NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad)) return null;
         if (old.Archive() is not { } record || World.Com<ArchiveCom>().CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
         copy.Transform.SetParent(old.Transform.Parent, keepWorld: false);   // the record's place is one below that parent
+        if (AdsorbCom.Of(old.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
         if (old.nodeType == NodeType.Group) copy.Object.Name = old.Object.Name;
         return copy;
+    }
+
+    /// <summary>Something that the user has kept; null when its package is missing.</summary>
+    public ArchiveBase? LoadDiyArchiveNode(ArchiveNode node) =>
+        node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene ? World.Com<ArchiveCom>().CreateStoredNode(node)?.Get<ArchiveBase>() : null;
+
+    /// <summary>The kind of the selected node decides; the request's tells only what kind of camera is wanted.</summary>
+    void ReplaceObject(ReplaceObject request)
+    {
+        switch (ArchiveCom.SelectedNode)
+        {
+            case null:
+                Log.Warn("未选中替换的对象");
+                return;
+            case ArchiveActor old:
+                if (AddActorCheckLoad(request.Id, request.Path) is not { } actor) return;
+                actor.Get<ArchiveActor>()!.OnReplace(old);
+                break;
+            case ArchiveProp old:
+                if (AddPropCheckLoad(request.Id, request.Path) is not { } prop) return;
+                prop.Get<ArchiveProp>()!.OnReplace(old);
+                break;
+            case ArchiveCamera camera:
+                camera.OnReplace(request.OperType == Tovix3.ReplaceObject.Types.OperType.ReplaceTargetCamera);
+                break;
+            case ArchiveLight light:
+                if (!Enum.TryParse<TXLightType>(request.Id, out var kind)) return;
+                light.OnReplace(kind);
+                break;
+        }
+        request.OperType = Tovix3.ReplaceObject.Types.OperType.ReplaceFinish;
+        ProtocalTools.SendProtocal(Method.ReplaceObject, request);
+    }
+
+    void AddNewQuad(ModifyQuad request)
+    {
+        if (!request.IsNew) return;
+        if (LoadAsset(request.Id, request.Path)) AddQuad(request, -1);
+        else Log.Warn("AddQuad Cant Find : " + request.Path);
+    }
+
+    /// <summary>A picture with the frame or shape of a package; null when that is not loaded.</summary>
+    public GoEntity? AddQuad(ModifyQuad msg, int index)
+    {
+        if (GetAsset(msg.Id)?.GetModelResource()?.Copy() is not { } quad) return null;
+        TovixUtils.ChangeSelfAndChildLayer(quad.Transform, SceneLayers.Quad);
+        var node = quad.Add<ArchiveQuad>();
+        node.mdf = msg;
+        node.SetTextPath(msg.Tex?.Path ?? "");
+        node.SetUUID(msg.Uuid);
+        node.SetAssetPath(msg.Path);
+        return Announce(quad, node, index, msg.Id);
     }
 }

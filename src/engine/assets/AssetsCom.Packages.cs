@@ -55,9 +55,14 @@ public sealed partial class AssetsCom
     /// <summary>Null when the package cannot be loaded.</summary>
     public GoEntity? AddPropCheckLoad(string id, string path, int index = -1)
     {
-        if (LoadAsset(id, path)) return AddProp(id, index);
-        Log.Warn("AddProp Cant Find : " + path);
-        return null;
+        if (!LoadAsset(id, path))
+        {
+            Log.Warn("AddProp Cant Find : " + path);
+            return null;
+        }
+        if (AddProp(id, index) is not { } entity) return null;
+        entity.Get<ArchiveProp>()!.filePath = path;
+        return entity;
     }
 
     public GoEntity? AddProp(string id, int index)

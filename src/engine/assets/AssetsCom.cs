@@ -12,10 +12,15 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 
     protected override void Created()
     {
+        World.Com<SceneCom>().finLoadScene += static _ => OnReadBoneLimited();
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
         On<AddActor>(Method.AddActor, AddActor);
         On<AddProp>(Method.AddProp, AddProp);
         On<AddScene>(Method.AddScene, AddScene);
+        On<PlayPose>(Method.PlayPose, PlayPose);
+        On<SetIsPreviewPose>(Method.SetIsPreviewPose, SetIsPreviewPose);
+        On<ReplaceObject>(Method.ReplaceObject, ReplaceObject);
+        On<ModifyQuad>(Method.ModifyQuad, AddNewQuad);
         On(Method.GetProjectInfo, SendGetProjectInfoMsg);
     }
 

@@ -170,8 +170,13 @@ public static class LabAssetsTools
     public static string GetPosePath(int code)
     {
         var folder = Path.Combine(Paths.Data, "pose");
-        return Directory.Exists(folder) ? Directory.GetFiles(folder).LastOrDefault(f => Path.GetFileNameWithoutExtension(f) == code.ToString()) ?? "" : "";
+        if (!Directory.Exists(folder)) return "";
+        var found = Directory.GetFiles(folder).Where(f => Path.GetFileNameWithoutExtension(f) == code.ToString());
+        return found.MaxBy(static f => f.EndsWith(Ending)) ?? "";   // a backup beside the store must not win
     }
+
+    /// <summary>False when the store could not be written: the old one is still there.</summary>
+    public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Ending), bytes);
 
     static void Load(string id, string file) => World.Com<AssetsCom>().LoadAsset(id, file, AssetItem.Types.AssetType.Material);
 

@@ -1,6 +1,58 @@
+using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.SetAdsorbNode.Types;
 
 namespace Tovix3;
 
 /// <summary>Objects held by a figure's bones.</summary>
-public sealed class AdsorbCom : ComSingleton<AdsorbCom>;
+public sealed class AdsorbCom : ComSingleton<AdsorbCom>
+{
+    protected override void Created()
+    {
+        On<GetAdsorbNode>(Method.GetAdsorbNode, OnGetAdsorbNode);
+        On<SetAdsorbNode>(Method.SetAdsorbNode, OnSetAdsorbNode);
+        On<GetActorBoneInfos>(Method.GetActorBoneInfos, OnGetActorBoneInfos);
+    }
+
+    /// <summary>What holds an object; null when nothing does.</summary>
+    internal static ArchiveAdsorb? Of(int targetIndex)
+    {
+        ArchiveAdsorb? found = null;
+        Ring.Get.Execute<ArchiveAdsorb>(adsorb => { if (adsorb.adsorbNode.TargetIndex == targetIndex) found = adsorb; });
+        return found;
+    }
+
+    /// <summary>The live record.</summary>
+    public AdsorbNode? GetAdsorb(int targetIndex) => Of(targetIndex)?.adsorbNode;
+
+    public void SendSetAdsord(AdsorbNode node) => ProtocalTools.SendProtocal(Method.GetAdsorbNode, new GetAdsorbNode { PropIndex = node.TargetIndex, Node = node });
+
+    void OnGetAdsorbNode(GetAdsorbNode request) => SendSetAdsord(GetAdsorb(request.PropIndex) ?? new() { TargetIndex = request.PropIndex });
+
+    static void OnSetAdsorbNode(SetAdsorbNode request)
+    {
+        var adsorb = Of(request.PropIndex);
+        switch (request.OperType)
+        {
+            case OperType.Add when request.Info != null && World.Com<ArchiveCom>().GetGoEntityByIndex(request.PropIndex) != null:
+                if (adsorb == null)
+                {
+                    adsorb = World.Com<AssetsCom>().AddAdsorb()!.Get<ArchiveAdsorb>()!;
+                    adsorb.CreateNode(request.PropIndex);
+                }
+                adsorb.AddInfo(request.Info);
+                break;
+            case OperType.Del: adsorb?.RemoveInfo(request.Index); break;
+            case OperType.DelAll: adsorb?.DeleteAll(); break;
+            case OperType.Select: adsorb?.SelectInfo(request.Index); break;
+        }
+    }
+
+    // The list has always been empty; whoever asks knows the bones' names.
+    static void OnGetActorBoneInfos(GetActorBoneInfos request)
+    {
+        World.Com<ArchiveCom>().GetGoEntityByIndex(request.ActorIndex);
+        request.Infos.Clear();
+        ProtocalTools.SendProtocal(Method.GetActorBoneInfos, request);
+    }
+}

@@ -127,11 +127,15 @@ public sealed partial class ArchiveCom
     /// A node with all that its record holds; null when it cannot be made. Restoring several together, groups and sets say
     /// into which of them the node comes.
     /// </summary>
-    public GoEntity? CreateArchiveNode(ArchiveNode record, ArchiveBase? home = null)
+    public GoEntity? CreateArchiveNode(ArchiveNode record, ArchiveBase? home = null) => isRestoring ? Make(record, home) : CreateAlone(record, isWhole: false);
+
+    /// <summary>For records from other scenes: the nodes that they name are not those of the present one.</summary>
+    public GoEntity? CreateStoredNode(ArchiveNode record) => CreateAlone(record, isWhole: true);
+
+    GoEntity? CreateAlone(ArchiveNode record, bool isWhole)
     {
-        if (isRestoring) return Make(record, home);
         record = record.Clone();
-        NodeNumbers.Renew([record], AddBaseIndex, isWhole: false);
+        NodeNumbers.Renew([record], AddBaseIndex, isWhole);
         var known = unread.Count;
         var made = Restore([record]).FirstOrDefault();
         unread.RemoveRange(known, unread.Count - known);   // a copy that fails is no loss

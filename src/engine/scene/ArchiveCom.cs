@@ -21,8 +21,10 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         On<LoadTovixScene>(Method.LoadTovixScene, request => InTurn(() => LoadTovixScene(request)));
         On<SaveTovixScene>(Method.SaveTovixScene, request => InTurn(() => SaveTovixScene(request)));
         On(Method.SceneSnapshot, SceneSnapshot);
+        On<SaveTovixPose>(Method.SaveTovixPose, TovixPoseOpearation);
         On<GetArchiveNodeList>(Method.GetArchiveNodeList, OnGetArchiveList);
         On<GetCurSelectArchiveNodes>(Method.GetCurSelectArchiveNodes, OnGetCurSelectArchiveNodes);
+        ReadLocalDiyPose();
     }
 
     /// <summary>The index of a new node. None is given out twice while the program runs.</summary>

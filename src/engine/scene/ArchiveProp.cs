@@ -41,6 +41,16 @@ public sealed class ArchiveProp : ArchiveBase
         if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is { } ext) filePath = ext.FilePath;
     }
 
+    /// <summary>Another prop in the same place.</summary>
+    public void OnReplace(ArchiveProp oldProp)
+    {
+        var file = filePath;
+        Transform.SetParent(oldProp.Transform.Parent, keepWorld: false);
+        Unpack(oldProp.Archive());
+        filePath = file;
+        Succession.TakeOver(oldProp, this, part => part == oldProp.childTran ? childTran : null);
+    }
+
     protected override void TurnedOn()
     {
         sublineCom = World.Com<ModelSublineCom>();

@@ -6,8 +6,10 @@ namespace Tovix3;
 /// <summary>A picture: a plane in the scene, or flat on the page.</summary>
 public sealed class ArchiveQuad : ArchiveBase
 {
-    ModifyQuad? mdf;
     string assetPath = "", textPath = "", uuid = "";
+
+    /// <summary>The wish that made it, for those from packages.</summary>
+    public ModifyQuad? mdf { get; set; }
 
     public ArchiveQuad() => nodeType = NodeType.Quad;
 

@@ -20,7 +20,7 @@ static class NodeMakers
         [NodeType.Scene] = MakeScene,
         [NodeType.Group] = static (_, index) => Assets.AddGroup(index),
         [NodeType.Constraint] = static (_, index) => Assets.AddConstraint(index),
-        [NodeType.Quad] = static (_, index) => Assets.AddPlane(index),
+        [NodeType.Quad] = static (nd, index) => Ext<QuadInfo>(nd).Mdf is { Id: not "" } made && Assets.LoadAsset(made.Id, made.Path) ? Assets.AddQuad(made, index) : Assets.AddPlane(index),
         [NodeType.Adsorb] = static (_, index) => Assets.AddAdsorb(index),
         [NodeType.Locator] = static (_, index) => Assets.AddLocator(index),
         [NodeType.Path] = static (_, index) => Assets.AddPath(index),

@@ -142,6 +142,17 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         SaveVirtualCamera();
     }
 
+    /// <summary>For poses that want to be seen from a certain side: the current camera goes there.</summary>
+    public void AlignViewToTran2(Quaternion rotation, Vector3 position)
+    {
+        if (Current is not { } camera) return;
+        inputCom.StopCameraOptCoroutine();
+        (camera.Eye.Position, camera.Eye.Rotation) = (position, rotation);
+        targetPos = position + camera.Eye.Forward * 2;
+        camera.UpdateVirtualPosToCamera(isAnim: false);
+        inputCom.UpdateCameraAngleData();
+    }
+
     static ArchiveCamera? Find(Func<ArchiveCamera, bool> isWanted)
     {
         ArchiveCamera? found = null;

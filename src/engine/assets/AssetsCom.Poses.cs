@@ -1,0 +1,175 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+using static Tovix3.PlayPose.Types;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+
+namespace Tovix3;
+
+// Poses from the library, for whole figures or for a part of them.
+public sealed partial class AssetsCom
+{
+    /// <summary>Parts of the body: how the library calls their poses, and which bones they take. The others take the whole pose.</summary>
+    static readonly Dictionary<PoseType, (string Prefix, Func<HumanBone, bool> Takes)> parts = new()
+    {
+        [PoseType.LeftHand] = ("l", TovixPoseConfig.IsLeftHand),
+        [PoseType.RightHand] = ("r", TovixPoseConfig.IsRightHand),
+        [PoseType.BothHands] = ("l", TovixPoseConfig.IsBothHands),
+        [PoseType.LeftPalm] = ("l", TovixPoseConfig.IsLeftPalm),
+        [PoseType.RightPalm] = ("r", TovixPoseConfig.IsRightPalm),
+    };
+
+    readonly Dictionary<string, PoseLib> poseLibs = [];
+    readonly Dictionary<string, string> posePathDic = [];
+
+    /// <summary>How each figure stood before the first previewed pose, by node index.</summary>
+    readonly Dictionary<int, Frame> previewPoseInfo = [];
+
+    /// <summary>Poses are only tried on: they go when the preview ends.</summary>
+    public bool isPlayPreviewPose { get; private set; }
+
+    static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
+    static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(static a => a.Get<SelectedTarget>() != null);
+
+    /// <summary>Makes a pose package known, and opens it.</summary>
+    public void AddPose(string poseId, string path)
+    {
+        posePathDic.TryAdd(poseId, path);
+        LoadAsset(poseId, path);
+    }
+
+    public string? GetPosePathByID(string id) => posePathDic.GetValueOrDefault(id);
+
+    /// <summary>Null for packages that tell nothing of their poses, or are not loaded.</summary>
+    public PoseInfos? GetPoseInfoByID(string poseId) => GetAsset(poseId)?.bundle.Load<PoseInfos>(poseId + ".asset");
+
+    public ClipInfo? GetPoseClipByID(string poseId, string poseName) =>
+        GetPoseInfoByID(poseId) is { } infos ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName) : null;
+
+    /// <summary>A self-made pose, on all that are selected.</summary>
+    public void PlayLocalPose(Frame item)
+    {
+        foreach (var actor in SelectedActors) Pose(actor, item);
+    }
+
+    void PlayPose(PlayPose request)
+    {
+        if (request.Type == PoseType.None) return;
+        if (!LoadAsset(request.Id, request.Path))
+        {
+            Log.Warn("PlayPose Cant Find : " + request.Path);
+            return;
+        }
+        if (request.Type == PoseType.AllMultiActor)
+        {
+            PlayTogether(request.Id, request.Pose);
+            return;
+        }
+        var isPart = parts.TryGetValue(request.Type, out var part);
+        var key = part.Prefix + request.Pose;
+        if (FindPose(request, key) is not { } frame) return;
+        if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
+        foreach (var actor in request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors)
+        {
+            Pose(actor, frame);
+            if (!isPlayPreviewPose) CheckPropPose(actor, request.Id, key, isPart);
+        }
+        CheckCameraPose(request.Id, key);
+    }
+
+    /// <summary>Remembers first how the figure stood: for the end of the preview, or for undo.</summary>
+    void Pose(ArchiveActor actor, Frame frame)
+    {
+        if (!isPlayPreviewPose) World.Com<OperStackCom>().Remember(actor);
+        else if (!previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
+        actor.rig.PlayPose(frame);
+    }
+
+    Frame? FindPose(PlayPose request, string key)
+    {
+        var library = request.IsMulti ? GetPoseInfoByID(request.Id)?.libs.ElementAtOrDefault(request.LibsIndex) is { } bytes ? Library(bytes, request.Id) : null : Library(request.Id, key);
+        if (library != null && library.List.TryGetValue(key, out var item) && item.Pose != null) return item.Pose;
+        Log.Error("Cant Find item : " + key);
+        return null;
+    }
+
+    PoseLib? Library(string id, string key)
+    {
+        if (poseLibs.TryGetValue(id, out var known)) return known;
+        if (GetAsset(id)?.bundle.Load<byte[]>(id + ".bytes") is { } bytes && Library(bytes, id) is { } read) return poseLibs[id] = read;
+        Log.Error($"PlayPose Failed : {id} ==> {key}");
+        return null;
+    }
+
+    static PoseLib? Library(byte[] bytes, string id)
+    {
+        try { return ProtocalTools.Decode<PoseLib>(bytes); }
+        catch (Google.Protobuf.InvalidProtocolBufferException e)
+        {
+            Log.Error($"A pose library of {id} is damaged: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>A pose for several figures. Those that are missing come into the scene.</summary>
+    void PlayTogether(string id, string pose)
+    {
+        if (GetPoseInfoByID(id) is not { } infos) return;
+        var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
+        for (var i = 0; i < roles.Count; i++)
+            if (roles[i].Count == 0 && AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]))?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
+        for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
+        {
+            if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
+            foreach (var actor in roles[i])
+            {
+                Pose(actor, frame);
+                if (!isPlayPreviewPose) CheckPropPose(actor, id, pose, isPart: false);
+            }
+        }
+        CheckCameraPose(id, pose);
+    }
+
+    /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own.</summary>
+    void CheckPropPose(ArchiveActor actor, string poseId, string key, bool isPart)
+    {
+        var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
+        if (isPart && props.Count == 0) return;
+        var constraints = World.Com<ConstraintCom>();
+        constraints.DeletePoseConstraint(actor.index);
+        foreach (var info in props)
+        {
+            if (!Enum.TryParse<HumanBone>(info.boneName, out var bone) || actor.rig.fk.GetBone(bone) is not { } joint) continue;
+            if (AddPropCheckLoad(info.id, LabAssetsTools.GetFullPathById(info.id)) is not { } prop) continue;
+            constraints.AddPoseConstraint(actor.index, info.boneName, TovixUtils.GetPath(joint, actor.Transform),
+                new() { X = info.posX, Y = info.posY, Z = info.posZ }, new() { X = info.quaX, Y = info.quaY, Z = info.quaZ }, prop.id);
+        }
+    }
+
+    /// <summary>Some poses want to be seen from a certain side.</summary>
+    void CheckCameraPose(string poseId, string key)
+    {
+        if (GetPoseInfoByID(poseId)?.cameras is not { } bytes || Library(bytes, poseId)?.List.GetValueOrDefault(key)?.Pose?.Nodes.FirstOrDefault() is not { } view) return;
+        if (view.Rotation is not { } r) return;
+        World.Com<CameraCom>().AlignViewToTran2(new(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
+        Log.Info($"广播相机位置 {view}");
+    }
+
+    void SetIsPreviewPose(SetIsPreviewPose request)
+    {
+        if (request.OperType == Tovix3.SetIsPreviewPose.Types.OperType.GetData)
+        {
+            request.OptBool = isPlayPreviewPose;
+            ProtocalTools.SendProtocal(Method.SetIsPreviewPose, request);
+            return;
+        }
+        if (request.OptBool == isPlayPreviewPose) return;
+        isPlayPreviewPose = request.OptBool;
+        if (!isPlayPreviewPose)
+            foreach (var actor in Actors)
+                if (previewPoseInfo.TryGetValue(actor.index, out var before)) actor.rig.RestorePose(before);
+        previewPoseInfo.Clear();
+    }
+}

@@ -1,0 +1,23 @@
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>Where a camera was, and how it was set.</summary>
+public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
+{
+    readonly ArchiveNode node = camera.Archive().Clone();
+    readonly string id = camera.Object.Name;
+
+    public object Subject => id;
+
+    public void Undo() => Ring.Get.Execute<ArchiveCamera>(camera =>
+    {
+        if (camera.Object.Name != id) return;
+        Log.Info("Undo VCamrea : " + id);
+        var input = World.Com<InputCom>();
+        input.StopCameraOptCoroutine();
+        camera.Unpack(node.Clone());
+        camera.UpdateVirtualPosToCamera(isAnim: true, input.UpdateCameraAngleData);
+    });
+}

@@ -1,0 +1,200 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.SaveTovixPose.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>A pose is the user's work: no way of keeping or moving a figure may lose any of it.</summary>
+public sealed class ActorTests : FigureTest
+{
+    [Fact]
+    public void AFigureIsAPlaceWithAModelThatCanBePosed() => Run(() =>
+    {
+        var mira = AddActor();
+        Assert.Equal(("mira(Clone)_parent", "mira(Clone)"), (mira.Object.Name, mira.Transform.Children[0].Object.Name));
+        Assert.Equal(["basic", "hands", "pair"], mira.Object.Below<TovixActor>()!.pose_lib);
+        Assert.NotNull(mira.defaultPose);
+        var record = mira.Archive();
+        Assert.Equal([-1, -1, -1, -1, -1], record.Ext.Unpack<ActorExt>().QuickSelect.Select(static s => s.ID));
+        Send(Method.AddActor, new AddActor { Id = "nobody", Path = "ch/movable/nobody" });
+        Frames();
+        Assert.Single(All<ArchiveActor>());
+    });
+
+    // The handles' weights are for poses of the library: a file must come back whole.
+    [Fact]
+    public void APoseOutlivesTheFile() => Run(() =>
+    {
+        var (mira, tomo) = (AddActor(at: new(1, 0, 0)), AddActor("tomo", new(-1, 0, 0)));
+        mira.Transform.Euler = new(0, 40, 0);
+        PoseByHand(mira);
+        PoseByHand(tomo, 2);
+        tomo.rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;
+        mira.isShowFK = false;
+        mira.quickSelects[1] = new() { ID = 1, IkfkName = { "ikLeftHand" } };
+        var (poses, hips) = (new[] { Turns(mira), Turns(tomo) }, Bone(mira, BonePath.Hips).Position);
+        Save(File("figures"));
+        Load(File("figures"));
+        var (again, other) = (All<ArchiveActor>().Single(static a => a.id == "mira"), All<ArchiveActor>().Single(static a => a.id == "tomo"));
+        SamePose(poses[0], again);
+        SamePose(poses[1], other);
+        Near(hips, Bone(again, BonePath.Hips).Position);
+        Assert.Equal(("ikLeftHand", false), (again.quickSelects[1].IkfkName.Single(), again.isShowFK));
+    });
+
+    [Fact]
+    public void ACopyTakesThePose() => Run(() =>
+    {
+        var mira = AddActor();
+        PoseByHand(mira);
+        var copy = (ArchiveActor)Assets.CopyAsset(mira)!;
+        SamePose(Turns(mira), copy);
+        Assert.NotEqual(mira.index, copy.index);
+    });
+
+    [Fact]
+    public void UndoAndRedoGoThroughPosesHoweverTheyWereMade() => Run(() =>
+    {
+        var history = World.Com<OperStackCom>();
+        var (mira, tomo) = (AddActor(), AddActor("tomo", new(1, 0, 0)));
+        var rest = Turns(tomo);
+        PoseByHand(mira);
+        history.Remember(mira);
+        var first = Turns(mira);
+        Play("sitting", actors: tomo);
+        var sitting = Turns(tomo);
+        // As a slider does it: nobody tells the history.
+        Bone(mira, BonePath.LeftHandIndex2).Turn(Vector3.UnitZ, 40);
+        var second = Turns(mira);
+
+        Step(OperHistory.Types.OperType.Last);
+        SamePose(first, mira);
+        SamePose(sitting, tomo);
+        Step(OperHistory.Types.OperType.Last);
+        SamePose(rest, tomo);
+        SamePose(first, mira);
+        Step(OperHistory.Types.OperType.Next);
+        SamePose(sitting, tomo);
+        Step(OperHistory.Types.OperType.Next);
+        SamePose(second, mira);
+
+        static void Step(OperHistory.Types.OperType way)
+        {
+            Send(Method.OperHistory, new OperHistory { OperType = way });
+            Frames(2);
+        }
+    });
+
+    [Fact]
+    public void ReplacedFiguresKeepPoseAndBelongings() => Run(() =>
+    {
+        OpenLibrary();
+        var (mira, ball) = (AddActor(at: new(1, 0, 2)), AddProp("pro/ball"));
+        mira.Transform.Euler = new(0, 70, 0);
+        Play("sword", actors: mira);
+        PoseByHand(mira);
+        Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "Head", Name = "头" } });
+        Frames();
+        ball.Transform.LocalPosition = new(0, 0.2f, 0);
+        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        group.AddToGroup(mira);
+        Select(mira);
+        var pose = Turns(mira);
+        Send(Method.ReplaceObject, new ReplaceObject { Id = "tomo", Path = "ch/movable/tomo" });
+        Frames(3);
+
+        var tomo = All<ArchiveActor>().Single();
+        Assert.Equal(ReplaceObject.Types.OperType.ReplaceFinish, WaitFor<ReplaceObject>(Method.ReplaceObject).OperType);
+        SamePose(pose, tomo);
+        Near(new(1, 0, 2), tomo.Transform.Position);
+        Assert.Equal([tomo], group.members);
+        Assert.Same(Bone(tomo, BonePath.Head), ball.Transform.Parent);
+        Near(new(0, 0.2f, 0), ball.Transform.LocalPosition);
+        var sword = All<ArchiveProp>().Single(static p => p.id == "sword");
+        Assert.True(Vector3.Distance(sword.Transform.Position, Bone(tomo, BonePath.RightHand).Position) < 0.2f);
+
+        Save(File("replaced"));
+        Load(File("replaced"));
+        Assert.Equal("tomo", All<ArchiveActor>().Single().id);
+        SamePose(pose, All<ArchiveActor>().Single());
+        Assert.Same(Bone(All<ArchiveActor>().Single(), BonePath.Head), All<ArchiveProp>().Single(static p => p.id == "ball").Transform.Parent);
+    });
+
+    [Fact]
+    public void SelfMadePosesAndFiguresComeBack() => Run(() =>
+    {
+        var (mira, store) = (AddActor(), Archives.diyPoseData);
+        PoseByHand(mira);
+        var pose = Turns(mira);
+        Select(mira);
+        Assert.True(Keep(OperTarget.Pose));
+        Assert.True(Keep(OperTarget.Actor));
+        Archives.ReadLocalDiyPose();   // as the next start does
+
+        Play("standing", actors: mira);
+        Select(mira);
+        Assets.PlayLocalPose(store.diyposeList[^1]);
+        SamePose(pose, mira);
+        SamePose(pose, (ArchiveActor)Assets.LoadDiyArchiveNode(store.diyActorList[^1])!);
+    });
+
+    [Fact]
+    public void TheStoreOfSelfMadeThingsIsEditedByPlace() => Run(() =>
+    {
+        var store = Archives.diyPoseData;
+        while (store.diyPropList.Count > 0) Keep(OperTarget.Prop, OperType.Delete);
+        Select(AddProp("pro/chair", name: "chair"));
+        Assert.True(Keep(OperTarget.Prop));
+        Select(AddProp("pro/ball", name: "ball"));
+        Assert.True(Keep(OperTarget.Prop, OperType.Copy));
+        Assert.True(Keep(OperTarget.Prop, OperType.OverWrite, 1));
+        Assert.True(Keep(OperTarget.Prop, OperType.Delete, 7));
+        Assert.False(Keep(OperTarget.Prop, OperType.OverWrite, 7));
+        Assert.False(Keep(OperTarget.Pose));   // a ball has no pose
+        Assert.Equal(["chair", "ball"], store.diyPropList.Select(static n => n.Name));
+        Archives.ReadLocalDiyPose();
+        Assert.Equal(["chair", "ball"], store.diyPropList.Select(static n => n.Name));
+        Assert.True(Keep(OperTarget.Prop, OperType.Delete));
+        Assert.True(Keep(OperTarget.Prop, OperType.Delete));
+        Archives.ReadLocalDiyPose();
+        Assert.Empty(store.diyPropList);
+    });
+
+    [Fact]
+    public void AWholeSceneIsKeptWithItsTies() => Run(() =>
+    {
+        var (mira, ball) = (AddActor(), AddProp("pro/ball"));
+        Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "LeftHand", Name = "左手" } });
+        Frames();
+        Assert.True(Keep(OperTarget.Scene));
+        var kept = Archives.diyPoseData.diySceneList[^1];
+        Assert.DoesNotContain(kept.Nodes, static n => n.Name == "c_0");
+        Assets.LoadDiyArchiveNode(kept);
+        Frames();
+        var again = All<ArchiveActor>().Single(a => a != mira);
+        Assert.Same(Bone(again, BonePath.LeftHand), All<ArchiveProp>().Single(p => p != ball).Transform.Parent);
+    });
+
+    [Fact]
+    public void AnUnreadableStoreIsSetAside() => Run(() =>
+    {
+        var file = Path.Combine(Paths.Data, "pose", "5.txb");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        System.IO.File.WriteAllText(file, "\u0001 no store");
+        Archives.ReadLocalDiyPose();
+        Assert.Empty(Archives.diyPoseData.diyQuadList);
+        Assert.False(System.IO.File.Exists(file));
+        Assert.True(System.IO.File.Exists(file + ".bad"));
+    });
+
+    static bool Keep(OperTarget target, OperType type = OperType.Save, int index = 0)
+    {
+        Heard.Clear();
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = type, Index = index });
+        Frames(2);
+        return Heard.Exists(static c => c.Main == Method.SaveTovixPoseDone);
+    }
+}

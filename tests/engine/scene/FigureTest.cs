@@ -1,0 +1,64 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.PlayPose.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>Base of tests with figures: adds them, poses them, and compares poses joint by joint.</summary>
+public abstract class FigureTest : SceneFileTest
+{
+    protected static ArchiveActor AddActor(string id = "mira", Vector3 at = default)
+    {
+        var before = All<ArchiveActor>().ToArray();
+        Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
+        Frames();
+        var added = All<ArchiveActor>().Except(before).Single();
+        added.Transform.Position = at;
+        return added;
+    }
+
+    protected static void Play(string pose, PoseType type = PoseType.Body, string library = "basic", params ArchiveActor[] actors)
+    {
+        Send(Method.PlayPose, new PlayPose { Id = library, Path = "pose/ch/movable/" + library, Pose = pose, Type = type, Actors = { actors.Select(static a => a.index) } });
+        Frames(2);
+    }
+
+    /// <summary>A pose that no library has: every joint turned a little on top of one, toes and the second neck too.</summary>
+    protected static void PoseByHand(ArchiveActor actor, int seed = 1)
+    {
+        Play("walking", actors: actor);
+        var random = new Random(seed);
+        foreach (var joint in Joints(actor)) joint.Turn(Maths.Normal(new(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f)), 25 * random.NextSingle());
+        actor.rig.GetBindingNode(BonePath.Hips)!.Position += new Vector3(0.1f, -0.2f, 0.05f);
+    }
+
+    /// <summary>All that bends, by name.</summary>
+    protected static IEnumerable<Transform> Joints(ArchiveActor actor) => actor.rig.fkNodes.Where(static n => !n.Key.IsTip()).OrderBy(static n => n.Key).Select(static n => n.Value);
+
+    protected static Dictionary<string, Quaternion> Turns(ArchiveActor actor) => Joints(actor).ToDictionary(static j => j.Object.Name, static j => j.LocalRotation);
+
+    protected static void SamePose(Dictionary<string, Quaternion> expected, ArchiveActor actor, Func<string, bool>? of = null)
+    {
+        foreach (var (name, turn) in Turns(actor))
+            if (of == null || of(name)) Assert.True(Maths.Angle(expected[name], turn) < 0.01f, $"{name} is off by {Maths.Angle(expected[name], turn)} degrees");
+    }
+
+    protected static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;
+
+    protected static void Select(ArchiveBase node)
+    {
+        Send(Method.SelectObject, new SelectObject { Object = node.index });
+        Frames(2);
+    }
+
+    /// <summary>Props of poses are found by the library's list.</summary>
+    protected static void OpenLibrary()
+    {
+        LabAssetsTools.Init();
+        Frames(10);
+    }
+}
