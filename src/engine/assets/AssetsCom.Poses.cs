@@ -79,12 +79,19 @@ public sealed partial class AssetsCom
         CheckCameraPose(request.Id, key);
     }
 
-    /// <summary>Remembers first how the figure stood: for the end of the preview, or for undo.</summary>
+    /// <summary>How the figure stood before is remembered: for the end of the preview, or for undo.</summary>
     void Pose(ArchiveActor actor, Frame frame)
     {
-        if (!isPlayPreviewPose) World.Com<OperStackCom>().Remember(actor);
-        else if (!previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
+        if (isPlayPreviewPose)
+        {
+            if (!previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
+            actor.rig.PlayPose(frame);
+            return;
+        }
+        var history = World.Com<OperStackCom>();
+        history.Remember(actor);
         actor.rig.PlayPose(frame);
+        history.Remember(actor);
     }
 
     Frame? FindPose(PlayPose request, string key)

@@ -21,6 +21,8 @@ public static class Engine
         NodeTemplates.Register();
         ComponentKinds.Add<StandardSkeleton>();
         ComponentKinds.Add<AIBones>();
+        ComponentKinds.Add<PoseComponent>();
+        ComponentKinds.Add<PoseEffector>();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");

@@ -30,8 +30,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
 
     /// <summary>
-    /// Before a figure changes. Sliders, panels and poses of the library make no records of their own: without this one,
-    /// undo would leap back over what they did, and it would be lost.
+    /// Before and after a figure changes; nothing happens when the history knows that state. Sliders and panels make no
+    /// records of their own: without this one, undo would leap back over what they did, and it would be lost.
     /// </summary>
     public void Remember(ArchiveActor actor)
     {

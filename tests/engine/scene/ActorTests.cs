@@ -64,7 +64,7 @@ public sealed class ActorTests : FigureTest
         PoseByHand(mira);
         history.Remember(mira);
         var first = Turns(mira);
-        Play("sitting", actors: tomo);
+        Play("onChair", actors: tomo);
         var sitting = Turns(tomo);
         // As a slider does it: nobody tells the history.
         Bone(mira, BonePath.LeftHandIndex2).Turn(Vector3.UnitZ, 40);
@@ -94,8 +94,7 @@ public sealed class ActorTests : FigureTest
         OpenLibrary();
         var (mira, ball) = (AddActor(at: new(1, 0, 2)), AddProp("pro/ball"));
         mira.Transform.Euler = new(0, 70, 0);
-        Play("sword", actors: mira);
-        PoseByHand(mira);
+        PoseByHand(mira, from: "throwing");
         Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "Head", Name = "头" } });
         Frames();
         ball.Transform.LocalPosition = new(0, 0.2f, 0);
@@ -134,7 +133,7 @@ public sealed class ActorTests : FigureTest
         Assert.True(Keep(OperTarget.Actor));
         Archives.ReadLocalDiyPose();   // as the next start does
 
-        Play("standing", actors: mira);
+        Play("relaxed", actors: mira);
         Select(mira);
         Assets.PlayLocalPose(store.diyposeList[^1]);
         SamePose(pose, mira);

@@ -28,9 +28,9 @@ public abstract class FigureTest : SceneFileTest
     }
 
     /// <summary>A pose that no library has: every joint turned a little on top of one, toes and the second neck too.</summary>
-    protected static void PoseByHand(ArchiveActor actor, int seed = 1)
+    protected static void PoseByHand(ArchiveActor actor, int seed = 1, string from = "walking")
     {
-        Play("walking", actors: actor);
+        Play(from, actors: actor);
         var random = new Random(seed);
         foreach (var joint in Joints(actor)) joint.Turn(Maths.Normal(new(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f)), 25 * random.NextSingle());
         actor.rig.GetBindingNode(BonePath.Hips)!.Position += new Vector3(0.1f, -0.2f, 0.05f);

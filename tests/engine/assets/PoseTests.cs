@@ -1,0 +1,115 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using static Tovix3.PlayPose.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>Poses from the library: on whole figures, on a part of one, and only tried on.</summary>
+public sealed class PoseTests : FigureTest
+{
+    [Theory]
+    [InlineData(PoseType.LeftPalm, "LeftHand", 2)]
+    [InlineData(PoseType.RightPalm, "RightHand", 2)]
+    [InlineData(PoseType.LeftHand, "Left", 0)]
+    public void AHandsPoseChangesThatHandOnly(PoseType type, string side, int isPalm) => Run(() =>
+    {
+        var mira = AddActor(at: new(1, 0, 0));
+        PoseByHand(mira);
+        var (before, hips) = (Turns(mira), Bone(mira, BonePath.Hips).Position);
+        Play("onChair", type, actors: mira);
+        var changed = Turns(mira).Where(t => Maths.Angle(before[t.Key], t.Value) > 0.01f).Select(static t => t.Key).ToArray();
+        Assert.True(changed.Length > 5);
+        Assert.All(changed, name => Assert.True(name.StartsWith(side) && !name.Contains("Leg") && !name.Contains("Foot") && !name.Contains("Toe") && (isPalm == 0 || name.Length > side.Length), name));
+        Near(hips, Bone(mira, BonePath.Hips).Position);
+    });
+
+    [Fact]
+    public void ThePreviewsEndRestoresThePose() => Run(() =>
+    {
+        var mira = AddActor();
+        PoseByHand(mira);
+        var before = Turns(mira);
+        SetPreview(true);
+        Play("onChair", actors: mira);
+        Play("throwing", actors: mira);
+        Assert.True(Ask(Method.SetIsPreviewPose, new SetIsPreviewPose()).OptBool);
+        Assert.Empty(All<ArchiveProp>());
+        SetPreview(false);
+        SamePose(before, mira);
+
+        static void SetPreview(bool isOn)
+        {
+            Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = isOn });
+            Frames();
+        }
+    });
+
+    // The sword goes with the hand, through files too, and the next pose takes it away. A gesture of the other hand does not.
+    [Fact]
+    public void APoseGivesThingsToHold() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor(at: new(2, 0, 0));
+        Play("throwing", actors: mira);
+        Play("throwing", actors: mira);
+        var (sword, hand) = (All<ArchiveProp>().Single(), Bone(mira, BonePath.RightHand));
+        var held = hand.ToLocal(sword.Transform.Position);
+        Assert.True(held.Length() < 0.2f);
+        hand.Turn(Vector3.UnitY, 50);
+        mira.Transform.Position = new(0, 0, 3);
+        Frames(2);
+        Near(held, hand.ToLocal(sword.Transform.Position));
+        Play("fist", PoseType.LeftPalm, "hands", mira);
+        Assert.True(sword.Alive());
+
+        Save(File("sword"));
+        Load(File("sword"));
+        (mira, sword) = (All<ArchiveActor>().Single(), All<ArchiveProp>().Single());
+        Bone(mira, BonePath.RightHand).Turn(Vector3.UnitY, 30);
+        Frames(2);
+        Near(held, Bone(mira, BonePath.RightHand).ToLocal(sword.Transform.Position));
+        Play("relaxed", actors: mira);
+        Assert.Empty(All<ArchiveProp>());
+        Assert.Empty(All<ArchiveConstraint>());
+    });
+
+    [Fact]
+    public void APairBringsWhoIsMissing() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        
+        Play("handshake", PoseType.AllMultiActor, "pair");
+        Assert.Equal(["mira", "tomo"], All<ArchiveActor>().Select(static a => a.id).Order());
+        Assert.True(Vector3.Distance(Bone(mira, BonePath.Hips).Position, Bone(All<ArchiveActor>().Single(static a => a.id == "tomo"), BonePath.Hips).Position) > 0.2f);
+    });
+
+    [Fact]
+    public void UnknownPosesLeaveTheFigureAlone() => Run(() =>
+    {
+        var mira = AddActor();
+        PoseByHand(mira);
+        var before = Turns(mira);
+        Play("no such pose", actors: mira);
+        Play("onChair", library: "none", actors: mira);
+        Play("onChair");   // nobody is selected
+        SamePose(before, mira);
+    });
+
+    [Theory]
+    [InlineData(HumanBone.Spine, true)]
+    [InlineData(HumanBone.LeftToes, true)]
+    [InlineData(HumanBone.RightFoot, false)]
+    public void BothHandsAreAllButLegs(HumanBone bone, bool isTaken) => Assert.Equal(isTaken, TovixPoseConfig.IsBothHands(bone));
+
+    [Fact]
+    public void AFingersMusclesStandUnderItsEnd()
+    {
+        Assert.Equal(["Left Middle 1 Stretched", "Left Middle Spread", "Left Middle 2 Stretched", "Left Middle 3 Stretched"], TovixPoseConfig.GetRouList(HumanBone.LeftMiddleDistal));
+        Assert.Empty(TovixPoseConfig.GetRouList(HumanBone.LeftMiddleIntermediate));
+        Assert.Equal(7, TovixPoseConfig.GetRouList(HumanBone.Head).Count);
+    }
+}
