@@ -44,15 +44,14 @@ sealed class TextBlock
     {
         Measure(text);
         Size = size;
-        Break(lines, width / size);
+        var splits = Break(lines, width / size);
         if (lines.Count < 2 || text.Contains('\n')) return;
         // The smallest width that needs no further line.
         var (low, high) = (0f, width / size);
         for (var i = 0; i < 12; i++)
         {
             var middle = (low + high) / 2;
-            Break(trial, middle);
-            if (trial.Count > lines.Count || trial.Exists(l => l.Width > (middle + 1e-3f) * size)) low = middle;
+            if (Break(trial, middle) && !splits || trial.Count > lines.Count || trial.Exists(l => l.Width > (middle + 1e-3f) * size)) low = middle;
             else high = middle;
         }
         Break(lines, high);
@@ -105,22 +104,24 @@ sealed class TextBlock
         }
     }
 
-    void Break(List<Line> into, float width)
+    /// <summary>True when a word had to be broken.</summary>
+    bool Break(List<Line> into, float width)
     {
         into.Clear();
-        var start = 0;
+        var (start, splits) = (0, false);
         while (start <= Text.Length)
         {
             var stop = Text.IndexOf('\n', start);
             if (stop < 0) stop = Text.Length;
-            BreakParagraph(into, start, stop, width + 1e-3f);
+            splits |= BreakParagraph(into, start, stop, width + 1e-3f);
             start = stop + 1;
         }
+        return splits;
     }
 
-    void BreakParagraph(List<Line> into, int start, int stop, float width)
+    bool BreakParagraph(List<Line> into, int start, int stop, float width)
     {
-        while (true)
+        for (var splits = false; ;)
         {
             var (sum, solid, possible, at) = (0f, 0f, -1, start);
             var widthThere = 0f;
@@ -132,12 +133,12 @@ sealed class TextBlock
                 if (sum > width && at > start) break;
                 solid = sum;
             }
-            if (at >= stop) { into.Add(new(start, stop, solid * Size)); return; }
+            if (at >= stop) { into.Add(new(start, stop, solid * Size)); return splits; }
             // Inside a word only when it alone is too wide.
             if (possible < 0)
             {
                 if (char.IsLowSurrogate(Text[at])) at--;
-                (possible, widthThere) = (Math.Max(at, start + 1), solid);
+                (possible, widthThere, splits) = (Math.Max(at, start + 1), solid, true);
             }
             into.Add(new(start, possible, widthThere * Size));
             start = possible;

@@ -24,7 +24,7 @@ public static class UiTree
     {
         var control = node.Object.GetAll<IControl>().FirstOrDefault();
         var graphic = node.Object.GetAll<Graphic>().FirstOrDefault(static g => g.IsOn && !g.Blank);
-        if (control == null && graphic == null) return null;
+        if (graphic == null && control is not Component { IsOn: true }) return null;
         var box = node.WorldBox;
         return new(path, (control ?? (object)graphic!).GetType().Name, node.Object.Below<Label>()?.Text,
             [box.Min.X, box.Min.Y, box.Size.X, box.Size.Y], graphic == null ? null : Hex(graphic.Color),

@@ -1,6 +1,7 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -98,4 +99,29 @@ public class BarTests : EngineTest
         Assert.Single(SceneObject.All<LeftBar>());
         Fresh();
     });
+
+    [Fact]
+    public void A_selected_light_stands_lit_in_the_list_above_its_button() => Run(() =>
+    {
+        Fresh();
+        Select(ObjType.Actor);   // its row must not stay under the lights
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+        WaitFor(Method.SelectObject);
+        Frames(2);
+        var light = Assert.Single(World.Com<LightCom>().GetLightIds(), static l => l.GetTXLightType() == TXLightType.Point);
+        Assert.Equal(["灯光"], Lit(Rows("bottom")[0]));
+        Assert.Equal(["新建", "环境光"], Names(Rows("bottom")[1]).Take(2));
+        Assert.Equal([light.Object.Name], Lit(Rows("bottom")[1]));
+        Assert.Equal("类型", Names(Rows("bottom")[2])[0]);
+
+        Assert.Contains("灯光开关", Lit(Rows("top")[0]));
+        EventManager.Post(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, false, "灯光开关");
+        Frames(2);
+        Assert.False(light.thisLight.Enabled);
+        EventManager.Post(UIEvent.MAIN_UI_UPDATE_TOP_SHOW);
+        Assert.DoesNotContain("灯光开关", Lit(Rows("top")[0]));
+        Fresh();
+    });
+
+    static string[] Lit(ButtonGroup row) => [.. row.Buttons.Where(static b => b.CurrentState() == ButtonState.Selected).Select(static b => b.Object.Name)];
 }

@@ -51,12 +51,15 @@ public sealed class MenuTests : EngineTest
 
         void Opened(string bar, int row, object data)
         {
-            if (data is ButtonParams[] buttons) Note($"{opening} opens {bar} {row}", buttons);
+            if (data is ButtonParams[] buttons) Note($"{opening} opens {bar} {row}", buttons.Where(static b => !IsOfTheScene(b)));
         }
 
         void Note(string row, IEnumerable<ButtonParams> buttons) => rows.Add(string.Concat(buttons.Select(b =>
             $"{row}, {b.name}, {b.type}, {(IsForAll(b) ? "-" : b.beginState)}, {b.newEvent ?? "-"}, {b.eventParms ?? "-"}\n")));
     });
+
+    // Cameras and lights, told by their numbers.
+    static bool IsOfTheScene(ButtonParams button) => int.TryParse(button.eventParms as string, out _);
 
     // They switch the whole interface, which may run in this process, and show how that stands.
     static bool IsForAll(ButtonParams button) => button.name is "显示UI" or "关闭浮动/显示浮动" or "沿用观看";

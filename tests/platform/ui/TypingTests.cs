@@ -110,6 +110,7 @@ public class TypingTests
         { "一二三，四", "一二|三，四" },
         { "keys and", "keys |and" },
         { "unbreakable", "unb|reak|able" },
+        { "point_1", "point_|1" },
         { "（一二三", "（一|二三" },
     };
 

@@ -1,4 +1,5 @@
 using Tovix3;
+using VuVOD;
 using static RuruzAdi.Menu;
 
 namespace RuruzAdi;
@@ -47,6 +48,7 @@ public sealed class BottomMenuInfo
             ["位置"] = (_, on) => Open(on, Position),
         };
         EventManager.AddEventListener(UIEvent.BOTTOM_ON_LIGHT_LIST_INFO_CHANGE, RefreshLightPanel);
+        EventManager.AddEventListener(UIEvent.BOTTOM_ON_CAMERA_QUICK_SELECTED, QuickOpenCameraPanel);
     }
 
     /// <summary>Fresh records: the caller may change them.</summary>
@@ -131,10 +133,61 @@ public sealed class BottomMenuInfo
 
     static ButtonParams[] Each(string key, params string[] names) => [.. names.Select(n => Opens(n, key))];
 
-    /// <summary>The cameras of the scene, to choose one.</summary>
-    public void OpenCameraPanel() => RefreshBottom(1, Does("新建", BMCameraInfo.evtKey) with { beginState = ButtonState.UnSelected });
+    /// <summary>The cameras of the scene, to choose one, and the menus of the one that is selected.</summary>
+    public void OpenCameraPanel()
+    {
+        var cameras = World.Com<CameraCom>().GetCameraIds3().FindAll(static c => c.CameraIndex != 0);   // the default view is nobody's camera
+        BMCameraInfo.curCameraNode = cameras.FindLast(static c => c.Is3DFocus);
+        RefreshBottom(1,
+        [
+            Does("新建", BMCameraInfo.evtKey) with { beginState = ButtonState.UnSelected },
+            .. cameras.Select(static c => Item(c.Name, c.Is3DFocus, BMCameraInfo.evtKey, c.CameraIndex)),
+        ]);
+        if (BMCameraInfo.curCameraNode != null) AddBottom(2, CameraMenus());
+    }
 
-    /// <summary>The lights of the scene, to choose one.</summary>
-    public void RefreshLightPanel() => RefreshBottom(1,
-        new ButtonParams("新建", ButtonType.GroupToggle, ButtonState.UnSelected, ButtonDefines.buttonViewSelectB, BMLightInfo.evtKey, "新建"));
+    /// <summary>The menus of the current camera in place of all rows.</summary>
+    void QuickOpenCameraPanel()
+    {
+        if (BMCameraInfo.curCameraNode != null) AddBottom(0, CameraMenus());
+    }
+
+    static ButtonParams[] CameraMenus()
+    {
+        const string key = BMCameraInfo.subEvtKey;
+        var free = Opens(".", key);
+        return
+        [
+            Opens("功能", key), Opens("镜头", BMCameraShotInfo.evtKey), Opens("调色", BMCameraAdjColorInfo.evtKey),
+            Opens("特效", BMCameraEffectInfo.evtKey), Opens("滤镜", BMCameraFilterInfo.evtKey),
+            Opens("关系", key).Off(), Opens("位置", key).Off(), Opens("动画", key).Off(), free, free, free, free,
+        ];
+    }
+
+    /// <summary>The lights of the scene, to choose one, and the menus of the one that is selected. What they have open stays.</summary>
+    public void RefreshLightPanel()
+    {
+        var lights = World.Com<LightCom>().GetLightNodes();
+        BMLightInfo.lightNode = lights.FindLast(static l => l.Is3DFocus);
+        RefreshBottom(1,
+        [
+            new("新建", ButtonType.GroupToggle, ButtonState.UnSelected, ButtonDefines.buttonViewSelectB, BMLightInfo.evtKey, "新建"),
+            .. lights.Take(1).Select(static _ => Item("环境光", false, BMAmbientLightInfo.evtKey, "环境光")),
+            .. lights.Select(static l => Item(l.Name, l.Is3DFocus, BMLightInfo.evtKey, l.Object)),
+        ]);
+        if (BMLightInfo.lightNode != null) RefreshBottom(2, LightMenus());
+    }
+
+    static ButtonParams[] LightMenus()
+    {
+        const string key = BMLightInfo.subEvtKey;
+        return
+        [
+            Opens("类型", key), Opens("照明", key), Opens("阴影", BMLightShadowInfo.evtKey), Opens("效果", BMLightEffectInfo.evtKey),
+            Opens("关联", key).Off(), Opens("关系", key).Off(), Opens("位置", key).Off(),
+        ];
+    }
+
+    static ButtonParams Item(string name, bool isSelected, string key, object id) =>
+        new(name, ButtonType.GroupToggle, StateOf(isSelected), ButtonDefines.buttonViewSmallFont, key, id.ToString());
 }

@@ -32,6 +32,7 @@ public sealed class TopMenuInfo
     {
         [Float] = IsShown<LeftBar>,
         ["新建重启"] = static () => false,   // a new first row has no other below it yet
+        ["灯光开关"] = static () => SelectedLights().LastOrDefault() is not { thisLight.Enabled: false },
     };
 
     static readonly Dictionary<string, Action<ObjType, bool>> clicks = new()
@@ -49,6 +50,7 @@ public sealed class TopMenuInfo
         ["删除"] = static (_, _) => Send(Method.DelObject, new DelObject()),
         ["解锁/锁定"] = static (_, on) => OnLockUnLockBtnClick(on),
         ["隐藏/显示"] = static (_, on) => OnActiveBtnClick(on),
+        ["灯光开关"] = static (type, on) => { if (type == ObjType.Light) OnLightBtnClick(on); },
         [Align] = static (_, on) => OnAlignBtnClick(on),
         ["复制"] = static (_, on) => OnCopyBtnClick(on),
         ["道具动画"] = static (_, on) => OnPropAnimationBtnClick(on),
@@ -113,6 +115,21 @@ public sealed class TopMenuInfo
         });
     }
 
+    static IEnumerable<ArchiveLight> SelectedLights() =>
+        World.Com<ObjSelectCom>().Selected.Select(static s => s.transform.Get<ArchiveLight>()).OfType<ArchiveLight>();
+
+    static void OnLightBtnClick(bool isOn)
+    {
+        foreach (var light in SelectedLights())
+        {
+            var node = light.GetLightData();
+            node.Active = isOn;
+            Send(Method.EditLightNode, new EditLightNode { Node = node });
+            // The same switch stands in the light's own menu, when that is open.
+            RefreshBottomButton(3, "开关", new(null, beginState: StateOf(isOn)));
+        }
+    }
+
     // The command acts in the next frame. Two quick taps need one renewal.
     static void Afterwards(Action renew) => World.Com<GlobalTimeCom>().AddTimer("OVEW_VIEW_UPDATE_SELECT", 50, 1, _ => renew());
 
@@ -141,7 +158,7 @@ public sealed class TopMenuInfo
     {
         if (isOn) AddTop(1,
             GroupButton.Create("道具动画", [new("0", ButtonType.ValueButton, ButtonState.Enable, newEvent: TopMenuPropAnimationInfo.valueKey, eventParms: "播放进度")]),
-            ManyButton.Create([new("暂停/播放", ButtonType.SingleToggle, ButtonState.UnSelected, ButtonDefines.mainUIToggleColor, TopMenuPropAnimationInfo.evtKey, "播放/暂停")]));
+            ManyButton.Create([new("暂停/播放", ButtonType.SingleToggle, StateOf(TopMenuPropAnimationInfo.IsPlaying), ButtonDefines.mainUIToggleColor, TopMenuPropAnimationInfo.evtKey, "播放/暂停")]));
         else RemoveTop(1);
     }
 

@@ -15,9 +15,13 @@ public sealed class TopMenuPropAnimationInfo
         EventManager.AddEventListener(valueKey, static (int percent, object _) => Send(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
     }
 
+    public static bool IsPlaying => Prop is { } prop && World.Com<PropCom>().GetAnimationData(prop.GetIndex()).IsPlaying;
+
+    static ArchiveBase? Prop => World.Com<ObjSelectCom>().Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
+
     static void Send(PropAnimationOperation request)
     {
-        if (World.Com<ObjSelectCom>().Selected is not [var first, ..] || first.transform.Get<ArchiveBase>() is not { } prop) return;
+        if (Prop is not { } prop) return;
         request.Index = prop.GetIndex();
         Menu.Send(Method.PropAnimationOperation, request);
     }

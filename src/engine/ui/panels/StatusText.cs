@@ -6,8 +6,7 @@ namespace RuruzAdi;
 /// <summary>A line on a plate that is as wide as its text; without text there is none.</summary>
 public sealed class StatusText : Component
 {
-    const float Inset = 15;
-    internal const float Height = Grid.Cell / 2;
+    internal const float Inset = 15, Height = Grid.Cell / 2;
 
     [Template] Label label = null!;
 

@@ -53,9 +53,9 @@ public sealed class RuruzAdiManager : BaseManager
     {
         isShow &= isOpenFloat && isOpenUI;
         leftbar.Show(isShow);
-        // The mini view comes and goes with the tool that opened it.
+        // The mini view comes and goes with the tool that opened it, and comes back with the camera that it had.
         if (leftbar.View is LeftBar { leftPanel.IsMiniViewOpen: true })
-            Send(Method.SetMiniView, new SetMiniView { Oper = isShow ? OperType.Open : OperType.Close, CameraIndex = 1, Position = new() });
+            Send(Method.SetMiniView, new SetMiniView { Oper = isShow ? OperType.Open : OperType.Close, CameraIndex = -1, Position = new() });
     }
 
     static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
@@ -81,10 +81,20 @@ public sealed class RuruzAdiManager : BaseManager
         shown = (selectedType, selectedTarget);
         ShowTopRow();
         EventManager.Post(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, 1);
-        if (IsLocked) ShowBottomRow();
-        else if (selectedType == ObjType.Light) bottomMenu.RefreshLightPanel();
-        else if (selectedType == ObjType.Camera) bottomMenu.OpenCameraPanel();
-        else ShowBottomRow();
+        if (IsLocked || selectedType is not (ObjType.Light or ObjType.Camera)) ShowBottomRow();
+        else ShowList();
+    }
+
+    /// <summary>Cameras and lights are chosen from lists, which stand above the button that opens them.</summary>
+    void ShowList()
+    {
+        var isLight = selectedType == ObjType.Light;
+        var row = bottomMenu.GetInfo(ObjType.None).ToArray();
+        foreach (ref var button in row.AsSpan())
+            if (button.name == (isLight ? "灯光" : "摄像机")) button.beginState = ButtonState.Selected;
+        EventManager.Post(UIEvent.MAIN_UI_ADD_ROW_BOTTOM, 0, row);
+        if (isLight) bottomMenu.RefreshLightPanel();
+        else bottomMenu.OpenCameraPanel();
     }
 
     bool IsLocked => Node is { tranInfo.IsLock: true };

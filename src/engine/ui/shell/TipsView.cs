@@ -3,18 +3,21 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>One message over everything, in the upper part of the window.</summary>
+/// <summary>One message over everything, below the top bar: people look at what stands in the middle.</summary>
 public sealed class TipsView : BaseView
 {
     const double HoldSeconds = 3, FadeSeconds = 4;
-    const int Cells = 9;
+    const float TopRows = 3 * Grid.Step;   // more are seldom open
+    static readonly Vector2 largest = new(Grid.Wide(9), Grid.Cell);
 
     static TipsView() => Templates.Add("ui/tipsview/tipsview", static root =>
     {
-        root.Size = new(Grid.Wide(Cells), Grid.Cell);
-        root.AnchorMin = root.AnchorMax = new(0.5f, 0.75f);
+        root.AnchorMin = root.AnchorMax = root.Pivot = new(0.5f, 1);
+        root.Anchored = new(0, -TopRows - Grid.Gap);
         root.Add<Image>(static i => (i.Color, i.Corner) = (Look.Plate, Look.Corner));
-        root.New("text").Fill(Grid.Gap).Add<Label>(static l => l.BestFit = ((int)Look.SmallestSize, (int)Look.TextSize));
+        var text = root.New("text").Fill();
+        (text.InsetLow, text.InsetHigh) = (new(StatusText.Inset, 0), new(-StatusText.Inset, 0));
+        text.Add<Label>(static l => l.BestFit = ((int)Look.SmallestSize, (int)Look.TextSize));
         root.Add<TipsView>();
     });
 
@@ -35,6 +38,8 @@ public sealed class TipsView : BaseView
         }
         OnShow();
         message.Text = text;
+        var width = MathF.Ceiling(TextPainter.Width(text, Look.TextSize)) + 2 * StatusText.Inset;
+        rect.Size = width <= largest.X ? new(width, StatusText.Height) : largest;
         Fade(0);
         if (isToon) tween = Tween.Run(this, FadeSeconds, Fade, HoldSeconds, OnHide);
     }
