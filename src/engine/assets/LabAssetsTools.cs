@@ -1,11 +1,9 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
-using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
 
@@ -179,9 +177,6 @@ public static class LabAssetsTools
     public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Ending), bytes);
 
     static void Load(string id, string file) => World.Com<AssetsCom>().LoadAsset(id, file, AssetItem.Types.AssetType.Material);
-
-    // As if the host had said it: it acts in the next frame.
-    static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
 
     static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
 

@@ -22,6 +22,10 @@ public static class NativeBridge
         Loop.Wake?.Invoke();
     }
 
+    /// <summary>From within the program, as if the host had sent it: it acts in the next frame.</summary>
+    public static void Send(Method method, IMessage? record = null) =>
+        RecvProtocal(record == null ? ProtocalTools.PackCmd(method) : ProtocalTools.PackCmd(method, record));
+
     /// <summary>Everything that waits, in the order of arrival; the queue is empty afterwards.</summary>
     internal static List<Command> GetCmdList()
     {

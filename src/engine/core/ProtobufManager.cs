@@ -1,10 +1,8 @@
 using System.Numerics;
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
-using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetViewMode.Types;
 
 namespace RuruzAdi;
@@ -40,8 +38,6 @@ public sealed class ProtobufManager : BaseManager
     }
 
     public override void Init() => PathTools.CheckDirectory(Archive);
-
-    static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
 
     static void OnClickCapture()
     {

@@ -1,10 +1,10 @@
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.EditCameraNode.Types.CameraType;
 using static Tovix3.EditCameraNode.Types.OperType;
+using static Tovix3.Native.NativeBridge;
 using static Tovix3.OpenPainting.Types;
 using static Tovix3.SetViewMode.Types;
 
@@ -157,6 +157,4 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         }
         isDataLoaded = true;
     }
-
-    static void Send(Method method, Google.Protobuf.IMessage record) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, record));
 }

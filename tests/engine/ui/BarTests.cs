@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using VuVOD;
 using Xunit;
@@ -122,6 +123,28 @@ public class BarTests : EngineTest
         Assert.DoesNotContain("灯光开关", Lit(Rows("top")[0]));
         Fresh();
     });
+
+    [Theory]
+    [InlineData(320, 200)]
+    [InlineData(640, 270)]
+    [InlineData(225, 400)]
+    public void Bars_and_toolbar_leave_each_other_free_in_every_window(int width, int height) => Run(() =>
+    {
+        Fresh();
+        Screen.Resize(width, height);
+        Frames();
+        Select(ObjType.Actor);
+        for (var i = 1; i < 4; i++) Bottom(i, $"{i}");
+        Frames();
+        var cells = UiTree.Read().FindAll(static i => i.Enabled == true);
+        Assert.All(cells, static i => Assert.True(i.Reach, i.Path));
+        foreach (var (i, cell) in cells.Index())
+            Assert.DoesNotContain(cells.Skip(i + 1), other => BoxOf(cell).Cut(BoxOf(other)).Size is { X: > 1, Y: > 1 });
+        Screen.Resize(Stage.Width, Stage.Height);
+        Fresh();
+    });
+
+    static Rect BoxOf(UiItem item) => new(item.Rect[0], item.Rect[1], item.Rect[2], item.Rect[3]);
 
     static string[] Lit(ButtonGroup row) => [.. row.Buttons.Where(static b => b.CurrentState() == ButtonState.Selected).Select(static b => b.Object.Name)];
 }

@@ -1,7 +1,3 @@
-using Google.Protobuf;
-using Tovix3.Native;
-using Tovix3.Tools;
-
 namespace RuruzAdi;
 
 /// <summary>What the menus build their rows with, and how rows get onto the bars. Row 0 is the one at the window's edge.</summary>
@@ -20,9 +16,6 @@ static class Menu
 
     /// <summary>Keeps a place in the row.</summary>
     public static ButtonParams Free(string key) => Opens(".", key).Off();
-
-    /// <summary>As if the host had sent it: it acts in the next frame.</summary>
-    public static void Send(Method method, IMessage record) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, record));
 
     public static ButtonState StateOf(bool on) => on ? ButtonState.Selected : ButtonState.UnSelected;
 

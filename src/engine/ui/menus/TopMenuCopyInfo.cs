@@ -1,5 +1,6 @@
 using Tovix3;
 using static Tovix3.CopyObject.Types;
+using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
 
@@ -8,7 +9,7 @@ public sealed class TopMenuCopyInfo
 {
     public const string evtKey = "MAIN_UI_ON_COPY_EVENT";
 
-    public TopMenuCopyInfo() => EventManager.AddEventListener(evtKey, static (bool _, object label) => Menu.Send(Method.CopyObject, new CopyObject
+    public TopMenuCopyInfo() => EventManager.AddEventListener(evtKey, static (bool _, object label) => Send(Method.CopyObject, new CopyObject
     {
         OperType = label switch { "复制自己" => OperType.CopySelf, "复制属性" => OperType.CopyProperty, _ => OperType.Null },
     }));

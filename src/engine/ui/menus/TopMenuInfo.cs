@@ -4,6 +4,7 @@ using Tovix3;
 using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.EditCurSelectNodes.Types;
+using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
 

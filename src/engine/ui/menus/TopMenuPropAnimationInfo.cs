@@ -1,4 +1,5 @@
 using Tovix3;
+using Tovix3.Native;
 using VuVOD;
 using static Tovix3.PropAnimationOperation.Types;
 
@@ -23,6 +24,6 @@ public sealed class TopMenuPropAnimationInfo
     {
         if (Prop is not { } prop) return;
         request.Index = prop.GetIndex();
-        Menu.Send(Method.PropAnimationOperation, request);
+        NativeBridge.Send(Method.PropAnimationOperation, request);
     }
 }

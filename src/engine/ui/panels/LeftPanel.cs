@@ -1,11 +1,10 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
 using Tovix3.Painting;
-using Tovix3.Tools;
 using VuVOD;
 using static RuruzAdi.Menu;
+using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetMiniView.Types;
 using static Tovix3.SetSelectionMode.Types;
 using static Tovix3.SetSelectionType.Types;
@@ -22,7 +21,8 @@ public sealed class LeftPanel : BaseSimpleView
 {
     const string ToolKey = "LEFT_PANEL_TOOL", SpaceKey = "LEFT_PANEL_SPACE", ViewKey = "LEFT_PANEL_VIEW", ModeKey = "LEFT_PANEL_MODE", KindKey = "LEFT_PANEL_KIND";
     const string Bones = "混合";
-    const float Bottom = 270, BottomUpright = 365.44f;   // leave room for three rows of the bottom bar
+    const float Bottom = 270, BottomUpright = 147 + Grid.Cell / 2 + 3 * Grid.Step;   // upright the bottom bar is below it, with room for four rows
+    const float TopBar = 51.56f + Grid.Cell / 2, Highest = 10 * Grid.Step - Grid.Gap;   // eight cells in three groups
 
     static readonly string[] operations = ["移动", "旋转", "缩放"], modes = ["单选", "多选", "套索", "全部"], boneModes = ["FK", "IK", Bones];
     static readonly (string Name, SelectionType Type)[] kinds =
@@ -54,7 +54,7 @@ public sealed class LeftPanel : BaseSimpleView
         ["缩放"] = on => OnSwitchGizmo(SublineOptMode.Scale, on),
         [Bones] = _ => OnSwitchIk(),
         ["选择"] = on => ShowBeside("选择", on ? [.. modes.Select((m, i) => Choice(m, i == (int)selectMode, ModeKey, i))] : null),
-        ["全选"] = static _ => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.SelectAllObj)),
+        ["全选"] = static _ => Send(Method.SelectAllObj),
         ["撤销"] = static _ => EventManager.Post(MainEvent.HISTORY_CONTROL, 0),
         ["重做"] = static _ => EventManager.Post(MainEvent.HISTORY_CONTROL, 1),
     };
@@ -129,8 +129,13 @@ public sealed class LeftPanel : BaseSimpleView
         tools[Bones].Object.Active = type is ObjType.Actor or ObjType.IK or ObjType.FK;
     }
 
-    void ResetRectPos() =>
-        rect.Anchored = new(((RectNode)rect.Parent!).Box.Min.X - rect.Box.Min.X, Window.SizePx.Y > Window.SizePx.X ? BottomUpright : Bottom);
+    void ResetRectPos()
+    {
+        var area = ((RectNode)rect.Parent!).Box;
+        var usual = Window.SizePx.Y > Window.SizePx.X ? BottomUpright : Bottom;
+        // In a very wide window it moves down rather than out at the top.
+        rect.Anchored = new(area.Min.X - rect.Box.Min.X, Math.Clamp(area.Size.Y - TopBar - (Highest - Grid.Gap), 0, usual));
+    }
 
     void OnSwitchGizmo(SublineOptMode operation, bool isOn)
     {

@@ -1,9 +1,8 @@
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
-using Tovix3.Tools;
 using VuVOD;
+using static RuruzAdi.Menu;
+using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetMiniView.Types;
 
 namespace RuruzAdi;
@@ -57,8 +56,6 @@ public sealed class RuruzAdiManager : BaseManager
         if (leftbar.View is LeftBar { leftPanel.IsMiniViewOpen: true })
             Send(Method.SetMiniView, new SetMiniView { Oper = isShow ? OperType.Open : OperType.Close, CameraIndex = -1, Position = new() });
     }
-
-    static void Send(Method method, IMessage message) => NativeBridge.RecvProtocal(ProtocalTools.PackCmd(method, message));
 
     void OnCameraSelectType(ObjType type)
     {
@@ -119,8 +116,6 @@ public sealed class RuruzAdiManager : BaseManager
             foreach (ref var button in row.AsSpan()) button.beginState = ButtonState.Disable;
         EventManager.Post(UIEvent.MAIN_UI_ADD_ROW_BOTTOM, 0, row);
     }
-
-    static ButtonState StateOf(bool on) => on ? ButtonState.Selected : ButtonState.UnSelected;
 
     void OnMainUITopButtonClick(bool isOn, object label)
     {
