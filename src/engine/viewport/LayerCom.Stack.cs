@@ -68,6 +68,9 @@ public sealed partial class LayerCom
     /// <inheritdoc cref="CreateTovixPlayer"/>
     public void CreateTovixPlayerBG(Vector4 color, bool isTop) => AddToBoth(isTop, image => image.Color = color);
 
+    /// <summary>In place of an animated layer.</summary>
+    public void AddTest2DAnimate() => Templates.Make(LayerTemplates.Animation, layers!.curView.layerTop);
+
     void AddToBoth(bool isTop, Action<Image> set)
     {
         foreach (var view in (ReadOnlySpan<BlendViewComponent>)[layers!.curView, layers.miniView])

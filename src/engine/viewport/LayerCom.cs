@@ -55,6 +55,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     {
         On<LoadMangaBg>(Method.LoadMangaBg, LoadMangaBg);
         On<SetScreenOrientation>(Method.SetScreenOrientation, SetOrientation);
+        On<WorldlineCtrl>(Method.WorldlineCtrl, WorldCtrl);
         On<SetViewMode>(Method.SetViewMode, SetViewModeRecv);
         World.Com<SceneCom>().preLoadScene += _ => Clear();
         World.Com<SceneCom>().finLoadScene += _ => Reset();
@@ -172,6 +173,17 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         var done = afterFade;
         afterFade = null;
         done?.Invoke();
+    }
+
+    /// <summary>Runs and pauses what moves by itself; the other orders change nothing.</summary>
+    static void WorldCtrl(WorldlineCtrl message)
+    {
+        var starts = message.Type == WorldlineCtrl.Types.CtrlType.Start;
+        if (starts) Ring.Get.Execute<TovixPlayer, BodySolver>(static (_, solver) => solver.Enabled = false);
+        else if (message.Type != WorldlineCtrl.Types.CtrlType.Pause) return;
+        foreach (var player in SceneObject.All<Test2DAnimator>())
+            if (starts) player.Resume();
+            else player.Pause();
     }
 
     // A window has no orientation but its shape.

@@ -6,7 +6,7 @@ namespace Tovix3;
 /// <summary>The view stack and the pictures that are laid into it. None of them takes presses: those belong to the 3D view.</summary>
 static class LayerTemplates
 {
-    public const string Stack = "tovix3/Layer/Layers", Picture = "tovix3/Layer/TovixLayerTex2D", Page = "tovix3/Layer/Manga";
+    public const string Stack = "tovix3/Layer/Layers", Picture = "tovix3/Layer/TovixLayerTex2D", Page = "tovix3/Layer/Manga", Animation = "Tovix3Test/Test2DAnimate";
 
     // Without a texture an image is a plain area, so the empty ones are clear.
     static readonly Vector4 clear = new(1, 1, 1, 0);
@@ -17,6 +17,7 @@ static class LayerTemplates
     {
         Templates.Add(Stack, BuildStack);
         Templates.Add(Picture, static root => root.Fill().Add<Image>());
+        Templates.Add(Animation, Test2DAnimator.Build);
         // From the window's left edge and half its height.
         Templates.Add(Page, static root =>
         {

@@ -129,4 +129,34 @@ public sealed class ViewModeTests : ViewTest
         Frames(1);
         Assert.Empty(drawn);
     });
+
+    [Fact]
+    public void Animated_layers_run_until_they_are_paused() => Run(() =>
+    {
+        View.AddTest2DAnimate();
+        var image = SceneObject.All<Test2DAnimator>().Single().Get<Image>()!;
+        bool Moves()
+        {
+            var before = image.Texture;
+            Frames(10);
+            return image.Texture != before;
+        }
+
+        Frames();
+        Assert.NotNull(image.Texture);
+        Assert.False(Moves());
+        Order(WorldlineCtrl.Types.CtrlType.Start);
+        Assert.True(Moves());
+        Order(WorldlineCtrl.Types.CtrlType.End);
+        Assert.True(Moves());
+        Order(WorldlineCtrl.Types.CtrlType.Pause);
+        Assert.False(Moves());
+        View.ClearQuad();
+
+        static void Order(WorldlineCtrl.Types.CtrlType type)
+        {
+            Send(Method.WorldlineCtrl, new WorldlineCtrl { Type = type });
+            Frames();
+        }
+    });
 }
