@@ -49,10 +49,7 @@ public sealed partial class AssetsCom
         GetPoseInfoByID(poseId) is { } infos ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName) : null;
 
     /// <summary>A self-made pose, on all that are selected.</summary>
-    public void PlayLocalPose(Frame item)
-    {
-        foreach (var actor in SelectedActors) Pose(actor, item);
-    }
+    public void PlayLocalPose(Frame item) => Pose([.. SelectedActors], item);
 
     void PlayPose(PlayPose request)
     {
@@ -71,27 +68,23 @@ public sealed partial class AssetsCom
         var key = part.Prefix + request.Pose;
         if (FindPose(request, key) is not { } frame) return;
         if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
-        foreach (var actor in request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors)
-        {
-            Pose(actor, frame);
-            if (!isPlayPreviewPose) CheckPropPose(actor, request.Id, key, isPart);
-        }
+        var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
+        Pose(targets, frame);
+        foreach (var actor in targets) CheckPropPose(actor, request.Id, key, isPart);
         CheckCameraPose(request.Id, key);
     }
 
-    /// <summary>How the figure stood before is remembered: for the end of the preview, or for undo.</summary>
-    void Pose(ArchiveActor actor, Frame frame)
+    /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
+    void Pose(IReadOnlyCollection<ArchiveActor> actors, Frame frame)
     {
-        if (isPlayPreviewPose)
-        {
-            if (!previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
-            actor.rig.PlayPose(frame);
-            return;
-        }
         var history = World.Com<OperStackCom>();
-        history.Remember(actor);
-        actor.rig.PlayPose(frame);
-        history.Remember(actor);
+        if (!isPlayPreviewPose) history.Remember(actors);
+        foreach (var actor in actors)
+        {
+            if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
+            actor.rig.PlayPose(frame);
+        }
+        if (!isPlayPreviewPose) history.Remember(actors);
     }
 
     Frame? FindPose(PlayPose request, string key)
@@ -130,20 +123,17 @@ public sealed partial class AssetsCom
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            foreach (var actor in roles[i])
-            {
-                Pose(actor, frame);
-                if (!isPlayPreviewPose) CheckPropPose(actor, id, pose, isPart: false);
-            }
+            Pose(roles[i], frame);
+            foreach (var actor in roles[i]) CheckPropPose(actor, id, pose, isPart: false);
         }
         CheckCameraPose(id, pose);
     }
 
-    /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own.</summary>
+    /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own; previews give nothing.</summary>
     void CheckPropPose(ArchiveActor actor, string poseId, string key, bool isPart)
     {
         var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
-        if (isPart && props.Count == 0) return;
+        if (isPlayPreviewPose || isPart && props.Count == 0) return;
         var constraints = World.Com<ConstraintCom>();
         constraints.DeletePoseConstraint(actor.index);
         foreach (var info in props)

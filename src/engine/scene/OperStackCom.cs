@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using VuVOD;
 
 namespace Tovix3;
@@ -17,8 +18,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
         World.Com<SceneCom>().preLoadScene += _ => (stack, cameraStacks) = (new(StepsKept), []);
-        // A drag tells only how the figure stands after it.
-        World.Com<ModelSublineCom>().onStartOpt += _ => Ring.Get.Execute<ArchiveActor, SelectedTarget>((actor, _) => Remember(actor));
+        World.Com<ModelSublineCom>().onStartOpt += _ => RememberSelected();
+        World.Com<ModelSublineCom>().onEndOpt += _ => Start(AfterDrag());
     }
 
     void OnOperHistory(OperHistory request)
@@ -30,31 +31,37 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
 
     /// <summary>
-    /// Before and after a figure changes; nothing happens when the history knows that state. Sliders and panels make no
-    /// records of their own: without this one, undo would leap back over what they did, and it would be lost.
+    /// Before and after figures change. Others that were changed meanwhile get a record too: sliders and panels make none of
+    /// their own, and undo would leap back over what they did.
     /// </summary>
-    public void Remember(ArchiveActor actor)
+    public void Remember(params IReadOnlyCollection<ArchiveActor> about) => Ring.Get.Execute<ArchiveActor>(actor =>
     {
+        var known = stack.Present(actor.index) as OpCommitPose;
+        if (known == null && !about.Contains(actor)) return;
         var now = new OpCommitPose(actor);
-        if (stack.Present(actor.index) is not OpCommitPose known || !known.IsLike(now)) stack.AddCommit(now);
+        if (known?.IsLike(now) != true) stack.AddCommit(now);
+    });
+
+    void RememberSelected() => Remember([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)]);
+
+    // Not before the body has followed the handle.
+    IEnumerator<Wait> AfterDrag()
+    {
+        yield return Wait.FrameEnd;
+        RememberSelected();
     }
 
     public void Undo()
     {
-        RememberKnown();
+        Remember();
         stack.Undo();
     }
 
     public void Redo()
     {
-        RememberKnown();
+        Remember();
         stack.Redo();
     }
-
-    void RememberKnown() => Ring.Get.Execute<ArchiveActor>(actor =>
-    {
-        if (stack.Present(actor.index) != null) Remember(actor);
-    });
 
     // Cameras.
 
