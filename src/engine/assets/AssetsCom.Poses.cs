@@ -69,13 +69,12 @@ public sealed partial class AssetsCom
         if (FindPose(request, key) is not { } frame) return;
         if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
-        Pose(targets, frame);
-        foreach (var actor in targets) CheckPropPose(actor, request.Id, key, isPart);
+        Pose(targets, frame, actor => CheckPropPose(actor, request.Id, key, isPart));
         CheckCameraPose(request.Id, key);
     }
 
     /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
-    void Pose(IReadOnlyCollection<ArchiveActor> actors, Frame frame)
+    void Pose(IReadOnlyCollection<ArchiveActor> actors, Frame frame, Action<ArchiveActor>? then = null)
     {
         var history = World.Com<OperStackCom>();
         if (!isPlayPreviewPose) history.Remember(actors);
@@ -83,6 +82,7 @@ public sealed partial class AssetsCom
         {
             if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
             actor.rig.PlayPose(frame);
+            then?.Invoke(actor);
         }
         if (!isPlayPreviewPose) history.Remember(actors);
     }
@@ -123,8 +123,7 @@ public sealed partial class AssetsCom
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            Pose(roles[i], frame);
-            foreach (var actor in roles[i]) CheckPropPose(actor, id, pose, isPart: false);
+            Pose(roles[i], frame, actor => CheckPropPose(actor, id, pose, isPart: false));
         }
         CheckCameraPose(id, pose);
     }

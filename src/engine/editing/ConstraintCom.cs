@@ -87,6 +87,23 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         });
     }
 
+    /// <summary>What the last pose gave the figure to hold, for undo.</summary>
+    internal HeldThing[] HeldByPose(int actIndex) =>
+        [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => HeldThing.Of(c)).OfType<HeldThing>()];
+
+    /// <summary>The same things again. Those that the figure has in its hands anyway stay as they are.</summary>
+    internal void HoldByPose(int actIndex, HeldThing[] things)
+    {
+        if (HeldByPose(actIndex).SequenceEqual(things)) return;
+        DeletePoseConstraint(actIndex);
+        foreach (var thing in things)
+            if (World.Com<ArchiveCom>().CreateArchiveNode(thing.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)
+            {
+                constraint.isPoseCst = true;
+                constraint.UpdateInfo(ConstraintType.CstParent, thing.Tie.Clone());
+            }
+    }
+
     /// <summary>What earlier poses put into the figure's hands goes.</summary>
     public void DeletePoseConstraint(int actIndex)
     {

@@ -10,6 +10,7 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
 
     readonly ArchiveNode node = actor.Archive();
     readonly int id = actor.index;
+    readonly HeldThing[] held = World.Com<ConstraintCom>().HeldByPose(actor.index);
 
     public object Subject => id;
 
@@ -17,11 +18,12 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
     {
         if (Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>() is not { } figure) return;
         figure.Unpack(node);
+        World.Com<ConstraintCom>().HoldByPose(id, held);
         World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
     }
 
     /// <summary>Nobody has moved the figure since.</summary>
-    public bool IsLike(OpCommitPose other) => Places(node).Zip(Places(other.node)).All(static pair => IsNear(pair.First, pair.Second));
+    public bool IsLike(OpCommitPose other) => held.SequenceEqual(other.held) && Places(node).Zip(Places(other.node)).All(static pair => IsNear(pair.First, pair.Second));
 
     static IEnumerable<NodeTransform> Places(ArchiveNode node) => [node.Ext.Unpack<ActorExt>().Parent, node.Root, .. node.Frame.Nodes];
 

@@ -206,8 +206,8 @@ public sealed partial class InputCom
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
         cameraCom.targetPos = target;
         var (from, to) = (camera.Rotation, Maths.Look(target - camera.Position, Vector3.UnitY));
+        if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);   // first, so that it has arrived at the end
         lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, to, t), done: () => EndLookAt(done));
-        if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);
         SetCameraAngleData(to);
     }
 
@@ -248,6 +248,7 @@ public sealed partial class InputCom
     void EndLookAt(Action? done)
     {
         lookAt = null;
+        cameraCom.UpdateArchiveCameraPos();   // or files would keep the view from before
         done?.Invoke();
     }
 

@@ -74,6 +74,13 @@ public sealed class PoseTests : FigureTest
         Play("relaxed", actors: mira);
         Assert.Empty(All<ArchiveProp>());
         Assert.Empty(All<ArchiveConstraint>());
+
+        World.Com<OperStackCom>().Undo();
+        Frames(2);
+        Near(held, Bone(mira, BonePath.RightHand).ToLocal(All<ArchiveProp>().Single().Transform.Position));
+        World.Com<OperStackCom>().Redo();
+        Frames(2);
+        Assert.Empty(All<ArchiveProp>());
     });
 
     [Fact]
