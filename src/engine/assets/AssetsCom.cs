@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -35,6 +36,7 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
         if (PackagePaths.Find(path) is not { } file || TovixAsset.LoadFromFile(file) is not { } asset)
         {
             Log.Warn("Cant Load Asset :" + path);
+            EventManager.Tips($"无法读取 {Path.GetFileName(path)}");
             return false;
         }
         foreach (var name in asset.resNames) Log.Info(name);

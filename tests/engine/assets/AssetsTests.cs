@@ -12,11 +12,16 @@ public sealed class AssetsTests : SceneFileTest
     [Fact]
     public void LoadingEndsAtTheFirstPackageThatFails() => Run(() =>
     {
+        var told = new List<string>();
+        void Tell(string text, bool fades) => told.Add(text);
+        EventManager.AddEventListener(UIEvent.SHOW_TIPS, Tell);
         AssetItem[] items = [new() { Id = "a", Path = "pro/chair" }, new() { Id = "b", Path = "pro/missing" }, new() { Id = "c", Path = "pro/table" }];
         Send(Method.LoadAsset, new LoadAsset { List = { items } });
         Assert.Equal(1, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
         Assert.NotNull(Assets.GetAsset("a"));
         Assert.Null(Assets.GetAsset("c"));
+        EventManager.RemoveEventListener(UIEvent.SHOW_TIPS, Tell);
+        Assert.Contains("missing", Assert.Single(told));
         Heard.Clear();
         Send(Method.LoadAsset, new LoadAsset { List = { new AssetItem { Id = "a", Path = "elsewhere" } } });
         Assert.Equal(0, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);

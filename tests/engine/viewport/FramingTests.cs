@@ -153,9 +153,9 @@ public sealed class FramingTests : SceneFileTest
         Eye.LookAt(new(-2, 3, 5));
         Assert.Equal(0, Colours().Green);
         World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([Camera(1)]);
-        Assert.InRange(Colours().Green, 50, 5000);
+        var green = Colours().Green;
         Camera(1).cameraNode.IsShowRangeSubline = false;
-        Assert.Equal(0, Colours().Green);
+        Assert.InRange(green - Colours().Green, 50, 5000);   // one of the handles' arrows is green too
 
         foreach (var kind in (TXLightType[])[TXLightType.Point, TXLightType.Spot, TXLightType.Directional])
         {
