@@ -55,6 +55,9 @@ public sealed class FKBone : Component
     public void ResetAngle() => Transform.LocalEuler = originAngle;
     public void ResetScale() => Transform.LocalScale = originScale;
 
+    /// <summary>Somebody has moved or stretched the bone itself, which no pose does.</summary>
+    internal bool IsReshaped => Transform.LocalPosition != originPos || Transform.LocalScale != originScale;
+
     /// <summary>The scale stays.</summary>
     public void ResetInitPose()
     {

@@ -2,6 +2,7 @@ using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
+using Enum = System.Enum;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
@@ -44,7 +45,19 @@ public sealed partial class ArchiveActor : ArchiveBase
     {
         var record = ArchiveStand();
         record.Frame = rig.ArchivePose(OperTarget.Pose);
+        foreach (var (bone, place) in Shapes(record.Frame))
+            if (bone.IsReshaped) (place.Position, place.Scale) = (ProtocalTools.Vector3ToStruct(bone.Transform.LocalPosition), ProtocalTools.Vector3ToStruct(bone.Transform.LocalScale));
         return record;
+    }
+
+    /// <summary>The bones of a frame that can be stretched and moved. Of the hips every pose says where they are.</summary>
+    IEnumerable<(FKBone Bone, NodeTransform Place)> Shapes(Frame frame)
+    {
+        foreach (var place in frame.Nodes)
+        {
+            var joint = Enum.TryParse<HumanBone>(place.Path, out var human) ? rig.fk.GetBone(human) : Enum.TryParse<BonePath>(place.Path, out var path) ? rig.GetBindingNode(path) : null;
+            if (joint?.Get<FKBone>() is { bonePath: not BonePath.Hips } bone) yield return (bone, place);
+        }
     }
 
     /// <summary>All but the pose, for a figure that takes this one's place: its build may be another.</summary>
@@ -86,9 +99,16 @@ public sealed partial class ArchiveActor : ArchiveBase
 
     void Pose(Frame frame)
     {
+        foreach (var (bone, place) in Shapes(frame))
+            if (place.Scale is { X: not 0 } scale) (bone.Transform.LocalPosition, bone.Transform.LocalScale) = (ProtocalTools.StructToVector3(place.Position), ProtocalTools.StructToVector3(scale));
+            else if (bone.IsReshaped)
+            {
+                bone.ResetPos();
+                bone.ResetScale();
+            }
         // For poses without a "Root", which also says where the body is.
-        if (frame.Nodes.FirstOrDefault(static n => n.Path == nameof(BonePath.Hips))?.Position is { } place && rig.GetBindingNode(BonePath.Hips) is { } hips)
-            hips.LocalPosition = ProtocalTools.StructToVector3(place);
+        if (frame.Nodes.FirstOrDefault(static n => n.Path == nameof(BonePath.Hips))?.Position is { } body && rig.GetBindingNode(BonePath.Hips) is { } hips)
+            hips.LocalPosition = ProtocalTools.StructToVector3(body);
         rig.RestorePose(frame);
     }
 

@@ -34,6 +34,9 @@ public sealed class ActorTests : FigureTest
         PoseByHand(tomo, 2);
         tomo.rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;
         mira.isShowFK = false;
+        Bone(mira, BonePath.Head).LocalScale = new(1.5f);
+        Bone(mira, BonePath.LeftToeBase).Position += Vector3.UnitY / 50;
+        var (head, toe) = (Bone(mira, BonePath.Head).WorldScale, Bone(mira, BonePath.LeftToeBase).LocalPosition);
         mira.quickSelects[1] = new() { ID = 1, IkfkName = { "ikLeftHand" } };
         var (poses, hips) = (new[] { Turns(mira), Turns(tomo) }, Bone(mira, BonePath.Hips).Position);
         Save(File("figures"));
@@ -42,6 +45,8 @@ public sealed class ActorTests : FigureTest
         SamePose(poses[0], again);
         SamePose(poses[1], other);
         Near(hips, Bone(again, BonePath.Hips).Position);
+        Near(head, Bone(again, BonePath.Head).WorldScale);
+        Near(toe, Bone(again, BonePath.LeftToeBase).LocalPosition);
         Assert.Equal(("ikLeftHand", false), (again.quickSelects[1].IkfkName.Single(), again.isShowFK));
     });
 
@@ -68,10 +73,12 @@ public sealed class ActorTests : FigureTest
         var sitting = Turns(tomo);
         // As a slider does it: nobody tells the history.
         Bone(mira, BonePath.LeftHandIndex2).Turn(Vector3.UnitZ, 40);
+        Bone(mira, BonePath.Head).LocalScale = new(2);
         var second = Turns(mira);
 
         Step(OperHistory.Types.OperType.Last);
         SamePose(first, mira);
+        Near(Vector3.One, Bone(mira, BonePath.Head).LocalScale);
         SamePose(sitting, tomo);
         Step(OperHistory.Types.OperType.Last);
         SamePose(rest, tomo);
@@ -120,6 +127,22 @@ public sealed class ActorTests : FigureTest
         Assert.Equal("tomo", All<ArchiveActor>().Single().id);
         SamePose(pose, All<ArchiveActor>().Single());
         Assert.Same(Bone(All<ArchiveActor>().Single(), BonePath.Head), All<ArchiveProp>().Single(static p => p.id == "ball").Transform.Parent);
+    });
+
+    [Fact]
+    public void ReplacedPropsKeepPlaceAndBelongings() => Run(() =>
+    {
+        var (table, ball) = (AddProp("pro/table", new(1, 0, 2)), AddProp("pro/ball", new(1, 0.8f, 2)));
+        ball.Transform.SetParent(table.Transform);
+        Select(table);
+        Send(Method.ReplaceObject, new ReplaceObject { Id = "chair", Path = "pro/chair" });
+        Frames(3);
+        Assert.False(table.Alive());
+        var chair = All<ArchiveProp>().Single(p => p != ball);
+        Assert.Equal(("chair", "pro/chair"), (chair.id, chair.Archive().Ext.Unpack<PropExt>().FilePath));
+        Near(new(1, 0, 2), chair.Transform.Position);
+        Assert.Same(chair.Transform, ball.Transform.Parent);
+        Near(new(1, 0.8f, 2), ball.Transform.Position);
     });
 
     [Fact]
