@@ -62,8 +62,7 @@ public sealed partial class AssetsCom
     {
         if (GetAsset(msg.Id)?.GetModelResource()?.Copy() is not { } quad) return null;
         TovixUtils.ChangeSelfAndChildLayer(quad.Transform, SceneLayers.Quad);
-        var node = quad.Add<ArchiveQuad>();
-        node.mdf = msg;
+        var node = quad.Add<ArchiveQuad>(q => q.mdf = msg);
         node.SetTextPath(msg.Tex?.Path ?? "");
         node.SetUUID(msg.Uuid);
         node.SetAssetPath(msg.Path);

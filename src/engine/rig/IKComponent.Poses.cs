@@ -86,8 +86,7 @@ public sealed partial class IKComponent
     public void AfterUpdatePose()
     {
         BodyChanged();
-        sublineCom.UpdatePivotPoint();
-        World.Com<ObjSelectCom>().ClearSelectEntitys();
+        World.Com<ObjSelectCom>().ResetRootPos();   // the selection stays: whoever tries one pose after another must not lose the menu
     }
 
     /// <summary>Handles, sliders and solver go on from the body as it stands.</summary>

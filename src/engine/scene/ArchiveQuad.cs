@@ -26,6 +26,7 @@ public sealed class ArchiveQuad : ArchiveBase
 
     protected override void Created()
     {
+        if (mdf != null) return;   // packages bring their own back
         var back = Resources.Load<SceneObject>(NodeTemplates.QuadBack)!.Copy(Transform).Transform;
         back.Rotation *= Maths.FromEuler(new(0, 180, 0));
     }

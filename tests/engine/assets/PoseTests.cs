@@ -94,6 +94,30 @@ public sealed class PoseTests : FigureTest
         Assert.True(Vector3.Distance(Bone(mira, BonePath.Hips).Position, Bone(All<ArchiveActor>().Single(static a => a.id == "tomo"), BonePath.Hips).Position) > 0.2f);
     });
 
+    // Artists try one pose after another: the menu, which goes by the selection, has to stay.
+    [Fact]
+    public void TheFigureStaysSelected() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Play("dancing");
+        Assert.Same(mira.Transform, World.Com<ObjSelectCom>().Selected.Single().transform);
+        var dancing = Turns(mira);
+        Play("bowing");
+        Assert.True(Maths.Angle(dancing["LeftArm"], Bone(mira, BonePath.LeftArm).LocalRotation) > 10);
+    });
+
+    [Fact]
+    public void APictureOfAPackageComesBackAsOne() => Run(() =>
+    {
+        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        Frames();
+        var tris = TovixUtils.GetAllTris(All<ArchiveQuad>().Single().Transform);
+        Save(File("picture"));
+        Load(File("picture"));
+        Assert.Equal(("picture", tris), (All<ArchiveQuad>().Single().id, TovixUtils.GetAllTris(All<ArchiveQuad>().Single().Transform)));
+    });
+
     [Fact]
     public void UnknownPosesLeaveTheFigureAlone() => Run(() =>
     {

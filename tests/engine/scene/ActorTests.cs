@@ -95,6 +95,28 @@ public sealed class ActorTests : FigureTest
         }
     });
 
+    // The first one too, and only for the figure that was dragged.
+    [Fact]
+    public void ADragIsOneStepBack() => Run(() =>
+    {
+        var (mira, handles) = (AddActor(), World.Com<ModelSublineCom>());
+        PoseByHand(mira);
+        Select(mira);
+        var (before, hand) = (Turns(mira), mira.rig.GetIK(IKtype.LeftHand)!);
+        handles.SetTarget(hand.Transform, null, updatePos: true);
+        handles.onStartOpt!(hand.Transform);
+        hand.Transform.Position += new Vector3(0.1f, 0.2f, 0.1f);
+        Frames(3);
+        handles.onEndOpt!(hand.Transform);
+        Frames(2);
+        var after = Turns(mira);
+        Assert.True(Maths.Angle(before["LeftForeArm"], after["LeftForeArm"]) > 1);
+        World.Com<OperStackCom>().Undo();
+        SamePose(before, mira);
+        World.Com<OperStackCom>().Redo();
+        SamePose(after, mira);
+    });
+
     [Fact]
     public void ReplacedFiguresKeepPoseAndBelongings() => Run(() =>
     {
