@@ -162,13 +162,20 @@ public sealed class FramingTests : SceneFileTest
             var light = Node<ArchiveLight>(Assets.AddLight(kind));
             (light.Transform.Position, light.Transform.Euler) = (new(-2, 3, 5), new(90, 0, 0));
             light.Get<Light>()!.Range = 2;
-            World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([light]);
+            Select(light);
             var with = Colours().Orange;
             light.isShowRangeSubline = false;
             Assert.True(with > Colours().Orange + 20, $"{kind}: {with}");
             Ring.Get.RemoveGoEntity(light.index, destroy: true);
         }
     });
+
+    // The handles have the same colours.
+    static void Select(ArchiveBase node)
+    {
+        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([node]);
+        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+    }
 
     static (int Green, int Orange) Colours()
     {
