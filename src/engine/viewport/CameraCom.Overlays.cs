@@ -5,7 +5,7 @@ namespace Tovix3;
 // Lines and handles over the scene: one callback for each layer, always in the same order.
 public sealed partial class CameraCom
 {
-    readonly Dictionary<GLRenderLayer, Action<Camera>> glRenderDir = [];
+    internal readonly Dictionary<GLRenderLayer, Action<Camera>> glRenderDir = [];
     Camera? _renderCamera;
 
     /// <summary>One for each layer; it is called for each camera that shows the scene, after the scene.</summary>

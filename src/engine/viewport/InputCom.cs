@@ -12,7 +12,7 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
 {
     const int tickMax = 60;
 
-    readonly Dictionary<CtrlLayer, Func<Vector3, bool>> ctrlDir = [];
+    internal readonly Dictionary<CtrlLayer, Func<Vector3, bool>> ctrlDir = [];
     readonly List<RectNode> _raycastResults = [];
     float frameSeconds;
     int tick;

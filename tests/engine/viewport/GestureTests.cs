@@ -183,21 +183,17 @@ public sealed class GestureTests : ViewTest
 
     [Theory]
     [InlineData(CtrlLayer.Subline, false), InlineData(CtrlLayer.IKOrFK, true)]
-    public void Who_claims_a_press_has_the_touch(CtrlLayer layer, bool turns) => Run(() =>
+    public void Who_claims_a_press_has_the_touch(CtrlLayer layer, bool turns) => Run(() => Borrow(Gestures.ctrlDir, () =>
     {
         Gestures.RegistCtrlLayer(layer, p => p.X < 100);
-        try
-        {
-            var before = Eye.Position;
-            Drag(new(50, 100), new(150, 100));
-            Assert.Equal(layer, Gestures.curCtrlLayer);
-            Assert.Equal(turns, Eye.Position != before);
-            Press(new(150, 100));
-            Assert.Equal(CtrlLayer.Camera, Gestures.curCtrlLayer);
-            Lift(new(150, 100));
-        }
-        finally { Gestures.RegistCtrlLayer(layer, static _ => false); }
-    });
+        var before = Eye.Position;
+        Drag(new(50, 100), new(150, 100));
+        Assert.Equal(layer, Gestures.curCtrlLayer);
+        Assert.Equal(turns, Eye.Position != before);
+        Press(new(150, 100));
+        Assert.Equal(CtrlLayer.Camera, Gestures.curCtrlLayer);
+        Lift(new(150, 100));
+    }));
 
     [Fact]
     public void Idleness_is_told_once_and_every_touch_ends_it() => Run(() =>

@@ -105,7 +105,7 @@ public sealed class ViewModeTests : ViewTest
     });
 
     [Fact]
-    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() =>
+    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() => Borrow(World.Com<CameraCom>().glRenderDir, () =>
     {
         var cameras = World.Com<CameraCom>();
         var drawn = new List<GLRenderLayer>();
@@ -128,7 +128,7 @@ public sealed class ViewModeTests : ViewTest
         View.cameraDeputy.Redraw();
         Frames(1);
         Assert.Empty(drawn);
-    });
+    }));
 
     [Fact]
     public void Animated_layers_run_until_they_are_paused() => Run(() =>

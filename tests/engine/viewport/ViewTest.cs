@@ -50,6 +50,18 @@ public abstract class ViewTest : EngineTest
         Lift(to, finger);
     }
 
+    /// <summary>For tests that register callbacks of their own: the services' come back afterwards.</summary>
+    protected static void Borrow<TKey, TCall>(Dictionary<TKey, TCall> callbacks, Action test) where TKey : notnull
+    {
+        var before = callbacks.ToArray();
+        try { test(); }
+        finally
+        {
+            callbacks.Clear();
+            foreach (var (key, call) in before) callbacks.Add(key, call);
+        }
+    }
+
     protected static void Wheel(float notches)
     {
         Input.Send(new() { Kind = InputKind.Wheel, Position = Middle, Wheel = new(0, notches) });
