@@ -13,7 +13,7 @@ namespace Tovix3;
 /// Place, rotation and size of the selected objects as numbers, with their limits. The records of an object's channels are
 /// those in its <see cref="TranInfo"/>, so that scenes keep them.
 /// </summary>
-public sealed class ChannelBoxCom : ComSingleton<ChannelBoxCom>
+public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
 {
     // They go with their objects.
     readonly ConditionalWeakTable<Transform, Channels> tranChannelDic = [];
@@ -22,7 +22,12 @@ public sealed class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
     static ConstraintCom constraintCom => World.Com<ConstraintCom>();
 
-    protected override void Created() => On<EditChannelBoxNode>(Method.EditChannelBoxNode, OnEditChannelBoxNode);
+    protected override void Created()
+    {
+        On<EditChannelBoxNode>(Method.EditChannelBoxNode, OnEditChannelBoxNode);
+        On<EditCurSelectNodes>(Method.EditCurSelectNodes, OnEditCurSelectNodes);
+        On<BindObject>(Method.BindObject, OnBindObject);
+    }
 
     void OnEditChannelBoxNode(EditChannelBoxNode request)
     {

@@ -142,7 +142,7 @@ public sealed partial class CameraCom
                 break;
             case EditCameraNode.Types.OperType.SetIsShowAxisCube:
                 node.IsShowAxisCube = request.OptBool;
-                if (camera.IsCurrent) SetAxisCube(request.OptBool);
+                if (camera.IsCurrent) SetAxisCube(request.OptBool, camera);
                 break;
             case EditCameraNode.Types.OperType.SetLensDis: node.LensShadowsDis = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetLensDistortion: node.LensDistortion = request.OptValue; break;

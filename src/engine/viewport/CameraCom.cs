@@ -50,6 +50,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<EditCameraPostEffects>(Method.EditCameraPostEffects, OnEditCameraPostEffects);
         On<SetCameraShortcutViewType>(Method.SetCameraShortcutViewType, OnSetShortcutViewType);
         On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask);
+        On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
+        On<AxisCubeOperation>(Method.AxisCubeOperation, static request => layerCom.layers?.axisCube.OnAxisCubeOperation(request));
         World.Com<SceneCom>().finLoadScene += _ => ResetCameraPos();
     }
 
@@ -61,6 +63,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
             (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (defaulCmaeraPos, defaulCmaeraAngle);
         inputCom.UpdateCameraAngleData();
         (curVCameraId, curArchive) = (Nobody, null);
+        (alignViewtargetTran, alignCamera, cameraAlignViewArchive) = (null, null, null);
     }
 
     /// <summary>The two that every scene has.</summary>
@@ -78,8 +81,9 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
             Log.Error("未找到对应的相机，请检查" + id);
             return;
         }
-        SetAxisCube(camera.cameraNode.IsShowAxisCube);
+        SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         if (id == curVCameraId) return;
+        EndAlignViewToSelected();
         var last = Current;
         (curVCameraId, curArchive) = (id, camera);
         last?.OnUnUser();
@@ -106,7 +110,12 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         inputCom.UpdateCameraAngleData();
     }
 
-    static void SetAxisCube(bool isOn) => layerCom.layers!.axisCube.Active = isOn;
+    static void SetAxisCube(bool isOn, ArchiveCamera camera)
+    {
+        var cube = layerCom.layers!.axisCube;
+        cube.SwitchMode(camera, camera.Object.Name == WorkingView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
+        cube.Object.Active = isOn;
+    }
 
     static void ShowMask(bool isOn, int width, int height, float opacity)
     {
@@ -140,17 +149,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
         UpdateArchiveCameraPos();
         SaveVirtualCamera();
-    }
-
-    /// <summary>For poses that want to be seen from a certain side: the current camera goes there.</summary>
-    public void AlignViewToTran2(Quaternion rotation, Vector3 position)
-    {
-        if (Current is not { } camera) return;
-        inputCom.StopCameraOptCoroutine();
-        (camera.Eye.Position, camera.Eye.Rotation) = (position, rotation);
-        targetPos = position + camera.Eye.Forward * 2;
-        camera.UpdateVirtualPosToCamera(isAnim: false);
-        inputCom.UpdateCameraAngleData();
     }
 
     static ArchiveCamera? Find(Func<ArchiveCamera, bool> isWanted)

@@ -14,8 +14,12 @@ public sealed partial class InputCom
 
     void CameraOnClick(Vector3 position)
     {
-        if (inputMode == InputMode.FindAdsorb) curCtrlLayer = CtrlLayer.Camera;
         if (curCtrlLayer != CtrlLayer.Camera) return;
+        if (IsFinding)
+        {
+            if (Physics.Ray(optCamera.RayAt(Flat(position)), out var found)) Find(found);
+            return;
+        }
         var marked = Ring.Get.GetGoEntity<SelectedTarget>();
         selectCom.ClearOldSelect();
         if (Physics.Ray(optCamera.RayAt(Flat(position)), out var hit))

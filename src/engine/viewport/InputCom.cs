@@ -101,6 +101,7 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     {
         UiEvents.HitAll(screen, _raycastResults);
         if (UiEvents.Selected != null || _raycastResults.Count > 0) return CtrlLayer.UI;
+        if (IsFinding) return CtrlLayer.Camera;   // what one looks for may lie under a handle
         if (Claims(CtrlLayer.Subline, position)) return CtrlLayer.Subline;
         return Claims(CtrlLayer.IKOrFK, position) ? CtrlLayer.IKOrFK : CtrlLayer.Camera;
     }

@@ -77,7 +77,6 @@ public sealed partial class LayerCom
             set(Templates.Make(LayerTemplates.Picture, (isTop ? view.topCameraLayer : view.bomCameraLayer).Node)!.Get<Image>()!);
     }
 
-    public void UpdateGridLayerTexure() => layers!.curView.gridLayer.UpdateSize();
     public void SetViewSafeBoxState(int state) => layers!.curView.gridLayer.SetShowState(state);
 
     /// <summary>Darkens all but a window of that size in the middle of the frame. <paramref name="opacity"/>: 0 to 100.</summary>

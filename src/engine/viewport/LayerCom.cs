@@ -25,8 +25,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     public Image? frontLayer { get; private set; }
     public RectNode? selectBoxRect => layers?.selectBoxRect;
     public ViewMode curViewMode => viewMode.Mode;
-    /// <summary>What the mini view shows: 0 the deputy camera, n the camera "c_n", -1 nothing yet.</summary>
-    public int miniCameraIndex { get; private set; } = -1;
     /// <summary>From the window to the main camera's picture: the place is an offset, the width a scale.</summary>
     public Rect OffsetRect { get; private set; } = new(0, 0, 1, 1);
 
@@ -57,6 +55,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         On<SetScreenOrientation>(Method.SetScreenOrientation, SetOrientation);
         On<WorldlineCtrl>(Method.WorldlineCtrl, WorldCtrl);
         On<SetViewMode>(Method.SetViewMode, SetViewModeRecv);
+        On<SetMiniView>(Method.SetMiniView, SetMiniViewRecv);
         World.Com<SceneCom>().preLoadScene += _ => Clear();
         World.Com<SceneCom>().finLoadScene += _ => Reset();
         Screen.Changed += Resized;
@@ -117,7 +116,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
             if (miniCameraIndex == 0) SetMainCameraActive(false);
             ShowDeputy();
         }
-        layers!.curView.gridLayer.UpdateSize();
     }
 
     void ShowMain(Rect rect)

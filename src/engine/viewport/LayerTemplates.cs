@@ -34,7 +34,6 @@ static class LayerTemplates
         layers.miniCamera = AddCamera(root, "miniCamera");
         layers.uiCamera = AddCamera(root, "uiCamera");
         layers.uiCamera.Interface = true;
-        layers.axisCube = new SceneObject("axisCube", root) { Active = false };
 
         var view = root.New("view");
         view.Add<Canvas>(c => c.Camera = layers.uiCamera);
@@ -45,13 +44,24 @@ static class LayerTemplates
         layers.curView = AddView(view.New("curView").Fix(0, 0));
         layers.hollowOutImage = Area(layers.curView.Node, "hollowOutImage", Vector4.One, active: false);
         layers.deputyLayer = Area(view, "deputyLayer", Vector4.One, active: false);
-        layers.miniView = AddView(view.New("miniFrame").Fix(0, 0).New("miniView"));
+        layers.miniView = AddMiniView(view.New("miniFrame").Fix(0, 0));
+        layers.axisCube = view.New("axisCube").Fix(0, 0).Add<CameraAxisCube>();
+        layers.axisCube.Object.Active = false;
         layers.selectBoxRect = Area(view, "selectBoxRect", lasso, active: false).Node.Fix(0, 0);
         layers.blackEffLayer = Area(view, "blackEffLayer", default, active: false);
     }
 
     static Camera AddCamera(RectNode root, string name, bool active = true) => new SceneObject(name, root) { Active = active }.Add<Camera>(
         static c => (c.Mask, c.Post) = (~Layers.Mask(SceneLayers.Hidden), true));
+
+    /// <summary>Unlike the view itself it takes presses: nobody wants to move what lies behind it.</summary>
+    static BlendViewComponent AddMiniView(RectNode frame)
+    {
+        frame.New("plate").Fill(-3).Add<Image>(static i => (i.Color, i.Corner, i.HitTarget) = (Look.Black, 6, true));
+        var view = AddView(frame.New("miniView"));
+        frame.New("miniAxisCube").Fix(48, 48).Add<MiniAxisCube>();
+        return view;
+    }
 
     static BlendViewComponent AddView(RectNode root) => root.Add<BlendViewComponent>(view =>
     {

@@ -23,5 +23,5 @@ public sealed class LayersComponent : Component
     public BlendViewComponent miniView = null!, curView = null!;
     /// <summary>Covers what the picture will not show.</summary>
     public Image hollowOutImage = null!;
-    public SceneObject axisCube = null!;
+    public CameraAxisCube axisCube = null!;
 }

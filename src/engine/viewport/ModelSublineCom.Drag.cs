@@ -51,7 +51,6 @@ public sealed partial class ModelSublineCom
         pointerAt = from;
         onStartOpt?.Invoke(targetObj!);
         var hold = Take();
-        var isMoved = false;
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
         while (true)
         {
@@ -66,11 +65,12 @@ public sealed partial class ModelSublineCom
                 hasChanged = Step(hold, pointer);
             }
             pointerAt = pointer;
-            isMoved |= hasChanged;
             if (isHeld || hasChanged) ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
-            if (!isHeld) break;
+            if (isHeld) continue;
+            if (hasChanged) yield return Wait.Frame;   // a limb comes after its handle, later in the frame
+            break;
         }
-        EndDrag(isMoved);
+        EndDrag();
     }
 
     Hold Take()
@@ -133,7 +133,7 @@ public sealed partial class ModelSublineCom
         return nearAxis == Axis.Any || IsUniform(hold.Target) ? even : ExtVector3.SetAxisValue(nearAxis, hold.Scale, even);
     }
 
-    void EndDrag(bool isMoved)
+    void EndDrag()
     {
         (isTransforming, totalScaleAmount, totalRotationAmount) = (false, 0, Quaternion.Identity);
         if (targetObj.Alive()) onEndOpt?.Invoke(targetObj);

@@ -14,7 +14,7 @@ public sealed partial class ModelSublineCom
     {
         var isTouched = Input.Touches.Length > 0;
         if (isTouched && inputCom.curCtrlLayer == CtrlLayer.Subline) return;   // pressed, but not moved yet
-        if (!interactable || !targetObj.Alive() || !layerCom.layers.Alive() || isTouched || UiEvents.PointerOver) nearAxis = Axis.None;
+        if (!interactable || !targetObj.Alive() || !layerCom.layers.Alive() || isTouched || UiEvents.PointerOver || inputCom.inputMode != InputMode.Standard) nearAxis = Axis.None;
         else SetNearAxis(Flat(inputCom.MousePosition));
     }
 

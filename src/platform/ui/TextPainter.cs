@@ -45,6 +45,13 @@ public static class TextPainter
         return result;
     }
 
+    /// <summary>One line in the middle of the box.</summary>
+    public static void Paint(SKCanvas c, string text, float size, SKRect box, Vector4 color)
+    {
+        shared.Lay(text, size, float.MaxValue);
+        Paint(c, shared, box, Align.Middle, color);
+    }
+
     internal static void Paint(SKCanvas c, TextBlock block, SKRect box, Align align, Vector4 color)
     {
         if (color.W <= 0) return;

@@ -120,7 +120,7 @@ public sealed class SelectionTests : ViewTest
         Click(Place(b));
         Click(Place(c));
         Assert.Equal("a b c", Names);
-        Click(Place(c));
+        Click(Place(c) - new Vector2(9, 9));   // beside the handles, which are on it now
         Assert.Equal("a b", Names);
         Assert.True(Gizmo.IsTargetObj(b.Transform));
 

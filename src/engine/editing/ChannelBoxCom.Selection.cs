@@ -1,0 +1,142 @@
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+using static Tovix3.BindObject.Types;
+using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
+
+namespace Tovix3;
+
+// Edits of everything that is selected, at once. Handles and bones of figures have no node of their own.
+public sealed partial class ChannelBoxCom
+{
+    static DisplayLayerCom displayLayerCom => World.Com<DisplayLayerCom>();
+
+    void OnEditCurSelectNodes(EditCurSelectNodes request)
+    {
+        var (isOn, index) = (request.OptBool, (int)request.OptValue);
+        switch (request.OperType)
+        {
+            case Edits.SetActive: Each(item => SetActive(item, isOn)); break;
+            case Edits.ResetMove: Reset(isMove: true); break;
+            case Edits.ResetRotate: Reset(isRotate: true); break;
+            case Edits.ResetScale: Reset(isScale: true); break;
+            case Edits.ResetAll: Reset(isMove: true, isRotate: true, isScale: true); break;
+            case Edits.SetLock: SetLock(isOn); break;
+            case Edits.SetIsUniformScale: Each(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
+            case Edits.SetCastShadow: Each(item => SetCastShadow(item, isOn)); break;
+            case Edits.ResetAxis: Arrange(static node => node.ResetAxis()); break;
+            case Edits.AlignX: Arrange(static node => node.AlignX()); break;
+            case Edits.AlignY: Arrange(static node => node.AlignY()); break;
+            case Edits.AlignZ: Arrange(static node => node.AlignZ()); break;
+            case Edits.AlignRotate: Arrange(static node => node.AlignRotate()); break;
+            case Edits.BindParent when World.Com<ArchiveCom>().GetGoEntityByIndex(index) is { } parent: Arrange(node => BindParent(node.Transform, parent.Transform)); break;
+            case Edits.BindAlign: EachNode(node => node.tranInfo.AlignIndex = index); break;
+        }
+    }
+
+    static void Each(Action<ObjTranInfo> edit)
+    {
+        foreach (var item in selectCom.Selected.ToArray())
+            if (item.transform.Alive()) edit(item);
+    }
+
+    static void EachNode(Action<ArchiveBase> edit) => Each(item =>
+    {
+        if (item.objType is not (ObjType.IK or ObjType.FK) && item.archiveBase is { } node) edit(node);
+    });
+
+    /// <summary>For what changes places: the others must not go the way of the last one as well.</summary>
+    static void Arrange(Action<ArchiveBase> edit)
+    {
+        EachNode(edit);
+        selectCom.ResetRootPos();
+    }
+
+    static IKCtrl? HandleOf(ObjTranInfo item) => item.transform.Get<IKBinding>()?.ctrl ?? item.transform.Get<IKCtrl>();
+
+    void SetActive(ObjTranInfo item, bool isOn)
+    {
+        InfoOf(item).Active = isOn;
+        switch (item.objType)
+        {
+            case ObjType.IK:
+                if (HandleOf(item) is { } handle) handle.active = isOn;
+                break;
+            case ObjType.FK:
+                foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetFKActive(isOn);
+                break;
+            default:
+                item.archiveBase?.SetArchiveActive(isOn, displayLayerCom.IsHideInDisplayLayer(item));
+                break;
+        }
+    }
+
+    static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
+    {
+        Each(item =>
+        {
+            (Action Move, Action Rotate, Action Scale)? back = item.objType switch
+            {
+                ObjType.IK => HandleOf(item) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
+                ObjType.FK => item.transform.Get<FKBone>() is { } bone ? (bone.ResetPos, bone.ResetAngle, bone.ResetScale) : null,
+                _ => item.archiveBase is { } node ? (node.ResetPos, node.ResetAngle, node.ResetScale) : null,
+            };
+            if (isMove) back?.Move();
+            if (isRotate) back?.Rotate();
+            if (isScale) back?.Scale();
+        });
+        selectCom.ResetRootPos();
+        ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
+    }
+
+    // The first one that its layer has locked already ends it.
+    static void SetLock(bool isOn)
+    {
+        foreach (var item in selectCom.Selected)
+        {
+            if (!item.transform.Alive()) continue;
+            if (isOn && displayLayerCom.IsLockInDisplayLayer(item)) return;
+            switch (item.objType)
+            {
+                case ObjType.IK:
+                    if (HandleOf(item) is { } handle) handle.canOpt = !isOn;
+                    break;
+                case ObjType.FK:
+                    foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetCanOpt(!isOn);
+                    break;
+                default:
+                    item.archiveBase?.SetIsLock(isOn);
+                    break;
+            }
+        }
+    }
+
+    static void SetCastShadow(ObjTranInfo item, bool isOn)
+    {
+        if (item.archiveBase is { } node) node.tranInfo.IsCastShadow = isOn;
+        foreach (var renderer in item.transform.Object.AllBelow<Renderer>()) renderer.CastShadows = isOn;
+    }
+
+    static void BindParent(Transform child, Transform parent)
+    {
+        if (child == parent) return;
+        if (parent.IsWithin(child)) parent.SetParent(null);
+        child.SetParent(parent);
+    }
+
+    /// <summary>The next taps on the view choose something to bind to, until that ends.</summary>
+    static void OnBindObject(BindObject request)
+    {
+        var inputCom = World.Com<InputCom>();
+        switch (request.OperType)
+        {
+            case OperType.StartBindEntity: inputCom.inputMode = InputMode.FindEntity; break;
+            case OperType.StartBindAdsorb: inputCom.inputMode = InputMode.FindAdsorb; break;
+            case OperType.EndBind: inputCom.inputMode = InputMode.Standard; break;
+            case OperType.UnBind:
+                inputCom.inputMode = InputMode.Standard;
+                EachNode(static node => node.tranInfo.AlignIndex = -1);
+                break;
+        }
+    }
+}

@@ -1,0 +1,41 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3.Tools;
+
+namespace Tovix3;
+
+// Taps that choose something to bind the selection to. They select nothing.
+public sealed partial class InputCom
+{
+    bool IsFinding => inputMode != InputMode.Standard;
+
+    void Find(in Hit hit)
+    {
+        if (hit.Object.Above<ArchiveBase>() is not { } node) return;
+        if (inputMode == InputMode.FindEntity)
+        {
+            SendBindResult(node, node.Transform);
+            return;
+        }
+        if (node is not ArchiveActor actor) return;
+        // The first tap shows a figure's bones, the next one takes a part of it.
+        if (modelIkCom.IsTargetObj(actor.Transform)) SendBindResult(actor, actor.rig.fk.GetNearBone(hit.Point));
+        else modelIkCom.SetTarget(actor.Transform);
+    }
+
+    void SendBindResult(ArchiveBase node, Transform part)
+    {
+        if (node.Get<SelectedTarget>() != null || selectCom.IsSelect(node.Transform))
+        {
+            EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "不能选择自身");
+            return;
+        }
+        var result = new BindObject
+        {
+            OperType = BindObject.Types.OperType.BindResult, BindIndex = node.index, BindId = node.id, BindName = part.Object.Name,
+            BindPath = TovixUtils.GetPathNameInParent(part, node.Transform),
+        };
+        ProtocalTools.SendProtocal(Method.BindObject, result);
+        EventManager.Post(UIEvent.ON_3D_FIND_OBJ_RESULT, result);
+    }
+}

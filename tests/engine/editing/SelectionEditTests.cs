@@ -1,0 +1,175 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
+
+namespace Tovix.Tests;
+
+/// <summary>What is done to everything that is selected at once, and the taps that choose something to bind it to.</summary>
+public sealed class SelectionEditTests : ViewTest
+{
+    static ObjSelectCom Selection => World.Com<ObjSelectCom>();
+
+    static ArchiveProp Cube(string name, Vector3 at)
+    {
+        var item = new SceneObject(name);
+        item.Transform.Position = at;
+        var node = item.Add<ArchiveProp>();
+        var form = new SceneObject("form", item.Transform);
+        form.Transform.LocalScale = new(0.4f);
+        form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
+        form.Add<BoxCollider>();
+        World.Com<AssetsCom>().CreateEntity(item, node, "test/cube", -1);
+        return node;
+    }
+
+    static (ArchiveProp a, ArchiveProp b, ArchiveProp c) Row()
+    {
+        (Eye.Position, Eye.Rotation) = (new(0, 0, -5), Quaternion.Identity);
+        Gestures.UpdateCameraAngleData();
+        var row = (Cube("a", new(-1, 0, 0)), Cube("b", Vector3.Zero), Cube("c", new(1, 0, 0)));
+        Frames(2);
+        return row;
+    }
+
+    static void Edit(Edits edit, bool isOn = false, float value = 0)
+    {
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit, OptBool = isOn, OptValue = value });
+        Frames(2);
+    }
+
+    static void Near(Vector3 wanted, Vector3 got) => Assert.True(Vector3.Distance(wanted, got) < 1e-3f, $"wanted {wanted}, got {got}");
+
+    [Fact]
+    public void Everything_goes_back_to_where_it_came_into_the_scene() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        Selection.ClearAndAddSelectEntitys([a, b]);
+        foreach (var node in (ArchiveBase[])[a, b, c])
+            (node.Transform.Position, node.Transform.Euler, node.Transform.LocalScale) = (new(2, 3, node.index), new(0, 40, 0), new(3));
+        Selection.ResetRootPos();
+
+        Edit(Edits.ResetRotate);
+        Near(Vector3.Zero, a.Transform.Euler);
+        Near(new(3), a.Transform.LocalScale);
+        Heard.Clear();
+        Edit(Edits.ResetAll);
+        Near(new(-1, 0, 0), a.Transform.Position);
+        Near(Vector3.Zero, b.Transform.Position);
+        Near(Vector3.One, b.Transform.LocalScale);
+        Near(new(2, 3, c.index), c.Transform.Position);
+        Assert.Single(Heard, static h => h.Main == Method.OnTransformChangeBy3D);
+    });
+
+    [Fact]
+    public void Switches_reach_all_that_is_selected() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        Selection.ClearAndAddSelectEntitys([a, b]);
+        Edit(Edits.SetIsUniformScale, isOn: true);
+        Edit(Edits.SetCastShadow);
+        Edit(Edits.SetLock, isOn: true);
+        Edit(Edits.SetActive);
+        foreach (var (node, isEdited) in ((ArchiveBase, bool)[])[(a, true), (b, true), (c, false)])
+        {
+            Assert.Equal((isEdited, !isEdited, isEdited, !isEdited), (node.tranInfo.IsUniformScale, node.tranInfo.IsCastShadow, node.tranInfo.IsLock, node.tranInfo.Active));
+            Assert.Equal(!isEdited, node.Object.Active);
+            Assert.Equal(!isEdited, node.Object.Below<Renderer>(hidden: true)!.CastShadows);
+            Assert.Equal(!isEdited, node.Object.Below<Collider>(hidden: true)!.Enabled);
+        }
+
+        // The layer of the second one has locked it: the third is not reached any more.
+        b.tranInfo.IsLockInDisplayLayer = true;
+        Selection.ClearAndAddSelectEntitys([a, b, c]);
+        Edit(Edits.SetLock);
+        Assert.False(a.tranInfo.IsLock || b.tranInfo.IsLock);
+        Edit(Edits.SetLock, isOn: true);
+        Assert.Equal((true, false, false), (a.tranInfo.IsLock, b.tranInfo.IsLock, c.tranInfo.IsLock));
+    });
+
+    [Fact]
+    public void Things_align_to_one_that_was_chosen_before() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        (c.Transform.Position, c.Transform.Euler) = (new(4, 5, 6), new(0, 70, 0));
+        Selection.ClearAndAddSelectEntitys([a, b]);
+        Edit(Edits.AlignY);
+        Near(new(-1, 0, 0), a.Transform.Position);   // to nothing yet
+        Edit(Edits.BindAlign, value: c.index);
+        Edit(Edits.AlignY);
+        Edit(Edits.AlignRotate);
+        Near(new(-1, 5, 0), a.Transform.Position);
+        Near(new(0, 5, 0), b.Transform.Position);
+        Near(new(0, 70, 0), b.Transform.Euler);
+        Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.UnBind });
+        Edit(Edits.AlignX);
+        Near(new(-1, 5, 0), a.Transform.Position);
+        Assert.Equal(-1, a.tranInfo.AlignIndex);
+    });
+
+    [Fact]
+    public void A_parent_may_be_hung_on_its_own_child() => Run(() =>
+    {
+        var (a, b, c) = Row();
+        a.Transform.Euler = new(0, 30, 0);
+        b.Transform.SetParent(a.Transform);
+        Selection.ClearAndAddSelectEntitys([c, a]);
+        Edit(Edits.BindParent, value: b.index);
+        Assert.Null(b.Transform.Parent);
+        Assert.Equal((b.Transform, b.Transform), (a.Transform.Parent, c.Transform.Parent));
+        Near(new(-1, 0, 0), a.Transform.Position);
+        Near(new(0, 30, 0), a.Transform.Euler);
+        Near(new(1, 0, 0), c.Transform.Position);
+
+        // To itself, and to nothing.
+        Selection.ClearAndAddSelectEntitys([b]);
+        Edit(Edits.BindParent, value: b.index);
+        Edit(Edits.BindParent, value: 9999);
+        Assert.Null(b.Transform.Parent);
+    });
+
+    [Fact]
+    public void The_tap_that_chooses_a_target_does_not_select_it() => Run(() =>
+    {
+        var (a, b, _) = Row();
+        World.Com<InputCom>().SelectTargetObject(a.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        var found = new List<BindObject>();
+        Action<BindObject> listener = found.Add;
+        EventManager.AddEventListener(UIEvent.ON_3D_FIND_OBJ_RESULT, listener);
+        try
+        {
+            Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.StartBindEntity });
+            Frames();
+            Heard.Clear();
+            Click(a);                       // not itself, though its handles lie there
+            Assert.Empty(found);
+            Click(b);
+            var result = Assert.Single(found);
+            Assert.Equal((b.index, "b", "test/cube", ""), (result.BindIndex, result.BindName, result.BindId, result.BindPath));
+            Assert.Equal(result, WaitFor<BindObject>(Method.BindObject));
+            Assert.DoesNotContain(Heard, static h => h.Main is Method.SelectObject or Method.OnSelectChangeBy3D);
+            Assert.True(Selection.IsSelect(a.Transform));
+
+            Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.EndBind });
+            Frames();
+            Click(b);
+            Assert.Single(found);
+            Assert.True(Selection.IsSelect(b.Transform));
+        }
+        finally
+        {
+            EventManager.RemoveEventListener(UIEvent.ON_3D_FIND_OBJ_RESULT, listener);
+            World.Com<InputCom>().inputMode = InputMode.Standard;
+        }
+
+        static void Click(ArchiveBase node)
+        {
+            var at = View.mainCamera.ToPixel(node.Transform.Position);
+            Tap(new(at.X, at.Y));
+            Frames(30);
+        }
+    });
+}

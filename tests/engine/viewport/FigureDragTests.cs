@@ -1,0 +1,113 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>The gizmo on a figure's own handles and bones, dragged with the mouse.</summary>
+public sealed class FigureDragTests : FigureTest
+{
+    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+    static Camera View => World.Com<LayerCom>().mainCamera;
+
+    static ArchiveActor Stand()
+    {
+        var mira = AddActor();
+        Play("walking", actors: mira);
+        Select(mira);
+        View.Transform.Position = new(0.3f, 1.2f, 3);
+        View.Transform.LookAt(new(0, 1, 0));
+        World.Com<InputCom>().UpdateCameraAngleData();
+        return mira;
+    }
+
+    static void Take(Transform part, ObjType kind, SublineOptMode mode, params List<SublineOptMode> locked)
+    {
+        World.Com<ObjSelectCom>().OnOptSelect(part, kind, locked, updatePos: true, is3DSelected: true);
+        Gizmo.SetOptType(mode, isNotice: false);
+        Frames(2);
+    }
+
+    // Nothing is held when the next test begins.
+    static new void Run(Action test) => FigureTest.Run(() =>
+    {
+        try { test(); }
+        finally
+        {
+            Input.Send(new() { Kind = InputKind.Cancel });
+            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
+            Frames(3);
+        }
+    });
+
+    static Vector2 Seen(Vector3 point) => View.ToPixel(point) is var p ? new(p.X, p.Y) : default;
+
+    static void Do(InputKind kind, Vector2 at)
+    {
+        Input.Send(new() { Kind = kind, Position = at });
+        Frames();
+    }
+
+    static void Near(Vector2 wanted, Vector2 got, float within = 0.5f) => Assert.True(Vector2.Distance(wanted, got) <= within, $"wanted {wanted}, got {got}");
+
+    [Fact]
+    public void A_hand_is_under_the_pointer_whenever_the_arm_reaches_there() => Run(() =>
+    {
+        var mira = Stand();
+        var hand = Bone(mira, BonePath.LeftHand);
+        Take(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var (from, feet) = (Seen(hand.Position), Bone(mira, BonePath.LeftFoot).Position);
+        var before = Turns(mira);
+
+        Do(InputKind.Down, from);
+        Do(InputKind.Move, from + new Vector2(0.3f, 0));
+        Near(from, Seen(hand.Position), 1);
+        var near = Seen(Bone(mira, BonePath.LeftArm).Position) + new Vector2(4, -12);
+        for (var i = 1; i <= 5; i++)
+        {
+            Do(InputKind.Move, Vector2.Lerp(from, near, i / 5f));
+            System.IO.File.AppendAllText("/tmp/gizmo/dbg.txt", $"{i} {Vector2.Lerp(from, near, i / 5f)} {Seen(hand.Position)} {Seen(Gizmo.targetObj!.Position)} {hand.Position} {Vector3.Distance(hand.Position, Bone(mira, BonePath.LeftArm).Position)}\n");
+        }
+        // Far out of reach the arm is stretched; the handles are on the hand, not in the air.
+        Do(InputKind.Move, near + new Vector2(0, 90));
+        Frames(20);
+        var stretched = hand.Position;
+        Assert.True(Vector2.Distance(Seen(hand.Position), near + new Vector2(0, 90)) > 10);
+        Frames(20);
+        Assert.True(Vector3.Distance(stretched, hand.Position) < 1e-3f, "the hand creeps");
+        Near(Seen(hand.Position), Seen(Gizmo.pivotPoint));
+        Do(InputKind.Move, near);
+        Near(near, Seen(hand.Position));
+        Do(InputKind.Up, near);
+        Frames(3);
+        Near(near, Seen(hand.Position));
+        Assert.True(Vector3.Distance(feet, Bone(mira, BonePath.LeftFoot).Position) < 1e-3f);
+
+        World.Com<OperStackCom>().Undo();
+        Frames(2);
+        SamePose(before, mira);
+    });
+
+    [Fact]
+    public void A_bone_turns_by_its_ring_and_stays_so() => Run(() =>
+    {
+        var mira = Stand();
+        var arm = Bone(mira, BonePath.RightArm);
+        Take(arm, ObjType.FK, SublineOptMode.Rotate, SublineOptMode.Move);
+        var (before, place) = (arm.Rotation, arm.Position);
+        // The outer ring, which faces the view.
+        var radius = 0.12f * SublinePicture.PixelsOf(View);
+        var middle = Seen(arm.Position);
+        Do(InputKind.Down, middle + new Vector2(radius, 0));
+        for (var i = 1; i <= 6; i++) { Do(InputKind.Move, middle + radius * new Vector2(MathF.Cos(i * 0.1f), MathF.Sin(i * 0.1f)));
+            System.IO.File.AppendAllText("/tmp/gizmo/dbg.txt", $"{i} {Maths.Angle(before, arm.Rotation)} {Gizmo.nearAxis} {arm.LocalEuler}\n"); }
+        Do(InputKind.Up, middle + radius * new Vector2(MathF.Cos(0.6f), MathF.Sin(0.6f)));
+        Assert.InRange(Maths.Angle(before, arm.Rotation), 30, 39);
+        Assert.True(Vector3.Distance(place, arm.Position) < 1e-3f);
+        var turned = arm.Rotation;
+        Frames(20);
+        Assert.True(Maths.Angle(turned, arm.Rotation) < 0.01f);
+    });
+}
