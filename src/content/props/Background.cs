@@ -21,7 +21,6 @@ static class Background
         package.AddProfile("Global Volume Profile", new Dictionary<string, Dictionary<string, object>>
         {
             ["EnvironmentLook"] = new() { ["Tint"] = ToDisplay(ambient.Tint), ["Add"] = ToDisplay(ambient.Add) },
-            ["Tonemapping"] = new() { ["Mode"] = "Neutral" },
         });
     }
 

@@ -56,6 +56,9 @@ public sealed partial class AssetsCom
         return Announce(parent, node, index, id);
     }
 
+    /// <summary>Null when the package is not loaded, or is no figure's.</summary>
+    public TovixActorMaterialProfile? GetTovixActorMaterialProfile(string id) => GetAsset(id)?.bundle.Load<TovixActorMaterialProfile>(id + "@tovixActorMat.asset");
+
     /// <summary>How far joints may turn: what was changed for one scene does not hold for the next.</summary>
     static void OnReadBoneLimited()
     {

@@ -82,7 +82,7 @@ public sealed partial class AssetsCom
     public GoEntity? AddScene(string id, int index)
     {
         if (GetAsset(id) is not { } asset || Holder<ArchiveScene>(asset) is not { } node) return null;
-        UseEffects(asset.bundle.Load<VolumeProfile>("Global Volume Profile"));
+        if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } look) LayUnder(node, look);
         if (asset.bundle.Load<TovixSceneProfile>("SceneProfile") is { } profile)
         {
             UseSky(profile, asset);
@@ -109,7 +109,10 @@ public sealed partial class AssetsCom
         return node;
     }
 
-    static void UseEffects(VolumeProfile? profile) => Ring.Get.Execute<Volume>(volume => volume.Own = profile);
+    // Not in place of the scene's own effects: those are the current camera's, and the next one to be chosen would take the
+    // background's light away.
+    static void LayUnder(ArchiveScene background, VolumeProfile look) =>
+        background.Transform.Children[0].Object.Add<Volume>(volume => (volume.IsBase, volume.Shared) = (true, look));
 
     void UseSky(TovixSceneProfile profile, TovixAsset asset)
     {

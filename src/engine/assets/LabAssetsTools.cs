@@ -29,6 +29,7 @@ public static class LabAssetsTools
         ["pro"] = static (id, file) => Send(Method.AddProp, new AddProp { Id = id, Path = file }),
         ["bg"] = static (id, file) => { if (!file.Contains("/self/")) Send(Method.AddScene, new AddScene { Id = id, Path = file }); },
         ["quad"] = static (id, file) => Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = id, Tex = new(), Path = file }),
+        ["pose"] = static (id, file) => World.Com<AssetsCom>().AddPose(id, file),
         ["shader"] = Load, ["texture"] = Load, ["mat"] = Load,
     };
 

@@ -23,6 +23,8 @@ public static class Engine
         ComponentKinds.Add<AIBones>();
         ComponentKinds.Add<PoseComponent>();
         ComponentKinds.Add<PoseEffector>();
+        ComponentKinds.Add<Fan>();
+        ComponentKinds.Add<RotateSeeker>();
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
         Scenes.Load("Start");

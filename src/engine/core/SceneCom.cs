@@ -14,9 +14,6 @@ public sealed class SceneCom : ComSingleton<SceneCom>
     /// <summary>With the scene's name, when the new scene is furnished.</summary>
     public event Action<string>? finLoadScene;
 
-    // Under the scene's own volume, whose profile a camera replaces by its own: bright skies look the same through all of them.
-    protected override void Created() => Object.Add<Volume>(static v => v.Shared = Resources.Load<VolumeProfile>("DefaultVolumeProfile"));
-
     /// <summary>Loads asked for meanwhile follow one after another. <paramref name="done"/> runs some frames later.</summary>
     public void LoadSceneSync(string name, Action? done = null) => latest = Start(DoLoadScene(name, done, latest));
 

@@ -14,6 +14,9 @@ public sealed class ArchiveProp : ArchiveBase
     /// <summary>The package's file.</summary>
     public string filePath { get; set; } = "";
 
+    /// <summary>Null for props without an animation.</summary>
+    public ClipState? clip => Object.Below<ClipPlayer>(hidden: true) is { Default: { } first } player ? player[first.Name] : null;
+
     Transform? childTran => Transform.Children.FirstOrDefault();
 
     public ArchiveProp() => nodeType = NodeType.Prop;
@@ -21,12 +24,12 @@ public sealed class ArchiveProp : ArchiveBase
     // Moving props rest until somebody starts them.
     protected override void Created()
     {
-        if (Object.Below<ClipPlayer>() is { Default: { } clip } player) player[clip.Name]!.Speed = 0;
+        if (clip is { } moving) moving.Speed = 0;
     }
 
     public override ArchiveNode Archive()
     {
-        var record = Record(new PropExt { FilePath = PackagePaths.ToStored(filePath) });
+        var record = Record(new PropExt { FilePath = PackagePaths.ToStored(filePath), Progress = clip?.Progress ?? 0, IsPlaying = clip is { Speed: not 0 } });
         record.Id = id;
         record.TranInfo = tranInfo.Clone();
         return record;
@@ -38,7 +41,9 @@ public sealed class ArchiveProp : ArchiveBase
         Object.Name = nd.Name;
         Log.Info($"读取到道具 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
-        if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is { } ext) filePath = ext.FilePath;
+        if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is not { } ext) return;
+        filePath = ext.FilePath;
+        if (clip is { } moving) (moving.Progress, moving.Speed) = (ext.Progress, ext.IsPlaying ? 1 : 0);
     }
 
     /// <summary>Another prop in the same place.</summary>

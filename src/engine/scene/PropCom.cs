@@ -36,6 +36,5 @@ public sealed class PropCom : ComSingleton<PropCom>
     }
 
     /// <summary>Null for other nodes, and for props without an animation.</summary>
-    internal static ClipState? ClipOf(int index) =>
-        Ring.Get.GetGoEntity(index)?.Get<ArchiveProp>()?.Object.Below<ClipPlayer>() is { Default: { } clip } player ? player[clip.Name] : null;
+    internal static ClipState? ClipOf(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveProp>()?.clip;
 }

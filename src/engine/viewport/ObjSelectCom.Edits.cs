@@ -15,7 +15,7 @@ public sealed partial class ObjSelectCom
     static readonly NodeType[] framed =
     [
         NodeType.Prop, NodeType.Actor, NodeType.Locator, NodeType.Quad, NodeType.Path,
-        NodeType.Group, NodeType.Scene, NodeType.Light, NodeType.Camera, NodeType.Note3D,
+        NodeType.Group, NodeType.Scene, NodeType.Light, NodeType.Note3D,
     ];
 
     // Copies in a row: what was copied first, its first copy, which sets the distance by being moved, and the newest.
@@ -156,12 +156,19 @@ public sealed partial class ObjSelectCom
             ShowType.SceneObject => All(n => n.index == nodeIndex),
             ShowType.Select => SelectedTransforms(),
             ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(),
-            _ => [.. framed.Where(CanSelectObjType).SelectMany(kind => All(n => n.nodeType == kind))],
+            _ => Everything(),
         };
         Ring.Get.Execute<ArchiveCamera, VirtualCamera>((node, camera) =>
         {
             if (node.Object.Name == cameraName && !node.isTargetCamera) camera.UpdateCameraBoxSelect(type, objects);
         });
+    }
+
+    // Cameras look on from afar: with them in the picture, all that they look at would be tiny.
+    List<Transform> Everything()
+    {
+        List<Transform> things = [.. framed.Where(CanSelectObjType).SelectMany(static kind => All(n => n.nodeType == kind))];
+        return things.Count == 0 && CanSelectObjType(NodeType.Camera) ? All(static n => n.nodeType == NodeType.Camera) : things;
     }
 
     List<Transform> SelectedTransforms() => selectTranList.ConvertAll(static info => info.transform);

@@ -3,7 +3,10 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>A film camera that looks along +Z, its lens near the origin, and the line to the target of those that have one.</summary>
+/// <summary>
+/// A film camera that looks along +Z, and the line to the target of those that have one. All of it lies behind the origin:
+/// a copy of the present view stands right in it, and must not be seen.
+/// </summary>
 static class CameraTemplate
 {
     public static void Build(SceneObject root)
@@ -20,14 +23,14 @@ static class CameraTemplate
     }
 
     static Symbol Body() => new Symbol()
-        .Add(Shapes.Cube(), NodeTemplates.Slate, new(0, 0, -0.19f), scale: new(0.11f, 0.15f, 0.24f))
-        .Add(Shapes.Cube(), NodeTemplates.Ink, new(0, -0.083f, -0.19f), scale: new(0.09f, 0.02f, 0.2f))
-        .Add(Shapes.Cylinder(0.045f, 0.07f), NodeTemplates.Ink, new(0, 0, -0.04f), new(90, 0, 0))
-        .Add(Shapes.Cylinder(0.05f, 0.05f, 0.068f), NodeTemplates.Ink, new(0, 0, 0.015f), new(90, 0, 0))
-        .Add(Shapes.Cylinder(0.056f, 0.004f), NodeTemplates.Rgb(0x9CC7E8), new(0, 0, 0.0395f), new(90, 0, 0))
-        .Add(Shapes.Cylinder(0.068f, 0.05f), NodeTemplates.Ink, new(0, 0.135f, -0.13f), new(0, 0, 90))
-        .Add(Shapes.Cylinder(0.08f, 0.05f), NodeTemplates.Ink, new(0, 0.145f, -0.275f), new(0, 0, 90))
-        .Add(Shapes.Cylinder(0.024f, 0.054f), NodeTemplates.Slate, new(0, 0.135f, -0.13f), new(0, 0, 90))
-        .Add(Shapes.Cylinder(0.028f, 0.054f), NodeTemplates.Slate, new(0, 0.145f, -0.275f), new(0, 0, 90))
-        .Add(Shapes.Sphere(12, 8), NodeTemplates.Violet, new(0.045f, 0.05f, -0.068f), scale: new(0.018f));
+        .Add(Shapes.Cube(), NodeTemplates.Slate, new(0, 0, -0.24f), scale: new(0.11f, 0.15f, 0.24f))
+        .Add(Shapes.Cube(), NodeTemplates.Ink, new(0, -0.083f, -0.24f), scale: new(0.09f, 0.02f, 0.2f))
+        .Add(Shapes.Cylinder(0.045f, 0.07f), NodeTemplates.Ink, new(0, 0, -0.09f), new(90, 0, 0))
+        .Add(Shapes.Cylinder(0.05f, 0.05f, 0.068f), NodeTemplates.Ink, new(0, 0, -0.035f), new(90, 0, 0))
+        .Add(Shapes.Cylinder(0.056f, 0.004f), NodeTemplates.Rgb(0x9CC7E8), new(0, 0, -0.0105f), new(90, 0, 0))
+        .Add(Shapes.Cylinder(0.068f, 0.05f), NodeTemplates.Ink, new(0, 0.135f, -0.18f), new(0, 0, 90))
+        .Add(Shapes.Cylinder(0.08f, 0.05f), NodeTemplates.Ink, new(0, 0.145f, -0.325f), new(0, 0, 90))
+        .Add(Shapes.Cylinder(0.024f, 0.054f), NodeTemplates.Slate, new(0, 0.135f, -0.18f), new(0, 0, 90))
+        .Add(Shapes.Cylinder(0.028f, 0.054f), NodeTemplates.Slate, new(0, 0.145f, -0.325f), new(0, 0, 90))
+        .Add(Shapes.Sphere(12, 8), NodeTemplates.Violet, new(0.045f, 0.05f, -0.118f), scale: new(0.018f));
 }

@@ -24,6 +24,13 @@ vec3 toDisplay(vec3 c) {
     return mix(c * 12.92, 1.055 * pow(max(c, vec3(0)), vec3(1 / 2.4)) - 0.055, step(0.0031308, c));
 }
 
+// What is brighter than a picture can show goes towards white. Cutting each channel by itself would turn sunsets yellow;
+// a curve that begins lower would turn white paper grey.
+vec3 toWhite(vec3 c) {
+    float most = max(max(c.r, max(c.g, c.b)), 1);
+    return mix(c / most, vec3(1), 1 - 1 / (0.15 * (most - 1) + 1));
+}
+
 vec2 mainUv(vec2 uv) { return uv * _MainPlace.xy + _MainPlace.zw; }
 
 // From the eye to a point of the world, of length 1.

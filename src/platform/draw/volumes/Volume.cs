@@ -12,16 +12,19 @@ public sealed class Volume : Component
     /// <summary>Wins while it is set.</summary>
     [Template] public VolumeProfile? Own { get; set => Changes.Set(ref field, value, ref ownVersion); }
 
+    /// <summary>Lies under all that are none, however old they are. To be set before the volume is on.</summary>
+    [Template] public bool IsBase { get; set; }
+
     public VolumeProfile? Profile => Own ?? Shared;
 
-    /// <summary>Those switched on, oldest first.</summary>
+    /// <summary>Those switched on, the lowest first: bases, then by age.</summary>
     internal static IReadOnlyList<Volume> All => all;
     internal static long LastChange => Math.Max(listVersion, ownVersion);
 
     protected override void TurnedOn()
     {
         all.Add(this);
-        all.Sort(static (a, b) => b.Id.CompareTo(a.Id));
+        all.Sort(static (a, b) => (b.IsBase, b.Id).CompareTo((a.IsBase, a.Id)));
         listVersion = Changes.Next();
     }
 

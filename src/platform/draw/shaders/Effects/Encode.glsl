@@ -88,7 +88,7 @@ void main() {
 #ifdef GRADE
     c = graded(c);
 #else
-    c = toDisplay(min(c, 1));
+    c = toDisplay(toWhite(c));
 #endif
 #ifdef GRAIN
     c += 0.16 * grain() * _Grain * (1 - 0.8 * brightness(c));

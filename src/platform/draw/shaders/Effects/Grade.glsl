@@ -58,7 +58,7 @@ vec3 tonemap(vec3 c) {
     float most = max(c.r, max(c.g, c.b));
     if (_Curve == 1 && most > 0.7) return shoulder(c, most, 1 - 0.09 / (most - 0.4), 0.15);
     if (_Curve == 2 && most > 0.3) return shoulder(c, most, 0.3 + 0.7 * (1 - exp((0.3 - most) / 0.7)), 0.3);
-    return c;
+    return toWhite(c);
 }
 
 vec3 lookUp(vec3 c) {
