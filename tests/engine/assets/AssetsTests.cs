@@ -49,6 +49,26 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
+    public void AFramedPictureHasNoSecondBack() => Run(() =>
+    {
+        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        Frames();
+        Assert.InRange(TovixUtils.CalculateBounds(All<ArchiveQuad>().Single().Transform).Min.Y, -0.01f, 0.01f);
+        Assert.Equal(2, Assets.AddPlane()!.Object.AllBelow<MeshRenderer>().Count);
+    });
+
+    [Fact]
+    public void FiguresTellWhatTheyCanWear() => Run(() =>
+    {
+        Assert.True(Assets.LoadAsset("tomo", "ch/movable/tomo"));
+        var looks = Assets.GetTovixActorMaterialProfile("tomo")!;
+        Assert.All(looks.materialProfiles, look => Assert.Equal(looks.partsConfig.Select(static p => p.partName).Order(), look.partMatConfig.Select(static p => p.partName).Order()));
+        Assert.NotEmpty(looks.materialProfiles);
+        Assert.NotNull(Assets.GetAsset("tomo")!.bundle.Load<Material>(looks.materialProfiles[0].partMatConfig[0].mats[0]));
+        Assert.Null(Assets.GetTovixActorMaterialProfile("nobody"));
+    });
+
+    [Fact]
     public void AnEmptyPlaneFillsHalfTheView() => Run(() =>
     {
         var plane = Assets.AddEmptyPlane()!.Transform;
@@ -120,6 +140,9 @@ public sealed class AssetsTests : SceneFileTest
         }
         Assert.True(System.IO.File.Exists(PackagePaths.Cache + "/pro/chair.txb"));
         System.IO.File.Delete(PackagePaths.Cache + "/pro/chair.txb");
+        LabAssetsTools.AddLabAssets("pose/ch/movable/basic");
+        Frames(10);
+        Assert.NotNull(Assets.GetPosePathByID("basic"));
         LabAssetsTools.AddLabAssets("../../../x");
         Frames(5);
     });

@@ -40,6 +40,15 @@ public sealed class SceneLineTests : EngineTest
     });
 
     [Fact]
+    public void AWhiteBackgroundIsWhite() => Run(() =>
+    {
+        (Lines.showXYZLine, Lines.showSk, Lines.skStartColor, Lines.skEndColor) = (false, true, Vector4.One, Vector4.One);
+        var picture = Picture();
+        Assert.Equal(Vector4.One, picture[2, 2]);
+        Assert.Equal(Vector4.One, picture[picture.Width - 3, picture.Height - 3]);
+    });
+
+    [Fact]
     public void TheBackgroundRunsFromItsFirstColourDownToTheSecond() => Run(() =>
     {
         (Lines.showXYZLine, Lines.showSk) = (false, true);

@@ -1,4 +1,5 @@
 using Tovix3;
+using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -41,5 +42,17 @@ public sealed class PropAnimationTests : SceneFileTest
             Assert.Equal(new(), Prop(index));
             Assert.Equal(new(), Line(index));
         }
+    });
+
+    [Fact]
+    public void AWindmillComesBackAsItStoodOrTurned() => Run(() =>
+    {
+        var (still, turning) = (AddProp("pro/windmill", name: "still"), AddProp("pro/windmill", name: "turning"));
+        World.Com<PropCom>().SetAnimationProgress(still.index, 0.3f);
+        World.Com<PropCom>().PlayOrStopPropAnimation(turning.index, isPlaying: true);
+        Save(File());
+        Load(File());
+        Assert.Equal(new() { HasAnimation = true, Progress = 0.3f }, Prop(Named("still").index));
+        Assert.True(Prop(Named("turning").index).IsPlaying);
     });
 }

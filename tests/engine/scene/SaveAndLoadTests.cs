@@ -115,6 +115,33 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void ABackgroundKeepsItsLightUnderEveryCamera() => Run(() =>
+    {
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Frames();
+        var tint = Drawing.Volumes.Get<EnvironmentLook>().Tint;
+        var ofRoom = tint.Value;
+        Assert.NotEqual(Vector4.One, ofRoom);
+        foreach (var camera in (string[])["c_1", "c_0"])
+        {
+            Send(Method.SetCamera, new SetCamera { Id = camera });
+            Frames();
+            Assert.Equal(ofRoom, tint.Value);
+        }
+        Save(File());
+        Load(File());
+        Assert.Equal(ofRoom, tint.Value);
+
+        // What is set for a camera counts more.
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Frames();
+        var own = All<ArchiveCamera>().Single(static c => c.IsCurrent).volumeProfile.Get<EnvironmentLook>();
+        (own.Active, own.Tint.Override, own.Tint.Value) = (true, true, Vector4.UnitW);
+        Frames();
+        Assert.Equal(Vector4.UnitW, tint.Value);
+    });
+
+    [Fact]
     public void LightOfTheSurroundingsIsKeptAndDoesNotDarken() => Run(() =>
     {
         Assets.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));

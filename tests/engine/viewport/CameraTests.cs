@@ -65,6 +65,16 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void A_copy_of_the_view_does_not_stand_in_it() => Run(() =>
+    {
+        Send(Method.CopyCamera, new CopyCamera());
+        Frames();
+        var (eye, body) = (View.cameraDeputy.Transform, All<ArchiveCamera>().Last().cameraTran);
+        Near(eye.Position, body.Position);
+        Assert.True(body.Get<MeshRenderer>()!.Mesh!.Bounds.Max.Z < 0);
+    });
+
+    [Fact]
     public void A_camera_never_sees_its_own_body() => Run(() =>
     {
         Assert.True(Camera(1).cameraTran.Object.Active);

@@ -99,6 +99,16 @@ public sealed class FramingTests : SceneFileTest
     });
 
     [Fact]
+    public void Cameras_that_look_on_do_not_make_everything_small() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All });
+        Frames(60);
+        Near(TovixUtils.CalculateBounds(chair.Transform).Center, World.Com<CameraCom>().targetPos);
+        Assert.InRange(Vector3.Distance(Eye.Position, chair.Transform.Position), 1, 8);
+    });
+
+    [Fact]
     public void Something_without_a_form_is_framed_by_its_place() => Run(() =>
     {
         var group = Node<ArchiveGroup>(Assets.AddGroup());

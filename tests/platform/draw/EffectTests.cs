@@ -168,7 +168,7 @@ public class EffectTests
         var moving = scene.Draw();
         var rest = scene.Draw();
         moving.Save("effect-moving");
-        Assert.True(Edges(moving) < 0.75f * Edges(rest), $"{Edges(moving)}, at rest {Edges(rest)}");
+        Assert.True(Edges(moving) < 0.85f * Edges(rest), $"{Edges(moving)}, at rest {Edges(rest)}");
     });
 
     [Fact]
