@@ -35,6 +35,9 @@ public struct InputEvent
     public int Caret;
     /// <summary>Seconds on the <see cref="Clock"/>, as the window measured them: at few frames a second more exact than the frame.</summary>
     public double Time;
-    /// <summary>Set by the interface. Right button, middle button and wheel then move nothing in the 3D view.</summary>
+    /// <summary>
+    /// Set by the interface: nothing over the scene needs to follow it. Right button, middle button and wheel then move
+    /// nothing in the 3D view.
+    /// </summary>
     public bool Taken;
 }

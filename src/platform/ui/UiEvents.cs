@@ -62,10 +62,10 @@ public static class UiEvents
         foreach (ref var e in Input.Events)
             switch (e.Kind)
             {
-                case InputKind.Down when e.Button == 0: Press(e); break;
+                case InputKind.Down when e.Button == 0: e.Taken = Press(e); break;
                 case InputKind.Down or InputKind.Wheel: Other(ref e); break;
-                case InputKind.Move: Of(e.Pointer).Move(e.Position); break;
-                case InputKind.Up when e.Button == 0: Of(e.Pointer).Release(e.Position); break;
+                case InputKind.Move: e.Taken = Of(e.Pointer).Move(e.Position); break;
+                case InputKind.Up when e.Button == 0: e.Taken = Of(e.Pointer).Release(e.Position); break;
                 case InputKind.Cancel: foreach (var pointer in pointers) pointer.Cancel(); break;
                 case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
                     edited.Take(e);
@@ -82,13 +82,14 @@ public static class UiEvents
         return pointers[^1];
     }
 
-    static void Press(in InputEvent e)
+    static bool Press(in InputEvent e)
     {
         LeaveEdit(e.Position);
         var hit = Hit(e.Position);
         Selected = ControlAt(hit)?.Node;
         Pressed?.Invoke(hit);
         Of(e.Pointer).Press(hit.Alive() ? hit : null, e);
+        return hit != null;
     }
 
     // Right and middle button and the wheel: the interface swallows them wherever something is hit.

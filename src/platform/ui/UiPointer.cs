@@ -27,19 +27,21 @@ sealed class UiPointer(int id)
         UiEvents.Send<IPointerDown>(downBy, static (r, e) => r.PointerDown(e), e);
     }
 
-    public void Move(Vector2 position)
+    /// <summary>True when it is nobody else's: pressed on the interface, or over it all the way.</summary>
+    public bool Move(Vector2 position)
     {
         (e.Moved, e.Position) = (position - e.Position, position);
-        var hit = UiEvents.Hit(position);
+        var (hit, wasOver) = (UiEvents.Hit(position), over.Count > 0);
         Hover(hit);
         if (!isDown)
         {
             if (id == 0) Brighten(hit, Look.Hover);
-            return;
+            return wasOver && hit != null;
         }
         e.Dragged |= Vector2.Distance(position, e.PressPosition) > DragPx;
         if ((e.Dragged || e.DragsAtOnce) && !dragSought) BeginDrag();
         UiEvents.Send<IDrag>(dragBy, static (r, e) => r.Drag(e), e);
+        return pressed != null;
     }
 
     void BeginDrag()
@@ -56,9 +58,10 @@ sealed class UiPointer(int id)
         clickBy = null;
     }
 
-    public void Release(Vector2 position)
+    /// <inheritdoc cref="Move"/>
+    public bool Release(Vector2 position)
     {
-        if (!isDown) return;
+        if (!isDown) return false;
         (e.Moved, e.Position) = (position - e.Position, position);
         isDown = false;
         Brighten(null, 0);
@@ -68,6 +71,7 @@ sealed class UiPointer(int id)
             UiEvents.Send<IPointerClick>(clickBy, static (r, e) => r.PointerClick(e), e, e.Dragged ? SurvivesDrag : null);
         EndDrag();
         if (id > 0) Hover(null);   // a lifted finger hovers over nothing
+        return pressed != null;
     }
 
     // A shaky pen must not lose a tap, and a dragged value must not open for typing.

@@ -32,6 +32,27 @@ public class EventTests
     });
 
     [Fact]
+    public void What_the_interface_takes_moves_nothing_over_the_scene() => Stage.Run(() =>
+    {
+        var button = Ui.Canvas().Button("a").Node.At(0, 0);
+        bool Taken(Action act)
+        {
+            act();
+            return Assert.Single(Input.Events.ToArray()).Taken;
+        }
+        var (on, off) = (button.Middle(), new Vector2(300, 180));
+        Ui.Move(off);
+        Assert.False(Taken(() => Ui.Move(on)));   // what it left there has to see it go
+        Assert.True(Taken(() => Ui.Move(on + Vector2.One)));
+        Assert.True(Taken(() => Ui.Press(on)));
+        Assert.True(Taken(() => Ui.Move(off)));
+        Assert.True(Taken(() => Ui.Release(off)));
+        Assert.False(Taken(() => Ui.Press(off)));
+        Assert.False(Taken(() => Ui.Move(on)));
+        Assert.False(Taken(() => Ui.Release(on)));
+    });
+
+    [Fact]
     public void Selected_is_the_control_pressed_last_and_nothing_elsewhere() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
