@@ -27,7 +27,7 @@ public sealed class FigureDragTests : FigureTest
     {
         World.Com<ObjSelectCom>().OnOptSelect(part, kind, locked, updatePos: true, is3DSelected: true);
         Gizmo.SetOptType(mode, isNotice: false);
-        Frames(2);
+        Frames(60);   // the figure swells for a moment when it is chosen
     }
 
     // Nothing is held when the next test begins.
@@ -68,7 +68,7 @@ public sealed class FigureDragTests : FigureTest
         for (var i = 1; i <= 5; i++)
         {
             Do(InputKind.Move, Vector2.Lerp(from, near, i / 5f));
-            System.IO.File.AppendAllText("/tmp/gizmo/dbg.txt", $"{i} {Vector2.Lerp(from, near, i / 5f)} {Seen(hand.Position)} {Seen(Gizmo.targetObj!.Position)} {hand.Position} {Vector3.Distance(hand.Position, Bone(mira, BonePath.LeftArm).Position)}\n");
+            Near(Vector2.Lerp(from, near, i / 5f), Seen(hand.Position));
         }
         // Far out of reach the arm is stretched; the handles are on the hand, not in the air.
         Do(InputKind.Move, near + new Vector2(0, 90));
@@ -101,8 +101,7 @@ public sealed class FigureDragTests : FigureTest
         var radius = 0.12f * SublinePicture.PixelsOf(View);
         var middle = Seen(arm.Position);
         Do(InputKind.Down, middle + new Vector2(radius, 0));
-        for (var i = 1; i <= 6; i++) { Do(InputKind.Move, middle + radius * new Vector2(MathF.Cos(i * 0.1f), MathF.Sin(i * 0.1f)));
-            System.IO.File.AppendAllText("/tmp/gizmo/dbg.txt", $"{i} {Maths.Angle(before, arm.Rotation)} {Gizmo.nearAxis} {arm.LocalEuler}\n"); }
+        for (var i = 1; i <= 6; i++) Do(InputKind.Move, middle + radius * new Vector2(MathF.Cos(i * 0.1f), MathF.Sin(i * 0.1f)));
         Do(InputKind.Up, middle + radius * new Vector2(MathF.Cos(0.6f), MathF.Sin(0.6f)));
         Assert.InRange(Maths.Angle(before, arm.Rotation), 30, 39);
         Assert.True(Vector3.Distance(place, arm.Position) < 1e-3f);
