@@ -87,6 +87,8 @@ sealed class SublinePicture
         if (pose.Dragged == axis || pose.Dragged == Axis.Any) length += pose.Longer;
         var end = pivot + direction * (start + length);
         var (across, up) = (pose.Axes[axis == Axis.X ? Axis.Y : Axis.X], pose.Axes[axis == Axis.Z ? Axis.Y : Axis.Z]);
+        // It points at the viewer: a press there takes the middle handle.
+        if (Vector2.Distance(Pixel(end), Pixel(pivot)) < size.maxRingRadius * unitPx) return;
         AddLine(axis, pivot + direction * start, end, size);
         if (pose.Mode == SublineOptMode.Scale) AddBox(axis, end + direction * (size.boxSize * unit / 2), direction, across, up, size.boxSize * unit / 2);
         else AddCone(axis, end, direction, across, up, size.triangleSize * unit);

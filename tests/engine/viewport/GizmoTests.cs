@@ -126,6 +126,16 @@ public sealed class GizmoTests : ViewTest
     });
 
     [Fact]
+    public void Outside_the_window_the_drag_goes_on() => Run(() =>
+    {
+        var t = Take(Cube("a", Vector3.Zero));
+        var beyond = new Vector2(-70, 90);
+        Drag(Seen(t.Position), beyond);
+        Near(beyond, Seen(t.Position));
+        Assert.False(Gizmo.isTransforming);
+    });
+
+    [Fact]
     public void A_point_on_a_ring_goes_with_the_pointer() => Run(() =>
     {
         var t = Take(Cube("a", Vector3.Zero, new(0, 20, 0)), SublineOptMode.Rotate);
@@ -323,6 +333,16 @@ public sealed class GizmoTests : ViewTest
         Gizmo.magnetismType = MagnetismType.Locator;
         Drag(Seen(t.Position), Seen(marks[0]) + new Vector2(3, 2));
         Near(marks[0], t.Position);
+
+        // Onto a straight path along x; one without a line offers nothing.
+        World.Com<AssetsCom>().AddPath();
+        var path = World.Com<AssetsCom>().AddPath()!.Get<ArchivePath>()!;
+        path.AddPoint(new(-1, 0, 1));
+        path.AddPoint(new(1, 0, 1));
+        Take(t.Get<ArchiveProp>()!);
+        Gizmo.magnetismType = MagnetismType.Line;
+        Drag(Seen(t.Position), Seen(new(-0.4f, 0.2f, 1)));
+        Near(new(-0.4f, 0, 1), t.Position, 0.03f);
     });
 
     [Fact]
