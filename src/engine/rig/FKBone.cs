@@ -6,6 +6,8 @@ namespace Tovix3;
 /// <summary>A bone that can be picked and turned by itself: a spindle to each joint below, on the bone's own object.</summary>
 public sealed class FKBone : Component
 {
+    const float CrownMetres = 0.16f;   // of the head, whose joints below all lie in the face
+
     // Those below when the rig was built: things are attached to bones later.
     Transform[] ends = [];
     MeshRenderer? render;
@@ -37,8 +39,11 @@ public sealed class FKBone : Component
 
     Vector3 originPos, originAngle, originScale;
 
-    /// <summary>Bones of hands and feet: they show only from near.</summary>
-    internal bool IsExtra => bonePath >= BonePath.LeftToeBase || bonePath is BonePath.LeftHand or BonePath.RightHand;
+    /// <summary>Jaw and eyes.</summary>
+    internal bool IsFace => bonePath == BonePath.None && parentJoint is { bonePath: BonePath.Head };
+
+    /// <summary>Bones of hands, feet and face: they show only from near.</summary>
+    internal bool IsExtra => bonePath >= BonePath.LeftToeBase || bonePath is BonePath.LeftHand or BonePath.RightHand || IsFace;
 
     internal void Init(FKComponet component)
     {
@@ -97,6 +102,12 @@ public sealed class FKBone : Component
         if (box != null) box.Enabled = render!.Enabled && canOpt && active && !lockInDisplayer;
     }
 
+    /// <summary>From the ray's start to the spindle; null past it, or when it cannot be picked.</summary>
+    internal float? Distance(Ray ray) => canShow && box != null && Physics.Ray(ray, box, out var hit) ? hit.Distance : null;
+
+    /// <summary>Where its spindles lead to, as the bone sees it.</summary>
+    internal Vector3[] Tips => field ??= bonePath == BonePath.Head ? [Maths.Normal(Transform.LocalPosition) * CrownMetres] : [.. ends.Select(static e => e.LocalPosition)];
+
     void Draw(bool isOn)
     {
         if (isOn && render == null) Build();
@@ -107,7 +118,7 @@ public sealed class FKBone : Component
     void Build()
     {
         if (bonePath.IsTip()) return;
-        var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, [.. ends.Select(static e => e.LocalPosition)], Thickness);
+        var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness);
         render = Add<MeshRenderer>(r => (r.Mesh, r.Materials, r.CastShadows) = (mesh, [fk.boneMaterial], false));
         var bounds = mesh.Bounds;
         box = Add<BoxCollider>(b => (b.Center, b.Size) = (bounds.Center, Grip(bounds.Size)));

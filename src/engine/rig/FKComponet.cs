@@ -84,7 +84,7 @@ public sealed partial class FKComponet : Component
     public void Show(bool isOn)
     {
         isShow = isOn;
-        foreach (var bone in bonesInfo) bone.SetShow(isOn && (!bone.IsExtra || IsNear(bone.isRight)), isControlIK: false);
+        foreach (var bone in bonesInfo) bone.SetShow(isOn && (!bone.IsExtra || (bone.IsFace ? IsFaceNear : IsNear(bone.isRight))), isControlIK: false);
     }
 
     /// <summary>The bones of hands and feet.</summary>
@@ -113,24 +113,23 @@ public sealed partial class FKComponet : Component
     /// </summary>
     internal void ShowNearHands()
     {
-        var (left, right) = (IsNear(isRight: false), IsNear(isRight: true));
+        var (left, right, face) = (IsNear(isRight: false), IsNear(isRight: true), IsFaceNear);
         foreach (var bone in extraBone)
         {
             if (!bone.canShow) continue;
-            var isNear = bone.isRight ? right : left;
+            var isNear = bone.IsFace ? face : bone.isRight ? right : left;
             bone.SetShow(isNear && isShow, isControlIK: false);
             if (bone.connectIK is { } handle) handle.canShow = handle.canOpt = isNear;
         }
     }
 
-    bool IsNear(bool isRight)
-    {
-        if (World.Com<LayerCom>() is not { layers: { } layers } layerCom || !layers.Alive()) return false;
-        var eye = layerCom.mainCamera.Transform.Position;
-        for (var i = isRight ? 2 : 0; i < (isRight ? 4 : 2); i++)
-            if (watched[i] is { } part && Vector3.Distance(eye, part.Position) < NearMetres) return true;
-        return false;
-    }
+    bool IsNear(bool isRight) => IsNear(watched[isRight ? 2 : 0], NearMetres) || IsNear(watched[isRight ? 3 : 1], NearMetres);
+
+    // An expression is judged from closer than a hand.
+    bool IsFaceNear => IsNear(GetBone(HumanBone.Head), NearMetres / 2);
+
+    static bool IsNear(Transform? part, float metres) =>
+        part != null && World.Com<LayerCom>() is { layers: { } layers } view && layers.Alive() && Vector3.Distance(view.mainCamera.Transform.Position, part.Position) < metres;
 
     /// <summary>The spindles grow from nothing.</summary>
     public void UpdateScale()
@@ -146,10 +145,10 @@ public sealed partial class FKComponet : Component
     public Transform? GetNearestBone(Vector2 screenPoint)
     {
         nearBone = null;
-        var ray = World.Com<LayerCom>().mainCamera.RayAt(screenPoint);
-        foreach (var hit in Physics.RayAll(ray, layers: 1u << SceneLayers.Actor))
-            if (hit.Collider is BoxCollider && hit.Collider.Get<FKBone>() is { canShow: true } bone && bone.ik == ik) return nearBone = bone.Transform;
-        return null;
+        var (ray, nearest) = (World.Com<LayerCom>().mainCamera.RayAt(screenPoint), float.PositiveInfinity);
+        foreach (var bone in bonesInfo)
+            if (bone.Distance(ray) is { } distance && distance < nearest) (nearBone, nearest) = (bone.Transform, distance);
+        return nearBone;
     }
 
     public void UpdateSelectShow(bool isSelect)

@@ -1,6 +1,259 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.SetSelectionMode.Types;
+using DataType = Tovix3.GetIKFKData.Types.OperType;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+using OperType = Tovix3.IKFKOperation.Types.OperType;
 
 namespace Tovix3;
 
-/// <summary>Which controls of a figure act.</summary>
-public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>;
+/// <summary>
+/// Handles and bones by name, for panels: selects and shows them, one by one or in sets that the figure keeps. All is about the
+/// figure that is selected, or was last.
+/// </summary>
+public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
+{
+    const int Free = -1, AfterMode_ms = 50;
+    const string Whole = "ikRoot";
+
+    // The order in which panels list them. Toes have no names.
+    static readonly IKtype[] named =
+    [
+        IKtype.Head, IKtype.LeftFoot, IKtype.RightFoot, IKtype.LeftHand, IKtype.LeftLegBend, IKtype.LeftArmBend, IKtype.RightHand,
+        IKtype.RightLegBend, IKtype.RightArmBend, IKtype.RightLegThigh, IKtype.LeftLegThigh, IKtype.Body, IKtype.spine, IKtype.LeftShoulder,
+        IKtype.RightShoulder, IKtype.Patpat, IKtype.LeftToe, IKtype.RightToe,
+        IKtype.LeftHandFinger0, IKtype.LeftHandFinger1, IKtype.LeftHandFinger2, IKtype.LeftHandFinger3, IKtype.LeftHandFinger4,
+        IKtype.RightHandFinger0, IKtype.RightHandFinger1, IKtype.RightHandFinger2, IKtype.RightHandFinger3, IKtype.RightHandFinger4,
+        IKtype.LeftHeel, IKtype.RightHeel,
+    ];
+
+    static readonly Dictionary<string, IKtype> ikNames = named.ToDictionary(static type => NameOf(type)!);
+    static readonly Dictionary<string, BonePath> fkNames = Enum.GetValues<BonePath>().Where(static p => p != BonePath.None).ToDictionary(static p => "fk" + p);
+
+    readonly List<string> curSelectdIKFK = [];
+    ArchiveActor? actor;
+
+    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
+    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
+    static OptModelIkCom modelIkCom => World.Com<OptModelIkCom>();
+
+    public ArchiveActor? curActor => actor.Alive() ? actor : null;
+    public IKComponent? curIk => curActor?.rig;
+
+    protected override void Created()
+    {
+        On<IKFKOperation>(Method.Ikfkoperation, OnIKFKOperation);
+        On<GetIKFKData>(Method.GetIkfkdata, OnGetIkFkdata);
+    }
+
+    // Names.
+
+    /// <summary>Null for handles that panels do not know.</summary>
+    static string? NameOf(IKtype type) => type == IKtype.spine ? "ikSpine" : named.Contains(type) ? "ik" + type : null;
+
+    public bool IsIK(string name) => ikNames.ContainsKey(name);
+    public bool IsFK(string name) => fkNames.ContainsKey(name);
+    public bool IsIKFK(string name) => IsIK(name) || IsFK(name) || name == Whole;
+
+    IKCtrl? Handle(string name) => ikNames.TryGetValue(name, out var type) ? curIk?.GetIK(type) : null;
+    FKBone? Bone(string name) => fkNames.TryGetValue(name, out var path) ? curIk?.fk.GetBoneInfo(path) : null;
+
+    // Commands.
+
+    /// <summary>Goes over to the figure that is selected. Without one the last stays.</summary>
+    public void Refresh()
+    {
+        if (selectCom.Selected is [{ archiveBase: ArchiveActor selected }, ..]) actor = selected;
+    }
+
+    void OnIKFKOperation(IKFKOperation request)
+    {
+        Refresh();
+        switch (request.OperType)
+        {
+            case OperType.Select: OnIKFKSelection(request.Ikfkname, request.OptBool); break;
+            case OperType.Move: sublineCom.StartTouchByUI(); break;
+            case OperType.Show: OnIKFKDisplay(request.Ikfkname, request.OptBool); break;
+            case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
+            case OperType.SaveDisplay: SaveDisplay(); break;
+            case OperType.DeleteDisplay: Put(curActor?.quickDisplays, request.Index, new() { ID = Free }); break;
+            case OperType.SaveSelection: SaveSelection(); break;
+            case OperType.QuickSelect: QuickSelection(request.Index); break;
+            case OperType.DeleteSelection: Put(curActor?.quickSelects, request.Index, new() { ID = Free }); break;
+            case OperType.SetPoseMixWeight when Handle(request.Ikfkname) is { } handle: handle.poseWeight = (int)request.OptFloat; break;
+            case OperType.SavePose when curActor is { } figure: figure.defaultPose = figure.rig.ArchivePose(OperTarget.Pose); break;
+            case OperType.LoadPose: LoadPose(); break;
+            case OperType.IkmainSwitch when curActor is { } figure: figure.rig.ShowOrHideAllIK(figure.isShowIK = request.OptBool); break;
+            case OperType.FkmainSwitch when curActor is { } figure: figure.rig.fk.SetAllFKActive(figure.isShowFK = request.OptBool); break;
+            case OperType.MultiSelect: SwitchMultiSelect(request.OptBool); break;
+            case OperType.ClearSelect: ClearSelect(); break;
+        }
+    }
+
+    void OnGetIkFkdata(GetIKFKData request)
+    {
+        Refresh();
+        switch (request.OperType)
+        {
+            case DataType.Ikfknames when curIk is { } rig:
+                request.IkFkNames.AddRange(rig.ikDict.Keys.Select(NameOf).OfType<string>());
+                request.IkFkNames.AddRange(rig.fkNodes.Keys.Select(static path => "fk" + path));
+                break;
+            case DataType.QuickDisplay: request.QuickDisplay.AddRange(GetQuickDisplayData() ?? []); break;
+            case DataType.QuickSelect: request.QuickSelect.AddRange(GetIKFKQuickSelectData() ?? []); break;
+            case DataType.IkposeMixWeight: request.IkPoseMixWeight.AddRange(GetMixWeightData()); break;
+            case DataType.CurrentSelectedIkfknames: request.IkFkNames.AddRange(GetSelectedIKFKNames()); break;
+        }
+        ProtocalTools.SendProtocal(Method.GetIkfkdata, request);
+    }
+
+    // Selection.
+
+    void OnIKFKSelection(string name, bool isSelect)
+    {
+        if (curIk is not { } rig || IsIK(name) && Handle(name) == null) return;
+        var (target, kind, locked) = Find(rig, name);
+        modelIkCom.ClearCurSelectBone();
+        rig.isFKUpdate = kind != ObjType.IK;
+        if (kind == ObjType.FK && target != null) rig.fk.OnBoneSelected(target, isSelect);
+        if (isSelect)
+        {
+            if (!curSelectdIKFK.Contains(name)) curSelectdIKFK.Add(name);
+            // Chosen twice it stays chosen: the selection itself would take it for a tap that lets go.
+            if (selectCom.selectMode != SelectionMode.Multi || !selectCom.IsSelect(target)) selectCom.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
+            if (kind == ObjType.Actor) sublineCom.SetOptType(SublineOptMode.Move, isNotice: true);
+            EventManager.Post(MODEL_EVENT.SELECT_TYPE, kind);
+            return;
+        }
+        curSelectdIKFK.Remove(name);
+        selectCom.RemoveSelect(target);
+        if (selectCom.selectMode == SelectionMode.Single) EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
+    }
+
+    (Transform? Target, ObjType Kind, List<SublineOptMode>? Locked) Find(IKComponent rig, string name)
+    {
+        if (Handle(name) is { } handle) return (handle.GetControl(), ObjType.IK, modelIkCom.GetMaskByIKCtrl(handle));
+        if (IsFK(name)) return (Bone(name)?.Transform, ObjType.FK, [SublineOptMode.Move]);
+        return name == Whole ? (rig.Transform.Parent, ObjType.Actor, null) : default;
+    }
+
+    /// <summary>As the selection has them, in its order.</summary>
+    public string[] GetSelectedIKFKNames()
+    {
+        // A figure is selected before any part of it is: as a part it counts when it was chosen as one.
+        var isWhole = curSelectdIKFK.Contains(Whole);
+        curSelectdIKFK.Clear();
+        foreach (var info in selectCom.Selected)
+            if (NameOf(info) is { } name && (name != Whole || isWhole || info.pathName != "")) curSelectdIKFK.Add(name);
+        return [.. curSelectdIKFK];
+    }
+
+    static string? NameOf(ObjTranInfo selected) => selected.objType switch
+    {
+        ObjType.Actor => Whole,
+        ObjType.IK => (selected.transform.Get<IKCtrl>() ?? selected.transform.Get<IKBinding>()?.ctrl) is { } handle ? NameOf(handle.ikType) : null,
+        ObjType.FK => selected.transform.Get<FKBone>() is { bonePath: not BonePath.None and var path } ? "fk" + path : null,
+        _ => null,
+    };
+
+    void SwitchMultiSelect(bool isOn)
+    {
+        ClearSelect();
+        selectCom.SetSelectionMode(new SetSelectionMode { Mode = isOn ? SelectionMode.Multi : SelectionMode.Single });
+        if (curActor?.Get<GoEntity>() is { } entity) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: false);
+        selectCom.SendSelectType();
+    }
+
+    void ClearSelect()
+    {
+        curSelectdIKFK.Clear();
+        if (curActor == null) return;
+        selectCom.ClearSelectEntitys();
+        sublineCom.SetTarget(null, null, updatePos: true);
+    }
+
+    // What is shown.
+
+    void OnIKFKDisplay(string name, bool isShow)
+    {
+        if (Handle(name) is { } handle) handle.active = isShow;
+        else Bone(name)?.SetFKActive(isShow);
+    }
+
+    // Sets.
+
+    void QuickDisplay(int index, bool isOn)
+    {
+        if (At(curActor?.quickDisplays, index) is not { } set) return;
+        set.IsShow = isOn;
+        foreach (var name in set.IkfkName) OnIKFKDisplay(name, isOn);
+    }
+
+    void SaveDisplay()
+    {
+        if (curActor is not { } figure || Array.FindIndex(figure.quickDisplays, static s => s.ID == Free) is not (>= 0 and var slot)) return;
+        figure.quickDisplays[slot] = new() { ID = slot, IsShow = true, IkfkName = { GetSelectedIKFKNames() } };
+    }
+
+    void SaveSelection()
+    {
+        if (curActor is not { } figure || Array.FindIndex(figure.quickSelects, static s => s.ID == Free) is not (>= 0 and var slot)) return;
+        if (GetSelectedIKFKNames() is { Length: > 0 } names) figure.quickSelects[slot] = new() { ID = slot, IkfkName = { names } };
+    }
+
+    void QuickSelection(int index)
+    {
+        if (At(curActor?.quickSelects, index) is not { } set) return;
+        SwitchMultiSelect(true);
+        // The hosts hear of the new mode before they hear of what is selected in it.
+        World.Com<GlobalTimeCom>().AddTimer("RefreshQuickSelect", AfterMode_ms, 1, _ =>
+        {
+            foreach (var name in set.IkfkName) OnIKFKSelection(name, isSelect: true);
+        });
+    }
+
+    static T? At<T>(T[]? slots, int index) where T : class => slots != null && index >= 0 && index < slots.Length ? slots[index] : null;
+
+    static void Put<T>(T[]? slots, int index, T value) where T : class
+    {
+        if (At(slots, index) != null) slots![index] = value;
+    }
+
+    public IKFKQuickDisplay[]? GetQuickDisplayData() => curActor?.quickDisplays;
+    public IKFKQuickSelect[]? GetIKFKQuickSelectData() => curActor?.quickSelects;
+
+    // Poses.
+
+    void LoadPose()
+    {
+        if (curActor is not { defaultPose: { } pose } figure) return;
+        World.Com<OperStackCom>().Remember(figure);
+        figure.rig.PlayPose(pose);
+    }
+
+    public IKPoseMixWeight[] GetMixWeightData() =>
+        [.. from entry in ikNames let handle = curIk?.GetIK(entry.Value) where handle != null select new IKPoseMixWeight { IkName = entry.Key, MixWeight = handle.poseWeight }];
+
+    /// <summary>Whether a hand or foot stays where it is while the body moves. The name comes without "ik".</summary>
+    public bool IsIKBlend(string name) => Handle("ik" + name) is { blendWeight: 1 };
+
+    /// <summary>All bones that have a name, each before those below it: name, depth, and whether none is below.</summary>
+    public void GetBonesData(Action<string, int, bool> callback)
+    {
+        if (curIk?.fk.GetBoneInfo(BonePath.Hips) is not { } hips) return;
+        callback(nameof(BonePath.Hips), 0, false);
+        Walk(hips.Transform, 0);
+
+        void Walk(Transform above, int depth)
+        {
+            foreach (var child in above.Children)
+            {
+                var bone = child.Get<FKBone>();
+                if (bone is { bonePath: not BonePath.None }) callback(bone.bonePath.ToString(), depth + 1, child.Children.All(static c => c.Get<FKBone>() == null));
+                Walk(child, bone is { bonePath: BonePath.None } ? depth : depth + 1);   // one without a name is no step of its own
+            }
+        }
+    }
+}

@@ -4,16 +4,59 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Bones and handles of the figure that is being posed.</summary>
-public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>
+/// <summary>
+/// Bones and handles of the figure that is being posed: shows them, finds the one under the pointer, and puts the gizmo on it.
+/// A hand, foot or elbow that is pressed goes with the pointer at once.
+/// </summary>
+public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 {
+    const string limitSwitchStr = "pytfuJpgjtmMsf1916436";
+    const float GrowSeconds = 0.1f;
+
+    readonly List<BonePoint> fkPoints = [];   // bones, then handles
+    int ikStartIndex;
+    float scaleFactor;
     bool isRendering = true;
 
     /// <summary>The rig of the figure that is posed.</summary>
     public IKComponent? ikCom { get; private set; }
 
+    /// <summary>The one that was taken last.</summary>
+    public BonePoint? lastSelectBone { get; private set; }
+
+    public ShowBoneType curShowBoneType { get; private set; } = ShowBoneType.BLEND;
+
     /// <summary>Whether bones and handles are drawn.</summary>
     public bool isRenderObject { get => isRendering; set => SetActive(value); }
+
+    /// <summary>Whether panels hold angles within what joints can do. Outlasts the program.</summary>
+    public bool UseRotateLimits
+    {
+        get => Prefs.Get(limitSwitchStr, "False") == "True";
+        set => Prefs.Set(limitSwitchStr, value ? "True" : "False");
+    }
+
+    static InputCom inputCom => World.Com<InputCom>();
+    static LayerCom layerCom => World.Com<LayerCom>();
+    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
+    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
+
+    protected override void Created() => On<SetBoneShowMode>(Method.SetBoneShowMode, request => SetCurShowBoneType((ShowBoneType)request.Mode));
+
+    protected override void TurnedOn()
+    {
+        inputCom.RegistCtrlLayer(CtrlLayer.IKOrFK, IsSelect);
+        World.Com<CameraCom>().RegistGLRenderLayer(GLRenderLayer.BONE, RenderObject);
+        inputCom.onClickDownEvt += OnClickDown;
+        inputCom.onClickUpEvt += OnClickUp;
+    }
+
+    protected override void TurnedOff()
+    {
+        World.Com<CameraCom>().RemoveGLRenderLayer(GLRenderLayer.BONE);
+        inputCom.onClickDownEvt -= OnClickDown;
+        inputCom.onClickUpEvt -= OnClickUp;
+    }
 
     /// <summary>The figure, or something of it, whose bones can be taken; null: none.</summary>
     public void SetTarget(Transform? figure)
@@ -22,10 +65,11 @@ public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>
         if (rig == ikCom && rig.Alive()) return;
         if (ikCom.Alive())
         {
-            ikCom.fk.Show(false);
+            ikCom.fk.Show(!ikCom.isShowSkin);   // without its skin the bones are all there is to see
             ikCom.UnBindEvent();
         }
-        ikCom = rig;
+        (ikCom, lastSelectBone, hovered) = (rig, null, default);
+        fkPoints.Clear();
         if (rig == null) return;
         rig.BindEvent();
         rig.Clean();
@@ -33,6 +77,25 @@ public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>
         UpdateBoneActive();
         rig.fk.UpdateScale();
         EventManager.Post(MODEL_EVENT.UPDATE_SKIN_UI, rig.isShowSkin);
+        AddPoints(rig);
+        Tween.Stop(this);
+        Tween.Run(this, GrowSeconds, Grow);
+    }
+
+    void AddPoints(IKComponent rig)
+    {
+        // Tips of fingers and toes have no spindle: their handles are there.
+        foreach (var bone in rig.fk.bonesInfo)
+            if (!bone.bonePath.IsTip()) fkPoints.Add(new(bone));
+        ikStartIndex = fkPoints.Count;
+        foreach (var handle in rig.ikDict.Values)
+            if (handle.bindBone != null) fkPoints.Add(new(handle));
+    }
+
+    void Grow(float factor)
+    {
+        scaleFactor = factor;
+        Drawing.Stir();
     }
 
     public bool IsTargetObj(Transform? figure) => ikCom.Alive() && figure != null && (ikCom.Transform.IsWithin(figure) || figure.IsWithin(ikCom.Transform));
@@ -43,15 +106,44 @@ public sealed class OptModelIkCom : ComSingleton<OptModelIkCom>
         UpdateBoneActive();
     }
 
+    public void SetCurShowBoneType(ShowBoneType type)
+    {
+        curShowBoneType = type;
+        sublineCom.SetTarget(null, null, updatePos: true);
+        ClearCurSelectBone();
+        UpdateBoneActive();
+    }
+
     public void UpdateBoneActive()
     {
-        if (ikCom.Alive()) ikCom.fk.Show(isRendering);
+        if (ikCom.Alive()) ikCom.fk.Show(isRendering && (!ikCom.isShowSkin || curShowBoneType != ShowBoneType.IK));
     }
+
+    /// <summary>Among bones and handles, in this order; the end does not belong to it.</summary>
+    public (int Start, int End) GetShowBoneRange() => curShowBoneType switch
+    {
+        ShowBoneType.FK => (0, ikStartIndex),
+        ShowBoneType.IK => (ikStartIndex, fkPoints.Count),
+        _ => (0, fkPoints.Count),
+    };
+
+    /// <summary>A part of the figure is taken, not the figure as a whole.</summary>
+    public bool CurIsSelectBoneOrCtrl() => selectCom.GetLastTranInfo() is { objType: ObjType.IK or ObjType.FK };
 
     public void ClearCurSelectBone()
     {
+        lastSelectBone = null;
         if (!ikCom.Alive()) return;
         ikCom.fk.ClearSelect();
         if (ikCom.isStart) ikCom.OnEndInput(null);
     }
+
+    /// <summary>What the gizmo may not do with a handle.</summary>
+    public List<SublineOptMode> GetMaskByIKCtrl(IKCtrl handle) => handle.Kind switch
+    {
+        HandleKind.Bend or HandleKind.Spine or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],
+        HandleKind.Shoulder or HandleKind.Pelvis or HandleKind.Toe => [SublineOptMode.Scale, SublineOptMode.Move],
+        HandleKind.Still => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
+        _ => [SublineOptMode.Scale],
+    };
 }

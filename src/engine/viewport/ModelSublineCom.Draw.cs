@@ -39,7 +39,7 @@ public sealed partial class ModelSublineCom
 
     void RenderObject(Camera camera)
     {
-        if (!isRenderObject || !targetObj.Alive() || !IsSeenBy(camera)) return;
+        if (!isRenderObject || !targetObj.Alive() || !IsSeenBy(camera, SceneLayers.Gizmo)) return;
         BuildPicture(camera);
         if (!OverlayPen.Begin(camera.SizePx)) return;
         var locked = Locked(transformType);
@@ -49,9 +49,9 @@ public sealed partial class ModelSublineCom
         OverlayPen.End();
     }
 
-    // Only the cameras of the view can switch the handles off by their layer.
-    static bool IsSeenBy(Camera camera) => camera != layerCom.cameraMini && camera != layerCom.cameraMain && camera != layerCom.cameraDeputy
-        || (camera.Mask >> SceneLayers.Gizmo & 1) != 0;
+    // Only the cameras of the view can switch handles off by their layer.
+    internal static bool IsSeenBy(Camera camera, int layer) => camera != layerCom.cameraMini && camera != layerCom.cameraMain && camera != layerCom.cameraDeputy
+        || (camera.Mask >> layer & 1) != 0;
 
     void DrawContour(in Shape shape, Vector4 color)
     {

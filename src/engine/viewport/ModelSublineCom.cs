@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -136,7 +137,9 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     {
         transformType = mode;
         interactable = MayChange(mode);
-        if (isNotice) ProtocalTools.SendProtocal(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
+        if (!isNotice) return;
+        ProtocalTools.SendProtocal(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
+        EventManager.Post(MODEL_EVENT.UPDATE_SublineOptMode_UI, mode);
     }
 
     bool MayChange(SublineOptMode mode) => lockOptTypes == null || !lockOptTypes.Contains(mode);

@@ -20,6 +20,13 @@ public static class Physics
         return found;
     }
 
+    /// <summary>Where the ray meets this one, whatever stands before it.</summary>
+    public static bool Ray(Ray ray, Collider only, out Hit hit)
+    {
+        hit = default;
+        return Prepare(ref ray) && only.IsOn && only.Meets(ray, float.PositiveInfinity, out hit);
+    }
+
     /// <summary>One hit for each collider, the nearest first.</summary>
     public static List<Hit> RayAll(Ray ray, float max = float.PositiveInfinity, uint layers = DefaultLayers)
     {

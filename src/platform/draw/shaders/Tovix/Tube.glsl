@@ -1,12 +1,17 @@
-// A wire frame whose radius grows with _ScaleFactor.
-#pragma draw transparent _CullMode=0 _Wire=1
+// Clear in the middle and stronger toward its rim, so that the body is seen through it. Its radius grows with _ScaleFactor.
+#pragma draw transparent _CullMode=2
 uniform vec4 _Color = vec4(1);
 uniform float _ScaleFactor = 1;
 
 #ifdef VERTEX
-void main() { gl_Position = _ViewProjection * (_Object * vec4(position.xy * _ScaleFactor, position.z, 1)); }
+out float edge;
+void main() {
+    gl_Position = _ViewProjection * (_Object * vec4(position.xy * _ScaleFactor, position.z, 1));
+    edge = 1 - abs(dot(normalize(worldNormal()), lookAt(worldPosition())));
+}
 #endif
 
 #ifdef FRAGMENT
-void main() { emit(_Color); }
+in float edge;
+void main() { emit(vec4(_Color.rgb, _Color.a * mix(0.45, 1, edge * edge))); }
 #endif

@@ -1,0 +1,141 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+// Discs over the joints that can be pulled, and two circles at the feet for the figure as a whole.
+public sealed partial class OptModelIkCom
+{
+    // Metres, for a thigh of one metre.
+    const float ikSize = 0.04f, hanIkSize = 0.016f;
+    const float FullFrom = 2;               // metres: nearer, a disc grows no more in the picture
+    const float SmallestShare = 0.0055f;    // of the picture's height: a radius that is still seen and hit from afar
+    const float Enlarged = 2.2f;            // at most so much for that, or a small figure would be all discs
+
+    static readonly Vector4 circleColor = new(1, 1, 1, 0.45f), ringColor = new(0.12f, 0.12f, 0.13f, 0.85f), haloColor = new(1, 1, 1, 0.5f),
+        rootColor = new(1, 1, 1, 0.9f), selectedColor = new(1, 0.69f, 0, 1), hoverColor = new(1, 0.75f, 0, 0.9f), shadeColor = new(0, 0, 0, 0.35f);
+
+    readonly record struct Disc(Vector2 Middle, float Radius, float Depth, BonePoint Point);
+
+    readonly List<Disc> discs = [];
+    readonly Vector2[] circle = new Vector2[36];
+    readonly Vector2[] bone = new Vector2[2];
+
+    /// <summary>Whether anything of a figure is seen there.</summary>
+    bool IsShownBy(Camera camera) => ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsSeenBy(camera, SceneLayers.Ik);
+
+    static bool IsShown(BonePoint point) => point.ik is { canShow: true, active: true, activeInDisplayer: true } handle
+        && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;
+
+    /// <summary>Of a handle, in the camera's pixels; null behind it.</summary>
+    Disc? DiscOf(BonePoint point, Camera camera)
+    {
+        var place = point.tran.Position;
+        var seen = camera.ToPixel(place);
+        if (seen.Z <= camera.Near) return null;
+        var (perUnit, distance) = (SublinePicture.PixelsOf(camera), SublinePicture.MultiplierOf(camera, place));
+        var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * perUnit / distance;
+        var whole = ikCom.GetFkScaleParam() * ikSize * perUnit / FullFrom;
+        var radius = Math.Max(Math.Min(size, whole), Math.Min(SmallestShare * camera.SizePx.Y, Enlarged * size));
+        return new(Flat(seen), radius * scaleFactor, seen.Z, point);
+    }
+
+    void RenderObject(Camera camera)
+    {
+        if (!IsShownBy(camera) || !OverlayPen.Begin(camera.SizePx)) return;
+        if (ikCom!.Transform.Parent is { } node) DrawCircles(camera, node);
+        if (hovered.Point is { ik: null } bone) DrawBone(camera, bone);
+        discs.Clear();
+        var (start, end) = GetShowBoneRange();
+        for (var i = Math.Max(start, ikStartIndex); i < end; i++)
+            if (IsShown(fkPoints[i]) && DiscOf(fkPoints[i], camera) is { } disc) discs.Add(disc);
+        discs.Sort(static (a, b) => b.Depth.CompareTo(a.Depth));
+        foreach (var disc in discs) Draw(disc);
+        OverlayPen.End();
+    }
+
+    // While one is pulled the others step back: it is the pose that one looks at then.
+    void Draw(in Disc disc)
+    {
+        var (isNear, isTaken) = (disc.Point == hovered.Point, selectCom.IsSelect(disc.Point.control));
+        var strength = sublineCom.isTransforming && !isTaken ? 0.3f : 1;
+        var (radius, width) = (isNear ? disc.Radius * 1.25f : disc.Radius, Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f));
+        Fill(disc.Middle, radius);
+        OverlayPen.Stroke(circle, closed: true, width + 1, haloColor with { W = haloColor.W * strength }, soft: 2);
+        OverlayPen.Fill(circle, Faded(isNear || isTaken ? hoverColor : circleColor, strength));
+        OverlayPen.Stroke(circle, closed: true, width, Faded(ringColor, strength));
+    }
+
+    static Vector4 Faded(Vector4 color, float strength) => color with { W = color.W * strength };
+
+    void DrawBone(Camera camera, BonePoint point)
+    {
+        var from = camera.ToPixel(point.tran.Position);
+        foreach (var tip in point.tran.Get<FKBone>()!.Tips)
+        {
+            var to = camera.ToPixel(point.tran.ToWorld(tip));
+            if (from.Z <= camera.Near || to.Z <= camera.Near) continue;
+            (bone[0], bone[1]) = (Vector2.Lerp(Flat(from), Flat(to), 0.1f), Vector2.Lerp(Flat(from), Flat(to), 0.85f));
+            OverlayPen.Stroke(bone, closed: false, 3, shadeColor, soft: 2);
+            OverlayPen.Stroke(bone, closed: false, 2, hoverColor);
+        }
+    }
+
+    void DrawCircles(Camera camera, Transform node)
+    {
+        if (BuildNodeCircle(camera, node)) DrawRing(ColorOf(node), 1.5f);
+        if (!BuildModelCircle(camera)) return;
+        OverlayPen.Fill(circle, circleColor);
+        DrawRing(ColorOf(ikCom!.Transform), 1);
+    }
+
+    void DrawRing(Vector4 color, float halfWidth)
+    {
+        OverlayPen.Stroke(circle, closed: true, halfWidth + 1, shadeColor, soft: 2);
+        OverlayPen.Stroke(circle, closed: true, halfWidth, color);
+    }
+
+    Vector4 ColorOf(Transform whole) => hovered.Circle == whole ? hoverColor : sublineCom.IsTargetObj(whole) ? selectedColor : rootColor;
+
+    // The figure's two circles, as lines in the camera's pixels; false when it does not see them whole.
+
+    /// <summary>Round the node, on its ground.</summary>
+    bool BuildNodeCircle(Camera camera, Transform node)
+    {
+        var radius = Math.Min(0.06f * Away(camera, node), 0.3f * ikCom!.Transform.WorldScale.X) * scaleFactor;
+        return Build(camera, node.Position, node.Right * radius, node.Forward * radius);
+    }
+
+    /// <summary>The model, which may stand beside its node.</summary>
+    bool BuildModelCircle(Camera camera)
+    {
+        var (model, eye) = (ikCom!.Transform, camera.Transform);
+        var radius = Math.Min(0.008f * Away(camera, model), 0.02f * model.WorldScale.X) * scaleFactor;
+        return Build(camera, model.Position, eye.Right * radius, eye.Up * radius);
+    }
+
+    static float Away(Camera camera, Transform t) => Vector3.Distance(camera.Transform.Position, t.Position);
+
+    bool Build(Camera camera, Vector3 middle, Vector3 a, Vector3 b)
+    {
+        for (var i = 0; i < circle.Length; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / circle.Length);
+            var seen = camera.ToPixel(middle + a * cos + b * sin);
+            if (seen.Z <= camera.Near) return false;
+            circle[i] = Flat(seen);
+        }
+        return true;
+    }
+
+    void Fill(Vector2 middle, float radius)
+    {
+        for (var i = 0; i < circle.Length; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / circle.Length);
+            circle[i] = middle + new Vector2(cos, sin) * radius;
+        }
+    }
+
+    static Vector2 Middle(Vector2[] round) => (round[0] + round[round.Length / 2]) / 2;
+}

@@ -1,0 +1,115 @@
+using Google.Protobuf.Collections;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using DataType = Tovix3.GetIKFKData.Types.OperType;
+using OperType = Tovix3.IKFKOperation.Types.OperType;
+
+namespace Tovix.Tests;
+
+/// <summary>Handles and bones by name, as panels use them. No panel of the program is open.</summary>
+public sealed class OperationTests : FigureTest
+{
+    static IReadOnlyList<ObjTranInfo> Selected => World.Com<ObjSelectCom>().Selected;
+
+    static void Do(OperType type, string name = "", bool on = false, int index = 0, float value = 0)
+    {
+        Send(Method.Ikfkoperation, new IKFKOperation { OperType = type, Ikfkname = name, OptBool = on, Index = index, OptFloat = value });
+        Frames();
+    }
+
+    static GetIKFKData Read(DataType type) => Ask(Method.GetIkfkdata, new GetIKFKData { OperType = type });
+    static RepeatedField<string> Names => Read(DataType.CurrentSelectedIkfknames).IkFkNames;
+
+    static new void Run(Action test) => EngineTest.Run(() =>
+    {
+        try { test(); }
+        finally
+        {
+            Do(OperType.MultiSelect, on: false);
+            World.Com<InputCom>().UnSelectTargetObject();
+        }
+    });
+
+    [Fact]
+    public void EveryNameThatIsListedCanBeUsedAndIsReportedAgain() => Run(() =>
+    {
+        Select(AddActor());
+        var names = Read(DataType.Ikfknames).IkFkNames;
+        Assert.Equal(30 + 103, names.Distinct().Count());
+        Assert.Contains("ikSpine", names);
+        foreach (var name in names.Where(static n => n.StartsWith("ik") && !n.EndsWith("Heel") || n is "fkHead" or "fkLeftHand"))
+        {
+            Do(OperType.Select, name, on: true);
+            Assert.Equal([name], Names);
+        }
+        Do(OperType.Select, "fkHead");
+        Do(OperType.ClearSelect);
+        Assert.Empty(Names);
+    });
+
+    [Fact]
+    public void OperationsGoToTheFigureThatIsSelected() => Run(() =>
+    {
+        var (first, second) = (AddActor(), AddActor("tomo", new(1.5f, 0, 0)));
+        Select(first);
+        Do(OperType.Show, "ikLeftHand");
+        Select(second);
+        Do(OperType.IkmainSwitch);
+        Assert.Equal((false, true, false), (first.rig.GetIK(IKtype.LeftHand)!.active, first.rig.GetIK(IKtype.RightHand)!.active, second.rig.GetIK(IKtype.RightHand)!.active));
+        second.Object.Destroy();
+        Frames();
+        Do(OperType.Show, "ikRightHand");   // nobody is there
+        Select(first);
+        Do(OperType.SetPoseMixWeight, "ikLeftHand", value: 0.99f);
+        Assert.Equal(0, Read(DataType.IkposeMixWeight).IkPoseMixWeight.Single(static w => w.IkName == "ikLeftHand").MixWeight);
+    });
+
+    [Fact]
+    public void SetsAreKeptInTheFirstFreeSlot() => Run(() =>
+    {
+        var actor = AddActor();
+        Select(actor);
+        Do(OperType.SaveSelection);
+        Assert.All(Read(DataType.QuickSelect).QuickSelect, static s => Assert.Equal(-1, s.ID));
+        Do(OperType.MultiSelect, on: true);
+        Do(OperType.Select, "ikSpine", on: true);
+        Do(OperType.Select, "ikLeftHand", on: true);
+        for (var i = 0; i < 6; i++) Do(OperType.SaveDisplay);
+        Do(OperType.SaveSelection);
+        Do(OperType.DeleteDisplay, index: 2);
+        Assert.Equal([0, 1, -1, 3, 4], Read(DataType.QuickDisplay).QuickDisplay.Select(static s => s.ID));
+        Do(OperType.SaveDisplay);
+        Assert.Equal(2, Read(DataType.QuickDisplay).QuickDisplay[2].ID);
+        Do(OperType.QuickDisplay, index: 0);
+        Assert.Equal((false, true), (actor.rig.GetIK(IKtype.spine)!.active, actor.rig.GetIK(IKtype.RightHand)!.active));
+        foreach (var outside in new[] { -1, 5 })
+        {
+            Do(OperType.QuickDisplay, index: outside, on: true);
+            Do(OperType.DeleteSelection, index: outside);
+        }
+        Do(OperType.MultiSelect, on: false);
+        Do(OperType.QuickSelect, index: 0);
+        Frames(10);
+        Assert.Equal(["ikSpine", "ikLeftHand"], Names);
+    });
+
+    [Fact]
+    public void TheKeptPoseComesBackAndSoDoesTheOneBeforeIt() => Run(() =>
+    {
+        var actor = AddActor();
+        Select(actor);
+        PoseByHand(actor);
+        var kept = Turns(actor);
+        Do(OperType.SavePose);
+        Play("standing", actors: actor);
+        var before = Turns(actor);
+        Do(OperType.LoadPose);
+        Frames(2);
+        SamePose(kept, actor);
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Frames(2);
+        SamePose(before, actor);
+    });
+}

@@ -1,0 +1,167 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using OperHistoryType = Tovix3.OperHistory.Types.OperType;
+
+namespace Tovix.Tests;
+
+/// <summary>A figure in front of the camera, and a hand that takes it by what it shows.</summary>
+public sealed class TakeTests : ViewTest
+{
+    static OptModelIkCom Picker => World.Com<OptModelIkCom>();
+    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+
+    static ArchiveActor Figure(float turn = 0, string id = "mira")
+    {
+        Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
+        Frames(2);
+        var actor = SceneObject.All<ArchiveActor>()[^1];
+        actor.Transform.Euler = new(0, turn, 0);
+        Look(new(0, 1.2f, 3), new(0, 1, 0));
+        Gestures.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+        return actor;
+    }
+
+    static void Look(Vector3 from, Vector3 at)
+    {
+        Eye.Position = from;
+        Eye.LookAt(at);
+        Gestures.UpdateCameraAngleData();
+    }
+
+    static Vector2 Seen(Vector3 place)
+    {
+        var pixel = View.mainCamera.ToPixel(place);
+        return new(pixel.X, pixel.Y);
+    }
+
+    static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;
+
+    static new void Run(Action test) => ViewTest.Run(() =>
+    {
+        try { test(); }
+        finally
+        {
+            Gestures.UnSelectTargetObject();
+            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
+            Picker.SetCurShowBoneType(ShowBoneType.BLEND);
+        }
+    });
+
+    [Fact]
+    public void AHandGoesWithThePointerAndComesBackWithOneUndo() => Run(() =>
+    {
+        var actor = Figure();
+        Frames(20);
+        var (hand, other) = (Bone(actor, BonePath.LeftHand), Bone(actor, BonePath.RightHand));
+        var (start, still, way) = (hand.Position, other.Position, new Vector2(-14, -12));
+        var from = Seen(start) + new Vector2(1, 1);
+        Press(from);
+        Assert.Equal(start, hand.Position);
+        for (var i = 1; i <= 5; i++)
+        {
+            Move(from + way * i / 5);
+            Frames();   // what is sent in a frame is there in the next
+            Console.WriteLine($"step {i}: {Seen(hand.Position) - Seen(start)} want {way * i / 5} handle {Seen(actor.rig.GetIK(IKtype.LeftHand)!.Transform.Position) - Seen(start)} {Gizmo.targetObj} {Gizmo.pivotPoint} {hand.Position} eye {Eye.Position}");
+        }
+        Lift(from + way);
+        Frames(2);
+        var end = hand.Position;
+        Assert.Equal(still, other.Position);
+        Tell(OperHistoryType.Last, start);
+        Tell(OperHistoryType.Next, end);
+
+        void Tell(OperHistoryType type, Vector3 expected)
+        {
+            Send(Method.OperHistory, new OperHistory { OperType = type });
+            Frames(2);
+            Assert.True(Vector3.Distance(hand.Position, expected) < 1e-3f, $"{type}: {hand.Position}, not {expected}");
+        }
+    });
+
+    // From the side the arms lie one behind the other.
+    [Theory]
+    [InlineData(BonePath.LeftHand, BonePath.RightHand), InlineData(BonePath.RightHand, BonePath.LeftHand)]
+    public void TheHandInFrontIsTaken(BonePath front, BonePath back) => Run(() =>
+    {
+        var actor = Figure(turn: 30);
+        Frames(20);
+        var (near, far) = (Bone(actor, front).Position, Bone(actor, back).Position);
+        Look(near + Maths.Normal(near - far) * 2, far);
+        Assert.Equal(front.ToString(), Picker.GetNearestBone(Seen(far))?.ikType.ToString());
+    });
+
+    [Fact]
+    public void InTheFirstFrameAllIsThereAndNothingBehindTheCamera() => Run(() =>
+    {
+        var actor = Figure();
+        var hand = Bone(actor, BonePath.LeftHand).Position;
+        Assert.Equal(IKtype.LeftHand, Picker.GetNearestBone(Seen(hand))?.ikType);
+        Eye.Euler += new Vector3(0, 180, 0);
+        for (var x = 5; x < 320; x += 10)
+            for (var y = 5; y < 200; y += 10)
+                Assert.Null(Picker.GetNearestBone(new(x, y)));
+    });
+
+    // Wherever the pointer is: what lights up is what a press takes, and only one thing does.
+    [Fact]
+    public void APressTakesWhatIsShown() => Run(() =>
+    {
+        var actor = Figure();
+        Frames(20);
+        var found = new HashSet<string>();
+        for (var x = 60; x < 260; x += 9)
+            for (var y = 10; y < 190; y += 9)
+            {
+                Move(new(x, y));
+                Frames();
+                var (point, circle) = Picker.Hovered;
+                var onGizmo = Gizmo.nearAxis != Axis.None;
+                Assert.False(onGizmo && (point != null || circle != null), $"{x}, {y}: gizmo and handle");
+                Press(new(x, y));
+                var target = Gizmo.targetObj;
+                var layer = Gestures.curCtrlLayer;
+                Lift(new(x, y));
+                if (point != null) Assert.Equal(point.control, target);
+                else if (circle != null) Assert.Equal(circle, target);
+                else Assert.Equal(onGizmo ? CtrlLayer.Subline : CtrlLayer.Camera, layer);
+                found.Add(point?.tran.Object.Name ?? circle?.Object.Name ?? "");
+                Gizmo.SetTarget(null, null, updatePos: true);
+                Frames(8);   // taps are told apart from double taps
+                if (!Picker.ikCom.Alive()) Gestures.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+            }
+        Assert.True(found.Count > 12, string.Join(", ", found));
+    });
+
+    [Fact]
+    public void ABoneTurnsAndAHandMovesWhateverWasChosenBefore() => Run(() =>
+    {
+        var actor = Figure();
+        Frames(20);
+        var head = Bone(actor, BonePath.Head);
+        Tap(Seen(head.Position + new Vector3(0, 0.1f, 0)));
+        Assert.Equal((head, SublineOptMode.Rotate, true), (Gizmo.targetObj, Gizmo.transformType, Gizmo.interactable));
+        Frames(10);
+        Tap(Seen(Bone(actor, BonePath.LeftHand).Position));
+        Assert.Equal((SublineOptMode.Move, true), (Gizmo.transformType, Gizmo.interactable));
+    });
+
+    [Theory]
+    [InlineData(ShowBoneType.FK, OptType.FK), InlineData(ShowBoneType.IK, OptType.IK)]
+    public void OnlyWhatIsShownIsTaken(ShowBoneType shown, OptType expected) => Run(() =>
+    {
+        var actor = Figure();
+        Frames(20);
+        Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)shown });
+        Frames();
+        var taken = new[] { BonePath.LeftForeArm, BonePath.LeftArm, BonePath.LeftLeg, BonePath.Spine1 }
+            .Select(path => Picker.GetNearestBone(Seen((Bone(actor, path).Position + Bone(actor, path).Children[0].Position) / 2))).OfType<BonePoint>().ToList();
+        Assert.NotEmpty(taken);
+        Assert.All(taken, point => Assert.Equal(expected, point.optType));
+        actor.rig.ShowOrHideAllIK(false);
+        if (shown == ShowBoneType.IK) Assert.Null(Picker.GetNearestBone(Seen(Bone(actor, BonePath.LeftHand).Position)));
+    });
+}
