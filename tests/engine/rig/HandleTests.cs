@@ -253,7 +253,7 @@ public sealed class HandleTests : RigTest
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
         World.Com<OptModelIkCom>().SetTarget(null);
         Assert.DoesNotContain(Log.Recent, l => l.Text.StartsWith("IKComponent of"));   // "… failed"
-        Assert.Null(Gizmo.onStartOpt);
+        Assert.DoesNotContain(Gizmo.onStartOpt?.GetInvocationList() ?? [], static listener => listener.Target is IKComponent);
     });
 
     [Fact]

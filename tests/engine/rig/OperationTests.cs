@@ -103,7 +103,7 @@ public sealed class OperationTests : FigureTest
         PoseByHand(actor);
         var kept = Turns(actor);
         Do(OperType.SavePose);
-        Play("standing", actors: actor);
+        Play("bowing", actors: actor);
         var before = Turns(actor);
         Do(OperType.LoadPose);
         Frames(2);

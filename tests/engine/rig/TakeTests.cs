@@ -18,6 +18,7 @@ public sealed class TakeTests : ViewTest
     {
         Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
         Frames(2);
+        for (var eye = Vector3.Zero; eye != Eye.Position; Frames(10)) eye = Eye.Position;   // it looks at what is new
         var actor = SceneObject.All<ArchiveActor>()[^1];
         actor.Transform.Euler = new(0, turn, 0);
         Look(new(0, 1.2f, 3), new(0, 1, 0));
@@ -65,7 +66,7 @@ public sealed class TakeTests : ViewTest
         {
             Move(from + way * i / 5);
             Frames();   // what is sent in a frame is there in the next
-            Console.WriteLine($"step {i}: {Seen(hand.Position) - Seen(start)} want {way * i / 5} handle {Seen(actor.rig.GetIK(IKtype.LeftHand)!.Transform.Position) - Seen(start)} {Gizmo.targetObj} {Gizmo.pivotPoint} {hand.Position} eye {Eye.Position}");
+            Assert.True(Vector2.Distance(Seen(hand.Position), Seen(start) + way * i / 5) < 0.2f, $"step {i}: {Seen(hand.Position) - Seen(start)}");
         }
         Lift(from + way);
         Frames(2);
@@ -122,16 +123,14 @@ public sealed class TakeTests : ViewTest
                 var onGizmo = Gizmo.nearAxis != Axis.None;
                 Assert.False(onGizmo && (point != null || circle != null), $"{x}, {y}: gizmo and handle");
                 Press(new(x, y));
-                var target = Gizmo.targetObj;
-                var layer = Gestures.curCtrlLayer;
-                Lift(new(x, y));
+                var (target, layer) = (Gizmo.targetObj, Gestures.curCtrlLayer);
+                Input.Send(new() { Kind = InputKind.Cancel });   // no tap, of which two would be a double one
+                Frames(2);
                 if (point != null) Assert.Equal(point.control, target);
                 else if (circle != null) Assert.Equal(circle, target);
                 else Assert.Equal(onGizmo ? CtrlLayer.Subline : CtrlLayer.Camera, layer);
                 found.Add(point?.tran.Object.Name ?? circle?.Object.Name ?? "");
                 Gizmo.SetTarget(null, null, updatePos: true);
-                Frames(8);   // taps are told apart from double taps
-                if (!Picker.ikCom.Alive()) Gestures.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
             }
         Assert.True(found.Count > 12, string.Join(", ", found));
     });
@@ -158,7 +157,8 @@ public sealed class TakeTests : ViewTest
         Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)shown });
         Frames();
         var taken = new[] { BonePath.LeftForeArm, BonePath.LeftArm, BonePath.LeftLeg, BonePath.Spine1 }
-            .Select(path => Picker.GetNearestBone(Seen((Bone(actor, path).Position + Bone(actor, path).Children[0].Position) / 2))).OfType<BonePoint>().ToList();
+            .SelectMany(path => new[] { 0, 0.5f }.Select(along => Vector3.Lerp(Bone(actor, path).Position, Bone(actor, path).Children[0].Position, along)))
+            .Select(static place => Picker.GetNearestBone(Seen(place))).OfType<BonePoint>().ToList();
         Assert.NotEmpty(taken);
         Assert.All(taken, point => Assert.Equal(expected, point.optType));
         actor.rig.ShowOrHideAllIK(false);
