@@ -3,7 +3,7 @@ namespace Tovix.Platform;
 /// <summary>Makes the lighter levels of large meshes on another thread. Until they are there, all triangles are drawn.</summary>
 static class LevelMaker
 {
-    const int WorthIt = 5000;   // triangles
+    const int WorthIt = 1500;   // triangles
     static readonly float[] shares = [0.5f, 0.25f, 0.1f];
 
     /// <summary>Orders that are still being worked on.</summary>
@@ -15,7 +15,7 @@ static class LevelMaker
         if (mesh.LevelsAsked) return;
         mesh.LevelsAsked = true;
         var surfaces = mesh.Parts.Where(p => p.Topology == Topology.Triangles).ToArray();
-        if (surfaces.Sum(p => p.Indices.Length / 3) < WorthIt || surfaces.Any(p => p.Lighter.Length > 0)) return;
+        if (mesh.Triangles < WorthIt || surfaces.Any(p => p.Lighter.Length > 0)) return;
         var (positions, skin) = (mesh.Positions, mesh.Skin);
         Waiting++;
         Task.Run(() =>

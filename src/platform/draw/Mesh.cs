@@ -33,6 +33,17 @@ public sealed class Mesh
 
     public Bounds Bounds { get => bounds ??= Bounds.Of(positions); set => bounds = value; }
 
+    internal int Triangles
+    {
+        get
+        {
+            var corners = 0;
+            foreach (var part in parts)
+                if (part.Topology == Topology.Triangles) corners += part.Indices.Length;
+            return corners / 3;
+        }
+    }
+
     public long Version { get; private set; } = Changes.Next();
 
     void Changed(uint stream)

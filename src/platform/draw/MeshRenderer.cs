@@ -21,6 +21,6 @@ public sealed class MeshRenderer : Renderer
     {
         if (mesh == null) return;
         LevelMaker.Order(mesh);
-        Collect(mesh, Transform.LocalToWorld, from.Level(WorldBounds), mirrored: false, to);
+        Collect(mesh, Transform.LocalToWorld, from.Level(WorldBounds, mesh.Triangles), mirrored: false, to);
     }
 }

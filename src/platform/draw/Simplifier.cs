@@ -19,6 +19,7 @@ public sealed class Simplifier
     readonly int[] partOf;             // of each triangle
     readonly int parts;
     readonly bool[] gone;              // triangles
+    readonly Vector3[] facing;         // of each triangle, as it was at first
     readonly List<int>[] around;       // triangles of each point
     readonly Quadric[] shape;
     readonly int[] age;                // of each point: an offer in the queue with an older one no longer holds
@@ -37,6 +38,7 @@ public sealed class Simplifier
         corners = [.. surfaces.SelectMany(s => s)];
         partOf = [.. surfaces.SelectMany((s, i) => Enumerable.Repeat(i, s.Length / 3))];
         gone = new bool[partOf.Length];
+        facing = new Vector3[partOf.Length];
         left = partOf.Length;
 
         var numbers = new Dictionary<Vector3, int>();
@@ -86,7 +88,7 @@ public sealed class Simplifier
             if (a == b || b == c || c == a) { gone[t] = true; left--; continue; }
             var wide = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
             // Every triangle weighs the same, or fingers go before the first triangle of the back does.
-            var normal = Maths.Normal(wide);
+            var normal = facing[t] = Direction(wide);
             foreach (var p in (ReadOnlySpan<int>)[a, b, c])
             {
                 shape[p] += Quadric.Plane(normal, places[a], Care(p));
@@ -114,11 +116,14 @@ public sealed class Simplifier
     {
         var (p, q, r) = Points(triangle);
         var along = places[b] - places[a];
-        var wall = Maths.Normal(Vector3.Cross(along, Vector3.Cross(places[q] - places[p], places[r] - places[p])));
+        var wall = Direction(Vector3.Cross(along, Vector3.Cross(places[q] - places[p], places[r] - places[p])));
         var plane = Quadric.Plane(wall, places[a], weight);
         shape[a] += plane;
         shape[b] += plane;
     }
+
+    // Not Maths.Normal: to that, what spans a triangle of a few millimetres is nothing, and small things would lose their form.
+    static Vector3 Direction(Vector3 v) => v == Vector3.Zero ? v : Vector3.Normalize(v);
 
     void Reduce(int wanted)
     {
@@ -188,10 +193,10 @@ public sealed class Simplifier
     bool Flips(int triangle, int from, int to)
     {
         var (a, b, c) = Points(triangle);
-        var before = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
         (a, b, c) = (a == from ? to : a, b == from ? to : b, c == from ? to : c);
         var after = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
-        return Vector3.Dot(before, after) <= 0.2f * before.Length() * after.Length();
+        // Against its first direction, not the last: many small turns would leave thin boards facing inward.
+        return Vector3.Dot(facing[triangle], after) <= 0.5f * after.Length();
     }
 
     void Draw(int from, int to)

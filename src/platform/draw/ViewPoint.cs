@@ -5,6 +5,8 @@ namespace Tovix.Platform;
 /// <summary>What renderers need to know of a camera or a shadow map that asks what to draw.</summary>
 readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthographic, float PixelsPerMetre)
 {
+    const int OfFigure = 39_000;
+
     public static ViewPoint Of(Camera camera)
     {
         // The projection's second number turns half a picture's height into 1.
@@ -24,11 +26,13 @@ readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthogr
         return metres * PixelsPerMetre / distance;
     }
 
-    public int Level(in Bounds bounds)
+    /// <param name="triangles">What has fewer than a figure keeps them in smaller pictures: then all are equally fine.</param>
+    public int Level(in Bounds bounds, int triangles = OfFigure)
     {
         if (Lightest) return 3;
         if (AllAbove == 0) return 0;
         var height = Pixels(bounds.Center, bounds.Size.Length());   // across, as figures lie down too
-        return height >= AllAbove ? 0 : height >= AllAbove / 2f ? 1 : 2;
+        var allAbove = AllAbove * MathF.Sqrt(Math.Min(1, triangles / (float)OfFigure));
+        return height >= allAbove ? 0 : height >= allAbove / 2 ? 1 : 2;
     }
 }

@@ -132,6 +132,8 @@ public class Transform : Component
     {
         if (Object.Gone || parent != null && (parent.Object.Gone || parent.IsWithin(this))) return false;
         if (parent == Parent) { if (Parent != null) Index = int.MaxValue; return true; }
+        // From the world's own space into the same nothing is worked out anew, or every save and load would change a digit.
+        keepWorld &= !(IsWorld(Parent) && IsWorld(parent));
         var (at, turn, size) = (Position, Rotation, WorldScale);
         Detach();
         Attach(parent);
@@ -139,6 +141,8 @@ public class Transform : Component
         Object.RefreshActivity();
         return true;
     }
+
+    static bool IsWorld(Transform? space) => space == null || space.GetType() == typeof(Transform) && space.LocalToWorld.IsIdentity;
 
     /// <summary>True for the ancestor itself too.</summary>
     public bool IsWithin(Transform ancestor)

@@ -82,14 +82,15 @@ public class SkinTests
         for (var x = 140; x < 180; x++) Assert.True(Vector4.Distance(plain[x, 100], mirrored[x, 100]) < 0.05f);
     });
 
-    [Fact]
-    public void LighterLevelsStayClosedAndKeepTheirForm()
+    [Theory]
+    [InlineData(1), InlineData(0.02f)]   // a ball, a bead
+    public void LighterLevelsStayClosedAndKeepTheirForm(float size)
     {
         // The ball has a texture seam and two parts; both must hold together.
         var ball = Shapes.Sphere(80, 40);
         var all = ball.Parts[0].Indices;
         int[][] surfaces = [all[..(all.Length / 2 / 3 * 3)], all[(all.Length / 2 / 3 * 3)..]];
-        var levels = new Simplifier(ball.Positions, null, surfaces).Run([0.5f, 0.25f, 0.1f]);
+        var levels = new Simplifier([.. ball.Positions.Select(p => p * size)], null, surfaces).Run([0.5f, 0.25f, 0.1f]);
         for (var level = 0; level < 3; level++)
         {
             int[] at = [.. levels[0][level], .. levels[1][level]];
