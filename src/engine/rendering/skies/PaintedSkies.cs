@@ -1,20 +1,23 @@
+using System.Runtime.InteropServices;
 using System.Text.Json;
 using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
 /// <summary>
-/// The built-in skies, each painted when it is first asked for, by all processor cores.
+/// The built-in skies, each painted when it is first asked for, by all processor cores; the default one comes painted.
 /// "tovix3/skybox/NAME" is a sky material and, but for the plain ones, the same picture as a cube map.
 /// </summary>
 public static class PaintedSkies
 {
     public const string Folder = "tovix3/skybox/";
     public const string Default = "sunset_in_the_chalk_quarry_2k";
-    const int PlainOnes = 2;
+    /// <summary>A plain file of half floats, four a pixel: nothing has to be unpacked.</summary>
+    public const string DefaultFile = "skies/default";
+    const int PlainOnes = 2, Fine = 2048;
 
     static readonly Lazy<SkyDesign[]> designs = new(ReadDesigns);
-    static Task<Pixels>? defaultPicture;
+    static Task<CubeMap>? defaultPicture;
 
     /// <summary>In the order of their list.</summary>
     public static IReadOnlyList<SkyDesign> All => designs.Value;
@@ -22,8 +25,19 @@ public static class PaintedSkies
     /// <summary>The light that goes with a sky, for the first light of a scene; null for an unknown name.</summary>
     public static SkyMainLight? LightOf(string name) => Array.Find(designs.Value, s => s.Name == name)?.Light;
 
-    /// <summary>Everybody sees the default sky first: call this before the window opens, and it is painted meanwhile.</summary>
-    public static void Begin() => defaultPicture ??= Task.Run(() => Paint(Array.Find(designs.Value, s => s.Name == Default)!));
+    /// <summary>Everybody sees the default sky first: call this before the window opens, and it is read meanwhile.</summary>
+    public static void Begin()
+    {
+        if (defaultPicture != null) return;
+        defaultPicture = Task.Run(() => new CubeMap(ReadDefault() ?? PaintDefault(), Default));
+        _ = Task.Run(() => All);
+    }
+
+    public static Pixels PaintDefault() => Paint(Array.Find(designs.Value, s => s.Name == Default)!);
+
+    static Pixels? ReadDefault() => Files.Read(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: Fine * Fine / 2 * 8 } file
+        ? new(Fine, Fine / 2, MemoryMarshal.Cast<byte, Half>(file).ToArray())
+        : null;
 
     public static void Register()
     {
@@ -47,14 +61,14 @@ public static class PaintedSkies
     static CubeMap Picture(SkyDesign sky)
     {
         if (sky.Name != Default || defaultPicture == null) return new(Paint(sky), sky.Name);
-        var painted = defaultPicture.Result;
-        defaultPicture = null;   // the texture has it now
-        return new(painted, sky.Name);
+        var picture = defaultPicture.Result;
+        defaultPicture = null;   // whoever asked keeps it now
+        return picture;
     }
 
     static Pixels Paint(SkyDesign sky)
     {
-        var width = sky.Land == null ? 1024 : 2048;   // hills and trees want fine edges
+        var width = sky.Land == null ? Fine / 2 : Fine;   // hills and trees want fine edges
         return new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
     }
 

@@ -5,12 +5,10 @@ namespace Tovix.Platform;
 /// <summary>What the surroundings send onto surfaces: light from all sides, and what smooth ones mirror. Worked out again when they change.</summary>
 sealed class SurroundingLight
 {
-    readonly record struct Seen(SkyLight Light, Vector3[] Around);
-
     static readonly SkyLight none = new();
     long asOf;
     (Texture? Picture, long Version) skySource, mirrorSource;
-    Seen sky;
+    SkyView sky = new(none, []);
 
     public SkyLight Light { get; private set; } = none;
     public ReflectionCube Mirror { get; } = new();
@@ -26,7 +24,7 @@ sealed class SurroundingLight
 
         var (picture, turn, strength) = (s.Sky?.Get<Texture>("_MainTex"), s.Sky?.Get<float>("_Rotation") ?? 0, s.Sky?.Get<float>("_Exposure") ?? 1);
         if (picture != null && skySource != (picture, picture.Version))
-            (sky, skySource) = (Look(picture), (picture, picture.Version));
+            (sky, skySource) = (SkyView.Of(picture), (picture, picture.Version));
 
         Light = s.Ambient switch
         {
@@ -41,13 +39,7 @@ sealed class SurroundingLight
         var source = custom ?? picture;
         if (mirrorSource == (source, source?.Version ?? version)) return;
         mirrorSource = (source, source?.Version ?? version);
-        Mirror.Fill(source == null ? Gradient(Between(s.SkyColor, s.EquatorColor, s.GroundColor)) : source == picture ? sky.Around : Look(source).Around);
-    }
-
-    static Seen Look(Texture picture)
-    {
-        var pixels = picture.Read();
-        return new(SkyLight.From(pixels), ReflectionCube.Shrink(pixels));
+        Mirror.Fill(source == null ? Gradient(Between(s.SkyColor, s.EquatorColor, s.GroundColor)) : source == picture ? sky.Cells : SkyView.Of(source).Cells);
     }
 
     // The one curve of this kind that has the three colours above, level and below.
