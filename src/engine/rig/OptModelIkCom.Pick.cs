@@ -20,6 +20,7 @@ public sealed partial class OptModelIkCom
 
     void IUpdate.Update(in Tick frame)
     {
+        ReturnMode();
         if (Changes.Latest == seenAt && Input.Events.IsEmpty) return;
         hovered = IsFree() ? Find(Flat(inputCom.MousePosition)) : default;
         seenAt = Changes.Latest;
@@ -50,6 +51,9 @@ public sealed partial class OptModelIkCom
     }
 
     public BonePoint? GetNearestBone(Vector2 pixel) => IsShownBy(layerCom.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
+
+    /// <summary>Not only near a handle's disc.</summary>
+    public bool IsOnDisc(Vector2 pixel) => IsShownBy(layerCom.mainCamera) && NearestHandle(pixel) is { Handle: not null, Distance: 0 };
 
     /// <summary>The figure's model or its node, by the circle that stands for it.</summary>
     public Transform? GetNearestCircle(Vector2 pixel) => IsShownBy(layerCom.mainCamera) ? NearestCircle(pixel).Circle : null;
@@ -146,6 +150,14 @@ public sealed partial class OptModelIkCom
         var mode = GlobalSettingModel.Instance.isAutoChangeCtrl || locked.Contains(chosen) ? best : chosen;
         lentMode = mode != chosen ? (chosen, mode) : null;
         if (mode != present) sublineCom.SetOptType(mode, isNotice: true);
+    }
+
+    /// <summary>What is selected after it gets the gizmo that was chosen.</summary>
+    void ReturnMode()
+    {
+        if (lentMode is not { } lent || lastSelectBone is { } taken && sublineCom.IsTargetObj(taken.control)) return;
+        lentMode = null;
+        if (sublineCom.transformType == lent.Lent) sublineCom.SetOptType(lent.Chosen, isNotice: true);
     }
 
     /// <summary>The figure as a whole.</summary>

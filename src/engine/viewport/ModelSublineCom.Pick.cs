@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using VuVOD;
 using static Tovix3.SublinePicture;
 
 namespace Tovix3;
@@ -48,7 +49,9 @@ public sealed partial class ModelSublineCom
         var grip = sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth;
         // Of the simple gizmo the disc in the middle stands for free turning.
         if (contrlType == ContrlType.Old) return HandleNearest(pointer, Part.Ring, grip / 4) is var disc && disc == Axis.X ? Axis.Any : disc;
-        return IsWithin(pointer, sublineSize.extRingRadius) ? Axis.Any : HandleNearest(pointer, Part.Ring, grip);
+        if (!IsWithin(pointer, sublineSize.extRingRadius)) return HandleNearest(pointer, Part.Ring, grip);
+        // The ball is wide and clear: what one sees through it can be taken.
+        return IsWithin(pointer, sublineSize.maxRingRadius) || !World.Com<OptModelIkCom>().IsOnDisc(pointer) ? Axis.Any : Axis.None;
     }
 
     bool IsWithin(Vector2 pointer, float radius) => Vector2.Distance(pointer, Flat(myCamera.ToPixel(pivotPoint))) < radius * PixelsOf(myCamera);

@@ -122,6 +122,11 @@ public sealed class TakeTests : ViewTest
                 var (point, circle) = Picker.Hovered;
                 var onGizmo = Gizmo.nearAxis != Axis.None;
                 Assert.False(onGizmo && (point != null || circle != null), $"{x}, {y}: gizmo and handle");
+                if (UiEvents.PointerOver)
+                {
+                    Assert.True(!onGizmo && point == null && circle == null, $"{x}, {y}: interface and handle");
+                    continue;
+                }
                 Press(new(x, y));
                 var (target, layer) = (Gizmo.targetObj, Gestures.curCtrlLayer);
                 Input.Send(new() { Kind = InputKind.Cancel });   // no tap, of which two would be a double one
@@ -146,6 +151,11 @@ public sealed class TakeTests : ViewTest
         Frames(10);
         Tap(Seen(Bone(actor, BonePath.LeftHand).Position));
         Assert.Equal((SublineOptMode.Move, true), (Gizmo.transformType, Gizmo.interactable));
+        Frames(10);
+        Tap(Seen(head.Position + new Vector3(0, 0.1f, 0)));
+        Gestures.UnSelectTargetObject();
+        Frames();
+        Assert.Equal(SublineOptMode.Move, Gizmo.transformType);
     });
 
     [Theory]

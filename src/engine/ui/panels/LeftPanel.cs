@@ -119,7 +119,7 @@ public sealed class LeftPanel : BaseSimpleView
     void ShowBeside(string tool, ButtonParams[]? row)
     {
         var cell = tools[tool];
-        cell.Object.Below<ButtonGroup>()?.Object.Destroy();
+        cell.Object.Below<ButtonGroup>(hidden: true)?.Object.Destroy();   // the whole bar may be away
         if (row != null) ((RectNode)ButtonGroup.Create(cell.Transform, row, 0).Transform).Fix(Grid.Bar, Grid.Cell).Anchored = new(Grid.Cell, 0);
     }
 
