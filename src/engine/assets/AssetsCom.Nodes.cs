@@ -23,7 +23,7 @@ public sealed partial class AssetsCom
     {
         foreach (var known in Ring.Get.GetGoEntities<ArchiveCamera>())
             if (known.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return known;
-        ArchiveCamera.indexDic.AddId(cameraIndex);
+        ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have reserved theirs already
         var camera = Instance(NodeTemplates.Camera, SceneLayers.Camera);
         camera.Name = "c_" + cameraIndex;
         (camera.Transform.LocalPosition, camera.Transform.LocalEuler) =
