@@ -73,7 +73,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
     void DrawSphere(Light light)
     {
         GLUtils.GenerateShpere(light.Transform.Position, light.Range, 18, 18, points);
-        GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.3f });   // front and back lie over the scene
+        GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.12f });   // front and back lie over the scene that the lamp is set for
     }
 
     static void DrawCone(Light light)
