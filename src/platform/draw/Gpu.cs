@@ -12,7 +12,6 @@ public static unsafe class Gpu
     static readonly ConcurrentQueue<(Kind Kind, uint Handle)> garbage = new();
     static readonly DebugProc report = Report;   // the driver keeps the address, so this must live on
     static GL? gl;
-    static int thread;
 
     public static string Renderer { get; private set; } = "";
 
@@ -20,15 +19,14 @@ public static unsafe class Gpu
     public static List<string> Errors { get; } = [];
 
     /// <summary>Whether this is the thread that may draw, and the window stands.</summary>
-    internal static bool Here => Window.IsOpen && (gl == null || thread == Environment.CurrentManagedThreadId);
+    internal static bool Here => Window.IsDrawingThread;
 
     /// <summary>Opens by itself with the first call after the window.</summary>
     internal static GL Gl => gl ?? Open();
 
     static GL Open()
     {
-        if (!Window.IsOpen) throw new InvalidOperationException("Drawing needs the window: open it first");
-        thread = Environment.CurrentManagedThreadId;
+        if (!Window.IsDrawingThread) throw new InvalidOperationException("Drawing needs the window, and the thread that opened it");
         gl = GL.GetApi(Window.Function);
         Renderer = gl.GetStringS(StringName.Renderer);
         gl.Enable(EnableCap.DebugOutput);

@@ -14,10 +14,13 @@ public static unsafe partial class Window
     static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<Cursor>().Length];
     static SDL_Window* window;
     static SDL_GLContextState* context;
+    static int drawingThread;
     static Cursor cursor;
 
     public static bool Offscreen { get; private set; }
     public static bool IsOpen => window != null;
+    /// <summary>The calling thread is the one that opened the window: no other may draw.</summary>
+    internal static bool IsDrawingThread => drawingThread == Environment.CurrentManagedThreadId;
     internal static SDL_Window* Handle => window;
     /// <summary>Pixels per window point: 2 on many fine screens.</summary>
     public static float Density { get; private set; } = 1;
@@ -49,6 +52,7 @@ public static unsafe partial class Window
         if (window == null) return SDL_GetError();
         context = SDL_GL_CreateContext(window);
         if (context == null) return SDL_GetError();
+        drawingThread = Environment.CurrentManagedThreadId;
         SDL_SetWindowMinimumSize(window, SmallestPx, SmallestPx);
         SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // where it fails, the clock alone sets the pace
         SDL_StopTextInput(window);
@@ -148,6 +152,7 @@ public static unsafe partial class Window
         if (context != null) SDL_GL_DestroyContext(context);
         if (window != null) SDL_DestroyWindow(window);
         context = null;
+        drawingThread = 0;
         window = null;
         Array.Clear(cursors);
         SizePx = default;
