@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
+using static Tovix3.AddActor.Types;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
@@ -8,13 +9,27 @@ namespace Tovix3;
 // Figures: like props, and with a rig.
 public sealed partial class AssetsCom
 {
-    const float LookFromMetres = 4;
+    const float LookFromMetres = 4, ArmSpanMetres = 2;
 
     void AddActor(AddActor request)
     {
         if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
+        entity.Transform.Position = FreePlace(request.PosType, entity.Transform);
         PutDown(entity, () => LookAtNew(entity));
         World.Com<ArchiveCom>().SceneSnapshot();
+    }
+
+    /// <summary>The centre, or beside those who stand there already; or somewhere around them.</summary>
+    static Vector3 FreePlace(AddActorPos wanted, Transform newcomer)
+    {
+        var others = Actors.Select(static a => a.Transform).Where(t => t != newcomer).ToArray();
+        for (var n = 0; ; n++)
+        {
+            var place = wanted == AddActorPos.Random
+                ? Vector3.Transform(Vector3.UnitZ * ArmSpanMetres * MathF.Sqrt(1 + n), Maths.AngleAxis(Random.Shared.NextSingle() * 360, Vector3.UnitY))
+                : Vector3.UnitX * ArmSpanMetres * ((n + 1) / 2) * (n % 2 == 0 ? 1 : -1);
+            if (Array.TrueForAll(others, t => Vector3.Distance(t.Position, place) > ArmSpanMetres / 2)) return place;
+        }
     }
 
     /// <summary>A shot stays as it is; the free view goes to the new figure.</summary>

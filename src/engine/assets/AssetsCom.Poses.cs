@@ -24,8 +24,8 @@ public sealed partial class AssetsCom
     readonly Dictionary<string, PoseLib> poseLibs = [];
     readonly Dictionary<string, string> posePathDic = [];
 
-    /// <summary>How each figure stood before the first previewed pose, by node index.</summary>
-    readonly Dictionary<int, Frame> previewPoseInfo = [];
+    /// <summary>How each figure stood before the first previewed pose, and what it held, by node index.</summary>
+    readonly Dictionary<int, (Frame Pose, HeldThing[] Held)> previewPoseInfo = [];
 
     /// <summary>Poses are only tried on: they go when the preview ends.</summary>
     public bool isPlayPreviewPose { get; private set; }
@@ -49,7 +49,7 @@ public sealed partial class AssetsCom
         GetPoseInfoByID(poseId) is { } infos ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName) : null;
 
     /// <summary>A self-made pose, on all that are selected.</summary>
-    public void PlayLocalPose(Frame item) => Pose([.. SelectedActors], item);
+    public void PlayLocalPose(Frame item) => Pose([.. SelectedActors], actor => actor.rig.PlayPose(item));
 
     void PlayPose(PlayPose request)
     {
@@ -69,20 +69,24 @@ public sealed partial class AssetsCom
         if (FindPose(request, key) is not { } frame) return;
         if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
-        Pose(targets, frame, actor => CheckPropPose(actor, request.Id, key, isPart));
+        Pose(targets, actor =>
+        {
+            actor.rig.PlayPose(frame);
+            CheckPropPose(actor, request.Id, key, isPart);
+        });
         CheckCameraPose(request.Id, key);
     }
 
     /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
-    void Pose(IReadOnlyCollection<ArchiveActor> actors, Frame frame, Action<ArchiveActor>? then = null)
+    void Pose(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
         var history = World.Com<OperStackCom>();
         if (!isPlayPreviewPose) history.Remember(actors);
         foreach (var actor in actors)
         {
-            if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index)) previewPoseInfo[actor.index] = actor.rig.ArchivePose(OperTarget.Pose);
-            actor.rig.PlayPose(frame);
-            then?.Invoke(actor);
+            if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index))
+                previewPoseInfo[actor.index] = (actor.rig.ArchivePose(OperTarget.Pose), World.Com<ConstraintCom>().HeldByPose(actor.index));
+            play(actor);
         }
         if (!isPlayPreviewPose) history.Remember(actors);
     }
@@ -120,19 +124,25 @@ public sealed partial class AssetsCom
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         for (var i = 0; i < roles.Count; i++)
             if (roles[i].Count == 0 && AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]))?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
+        var meeting = roles.TrueForAll(static r => r.Count == 1) ? new Meeting() : null;   // of several for a role nobody knows who belongs to whom
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            Pose(roles[i], frame, actor => CheckPropPose(actor, id, pose, isPart: false));
+            Pose(roles[i], actor =>
+            {
+                actor.rig.PlayPose(frame);
+                meeting?.Join(actor);
+                CheckPropPose(actor, id, pose, isPart: false);
+            });
         }
         CheckCameraPose(id, pose);
     }
 
-    /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own; previews give nothing.</summary>
+    /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own.</summary>
     void CheckPropPose(ArchiveActor actor, string poseId, string key, bool isPart)
     {
         var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
-        if (isPlayPreviewPose || isPart && props.Count == 0) return;
+        if (isPart && props.Count == 0) return;
         var constraints = World.Com<ConstraintCom>();
         constraints.DeletePoseConstraint(actor.index);
         foreach (var info in props)
@@ -164,8 +174,12 @@ public sealed partial class AssetsCom
         if (request.OptBool == isPlayPreviewPose) return;
         isPlayPreviewPose = request.OptBool;
         if (!isPlayPreviewPose)
-            foreach (var actor in Actors)
-                if (previewPoseInfo.TryGetValue(actor.index, out var before)) actor.rig.RestorePose(before);
+            foreach (var actor in Actors.ToArray())
+                if (previewPoseInfo.TryGetValue(actor.index, out var before))
+                {
+                    actor.rig.RestorePose(before.Pose);
+                    World.Com<ConstraintCom>().HoldByPose(actor.index, before.Held);
+                }
         previewPoseInfo.Clear();
     }
 }

@@ -4,6 +4,7 @@ using Tovix3;
 using VuVOD;
 using Xunit;
 using static Tovix3.PlayPose.Types;
+using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
 
 namespace Tovix.Tests;
 
@@ -27,8 +28,9 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
-    public void ThePreviewsEndRestoresThePose() => Run(() =>
+    public void ThePreviewsEndRestoresThePoseAndWhatWasHeld() => Run(() =>
     {
+        OpenLibrary();
         var mira = AddActor();
         PoseByHand(mira);
         var before = Turns(mira);
@@ -36,9 +38,10 @@ public sealed class PoseTests : FigureTest
         Play("onChair", actors: mira);
         Play("throwing", actors: mira);
         Assert.True(Ask(Method.SetIsPreviewPose, new SetIsPreviewPose()).OptBool);
-        Assert.Empty(All<ArchiveProp>());
+        Assert.Single(All<ArchiveProp>());
         SetPreview(false);
         SamePose(before, mira);
+        Assert.Empty(All<ArchiveProp>());
 
         static void SetPreview(bool isOn)
         {
@@ -83,15 +86,35 @@ public sealed class PoseTests : FigureTest
         Assert.Empty(All<ArchiveProp>());
     });
 
+    // Who is missing comes into the scene. Whoever stands elsewhere comes too, and stays beside the other afterwards.
     [Fact]
-    public void APairBringsWhoIsMissing() => Run(() =>
+    public void APairMeetsWhereTheFirstOneStands() => Run(() =>
     {
         OpenLibrary();
-        var mira = AddActor();
-        
+        var mira = AddActor(at: new(3, 0, 1));
+        mira.Transform.Euler = new(0, 50, 0);
         Play("handshake", PoseType.AllMultiActor, "pair");
-        Assert.Equal(["mira", "tomo"], All<ArchiveActor>().Select(static a => a.id).Order());
-        Assert.True(Vector3.Distance(Bone(mira, BonePath.Hips).Position, Bone(All<ArchiveActor>().Single(static a => a.id == "tomo"), BonePath.Hips).Position) > 0.2f);
+        var tomo = All<ArchiveActor>().Single(static a => a.id == "tomo");
+        tomo.Transform.Position = new(-4, 0, 0);
+        Play("handshake", PoseType.AllMultiActor, "pair");
+        Near(new(3, 0, 1), mira.Transform.Position);
+        Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
+        Play("relaxed", actors: [mira, tomo]);
+        Assert.InRange(Vector3.Distance(Bone(mira, BonePath.Hips).Position, Bone(tomo, BonePath.Hips).Position), 0.6f, 1.2f);
+        Assert.True(Vector3.Dot(mira.Transform.Forward, tomo.Transform.Forward) < -0.8f);
+    });
+
+    [Fact]
+    public void NobodyAppearsInsideSomebodyElse() => Run(() =>
+    {
+        for (var i = 0; i < 6; i++)
+        {
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira", PosType = i < 3 ? AddActorPos.Center : AddActorPos.Random });
+            Frames();
+        }
+        var places = All<ArchiveActor>().Select(static a => a.Transform.Position).ToArray();
+        Near(Vector3.Zero, places[0]);
+        Assert.All(places, place => Assert.Equal(5, places.Count(p => Vector3.Distance(p, place) > 1)));
     });
 
     // Artists try one pose after another: the menu, which goes by the selection, has to stay.

@@ -1,0 +1,32 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>
+/// Brings figures together for a pose that they take together. Such poses say how the bodies stand as seen from one place for
+/// all. The first figure stays where it is, the others come to it; and each node ends below its own body, or the next pose
+/// of one figure would put it inside the other.
+/// </summary>
+sealed class Meeting
+{
+    Matrix4x4? sharedToWorld;
+
+    /// <summary>Once the figure has taken its pose.</summary>
+    public void Join(ArchiveActor actor)
+    {
+        var (node, hips) = (actor.Transform, actor.rig.Hips);
+        var nodeToWorld = Rigid(node);
+        var hipsToShared = Rigid(hips) * Inverse(nodeToWorld);
+        var ahead = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
+        var standToShared = Matrix4x4.CreateRotationY(MathF.Atan2(ahead.X, ahead.Z)) with { Translation = hipsToShared.Translation with { Y = 0 } };
+        sharedToWorld ??= Inverse(standToShared) * nodeToWorld;
+        Place(node, standToShared * sharedToWorld.Value);
+        Place(hips, hipsToShared * sharedToWorld.Value);
+        actor.rig.BodyChanged();
+    }
+
+    static Matrix4x4 Rigid(Transform t) => Matrix4x4.CreateFromQuaternion(t.Rotation) with { Translation = t.Position };
+    static Matrix4x4 Inverse(Matrix4x4 m) => Matrix4x4.Invert(m, out var inverse) ? inverse : Matrix4x4.Identity;
+    static void Place(Transform t, Matrix4x4 toWorld) => (t.Position, t.Rotation) = (toWorld.Translation, Quaternion.CreateFromRotationMatrix(toWorld));
+}
