@@ -18,7 +18,7 @@ public sealed partial class OptModelIkCom
     readonly record struct Disc(Vector2 Middle, float Radius, float Depth, BonePoint Point);
 
     readonly List<Disc> discs = [];
-    readonly Vector2[] circle = new Vector2[36];
+    readonly Vector2[] circle = new Vector2[36], rim = new Vector2[20];   // a disc is only some pixels wide
     readonly Vector2[] bone = new Vector2[2];
 
     /// <summary>Whether anything of a figure is seen there.</summary>
@@ -61,9 +61,9 @@ public sealed partial class OptModelIkCom
         var strength = sublineCom.isTransforming && !isTaken ? 0.3f : 1;
         var (radius, width) = (isNear ? disc.Radius * 1.25f : disc.Radius, Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f));
         Fill(disc.Middle, radius);
-        OverlayPen.Stroke(circle, closed: true, width + 1, haloColor with { W = haloColor.W * strength }, soft: 2);
-        OverlayPen.Fill(circle, Faded(isNear || isTaken ? hoverColor : circleColor, strength));
-        OverlayPen.Stroke(circle, closed: true, width, Faded(ringColor, strength));
+        OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * strength }, soft: 2);
+        OverlayPen.Fill(rim, Faded(isNear || isTaken ? hoverColor : circleColor, strength));
+        OverlayPen.Stroke(rim, closed: true, width, Faded(ringColor, strength));
     }
 
     static Vector4 Faded(Vector4 color, float strength) => color with { W = color.W * strength };
@@ -130,10 +130,10 @@ public sealed partial class OptModelIkCom
 
     void Fill(Vector2 middle, float radius)
     {
-        for (var i = 0; i < circle.Length; i++)
+        for (var i = 0; i < rim.Length; i++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / circle.Length);
-            circle[i] = middle + new Vector2(cos, sin) * radius;
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / rim.Length);
+            rim[i] = middle + new Vector2(cos, sin) * radius;
         }
     }
 
