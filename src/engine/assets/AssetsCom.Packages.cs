@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
 using static Tovix3.TovixSceneProfile;
@@ -18,10 +19,31 @@ public sealed partial class AssetsCom
         if (AddProp(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
+            entity.Transform.Position = FreeFloor(entity.Transform);
             PutDown(entity, () => SelectNew(entity));
         }
         World.Com<ArchiveCom>().SceneSnapshot();
     }
+
+    /// <summary>Below what the view turns about, or beside what stands there already: nothing comes up inside a figure.</summary>
+    static Vector3 FreeFloor(Transform newcomer)
+    {
+        const int InRow = 15;
+        const float Step = 0.25f, NextRow = 1, Air = 0.1f, Figure = 1.5f;   // metres; wider rows would leave the picture
+        var looked = World.Com<CameraCom>().targetPos;
+        var middle = new Vector3(MathF.Round(looked.X, 1), 0, MathF.Round(looked.Z, 1));
+        var box = Footprint(TovixUtils.CalculateBounds(newcomer), Air);
+        var taken = Ring.Get.GetGoEntityList<ArchiveProp>().Where(e => e.Transform != newcomer).Select(static e => TovixUtils.CalculateBounds(e.Transform))
+            .Concat(Actors.Select(static a => Bounds.Around(a.Transform.Position, new(Figure)))).Select(static b => Footprint(b)).ToArray();
+        for (var n = 0; ; n++)
+        {
+            var (row, column) = Math.DivRem(n, InRow);
+            var place = middle + new Vector3(Step * ((column + 1) / 2) * (column % 2 == 0 ? 1 : -1), 0, -NextRow * row);
+            if (!Array.Exists(taken, new Bounds(box.Min + place, box.Max + place).Meets)) return place;
+        }
+    }
+
+    static Bounds Footprint(Bounds box, float air = 0) => new(new(box.Min.X - air, 0, box.Min.Z - air), new(box.Max.X + air, 0, box.Max.Z + air));
 
     void AddScene(AddScene request)
     {

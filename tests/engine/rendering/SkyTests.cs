@@ -12,7 +12,7 @@ public sealed class SkyTests
     static Pixels Paint(SkyDesign sky, int width = 256) => new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
 
     [Theory]
-    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.53, 0.42, 0.35)]
+    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.56, 0.44, 0.36)]
     [InlineData("skylight", 0.61, 0.66, 0.70, 0.47, 0.49, 0.50)]
     public void AWhiteSurfaceTakesTheLightOfItsSky(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
     {

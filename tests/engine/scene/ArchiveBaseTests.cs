@@ -9,6 +9,18 @@ namespace Tovix.Tests;
 public sealed class ArchiveBaseTests : SceneFileTest
 {
     [Fact]
+    public void NewPropsStandWhereOneLooksAndOutOfEachOther() => Run(() =>
+    {
+        World.Com<CameraCom>().targetPos = new(5, 1, -3);
+        foreach (var name in new[] { "table", "chair", "chair", "windmill", "ball" }) Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
+        Frames();
+        var boxes = All<ArchiveProp>().Select(static p => TovixUtils.CalculateBounds(p.Transform)).ToArray();
+        Assert.Equal(5, boxes.Length);
+        Near(new(5, 0, -3), All<ArchiveProp>().First().Transform.Position);
+        for (var i = 0; i < boxes.Length; i++) Assert.DoesNotContain(boxes[..i], boxes[i].Meets);
+    });
+
+    [Fact]
     public void NodesAlignToTheirTargetUntilItIsGone() => Run(() =>
     {
         var (chair, ball) = (AddProp("pro/chair", new(1, 2, 3)), AddProp("pro/ball", new(7, 8, 9)));
