@@ -10,6 +10,7 @@ namespace Tovix3;
 public sealed partial class AssetsCom
 {
     const float LookFromMetres = 4, ArmSpanMetres = 2;
+    const int FiguresInRow = 5;
 
     void AddActor(AddActor request)
     {
@@ -19,17 +20,28 @@ public sealed partial class AssetsCom
         World.Com<ArchiveCom>().SceneSnapshot();
     }
 
-    /// <summary>The centre, or beside those who stand there already; or somewhere around them.</summary>
+    /// <summary>The centre, or beside and then behind those who stand there already; or somewhere around them.</summary>
     static Vector3 FreePlace(AddActorPos wanted, Transform newcomer)
     {
         var others = Actors.Select(static a => a.Transform).Where(t => t != newcomer).ToArray();
         for (var n = 0; ; n++)
         {
-            var place = wanted == AddActorPos.Random
-                ? Vector3.Transform(Vector3.UnitZ * ArmSpanMetres * MathF.Sqrt(1 + n), Maths.AngleAxis(Random.Shared.NextSingle() * 360, Vector3.UnitY))
-                : Vector3.UnitX * ArmSpanMetres * ((n + 1) / 2) * (n % 2 == 0 ? 1 : -1);
+            var place = ArmSpanMetres * (wanted == AddActorPos.Random ? Anywhere(n) : InRows(n));
             if (Array.TrueForAll(others, t => Vector3.Distance(t.Position, place) > ArmSpanMetres / 2)) return place;
         }
+    }
+
+    static Vector3 InRows(int n)
+    {
+        var (row, i) = Math.DivRem(n, FiguresInRow);
+        return new((i + 1) / 2 * (i % 2 == 0 ? -1 : 1), 0, -row);   // 0, 1, -1, 2, -2
+    }
+
+    /// <summary>Farther out with every attempt.</summary>
+    static Vector3 Anywhere(int attempt)
+    {
+        var (sine, cosine) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
+        return MathF.Sqrt(1 + attempt) * new Vector3(sine, 0, cosine);
     }
 
     /// <summary>A shot stays as it is; the free view goes to the new figure.</summary>
