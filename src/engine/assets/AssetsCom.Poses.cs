@@ -27,6 +27,8 @@ public sealed partial class AssetsCom
     /// <summary>How each figure stood before the first previewed pose, and what it held, by node index.</summary>
     readonly Dictionary<int, (Frame Pose, HeldThing[] Held)> previewPoseInfo = [];
 
+    Meeting? lastMeeting;
+
     /// <summary>Poses are only tried on: they go when the preview ends.</summary>
     public bool isPlayPreviewPose { get; private set; }
 
@@ -69,9 +71,11 @@ public sealed partial class AssetsCom
         if (FindPose(request, key) is not { } frame) return;
         if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
+        var meeting = request.IsMulti && !isPart && targets.Length == 1 ? MeetingFor(request.Id, key, request.LibsIndex) : null;
         Pose(targets, actor =>
         {
             actor.rig.PlayPose(frame);
+            meeting?.Join(actor);
             CheckPropPose(actor, request.Id, key, isPart);
         });
         CheckCameraPose(request.Id, key);
@@ -124,10 +128,11 @@ public sealed partial class AssetsCom
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         for (var i = 0; i < roles.Count; i++)
             if (roles[i].Count == 0 && AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]))?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
-        var meeting = roles.TrueForAll(static r => r.Count == 1) ? new Meeting() : null;   // of several for a role nobody knows who belongs to whom
+        var isMeeting = roles.TrueForAll(static r => r.Count == 1);   // of several for a role nobody knows who belongs to whom
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
+            var meeting = isMeeting ? MeetingFor(id, pose, i) : null;
             Pose(roles[i], actor =>
             {
                 actor.rig.PlayPose(frame);
@@ -136,6 +141,16 @@ public sealed partial class AssetsCom
             });
         }
         CheckCameraPose(id, pose);
+    }
+
+    /// <summary>Roles may be given one after another: whoever takes the next one comes to those who have theirs.</summary>
+    Meeting MeetingFor(string id, string pose, int role)
+    {
+        var name = $"{id}/{pose}";
+        if (lastMeeting?.Pose == name && lastMeeting.Take(role)) return lastMeeting;
+        lastMeeting = new(name);
+        lastMeeting.Take(role);
+        return lastMeeting;
     }
 
     /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own.</summary>

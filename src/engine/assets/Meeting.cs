@@ -8,21 +8,28 @@ namespace Tovix3;
 /// all. The first figure stays where it is, the others come to it; and each node ends below its own body, or the next pose
 /// of one figure would put it inside the other.
 /// </summary>
-sealed class Meeting
+sealed class Meeting(string pose)
 {
-    Matrix4x4? sharedToWorld;
+    readonly HashSet<int> roles = [];
+    ArchiveActor? first;
+    Matrix4x4 firstToShared;
+
+    public string Pose => pose;
+
+    /// <summary>False when the role is taken already, or the first figure is gone.</summary>
+    public bool Take(int role) => (first == null || first.Alive()) && roles.Add(role);
 
     /// <summary>Once the figure has taken its pose.</summary>
     public void Join(ArchiveActor actor)
     {
         var (node, hips) = (actor.Transform, actor.rig.Hips);
-        var nodeToWorld = Rigid(node);
-        var hipsToShared = Rigid(hips) * Inverse(nodeToWorld);
+        var hipsToShared = Rigid(hips) * Inverse(Rigid(node));
         var ahead = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
-        var standToShared = Matrix4x4.CreateRotationY(MathF.Atan2(ahead.X, ahead.Z)) with { Translation = hipsToShared.Translation with { Y = 0 } };
-        sharedToWorld ??= Inverse(standToShared) * nodeToWorld;
-        Place(node, standToShared * sharedToWorld.Value);
-        Place(hips, hipsToShared * sharedToWorld.Value);
+        var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(ahead.X, ahead.Z)) with { Translation = hipsToShared.Translation with { Y = 0 } };
+        if (first == null || first == actor) (first, firstToShared) = (actor, nodeToShared);
+        var sharedToWorld = Inverse(firstToShared) * Rigid(first.Transform);
+        Place(node, nodeToShared * sharedToWorld);
+        Place(hips, hipsToShared * sharedToWorld);
         actor.rig.BodyChanged();
     }
 

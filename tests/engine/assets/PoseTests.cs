@@ -102,6 +102,14 @@ public sealed class PoseTests : FigureTest
         Play("relaxed", actors: [mira, tomo]);
         Assert.InRange(Vector3.Distance(Bone(mira, BonePath.Hips).Position, Bone(tomo, BonePath.Hips).Position), 0.6f, 1.2f);
         Assert.True(Vector3.Dot(mira.Transform.Forward, tomo.Transform.Forward) < -0.8f);
+
+        mira.Transform.Position = new(0, 0, 5);
+        foreach (var (actor, role) in new[] { (tomo, 1), (mira, 0) })
+        {
+            Send(Method.PlayPose, new PlayPose { Id = "pair", Pose = "handshake", Type = PoseType.Body, IsMulti = true, LibsIndex = role, Actors = { actor.index } });
+            Frames(2);
+        }
+        Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
     });
 
     [Fact]
