@@ -42,6 +42,18 @@ public sealed class ProtocalToolsTests : IDisposable
     }
 
     [Fact]
+    public void Endless_numbers_are_found_however_deep_they_stand()
+    {
+        static Any Ties(float place) => Any.Pack(new ConstraintInfo { Nodes = { new ConstraintNode(), new ConstraintNode { Sliders = { new ConstraintSlider { PosOffset = new() { Y = place } } } } } });
+        Assert.NotNull(ProtocalTools.Unpack<ConstraintInfo>(Ties(-1e6f), "Test"));
+        foreach (var endless in (float[])[float.NaN, float.NegativeInfinity, 1e30f]) Assert.Null(ProtocalTools.Unpack<ConstraintInfo>(Ties(endless), "Test"));
+
+        static Any Layers(float opacity) => Any.Pack(new TovixLayer2D { Nodes = { new TovixLayer2D { Nodes = { new TovixLayer2D { Opacity = opacity } } } } });   // it holds itself
+        Assert.NotNull(ProtocalTools.Unpack<TovixLayer2D>(Layers(1), "Test"));
+        Assert.Null(ProtocalTools.Unpack<TovixLayer2D>(Layers(float.NaN), "Test"));
+    }
+
+    [Fact]
     public void Names_are_those_of_the_schema()
     {
         Assert.Equal("GetIKFKData", ProtocalTools.NameOf(Method.GetIkfkdata));
@@ -103,7 +115,10 @@ public sealed class ProtocalToolsTests : IDisposable
 
         var broken = node.Clone();
         broken.Scale = null;
-        Assert.Throws<ArgumentException>(() => ProtocalTools.SetLocalTransform(broken, to));
+        Assert.Throws<InvalidDataException>(() => ProtocalTools.SetLocalTransform(broken, to));
+        broken = node.Clone();
+        broken.Rotation.Z = float.NaN;
+        Assert.Throws<InvalidDataException>(() => ProtocalTools.SetLocalTransform(broken, to));
         Assert.Equal(Vector3.Zero, to.LocalPosition);
 
         ProtocalTools.SetLocalTransform(node, to);

@@ -73,6 +73,12 @@ public sealed partial class AssetsCom
             return null;
         }
         if (InstanceAsset(asset) is not { } model) return null;
+        if (model.Get<Humanoid>() == null)
+        {
+            Log.Warn($"{asset.bundle} is no figure");
+            model.Destroy();
+            return null;
+        }
         model.SetLayer(SceneLayers.Actor, deep: true);
         var rig = model.Add<IKComponent>();
         rig.InitIk();

@@ -17,11 +17,12 @@ public static partial class ProtocalTools
         };
     }
 
-    /// <summary>Throws, and leaves the transform alone, when one of the three records is missing.</summary>
+    /// <summary>Throws, and leaves the transform alone, when one of the three records is missing or leads nowhere.</summary>
     public static void SetLocalTransform(NodeTransform node, Transform transform)
     {
         if (node is not { Position: { } position, Rotation: { } rotation, Scale: { } scale })
-            throw new ArgumentException("A transform needs position, rotation and scale", nameof(node));
+            throw new InvalidDataException("A transform needs position, rotation and scale");
+        if (!SoundNumbers.In(node)) throw new InvalidDataException("A transform has an endless number");
         transform.LocalPosition = StructToVector3(position);
         transform.LocalRotation = new(rotation.X, rotation.Y, rotation.Z, rotation.W);
         transform.LocalScale = StructToVector3(scale);

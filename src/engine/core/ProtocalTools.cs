@@ -23,7 +23,8 @@ public static partial class ProtocalTools
     public static void SendProtocal(Method method) => NativeBridge.SendProtocal(PackCmd(method));
 
     /// <summary>
-    /// The record in an Any; null, with a log line, when there is none, or another one, or a damaged one.
+    /// The record in an Any; null, with a log line, when there is none, or another one, or a damaged one, or one with
+    /// numbers that no scene can hold.
     /// The line begins with <paramref name="carrier"/>: a command, a node.
     /// </summary>
     public static T? Unpack<T>(Any? details, string carrier) where T : IMessage<T>, new()
@@ -31,7 +32,11 @@ public static partial class ProtocalTools
         try
         {
             if (details == null) Log.Error($"{carrier} came without its {NameOf<T>()}: ignored");
-            else if (details.TryUnpack<T>(out var message)) return message;
+            else if (details.TryUnpack<T>(out var message))
+            {
+                if (SoundNumbers.In(message)) return message;
+                Log.Error($"{carrier} came with an endless number in its {NameOf<T>()}: ignored");
+            }
             else Log.Error($"{carrier} came with \"{Any.GetTypeName(details.TypeUrl)}\" in place of {NameOf<T>()}: ignored");
         }
         catch (InvalidProtocolBufferException e)

@@ -59,7 +59,7 @@ static class NodeNumbers
         var (wanted, taken, late) = (new HashSet<int>(), new HashSet<int>(), new List<ArchiveNode>());
         Visit(records, record =>
         {
-            if (record.Type == NodeType.Camera && record.Ext != null && record.Ext.TryUnpack<VirtualCameraExt>(out var ext) && !wanted.Add(ext.Node?.CameraIndex ?? 0)) late.Add(record);
+            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext && !wanted.Add(ext.Node?.CameraIndex ?? 0)) late.Add(record);
         });
         taken.UnionWith(wanted);
         foreach (var record in late)
@@ -71,7 +71,7 @@ static class NodeNumbers
             });
         Visit(records, static record =>
         {
-            if (record.Type == NodeType.Camera && record.Ext != null && record.Ext.TryUnpack<VirtualCameraExt>(out var ext)) record.Name = "c_" + (ext.Node?.CameraIndex ?? 0);
+            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext) record.Name = "c_" + (ext.Node?.CameraIndex ?? 0);
         });
     }
 
@@ -120,8 +120,15 @@ static class NodeNumbers
 
     static void Change<T>(ArchiveNode record, Action<T> change) where T : class, IMessage<T>, new()
     {
-        if (record.Ext == null || !record.Ext.TryUnpack<T>(out var ext)) return;
+        if (Ext<T>(record) is not { } ext) return;
         change(ext);
         record.Ext = Any.Pack(ext);
+    }
+
+    /// <summary>Null for a damaged one too: it costs its own node, which says so when it is restored, and no other.</summary>
+    static T? Ext<T>(ArchiveNode record) where T : class, IMessage<T>, new()
+    {
+        try { return record.Ext != null && record.Ext.TryUnpack<T>(out var ext) ? ext : null; }
+        catch (InvalidProtocolBufferException) { return null; }
     }
 }

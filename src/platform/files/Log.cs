@@ -42,8 +42,11 @@ public static class Log
     public static void Error(string text, Exception? exception = null)
     {
         if (exception == null) Write(LogKind.Error, text);
-        else if (IsNew(text, exception)) Write(LogKind.Error, $"{text}\n{exception}");
+        else if (IsNew(text, exception)) Write(LogKind.Error, IsFromOutside(exception) ? $"{text}: {exception.Message}" : $"{text}\n{exception}");
     }
+
+    // A damaged or missing file is no fault of a line of ours: where it was noticed helps nobody.
+    static bool IsFromOutside(Exception e) => e is IOException or InvalidDataException;
 
     /// <summary>Brings out everything, the counts of repeated exceptions too.</summary>
     public static void Flush()

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Place in the scene: local values are stored, world values are derived and right at once after a write.</summary>
+/// <summary>
+/// Place in the scene: local values are stored, world values are derived and right at once after a write.
+/// Values without an end are not taken: they would reach everything below, and the file.
+/// </summary>
 public class Transform : Component
 {
     readonly List<Transform> children = [];
@@ -24,21 +27,21 @@ public class Transform : Component
     public virtual Vector3 LocalPosition
     {
         get => position;
-        set { if (position != value) { position = value; Touch(); } }
+        set { if (position != value && Maths.IsFinite(value)) { position = value; Touch(); } }
     }
 
     [Template]
     public Quaternion LocalRotation
     {
         get => rotation;
-        set { if (rotation != value) { rotation = value; Touch(); } }
+        set { if (rotation != value && Maths.IsFinite(value)) { rotation = value; Touch(); } }
     }
 
     [Template]
     public Vector3 LocalScale
     {
         get => scale;
-        set { if (scale != value) { scale = value; Touch(); } }
+        set { if (scale != value && Maths.IsFinite(value)) { scale = value; Touch(); } }
     }
 
     /// <summary>Degrees about Z, then X, then Y; read back in [0, 360).</summary>

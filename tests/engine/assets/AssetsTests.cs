@@ -28,6 +28,16 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
+    public void APropIsNoFigure() => Run(() =>
+    {
+        var before = Scenes.Roots.Count;
+        Send(Method.AddActor, new AddActor { Id = "ball", Path = "pro/ball" });
+        Frames(2);
+        Assert.Empty(All<ArchiveActor>());
+        Assert.Equal(before, Scenes.Roots.Count);
+    });
+
+    [Fact]
     public void APropIsAPivotWithAModel() => Run(() =>
     {
         var chair = AddProp("pro/chair");

@@ -225,13 +225,16 @@ public sealed class SaveAndLoadTests : SceneFileTest
         });
         scene.Nodes.Add(new ArchiveNode { Name = "from the future", Type = (NodeType)99 });
         scene.Nodes.Add(new ArchiveNode { Name = "broken", Type = NodeType.Locator });
+        var torn = Google.Protobuf.WellKnownTypes.Any.Pack(new VirtualCameraExt());
+        torn.Value = Google.Protobuf.ByteString.CopyFrom(0x08);
+        scene.Nodes.Insert(0, new ArchiveNode { Name = "torn", Type = NodeType.Camera, Ext = torn });
         Write(File(), scene);
 
         Load(File());
         Assert.Equal("well", All<ArchiveProp>().Single().Object.Name);
         Save(File());
         var kept = Read(File());
-        Assert.Equal(["alone", "from the future", "broken"], kept.Nodes.Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name == "broken").Select(static n => n.Name));
+        Assert.Equal(["alone", "broken", "from the future", "torn"], kept.Nodes.Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name is "broken" or "torn").Select(static n => n.Name).Order());
         Assert.Equal("sits in a group", kept.Nodes.Single(static n => n.Type == NodeType.Group).Nodes.Single().Name);
 
         Send(Method.LoadTovixScene, new LoadTovixScene());

@@ -130,6 +130,14 @@ public class StoreTests
     public void Numbers_are_invariant_and_finite(string text, float? number) => Assert.Equal(number, Text.Number(text));
 
     [Fact]
+    public void What_is_wrong_with_a_file_takes_one_line()
+    {
+        var name = Guid.NewGuid().ToString();
+        Log.Error(name, new InvalidDataException("has no end"));
+        Assert.Single(Log.Recent, l => l.Text == $"{name}: has no end");
+    }
+
+    [Fact]
     public void A_repeated_exception_is_written_once_and_counted()
     {
         Log.Flush();

@@ -28,6 +28,18 @@ public sealed class SpaceTests
     });
 
     [Fact]
+    public void A_transform_takes_no_endless_values() => Stage.Run(() =>
+    {
+        var place = new SceneObject("place").Transform;
+        var below = new SceneObject("below", place).Transform;
+        place.Position = Vector3.One;
+        place.Position = new(0, float.NaN, 0);
+        place.Rotation = new(0, 0, 0, float.PositiveInfinity);
+        place.LocalScale = new(float.NegativeInfinity);
+        Assert.Equal((Vector3.One, Quaternion.Identity, Vector3.One), (below.Position, below.Rotation, below.WorldScale));
+    });
+
+    [Fact]
     public void Euler_degrees_turn_about_z_then_x_then_y() => Stage.Run(() =>
     {
         Near(Vector3.UnitY, Vector3.Transform(Vector3.UnitX, Maths.FromEuler(new(0, 0, 90))));
