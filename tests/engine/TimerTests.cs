@@ -62,8 +62,8 @@ public sealed class TimerTests : EngineTest
     [Fact]
     public void FramesFollowWithoutDelayWhileATimerRuns() => Run(() =>
     {
-        Pass(20, 60);
-        Assert.False(Loop.Busy);   // the window would sleep
+        // What earlier tests began may still wait for other threads. Not busy, the window would sleep.
+        Assert.True(SpinWait.SpinUntil(() => { Pass(20); return !Loop.Busy; }, TimeSpan.FromSeconds(30)));
         Timers.AddTimer("test", 500, 1, _ => { });
         Pass(20);
         Assert.True(Loop.Busy);

@@ -78,7 +78,7 @@ public sealed partial class AssetsCom
             meeting?.Join(actor);
             CheckPropPose(actor, request.Id, key, isPart);
         });
-        CheckCameraPose(request.Id, key);
+        CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
 
     /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
@@ -140,7 +140,7 @@ public sealed partial class AssetsCom
                 CheckPropPose(actor, id, pose, isPart: false);
             });
         }
-        CheckCameraPose(id, pose);
+        CheckCameraPose(id, pose, figure: null);
     }
 
     /// <summary>Roles may be given one after another: whoever takes the next one comes to those who have theirs.</summary>
@@ -169,12 +169,14 @@ public sealed partial class AssetsCom
         }
     }
 
-    /// <summary>Some poses want to be seen from a certain side.</summary>
-    void CheckCameraPose(string poseId, string key)
+    /// <summary>Some poses want to be seen from a certain side, wherever the figure stands.</summary>
+    void CheckCameraPose(string poseId, string key, Transform? figure)
     {
         if (GetPoseInfoByID(poseId)?.cameras is not { } bytes || Library(bytes, poseId)?.List.GetValueOrDefault(key)?.Pose?.Nodes.FirstOrDefault() is not { } view) return;
         if (view.Rotation is not { } r) return;
-        World.Com<CameraCom>().AlignViewToTran2(new(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
+        var (turn, place) = (new Quaternion(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
+        if (figure != null) (turn, place) = (figure.Rotation * turn, figure.ToWorld(place));
+        World.Com<CameraCom>().AlignViewToTran2(turn, place);
         Log.Info($"广播相机位置 {view}");
     }
 

@@ -261,9 +261,10 @@ public sealed partial class InputCom
         UpdateCameraAngleData();
     }
 
-    /// <summary>Before the working camera is placed from elsewhere: what is left of a drag or zoom would take it along.</summary>
+    /// <summary>Before the working camera is placed from elsewhere: what is left of a drag, zoom or look-at would take it along.</summary>
     public void StopCameraOptCoroutine()
     {
+        StopLookAt();
         cameraOptCor?.Stop();
         zoomCor?.Stop();
         zoomGoal = 0;

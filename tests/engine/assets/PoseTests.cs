@@ -112,6 +112,20 @@ public sealed class PoseTests : FigureTest
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
     });
 
+    // Although the view is still on its way to the new figure.
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(4, 90)]
+    public void APoseMayChooseTheViewOfItsFigure(float x, float turn) => Run(() =>
+    {
+        var mira = AddActor(at: new(x, 0, 0));
+        mira.Transform.Euler = new(0, turn, 0);
+        Play("jumping", actors: mira);
+        var (camera, face) = (World.Com<LayerCom>().mainCamera.Transform, Bone(mira, BonePath.Head));
+        Assert.True(Maths.Angle(camera.Forward, face.Position - camera.Position) < 20);
+        Assert.True(Vector3.Dot(camera.Forward, face.Forward) < -0.5f);   // from in front
+    });
+
     [Fact]
     public void NobodyAppearsInsideSomebodyElse() => Run(() =>
     {
