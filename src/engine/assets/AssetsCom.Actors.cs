@@ -23,11 +23,14 @@ public sealed partial class AssetsCom
     /// <summary>The centre, or beside and then behind those who stand there already; or somewhere around them.</summary>
     static Vector3 FreePlace(AddActorPos wanted, Transform newcomer)
     {
+        const float Shoulders = 0.5f;
         var others = Actors.Select(static a => a.Transform).Where(t => t != newcomer).ToArray();
+        var props = PropsOnFloor().ToArray();
         for (var n = 0; ; n++)
         {
             var place = ArmSpanMetres * (wanted == AddActorPos.Random ? Anywhere(n) : InRows(n));
-            if (Array.TrueForAll(others, t => Vector3.Distance(t.Position, place) > ArmSpanMetres / 2)) return place;
+            if (Array.TrueForAll(others, t => Vector3.Distance(t.Position, place) > ArmSpanMetres / 2)
+                && !Array.Exists(props, Footprint(Bounds.Around(place, new(Shoulders))).Meets)) return place;
         }
     }
 

@@ -33,8 +33,7 @@ public sealed partial class AssetsCom
         var looked = World.Com<CameraCom>().targetPos;
         var middle = new Vector3(MathF.Round(looked.X, 1), 0, MathF.Round(looked.Z, 1));
         var box = Footprint(TovixUtils.CalculateBounds(newcomer), Air);
-        var taken = Ring.Get.GetGoEntityList<ArchiveProp>().Where(e => e.Transform != newcomer).Select(static e => TovixUtils.CalculateBounds(e.Transform))
-            .Concat(Actors.Select(static a => Bounds.Around(a.Transform.Position, new(Figure)))).Select(static b => Footprint(b)).ToArray();
+        var taken = PropsOnFloor(newcomer).Concat(Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(Figure))))).ToArray();
         for (var n = 0; ; n++)
         {
             var (row, column) = Math.DivRem(n, InRow);
@@ -42,6 +41,9 @@ public sealed partial class AssetsCom
             if (!Array.Exists(taken, new Bounds(box.Min + place, box.Max + place).Meets)) return place;
         }
     }
+
+    static IEnumerable<Bounds> PropsOnFloor(Transform? except = null) =>
+        Ring.Get.GetGoEntityList<ArchiveProp>().Where(e => e.Transform != except).Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)));
 
     static Bounds Footprint(Bounds box, float air = 0) => new(new(box.Min.X - air, 0, box.Min.Z - air), new(box.Max.X + air, 0, box.Max.Z + air));
 

@@ -18,6 +18,11 @@ public sealed class ArchiveBaseTests : SceneFileTest
         Assert.Equal(5, boxes.Length);
         Near(new(5, 0, -3), All<ArchiveProp>().First().Transform.Position);
         for (var i = 0; i < boxes.Length; i++) Assert.DoesNotContain(boxes[..i], boxes[i].Meets);
+
+        AddProp("pro/chair");
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames();
+        Assert.NotEqual(default, All<ArchiveActor>().Single().Transform.Position);
     });
 
     [Fact]
