@@ -72,12 +72,7 @@ public sealed partial class AssetsCom
         if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         var meeting = request.IsMulti && !isPart && targets.Length == 1 ? MeetingFor(request.Id, key, request.LibsIndex) : null;
-        Pose(targets, actor =>
-        {
-            actor.rig.PlayPose(frame);
-            meeting?.Join(actor);
-            CheckPropPose(actor, request.Id, key, isPart);
-        });
+        Pose(targets, actor => Take(actor, frame, meeting, request.Id, key, isPart));
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
 
@@ -93,6 +88,13 @@ public sealed partial class AssetsCom
             play(actor);
         }
         if (!isPlayPreviewPose) history.Remember(actors);
+    }
+
+    void Take(ArchiveActor actor, Frame frame, Meeting? meeting, string poseId, string key, bool isPart)
+    {
+        actor.rig.PlayPose(frame);
+        meeting?.Join(actor);
+        CheckPropPose(actor, poseId, key, isPart);
     }
 
     Frame? FindPose(PlayPose request, string key)
@@ -133,12 +135,7 @@ public sealed partial class AssetsCom
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
             var meeting = isMeeting ? MeetingFor(id, pose, i) : null;
-            Pose(roles[i], actor =>
-            {
-                actor.rig.PlayPose(frame);
-                meeting?.Join(actor);
-                CheckPropPose(actor, id, pose, isPart: false);
-            });
+            Pose(roles[i], actor => Take(actor, frame, meeting, id, pose, isPart: false));
         }
         CheckCameraPose(id, pose, figure: null);
     }
