@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Tovix.Platform;
 using Tovix3.Skies;
 using Xunit;
@@ -10,6 +11,16 @@ public sealed class SkyTests
     static SkyDesign Sky(string name) => PaintedSkies.All.Single(s => s.Name == name);
 
     static Pixels Paint(SkyDesign sky, int width = 256) => new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
+
+    /// <summary>Nobody would see a missing or old file, only wait longer for the first picture, or get another sky than the list tells.</summary>
+    [Fact]
+    public void TheFirstSkyComesPaintedAsItWouldBePainted()
+    {
+        var file = MemoryMarshal.Cast<byte, Half>(File.ReadAllBytes(Path.Combine(Paths.Shipped, PaintedSkies.DefaultFile)));
+        var painted = PaintedSkies.PaintDefault().Halves!;
+        Assert.Equal(painted.Length, file.Length);
+        for (var i = 0; i < painted.Length; i += 997) Assert.Equal((float)painted[i], (float)file[i], 0.01f);
+    }
 
     [Theory]
     [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.56, 0.44, 0.36)]
