@@ -36,6 +36,11 @@ public sealed partial class AssetsCom
 
     public GoEntity? AddLight(TXLightType t, int index = -1)
     {
+        if (!Enum.IsDefined(t))
+        {
+            Log.Warn($"No light is of the kind {t}");
+            return null;
+        }
         var light = Instance(NodeTemplates.Light, SceneLayers.Light);
         light.Active = true;
         var node = light.Add<ArchiveLight>();

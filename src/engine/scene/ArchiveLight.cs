@@ -91,7 +91,7 @@ public sealed class ArchiveLight : ArchiveBase
         thisLight.OuterAngle = TovixUtils.ToLerp(node.SpotAngle, 0, 178);
         thisLight.InnerAngle = TovixUtils.ToLerp(node.InnerSpotAngle, 1, 179);
         thisLight.CookieSize = TovixUtils.ToLerp(node.CookieSize, 0, 2);
-        thisLight.Shadows = (LightShadows)node.Shadows;
+        if (System.Enum.IsDefined(node.Shadows)) thisLight.Shadows = (LightShadows)node.Shadows;
         thisLight.ShadowStrength = TovixUtils.ToLerp(node.ShadowStrength, 0, 1);
         thisLight.Enabled = node.Active;
         isShowRangeSubline = node.IsShowRangeSubline;

@@ -44,6 +44,16 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
+    public void KindsThatNobodyKnowsChangeNothing() => Run(() =>
+    {
+        Send(Method.CreateLight, new CreateLight { LType = (TXLightType)9 });
+        Send(Method.EditLightNode, new EditLightNode { Node = new() { LType = (TXLightType)9, Shadows = (LightNode.Types.TXLightShadows)9 } });
+        Frames();
+        var light = Lights.GetLightIds().Single();
+        Assert.Equal((LightKind.Directional, LightShadows.Soft, "dir_0"), (light.thisLight.Kind, light.thisLight.Shadows, light.Object.Name));
+    });
+
+    [Fact]
     public void NumbersMeanOneLightWhateverItsKind() => Run(() =>
     {
         var (spot, point) = (Add(TXLightType.Spot, 1), Add(TXLightType.Point, 2));
