@@ -21,6 +21,13 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         public bool Listens => !Removed && (owner == null || owner.Alive());
     }
 
+    /// <summary>All others work on a scene; a host that is too early gets a line in the log, and no half-made node.</summary>
+    static readonly HashSet<Method> beforeAnyScene =
+    [
+        Method.LoadAsset, Method.LoadTovixScene, Method.SaveTovixScene, Method.SetScreenOrientation, Method.EditCreateSettings, Method.SetIsPreviewPose,
+        Method.GetProjectInfo, Method.GetArchiveNodeList, Method.GetCurSelectArchiveNodes, Method.GetCameraNodeList, Method.GetLightNodeList,
+    ];
+
     // Lists are replaced, never changed: a handler added during a command waits for the next one.
     readonly Dictionary<Method, Handler[]> events = [];
 
@@ -53,7 +60,14 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         Drawing.Stir();
         World.Com<InputCom>().SetTickCounting();
         foreach (var command in commands)
-            if (events.TryGetValue(command.Main, out var handlers)) Dispatch(command, handlers);
+            if (events.TryGetValue(command.Main, out var handlers) && IsInTime(command.Main)) Dispatch(command, handlers);
+    }
+
+    static bool IsInTime(Method main)
+    {
+        if (World.Com<LayerCom>().layers != null || beforeAnyScene.Contains(main)) return true;
+        Log.Warn($"{ProtocalTools.NameOf(main)} came before any scene: ignored");
+        return false;
     }
 
     static void Dispatch(Command command, Handler[] handlers)

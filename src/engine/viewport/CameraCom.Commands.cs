@@ -175,7 +175,8 @@ public sealed partial class CameraCom
     {
         if (request.OperTpye != EditCameraPostEffects.Types.OperType.GetData)
         {
-            Numbered(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
+            if (request.Msg == null) Log.Error("EditCameraPostEffects came without an effect: ignored");
+            else Numbered(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
             return;
         }
         if (GetVolumeData(request.CameraIndex, request.MType) is { } data) request.Msg = data;
