@@ -111,6 +111,9 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
+    public void NothingIsMadeBeforeAnySceneStands() => Run(static () => Assert.Equal(0, NodesBeforeAnyScene));
+
+    [Fact]
     public void BytesThatAreNoCommandAreRefused() => Run(() =>
     {
         Assert.Throws<InvalidProtocolBufferException>(() => NativeBridge.RecvProtocal([0xFF, 0xFF, 0x01]));

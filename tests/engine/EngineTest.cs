@@ -28,6 +28,9 @@ public abstract class EngineTest
     static readonly Host host = new();
     static bool started;
 
+    /// <summary>Of a host that does not wait until a scene stands.</summary>
+    protected static int NodesBeforeAnyScene { get; private set; }
+
     /// <summary>All that the program said since the test began.</summary>
     protected static List<Command> Heard => host.Heard;
 
@@ -38,6 +41,9 @@ public abstract class EngineTest
             started = true;
             Engine.Start(host);
             WaitFor(Method.InitComplete);
+            Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+            Frames();
+            NodesBeforeAnyScene = VuVOD.Ring.Get.GetGoEntities<ArchiveBase>().Count();
         }
         Heard.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "test" });
