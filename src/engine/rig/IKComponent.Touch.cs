@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using VuVOD;
 
 namespace Tovix3;
 
@@ -135,6 +136,7 @@ public sealed partial class IKComponent
         foreach (var foot in feet) foot.EndWhenReleased();
         foreach (var handle in touched)
             if (handle.targetBone is { } bone) sublineCom.UpdatePivotPoint(bone.Position);
+        World.Com<ObjSelectCom>().NoteLeader();
     }
 
     void SyncHandles()

@@ -20,6 +20,7 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
         figure.Unpack(node);
         World.Com<ConstraintCom>().HoldByPose(id, held);
         World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+        World.Com<ObjSelectCom>().ResetRootPos();   // what is selected with a part of the figure would go the same way back once more
     }
 
     /// <summary>Nobody has moved the figure since.</summary>

@@ -42,7 +42,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         if (known?.IsLike(now) != true) stack.AddCommit(now);
     });
 
-    void RememberSelected() => Remember([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)]);
+    // Of a figure whose bones are shown nothing needs to be selected; among several, nothing has the marker.
+    void RememberSelected() => Remember([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)
+        .Union(World.Com<ObjSelectCom>().Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
 
     // Not before the body has followed the handle.
     IEnumerator<Wait> AfterDrag()

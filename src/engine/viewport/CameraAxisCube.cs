@@ -11,7 +11,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
     public enum AxisCubeMode { Opearable, Static }
 
     const float Size = 100;
-    const float Height = 0.82758623f;   // of the window: over the free view it stands at the left edge
+    const float Height = 0.82758623f;   // of an upright window: over the free view it stands at the left edge
 
     float ratio = 1;
     (AxisCubeMode, Vector2, Rect) placedFor;
@@ -28,6 +28,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
         HitTarget = true;
         ratio = Screen.Size.X / 1125 * 0.65f + Screen.Size.Y / 2436 * 0.35f;
         SetSize(Size, Size);
+        placedFor = default;
     }
 
     public void SwitchMode(ArchiveCamera camera, AxisCubeMode mode)
@@ -54,8 +55,9 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
         var wanted = (curMode, Screen.Size, new Rect(view.Anchored, view.Size));
         if (wanted == placedFor) return;
         placedFor = wanted;
-        if (curMode == AxisCubeMode.Opearable) SetPosition(0, Screen.Size.Y * Height);
-        else SetPosition(view.Anchored.X, view.Anchored.Y + view.Size.Y - Node.Size.Y);
+        if (curMode == AxisCubeMode.Static) SetPosition(view.Anchored.X, view.Anchored.Y + view.Size.Y - Node.Size.Y);
+        else if (Screen.Size.Y > Screen.Size.X) SetPosition(0, Screen.Size.Y * Height);
+        else SetPosition(Screen.Size.X - Node.Size.X, Screen.Size.Y - Node.Size.Y);   // the tools take the whole left edge
     }
 
     protected override Side? SideUnder(Vector2 pixel) => curMode == AxisCubeMode.Opearable && Input.Touches.Length == 0 && Node.Box.Contains(Local(pixel)) ? SideAt(pixel) : null;

@@ -113,8 +113,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     static void SetAxisCube(bool isOn, ArchiveCamera camera)
     {
         var cube = layerCom.layers!.axisCube;
-        cube.SwitchMode(camera, camera.Object.Name == WorkingView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
         cube.Object.Active = isOn;
+        cube.SwitchMode(camera, camera.Object.Name == WorkingView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
     }
 
     static void ShowMask(bool isOn, int width, int height, float opacity)

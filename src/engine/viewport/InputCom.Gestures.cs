@@ -37,6 +37,7 @@ public sealed partial class InputCom
             BeginGesture(touch, 1);
             curCtrlLayer = GetCtrlLayer(touch.Position, position);
             if (curCtrlLayer == CtrlLayer.UI) return;
+            if (curCtrlLayer != CtrlLayer.Camera) StopCameraOptCoroutine();   // a view that still glides would pull at what is taken
             lastPos = position;
             Tell(onClickDownEvt, position);
         }

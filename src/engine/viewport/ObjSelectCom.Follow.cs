@@ -12,12 +12,16 @@ public sealed partial class ObjSelectCom
     bool recordedIn;
     SublineOptMode recordedFor;
 
+    // Where the last item was when the others had followed it.
+    (Vector3 Position, Quaternion Rotation, Vector3 Scale) ledTo;
+
     /// <summary>Everything counts from here again. After each change of the selection, and after moves that the others should not follow.</summary>
     public void ResetRootPos()
     {
         DropDestroyed();
         (recordedIn, recordedFor) = (isLocalSpace, sublineCom.transformType);
         foreach (var info in selectTranList) info.InitOffset(recordedIn);
+        NoteLeader();
         sublineCom.UpdatePivotPoint();
     }
 
@@ -25,8 +29,24 @@ public sealed partial class ObjSelectCom
     {
         if (DropDestroyed()) SelectLastTran();
         if (stopOpt || recordedIn != isLocalSpace || recordedFor != sublineCom.transformType) ResetRootPos();
-        else if (selectTranList.Count >= 2) Follow(selectTranList[^1]);
+        else if (selectTranList.Count >= 2)
+        {
+            if (ledTo != Stand(selectTranList[^1].transform)) Follow(selectTranList[^1]);
+            NoteLeader();
+            DriveRig();
+        }
     }
+
+    /// <summary>
+    /// What has moved the last item now was a consequence of what the others did. They must not follow that too: a bone above it
+    /// would turn it, and be turned by it, for ever.
+    /// </summary>
+    internal void NoteLeader()
+    {
+        if (selectTranList.Count >= 2) ledTo = Stand(selectTranList[^1].transform);
+    }
+
+    static (Vector3, Quaternion, Vector3) Stand(Transform t) => (t.Position, t.Rotation, t.LocalScale);
 
     bool DropDestroyed() => selectTranList.RemoveAll(static info => !info.transform.Alive()) > 0;
 
@@ -38,12 +58,8 @@ public sealed partial class ObjSelectCom
         if (isLocal) moved = Vector3.TransformNormal(moved, lead.WorldToLocal);
         var grown = lead.LocalScale - leader.scaleOrigin;
 
-        iks.Clear();
-        fks.Clear();
         foreach (var info in selectTranList)
         {
-            if (info.objType == ObjType.IK) iks.Add(info.transform);
-            if (info.objType == ObjType.FK) fks.Add(info.transform);
             // The rig moves its bones itself.
             if (info == leader || info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
             switch (mode)
@@ -55,7 +71,6 @@ public sealed partial class ObjSelectCom
                 case SublineOptMode.Move: info.transform.Position = info.posOrigin + moved; break;
             }
         }
-        DriveRig();
     }
 
     // Figures keep their proportions: the first axis that says something speaks for all.
@@ -64,6 +79,13 @@ public sealed partial class ObjSelectCom
 
     void DriveRig()
     {
+        iks.Clear();
+        fks.Clear();
+        foreach (var info in selectTranList)
+        {
+            if (info.objType == ObjType.IK) iks.Add(info.transform);
+            if (info.objType == ObjType.FK) fks.Add(info.transform);
+        }
         if (iks.Count == 0 && fks.Count == 0) return;
         ChildrenFirst(fks);   // a bone takes along what hangs on it
         var rig = iks.Count > 0 ? iks[0].Get<IKCtrl>()?.ikCore : null;

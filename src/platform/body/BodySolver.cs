@@ -177,12 +177,9 @@ public sealed class BodySolver : Component, ISolve
         joints!.Read();
         foreach (var limb in limbs)
             if (limb.Exists) limb.Edited |= limb.Kept.Restore();
-        if (TrunkAttached)
-        {
-            if (skeleton.LocalPosition[0] != leftHips) storedHips = skeleton.LocalPosition[0];
-            skeleton.LocalPosition[0] = leftHips = storedHips;
-            core.Restore();
-        }
+        if (skeleton.LocalPosition[0] != leftHips) storedHips = skeleton.LocalPosition[0];
+        skeleton.LocalPosition[0] = leftHips = storedHips;
+        core.Restore();
         joints.Write();
     }
 

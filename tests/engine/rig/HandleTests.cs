@@ -66,6 +66,20 @@ public sealed class HandleTests : RigTest
         Assert.Equal(0.1f, Bone(rig, BonePath.LeftFoot).Position.X - before[BonePath.LeftFoot].Place.X, 1e-3f);
     });
 
+    [Fact]
+    public void TheSpineComesToRestWhileThePelvisIsHeldToo() => Run(() =>
+    {
+        var rig = Stand();
+        rig.GetIK(IKtype.Patpat)!.OnTouchBegin();
+        rig.GetIK(IKtype.spine)!.OnTouchBegin();
+        var neck = Bone(rig, BonePath.Neck).Position;
+        Move(Handle(rig, IKtype.spine), new(0.1f, -0.05f, 0.15f));
+        var before = Snap(rig);
+        More(Vector3.Distance(neck, before[BonePath.Neck].Place), 0.05f, "neck");
+        Frames(10);
+        Less(Moved(rig, before), 1e-5f, "creeps");
+    });
+
     [Theory]
     [InlineData(IKtype.LeftArmBend, BonePath.LeftForeArm, BonePath.LeftHand), InlineData(IKtype.RightLegBend, BonePath.RightLeg, BonePath.RightFoot)]
     public void ElbowAndKneeSwingWhileTheEndStays(IKtype type, BonePath joint, BonePath end) => Run(() =>

@@ -109,4 +109,75 @@ public sealed class FigureDragTests : FigureTest
         Frames(20);
         Assert.True(Maths.Angle(turned, arm.Rotation) < 0.01f);
     });
+
+    [Fact]
+    public void Undo_takes_back_a_drag_of_several_parts() => Run(() =>
+    {
+        var mira = Stand();
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
+        Select(mira);
+        try
+        {
+            Take(mira.rig.GetIK(IKtype.RightHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+            Take(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+            var (before, right) = (Turns(mira), Bone(mira, BonePath.RightHand).Position);
+            var from = Seen(Bone(mira, BonePath.LeftHand).Position);
+            Do(InputKind.Down, from);
+            for (var i = 1; i <= 4; i++) Do(InputKind.Move, from - new Vector2(0, 3 * i));
+            Do(InputKind.Up, from - new Vector2(0, 12));
+            Frames(3);
+            Assert.True(Vector3.Distance(right, Bone(mira, BonePath.RightHand).Position) > 0.05f, "the other hand does not go along");
+            World.Com<OperStackCom>().Undo();
+            Frames(2);
+            SamePose(before, mira);
+        }
+        finally { Send(Method.SetSelectionMode, new SetSelectionMode()); }
+    });
+
+    [Fact]
+    public void A_view_that_still_glides_does_not_pull_at_what_is_taken() => Run(() =>
+    {
+        var mira = Stand();
+        Frames(60);
+        var (start, hand) = (new Vector2(20, 20), Bone(mira, BonePath.LeftHand));
+        Do(InputKind.Down, start);
+        for (var i = 1; i <= 4; i++) Do(InputKind.Move, start + new Vector2(8 * i, 0));
+        Do(InputKind.Up, start + new Vector2(32, 0));
+        var (before, eye) = (hand.Position, View.Transform.Position);
+        Frames();
+        Assert.NotEqual(eye, View.Transform.Position);
+        var at = Seen(hand.Position);
+        Do(InputKind.Down, at);
+        Frames(10);
+        Do(InputKind.Up, at);
+        Assert.Equal(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), Gizmo.targetObj);
+        Assert.True(Vector3.Distance(before, hand.Position) < 1e-4f);
+    });
+
+    [Fact]
+    public void Bones_that_turn_together_come_to_rest_though_one_carries_the_other() => Run(() =>
+    {
+        var mira = Stand();
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
+        Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Mode = SublineOptMode.Rotate });
+        Select(mira);
+        try
+        {
+            var arm = Bone(mira, BonePath.RightArm);
+            Take(Bone(mira, BonePath.Spine), ObjType.FK, SublineOptMode.Rotate, SublineOptMode.Move);
+            Take(arm, ObjType.FK, SublineOptMode.Rotate, SublineOptMode.Move);
+            Gizmo.onStartOpt!(arm);
+            arm.Rotation = Maths.AngleAxis(10, Vector3.UnitY) * arm.Rotation;
+            Frames();
+            var spine = Bone(mira, BonePath.Spine).Rotation;
+            Frames(10);
+            Gizmo.onEndOpt!(arm);
+            Assert.True(Maths.Angle(spine, Bone(mira, BonePath.Spine).Rotation) < 0.1f, "they drive each other on");
+        }
+        finally
+        {
+            Send(Method.SetSelectionMode, new SetSelectionMode());
+            Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Mode = SublineOptMode.Rotate, Space = SetSublineTransformSpace.Types.TransformSpace.Local });
+        }
+    });
 }
