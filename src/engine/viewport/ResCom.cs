@@ -8,6 +8,8 @@ namespace Tovix3;
 /// <summary>The pictures that the cameras of the view draw into, and pictures from files.</summary>
 public sealed class ResCom : ComSingleton<ResCom>
 {
+    const float MostPixels = 3840 * 2160;   // a large window; with all that effects need, pictures of that size take a gigabyte
+
     readonly Dictionary<string, Texture> tex2dMap = [];
     RenderTexture? mainCameraRT, miniCameraRT, mainCameraDepthRT, mainLayerRT, miniLayerRT;   // as large as the page
     RenderTexture? mainCameraForcusRT, miniCameraForcusRT;
@@ -28,9 +30,10 @@ public sealed class ResCom : ComSingleton<ResCom>
         ReleaseRTFocus();
     };
 
-    /// <summary>Main and mini camera draw pictures of that size.</summary>
+    /// <summary>Main and mini camera draw pictures of that size, or of that shape when it is too large.</summary>
     public void CreateMainCameraRT(int width, int height)
     {
+        (width, height) = Drawable(width, height);
         Log.Info($"CreateMainCameraRT : w : {width} h : {height}");
         if (mainCameraRT != null && !Fits(mainCameraRT, width, height))
         {
@@ -51,6 +54,7 @@ public sealed class ResCom : ComSingleton<ResCom>
     /// <summary>The same for the part of the page that is worked on.</summary>
     public void CreateMainCameraFocusRT(int width, int height)
     {
+        (width, height) = Drawable(width, height);
         Log.Info($"CreateMainCameraFocusRT : w : {width} h : {height}");
         if (mainCameraForcusRT != null && !Fits(mainCameraForcusRT, width, height))
         {
@@ -120,6 +124,14 @@ public sealed class ResCom : ComSingleton<ResCom>
             Log.Error($"{path} cannot be shown: {e.Message}");
         }
         return texture != null;
+    }
+
+    static (int Width, int Height) Drawable(int width, int height)
+    {
+        var shrink = Math.Min(1, MathF.Sqrt(MostPixels / Math.Max(1, (float)width * height)));
+        return (Side(width), Side(height));
+
+        int Side(int px) => Math.Clamp((int)(px * shrink), 1, RenderTexture.MaxSize);
     }
 
     static bool Fits(RenderTexture picture, int width, int height) => picture.Width == width && picture.Height == height;

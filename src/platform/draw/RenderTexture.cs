@@ -5,7 +5,8 @@ namespace Tovix.Platform;
 /// <summary>A texture that is drawn into, lent from a pool: <see cref="Release"/> gives it back.</summary>
 public sealed class RenderTexture : Texture
 {
-    const int MaxSize = 16384, FramesKept = 60;
+    public const int MaxSize = 16384;
+    const int FramesKept = 60;
 
     sealed record Surface(uint Texture, uint Framebuffer, int Width, int Height, Format Format)
     {

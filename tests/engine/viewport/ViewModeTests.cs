@@ -104,6 +104,20 @@ public sealed class ViewModeTests : ViewTest
         Assert.Null(View.cameraMain.Target);
     });
 
+    [Theory]
+    [InlineData(100_000_000, 50_000_000, 2)]
+    [InlineData(100_000_000, 0, 16384)]
+    [InlineData(640, 320, 2)]
+    public void Pictures_that_nobody_could_draw_are_smaller_but_of_the_same_shape(int width, int height, float shape) => Run(() =>
+    {
+        var pictures = World.Com<ResCom>();
+        pictures.CreateMainCameraRT(width, height);
+        var taken = pictures.GetMainCameraRT()!;
+        Assert.Equal(shape, taken.Width / (float)taken.Height, 0.01f);
+        Assert.InRange((float)taken.Width * taken.Height, 1, 3840 * 2160);
+        pictures.ReleaseRTMain();
+    });
+
     [Fact]
     public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() => Borrow(World.Com<CameraCom>().glRenderDir, () =>
     {
