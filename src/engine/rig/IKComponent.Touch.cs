@@ -30,6 +30,7 @@ public sealed partial class IKComponent
         handle.isTouching = true;
         touched.Add(handle);
         if (handle.Kind == HandleKind.Pelvis) FreeSpine();
+        if (handle.Kind == HandleKind.Digit) (handle.ccd!.Passes, handle.ccd.Tolerance) = (32, 1e-5f);   // there at once, not a little nearer in each frame
         Anew();
         steps.Enabled = true;
     }
@@ -41,7 +42,7 @@ public sealed partial class IKComponent
         if (handle.Kind == HandleKind.Pelvis) HangSpine();
         if (handle.Kind == HandleKind.Digit)
         {
-            handle.ccd!.Weight = 0;
+            (handle.ccd!.Weight, handle.ccd.Passes, handle.ccd.Tolerance) = (0, 4, 0.2f);
             RestToes();
         }
         Anew();

@@ -164,9 +164,9 @@ public sealed partial class OptModelIkCom
     void OptCircle(Transform whole)
     {
         ClearCurSelectBone();
-        selectCom.OnOptSelect(whole, ObjType.Actor, null, updatePos: true, is3DSelected: true);
-        sublineCom.SetOptType(SublineOptMode.Move, isNotice: true);
         ikCom!.OnFKUpdate();
+        selectCom.OnOptSelect(whole, ObjType.Actor, null, updatePos: true, is3DSelected: true);   // among several, that may let go of the figure
+        sublineCom.SetOptType(SublineOptMode.Move, isNotice: true);
     }
 
     static Vector2 Flat(Vector3 v) => new(v.X, v.Y);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
 using Tovix3.Tools;
@@ -230,8 +231,16 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         selectTranList.Clear();
         // What moves of a target camera is its body; its node stays at the origin.
         SelectNodes(static _ => true, static node => node is ArchiveCamera { isTargetCamera: true } camera ? camera.cameraTran : node.Transform);
+        // The handles go to the last one: to a camera far behind the viewer, nobody would find them.
+        if (selectTranList.FindLast(static info => IsInPicture(info.transform.Position)) is { } seen && selectTranList.Remove(seen)) selectTranList.Add(seen);
         SendSelectType();
         ShowSelection();
+    }
+
+    static bool IsInPicture(Vector3 place)
+    {
+        var (pixel, size) = (layerCom.mainCamera.ToPixel(place), layerCom.mainCamera.SizePx);
+        return pixel.Z > 0 && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
     }
 
     /// <summary>Adds nodes of the kinds that may be selected, kind by kind, but not the camera that one looks through.</summary>

@@ -174,4 +174,25 @@ public sealed class TakeTests : ViewTest
         actor.rig.ShowOrHideAllIK(false);
         if (shown == ShowBoneType.IK) Assert.Null(Picker.GetNearestBone(Seen(Bone(actor, BonePath.LeftHand).Position)));
     });
+
+    [Fact]
+    public void AmongSeveralASecondTapOnTheCircleLetsGoOfTheFigure() => Run(() =>
+    {
+        var actor = Figure();
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
+        Frames(2);
+        try
+        {
+            Picker.SetTarget(actor.Transform);
+            World.Com<ObjSelectCom>().OnOptSelect(actor.Transform, ObjType.Actor, null, updatePos: true, is3DSelected: false);
+            Gizmo.SetTarget(null, null, updatePos: true);   // it covers the circle
+            Frames(20);
+            var errors = Log.Recent.Count(static l => l.Kind == LogKind.Error);
+            var radius = Math.Min(0.06f * Vector3.Distance(Eye.Position, actor.Transform.Position), 0.3f);
+            Tap(Seen(actor.Transform.Position + Eye.Right * radius));
+            Assert.Empty(World.Com<ObjSelectCom>().Selected);
+            Assert.Equal(errors, Log.Recent.Count(static l => l.Kind == LogKind.Error));
+        }
+        finally { Send(Method.SetSelectionMode, new SetSelectionMode()); }
+    });
 }
