@@ -135,6 +135,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>The working camera takes the place and the lens of one that a background brought along.</summary>
     public void SetCurCamera(Camera camera)
     {
+        inputCom.StopCameraOptCoroutine();   // a view that is still on its way to a new figure would leave the background's
         var (from, view) = (camera.Transform, inputCom.optCamera);
         (view.Transform.Position, view.Transform.Rotation) = (from.Position, from.Rotation);
         (view.FieldOfView, view.Near, view.Far) = (camera.FieldOfView, camera.Near, camera.Far);
