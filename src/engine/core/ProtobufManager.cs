@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Painting;
 using VuVOD;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetViewMode.Types;
@@ -25,6 +26,11 @@ public sealed class ProtobufManager : BaseManager
         EventManager.AddEventListener(MODEL_EVENT.UPDATE_CONTROL_STYLE, (int style) =>
             Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (SetSublineControllerStyle.Types.ControllerStyle)style }));
         EventManager.AddEventListener(MODEL_EVENT.UPDATE_VIEWMODE, OnUpdateViewMode);
+        EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, static (bool _) =>
+        {
+            // Without a page the camera's picture fills the window.
+            if (World.Com<LayerCom>().IsViewModeCamera && World.Com<PaintingCom>().tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
+        });
         EventManager.AddEventListener(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
         EventManager.AddEventListener(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
         EventManager.AddEventListener(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
@@ -49,11 +55,12 @@ public sealed class ProtobufManager : BaseManager
     static void OnUpdateViewMode(ViewMode mode)
     {
         World.Com<Tovix3TestCom>()?.SetFocusMode(false);
+        var window = new Rect(Vector2.Zero, Window.SizePx);
         var place = mode switch
         {
-            ViewMode.Default => new(Vector2.Zero, Window.SizePx),
-            ViewMode.Camera => World.Com<Tovix3TestCom>()?.ResizePagesize() ?? default,   // where the page is
-            _ => default(Rect),
+            ViewMode.Default => window,
+            ViewMode.Camera => World.Com<Tovix3TestCom>()?.ResizePagesize() is { Size.X: > 0 } page ? page : window,
+            _ => default,
         };
         Send(Method.SetViewMode, new SetViewMode
         {

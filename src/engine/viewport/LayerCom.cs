@@ -122,8 +122,8 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     {
         SetMainCameraActive(true);
         if (miniCameraIndex != 0) SetDeputyCameraActive(false);
-        // No page is open yet that would have asked for the pictures in its own size.
-        if (cameraMain.Target == null && rect.Size is { X: >= 1, Y: >= 1 }) resCom.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
+        // No page is open that would have asked for the pictures in its own size.
+        if ((cameraMain.Target == null || paintingCom.tempPaintingMsg == null) && rect.Size is { X: >= 1, Y: >= 1 }) resCom.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
         if (!paintingCom.IsDepthCut) SetMainCameraRT(cameraMain.Target);
     }
 

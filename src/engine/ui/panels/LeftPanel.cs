@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Painting;
 using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.Native.NativeBridge;
@@ -188,9 +187,7 @@ public sealed class LeftPanel : BaseSimpleView
     static void OnSwitchView(int camera)
     {
         if (camera > 0) Send(Method.SetCamera, new SetCamera { Id = $"c_{camera}" });
-        // The camera view lies where the page is: without one there would be nothing to see.
-        var hasPage = World.Com<PaintingCom>().tempPaintingMsg != null;
-        if (camera == 0 || hasPage) EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, camera == 0 ? ViewMode.Default : ViewMode.Camera);
+        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, camera == 0 ? ViewMode.Default : ViewMode.Camera);
     }
 
     static void OnSwitchSelectmode(SelectionMode mode)
