@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -55,6 +56,28 @@ public sealed class ViewModeTests : ViewTest
         Frames(14);
         Assert.Single(Heard, c => c.Main == Method.SetViewMode);
         Assert.False(View.frontLayer.Object.Active);
+    });
+
+    [Fact]
+    public void Without_a_page_a_camera_fills_the_window() => Run(() =>
+    {
+        StartInterface();
+        try
+        {
+            EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, ViewMode.Camera);
+            Frames(3);
+            AssertShows(View.cameraMain, new(0, 0, 320, 200));
+            Screen.Resize(240, 260);
+            Frames(3);
+            AssertShows(View.cameraMain, new(0, 0, 240, 260));
+        }
+        finally
+        {
+            EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, ViewMode.Default);
+            Frames(3);
+            Screen.Resize(320, 200);
+            Frames(3);
+        }
     });
 
     [Fact]
