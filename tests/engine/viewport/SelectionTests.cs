@@ -187,6 +187,17 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
+    public void The_handles_of_all_are_where_one_sees_them() => Run(() =>
+    {
+        var (_, _, c) = Row();
+        Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.cameraIndex == 1) camera.Transform.Position = new(0, 0, -9); });
+        Send(Method.SelectAllObj);
+        Frames();
+        Assert.Equal("a b c_1 c", Names);
+        Assert.True(Gizmo.IsTargetObj(c.Transform));
+    });
+
+    [Fact]
     public void A_child_is_not_selected_beside_its_parent() => Run(() =>
     {
         var (a, b, _) = Row();
