@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 using static Tovix3.EditGroup.Types;
@@ -7,6 +8,8 @@ namespace Tovix3;
 /// <summary>Makes groups of what is selected, and dissolves them.</summary>
 public sealed class GroupCom : ComSingleton<GroupCom>
 {
+    const int MostLevels = 50;   // a file with a hundred in one another could not be read again
+
     static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
     static InputCom inputCom => World.Com<InputCom>();
 
@@ -34,10 +37,17 @@ public sealed class GroupCom : ComSingleton<GroupCom>
 
     static GoEntity? CreateBySelect()
     {
+        var nodes = SelectedNodes();
+        if (nodes.Any(static n => Line(n.Transform).Count() + LevelsBelow(n) > MostLevels))
+        {
+            Log.Warn($"No group was made: more than {MostLevels} would stand in one another");
+            EventManager.Tips("分组层级过多");
+            return null;
+        }
         if (World.Com<AssetsCom>().AddGroup() is not { } entity) return null;
         var group = entity.Get<ArchiveGroup>()!;
         var parentsDic = new Dictionary<Transform, List<Transform>>();
-        foreach (var node in SelectedNodes())
+        foreach (var node in nodes)
         {
             parentsDic[node.Transform] = [.. Line(node.Transform)];
             group.AddToGroup(node);
@@ -54,6 +64,8 @@ public sealed class GroupCom : ComSingleton<GroupCom>
     /// <summary>With copies of all that stands in it; null when there is no such group.</summary>
     public GoEntity? CopyGroup(int groupIndex) =>
         Ring.Get.GetGoEntity(groupIndex)?.Get<ArchiveGroup>() is { } group ? World.Com<AssetsCom>().CopyAsset(group)?.Get<GoEntity>() : null;
+
+    static int LevelsBelow(ArchiveBase node) => node is INodeHolder { Members: { Count: > 0 } members } ? 1 + members.Max(LevelsBelow) : 0;
 
     /// <summary>The transform, then all above it.</summary>
     static IEnumerable<Transform> Line(Transform from)

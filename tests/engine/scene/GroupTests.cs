@@ -29,6 +29,20 @@ public sealed class GroupTests : SceneFileTest
     }
 
     [Fact]
+    public void GroupsInGroupsEndWhereAFileCouldNoLongerBeRead() => Run(() =>
+    {
+        Send(Method.SelectObject, new SelectObject { Object = AddProp("pro/ball").index });
+        for (var i = 0; i < 110; i++) Send(Method.EditGroup, new EditGroup());
+        Frames();
+        var made = All<ArchiveGroup>().Count();
+        Assert.InRange(made, 30, 60);
+        Save(File());
+        Load(File());
+        Assert.Equal(SceneSource.File, Archives.lastLoad);
+        Assert.Equal(made, All<ArchiveGroup>().Count());
+    });
+
+    [Fact]
     public void TheLowestFreeNumberNamesAGroup() => Run(() =>
     {
         var groups = new[] { Group(), Group(), Group() };
