@@ -111,7 +111,7 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void NothingIsMadeBeforeAnySceneStands() => Run(static () => Assert.Equal(0, NodesBeforeAnyScene));
+    public void NothingIsMadeOrSavedBeforeAnySceneStands() => Run(static () => Assert.Equal((0, 1), (NodesBeforeAnyScene, SaveBeforeAnyScene)));
 
     [Fact]
     public void BytesThatAreNoCommandAreRefused() => Run(() =>

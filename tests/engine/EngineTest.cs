@@ -30,6 +30,7 @@ public abstract class EngineTest
 
     /// <summary>Of a host that does not wait until a scene stands.</summary>
     protected static int NodesBeforeAnyScene { get; private set; }
+    protected static int SaveBeforeAnyScene { get; private set; }
 
     /// <summary>All that the program said since the test began.</summary>
     protected static List<Command> Heard => host.Heard;
@@ -43,6 +44,8 @@ public abstract class EngineTest
             WaitFor(Method.InitComplete);
             Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
             Frames();
+            Send(Method.SaveTovixScene, new SaveTovixScene { Path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()) });
+            SaveBeforeAnyScene = WaitFor<SaveTovixSceneDone>(Method.SaveTovixSceneDone).ErrCode;
             NodesBeforeAnyScene = VuVOD.Ring.Get.GetGoEntities<ArchiveBase>().Count();
         }
         Heard.Clear();
