@@ -23,7 +23,11 @@ public abstract class EngineTest
         public void Receive(byte[] command) => Heard.Add(Command.Parser.ParseFrom(command));
     }
 
-    static EngineTest() => Stage.KeepsPersistent = true;
+    static EngineTest()
+    {
+        Stage.KeepsPersistent = true;
+        Stage.Cleared += HideInterface;
+    }
 
     static readonly Host host = new();
     static bool started;
@@ -47,7 +51,12 @@ public abstract class EngineTest
             Send(Method.SaveTovixScene, new SaveTovixScene { Path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()) });
             SaveBeforeAnyScene = WaitFor<SaveTovixSceneDone>(Method.SaveTovixSceneDone).ErrCode;
             NodesBeforeAnyScene = VuVOD.Ring.Get.GetGoEntities<ArchiveBase>().Count();
+            // For all tests, as in the program: otherwise their order would decide who hears their events and lies over their view.
+            new SceneObject("client") { Persistent = true }.Add<GameControl>();
+            Frames(2);
+            HideInterface();
         }
+        Quality.Fixed = Quality.Moving;   // or time would decide how fine pictures are
         Heard.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "test" });
         WaitFor(Method.LoadTovixSceneFinished);
@@ -67,12 +76,23 @@ public abstract class EngineTest
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
 
-    /// <summary>The menus and panels, which start once for all tests, as in the program.</summary>
+    /// <summary>The menus and panels work in all tests, but lie over the view only in those that ask for them. All are shown, whatever was switched off before.</summary>
     protected static void StartInterface()
     {
-        if (GameModel.isGameReady) return;
-        new SceneObject("client") { Persistent = true }.Add<GameControl>();
+        SceneObject.All<NewRuruzAdiView>(hidden: true).ForEach(static v => v.OnShow());
+        EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);
+        EventManager.Post(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, true);
+        EventManager.Post(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, true);
         Frames(2);
+    }
+
+    // A press on the view would otherwise meet what an earlier test had opened.
+    static void HideInterface()
+    {
+        if (!started) return;
+        EventManager.Tips("");
+        foreach (var layer in LayerModel.Canvas.Transform.Children)
+            foreach (var view in layer.Children) view.Object.Active = false;
     }
 
     /// <summary>As the host would: the command acts in the next frame.</summary>

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Numerics;
 using System.Runtime.ExceptionServices;
 
 namespace Tovix.Platform.Tests;
@@ -43,11 +44,19 @@ public static class Stage
     /// <summary>Set where persistent objects are the engine, which starts once.</summary>
     public static bool KeepsPersistent { get; set; }
 
+    /// <summary>For what else must be as at the start when a test begins.</summary>
+    public static event Action? Cleared;
+
     static void Clear()
     {
         foreach (var root in Scenes.Roots.ToArray())
             if (!KeepsPersistent || !root.Persistent) root.DestroyNow();
-        Frames();
+        Cleared?.Invoke();
+        if (Screen.Size != new Vector2(Width, Height)) Screen.Resize(Width, Height);
+        // Nothing is held, nothing hovered, and the next press is no double click.
+        Input.Send(new() { Kind = InputKind.Cancel });
+        Input.Send(new() { Kind = InputKind.Move, Position = new(-1000) });
+        Loop.Step(1);
         Gpu.Errors.Clear();
     }
 

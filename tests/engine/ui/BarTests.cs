@@ -27,7 +27,6 @@ public class BarTests : EngineTest
     {
         StartInterface();
         Heard.Clear();
-        EventManager.Post(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, true);   // an earlier test may have left it off
         EventManager.Post(MainEvent.SCENE_RESET);
         WaitFor(Method.LoadTovixSceneFinished);
     }

@@ -15,9 +15,14 @@ public sealed class RestTests : ViewTest
         {
             Drag(Middle, Middle + new System.Numerics.Vector2(50, 0));
             Frames(200);
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            Frames(100);
-            Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 2000);
+            var asked = new long[100];
+            for (var i = 0; i < asked.Length; i++)
+            {
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                Frames();
+                asked[i] = GC.GetAllocatedBytesForCurrentThread() - before;
+            }
+            Assert.True(asked.Sum() <= 2000, "bytes by frame: " + string.Join(" ", asked));
         }
         finally { Quality.Fixed = fixedQuality; }
     });
