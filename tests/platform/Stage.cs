@@ -53,10 +53,11 @@ public static class Stage
             if (!KeepsPersistent || !root.Persistent) root.DestroyNow();
         Cleared?.Invoke();
         if (Screen.Size != new Vector2(Width, Height)) Screen.Resize(Width, Height);
-        // Nothing is held, nothing hovered, and the next press is no double click.
+        // Nothing is held or hovered; a second later the next press is no double click.
         Input.Send(new() { Kind = InputKind.Cancel });
         Input.Send(new() { Kind = InputKind.Move, Position = new(-1000) });
-        Loop.Step(1);
+        Frames();
+        Loop.Step(1);   // the window keeps its picture for a moment when the last camera has gone
         Gpu.Errors.Clear();
     }
 
