@@ -32,8 +32,8 @@ public sealed partial class AssetsCom
     /// <summary>Poses are only tried on: they go when the preview ends.</summary>
     public bool isPlayPreviewPose { get; private set; }
 
-    static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
-    static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(static a => a.Get<SelectedTarget>() != null);
+    internal static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
+    internal static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(static a => a.Get<SelectedTarget>() != null);
 
     /// <summary>Makes a pose package known, and opens it.</summary>
     public void AddPose(string poseId, string path)

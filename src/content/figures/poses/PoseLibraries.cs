@@ -52,7 +52,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
 
     static ClipInfo Clip(PoseDesign pose) => new()
     {
-        name = pose.Name, icon = pose.Name, stateName = pose.Name, type = pose.Kind, isMixedHand = pose.Kind == "hand" && bothHands.Contains(pose.Name),
+        name = pose.Name, icon = pose.Name, stateName = pose.Name, type = pose.Kind, isMixedHand = pose.Kind == "手势" && bothHands.Contains(pose.Name),
         propInfos = pose.Prop is not { } prop ? [] :
         [
             new() { id = prop.Id, boneName = prop.Bone, posX = prop.At[0], posY = prop.At[1], posZ = prop.At[2], quaX = prop.Turn[0], quaY = prop.Turn[1], quaZ = prop.Turn[2] },

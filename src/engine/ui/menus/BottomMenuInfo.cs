@@ -141,7 +141,7 @@ public sealed class BottomMenuInfo
         RefreshBottom(1,
         [
             Does("新建", BMCameraInfo.evtKey) with { beginState = ButtonState.UnSelected },
-            .. cameras.Select(static c => Item(c.Name, c.Is3DFocus, BMCameraInfo.evtKey, c.CameraIndex)),
+            .. cameras.Select(static c => Item(c.Name, c.Is3DFocus, BMCameraInfo.evtKey, $"{c.CameraIndex}")),
         ]);
         if (BMCameraInfo.curCameraNode != null) AddBottom(2, CameraMenus());
     }
@@ -173,7 +173,7 @@ public sealed class BottomMenuInfo
         [
             new("新建", ButtonType.GroupToggle, ButtonState.UnSelected, ButtonDefines.buttonViewSelectB, BMLightInfo.evtKey, "新建"),
             .. lights.Take(1).Select(static _ => Item("环境光", false, BMAmbientLightInfo.evtKey, "环境光")),
-            .. lights.Select(static l => Item(l.Name, l.Is3DFocus, BMLightInfo.evtKey, l.Object)),
+            .. lights.Select(static l => Item(l.Name, l.Is3DFocus, BMLightInfo.evtKey, $"{l.Object}")),
         ]);
         if (BMLightInfo.lightNode != null) RefreshBottom(2, LightMenus());
     }
@@ -187,7 +187,4 @@ public sealed class BottomMenuInfo
             Opens("关联", key).Off(), Opens("关系", key).Off(), Opens("位置", key).Off(),
         ];
     }
-
-    static ButtonParams Item(string name, bool isSelected, string key, object id) =>
-        new(name, ButtonType.GroupToggle, StateOf(isSelected), ButtonDefines.buttonViewSmallFont, key, id.ToString());
 }

@@ -1,3 +1,6 @@
+using Tovix3;
+using VuVOD;
+
 namespace RuruzAdi;
 
 /// <summary>What the menus build their rows with, and how rows get onto the bars. Row 0 is the one at the window's edge.</summary>
@@ -10,6 +13,10 @@ static class Menu
     /// <summary>Acts at once.</summary>
     public static ButtonParams Does(string name, string key, object? parameter = null) =>
         new(name, ButtonType.SingleButton, ButtonState.Enable, newEvent: key, eventParms: parameter ?? name);
+
+    /// <summary>One of a list of things, in small letters.</summary>
+    public static ButtonParams Item(string name, bool isSelected, string key, object id) =>
+        new(name, ButtonType.GroupToggle, StateOf(isSelected), ButtonDefines.buttonViewSmallFont, key, id);
 
     /// <summary>Shown, but not to be had.</summary>
     public static ButtonParams Off(this ButtonParams button) => button with { beginState = ButtonState.Disable };
@@ -36,4 +43,10 @@ static class Menu
     /// <summary>Changes one button, by its whole name; what the record leaves out stays as it is.</summary>
     public static void RefreshBottomButton(int row, string button, ButtonParams change) =>
         EventManager.Post(UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM, row, button, change);
+
+    /// <summary>Tells the user what was taken.</summary>
+    public static void Tell(object taken) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"点击底部关系菜单：{taken}");
+
+    /// <summary>When the commands sent so far have acted. A second call with the same name takes the place of the first.</summary>
+    public static void Afterwards(string name, Action act) => World.Com<GlobalTimeCom>().AddTimer(name, 50, 1, _ => act());
 }

@@ -132,7 +132,7 @@ public sealed class TopMenuInfo
     }
 
     // The command acts in the next frame. Two quick taps need one renewal.
-    static void Afterwards(Action renew) => World.Com<GlobalTimeCom>().AddTimer("OVEW_VIEW_UPDATE_SELECT", 50, 1, _ => renew());
+    static void Afterwards(Action renew) => Menu.Afterwards("OVEW_VIEW_UPDATE_SELECT", renew);
 
     /// <summary>While the camera follows what is selected, its own switch is the only one, and the menus are locked.</summary>
     static void OnAlignBtnClick(bool isOn)

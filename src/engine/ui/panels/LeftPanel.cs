@@ -20,7 +20,8 @@ public sealed class LeftPanel : BaseSimpleView
 {
     const string ToolKey = "LEFT_PANEL_TOOL", SpaceKey = "LEFT_PANEL_SPACE", ViewKey = "LEFT_PANEL_VIEW", ModeKey = "LEFT_PANEL_MODE", KindKey = "LEFT_PANEL_KIND";
     const string Bones = "混合";
-    const float Bottom = 270, BottomUpright = 147 + Grid.Cell / 2 + 3 * Grid.Step;   // upright the bottom bar is below it, with room for four rows
+    const float Bottom = 270, FourRows = 147 + Grid.Cell / 2 + 3 * Grid.Step;   // upright the bottom bar is below it
+    const float ViewCube = 330;   // and the view cube above it, counted from the top
     const float TopBar = 51.56f + Grid.Cell / 2, Highest = 10 * Grid.Step - Grid.Gap;   // eight cells in three groups
 
     static readonly string[] operations = ["移动", "旋转", "缩放"], modes = ["单选", "多选", "套索", "全部"], boneModes = ["FK", "IK", Bones];
@@ -131,7 +132,8 @@ public sealed class LeftPanel : BaseSimpleView
     void ResetRectPos()
     {
         var area = ((RectNode)rect.Parent!).Box;
-        var usual = Window.SizePx.Y > Window.SizePx.X ? BottomUpright : Bottom;
+        // Upright there is always room for four rows of the bottom bar, and for six where the view cube allows it.
+        var usual = Window.SizePx.Y > Window.SizePx.X ? Math.Clamp(area.Size.Y - ViewCube - Highest, FourRows, FourRows + 2 * Grid.Step) : Bottom;
         // In a very wide window it moves down rather than out at the top.
         rect.Anchored = new(area.Min.X - rect.Box.Min.X, Math.Clamp(area.Size.Y - TopBar - (Highest - Grid.Gap), 0, usual));
     }

@@ -18,7 +18,7 @@ public sealed class RuruzAdiManager : BaseManager
     readonly TopMenuInfo topMenu = new();
     readonly BottomMenuInfo bottomMenu = new();
     /// <summary>They answer to their own keys.</summary>
-    readonly object[] menus = [new TopMenuCopyInfo(), new TopMenuPropAnimationInfo()];
+    readonly object[] menus = [new TopMenuCopyInfo(), new TopMenuPropAnimationInfo(), new BMActorActionInfo(), new BMActorGestureInfo()];
 
     /// <summary>By the event that shows them; hidden and brought back in this order.</summary>
     readonly (string Key, FloatingPanel Panel)[] panels = [];

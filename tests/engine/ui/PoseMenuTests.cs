@@ -1,0 +1,185 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix3;
+using VuVOD;
+using Xunit;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
+
+namespace Tovix.Tests;
+
+/// <summary>The menus for poses and gestures, used by what their buttons post.</summary>
+public sealed class PoseMenuTests : FigureTest, IDisposable
+{
+    readonly Dictionary<int, ButtonParams[]> rows = [];
+    readonly List<string> said = [];
+    readonly (string, Delegate)[] listeners;
+
+    static DiyPoseData Store => World.Com<ArchiveCom>().diyPoseData;
+
+    public PoseMenuTests()
+    {
+        listeners =
+        [
+            (UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => { rows[row] = (ButtonParams[])data; }),
+            (UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => { foreach (var r in rows.Keys.Where(r => r >= row).ToArray()) rows.Remove(r); }),
+            (UIEvent.IMMEDIATE_COMMAND, (string text) => said.Add(text)),
+        ];
+        foreach (var (key, listener) in listeners) EventManager.AddEventListener(key, listener);
+    }
+
+    public void Dispose()
+    {
+        foreach (var (key, listener) in listeners) EventManager.RemoveEventListener(key, listener);
+    }
+
+    ArchiveActor Begin()
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Select(mira);
+        rows.Clear();
+        return mira;
+    }
+
+    /// <summary>Buttons by row and caption, one after another.</summary>
+    void Tap(params (int Row, string Name)[] buttons)
+    {
+        foreach (var (row, name) in buttons) Switch(row, name, true);
+    }
+
+    void Switch(int row, string name, bool isOn)
+    {
+        var button = rows[row].Single(b => b.name == name);
+        Assert.NotEqual(ButtonState.Disable, button.beginState);
+        EventManager.Post(button.newEvent!, isOn, button.eventParms!);
+        Frames(10);
+    }
+
+    void OpenPoses()
+    {
+        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
+        Tap((2, "动作包1"), (3, "站立"));
+    }
+
+    void OpenGestures()
+    {
+        EventManager.Post(BMActorGestureInfo.evtKey, true);
+        Tap((1, "自带"), (2, "动作包2"), (3, "手势"));
+    }
+
+    static Dictionary<string, Quaternion> After(ArchiveActor actor, string pose)
+    {
+        Play(pose, actors: actor);
+        return Turns(actor);
+    }
+
+    [Fact]
+    public void A_pose_is_tried_on_and_goes_unless_it_is_used() => Run(() =>
+    {
+        var mira = Begin();
+        var (hips, relaxed) = (After(mira, "handsOnHips"), After(mira, "relaxed"));
+        OpenPoses();
+        Tap((4, "动作\n2"));
+        SamePose(relaxed, mira);
+        Tap((5, "预览"), (4, "动作\n3"));
+        SamePose(hips, mira);
+        EventManager.Post<bool, object>(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, true, 0);
+        Frames(3);
+        SamePose(relaxed, mira);
+
+        Tap((5, "预览"), (5, "使用"));
+        SamePose(hips, mira);
+        Assert.False(World.Com<AssetsCom>().isPlayPreviewPose);
+        Assert.Equal(ButtonState.UnSelected, rows[5].Single(static b => b.name == "预览").beginState);
+        World.Com<OperStackCom>().Undo();
+        Frames(2);
+        SamePose(relaxed, mira);
+    });
+
+    // It may have been on its way for long.
+    [Fact]
+    public void A_package_that_comes_late_opens_nothing() => Run(() =>
+    {
+        Begin();
+        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
+        var package = rows[2][0];
+        EventManager.Post(package.newEvent!, true, package.eventParms!);
+        EventManager.Post(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, 1);
+        Frames(10);
+        Assert.Empty(rows);
+    });
+
+    [Fact]
+    public void A_pair_is_posed_at_once_or_role_by_role() => Run(() =>
+    {
+        var mira = Begin();
+        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
+        Tap((2, "动作包3"), (3, "双人"), (4, "动作\n1"), (5, "角色1"));
+        Assert.Equal(["mira", "全部角色"], rows[6].Select(static b => b.name));
+        var before = Turns(mira);
+        Tap((6, "mira"));
+        Assert.Contains(Turns(mira), t => Tovix.Platform.Maths.Angle(before[t.Key], t.Value) > 5);
+        Assert.Single(All<ArchiveActor>());
+        Tap((6, "全部角色"));
+        Assert.Equal(2, All<ArchiveActor>().Count());
+    });
+
+    [Fact]
+    public void A_gesture_goes_to_the_chosen_hand() => Run(() =>
+    {
+        var mira = Begin();
+        Play("relaxed", actors: mira);
+        var before = Turns(mira);
+        OpenGestures();
+        Tap((4, "手势\n4"), (5, "使用"));
+        SamePose(before, mira, static bone => !bone.StartsWith("RightHand"));
+        Assert.Contains(Turns(mira), t => Tovix.Platform.Maths.Angle(before[t.Key], t.Value) > 5);
+        var right = Turns(mira);
+        Switch(1, "右手", false);   // as the row does when the other takes over
+        Switch(1, "左手", true);
+        SamePose(right, mira, static bone => !bone.StartsWith("LeftHand"));
+        Assert.Contains(Turns(mira), t => Tovix.Platform.Maths.Angle(right[t.Key], t.Value) > 5);
+
+        // Choosing a hand for the next figure does not pose it.
+        EventManager.Post(BMActorGestureInfo.evtKey, true);
+        Play("relaxed", actors: mira);
+        Switch(1, "左手", false);
+        Switch(1, "右手", true);
+        SamePose(before, mira);
+    });
+
+    [Fact]
+    public void Own_poses_are_kept_tried_on_copied_and_deleted() => Run(() =>
+    {
+        var mira = Begin();
+        while (Store.diyposeList.Count > 0) Ask(OperTarget.Pose);
+        var hips = After(mira, "handsOnHips");
+        EventManager.Post<bool, object>(BMActorActionInfo.saveEvtKey, true, "保存动作");
+        Frames(10);
+        Assert.Contains("保存动作  已完成！", said);
+        var relaxed = After(mira, "relaxed");
+        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自制");
+        Tap((2, "动作_0"), (5, "预览"));
+        SamePose(hips, mira);
+        Switch(5, "预览", false);
+        SamePose(relaxed, mira);
+        Tap((5, "预览"), (5, "使用"));
+        SamePose(hips, mira);
+        Tap((5, "复制"));
+        Assert.Equal(["动作_0", "动作_1"], rows[2].Select(static b => b.name));
+        Tap((2, "动作_1"), (5, "删除"));
+        Assert.Single(rows[2]);
+
+        World.Com<InputCom>().UnSelectTargetObject();
+        Frames(2);
+        EventManager.Post<bool, object>(BMActorActionInfo.saveEvtKey, true, "保存左手");
+        Frames(10);
+        Assert.Equal("保存左手  失败！", said[^1]);
+
+        static void Ask(OperTarget target)
+        {
+            Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = SaveTovixPose.Types.OperType.Delete });
+            Frames(2);
+        }
+    });
+}
