@@ -29,6 +29,9 @@ public abstract class EngineTest
         Stage.Cleared += HideInterface;
     }
 
+    // Fixed, or time would decide. A test that looks at the picture asks for Still.
+    static readonly Quality coarse = Quality.Moving with { ShadowMap = 256, Scale = 0.25f };
+
     static readonly Host host = new();
     static bool started;
 
@@ -56,7 +59,7 @@ public abstract class EngineTest
             Frames(2);
             HideInterface();
         }
-        Quality.Fixed = Quality.Moving;   // or time would decide how fine pictures are
+        Quality.Fixed = coarse;
         Heard.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "test" });
         WaitFor(Method.LoadTovixSceneFinished);

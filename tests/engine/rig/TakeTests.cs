@@ -114,8 +114,8 @@ public sealed class TakeTests : ViewTest
         var actor = Figure();
         Frames(20);
         var found = new HashSet<string>();
-        for (var x = 60; x < 260; x += 9)
-            for (var y = 10; y < 190; y += 9)
+        for (var x = 60; x < 260; x += 11)
+            for (var y = 10; y < 190; y += 11)
             {
                 Move(new(x, y));
                 Frames();

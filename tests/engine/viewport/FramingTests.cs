@@ -190,6 +190,7 @@ public sealed class FramingTests : SceneFileTest
     static (int Green, int Orange) Colours()
     {
         World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);   // its arrows are green too
+        Quality.Fixed = Quality.Still;
         View.cameraDeputy.Redraw();
         Frames();
         var (green, orange) = (0, 0);

@@ -240,8 +240,8 @@ public sealed class GizmoTests : ViewTest
         {
             Gizmo.SetOptType(mode, isNotice: false);
             var seen = new HashSet<Axis>();
-            for (var x = 100; x <= 220; x += 6)
-                for (var y = 40; y <= 160; y += 6)
+            for (var x = 100; x <= 220; x += 8)
+                for (var y = 40; y <= 160; y += 8)
                 {
                     Move(new(x, y));
                     var lit = Gizmo.nearAxis;

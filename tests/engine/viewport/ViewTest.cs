@@ -22,7 +22,7 @@ public abstract class ViewTest : EngineTest
         finally
         {
             Input.Send(new() { Kind = InputKind.Cancel });
-            Frames(30);
+            for (var i = 0; i < 6; i++) Loop.Step(0.1);   // long ones: glides end by the clock
         }
     });
 
