@@ -87,6 +87,9 @@ public abstract class EngineTest
         EventManager.Post(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, true);
         EventManager.Post(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, true);
         Frames(2);
+        // What earlier tests reported still waits for its turn, three seconds each.
+        var reports = Assert.Single(SceneObject.All<CommandFeedBack>()).Object;
+        for (var i = 0; i < Patience && reports.Below<Label>() is { Text: not "" }; i++) Loop.Step(0.1);
     }
 
     // A press on the view would otherwise meet what an earlier test had opened.
