@@ -62,14 +62,15 @@ public sealed class TimerTests : EngineTest
     [Fact]
     public void FramesFollowWithoutDelayWhileATimerRuns() => Run(() =>
     {
-        // What earlier tests began may still wait for other threads. Not busy, the window would sleep.
-        Assert.True(SpinWait.SpinUntil(() => { Pass(20); return !Loop.Busy; }, TimeSpan.FromSeconds(30)));
+        Assert.True(ComesToRest());
         Timers.AddTimer("test", 500, 1, _ => { });
         Pass(20);
         Assert.True(Loop.Busy);
         Timers.RemoveTimerByKey("test");
-        Pass(20);
-        Assert.False(Loop.Busy);
+        Assert.True(ComesToRest());
+
+        // What earlier tests began may still come in from other threads. Not busy, the window would sleep.
+        static bool ComesToRest() => SpinWait.SpinUntil(static () => { Pass(20); return !Loop.Busy; }, TimeSpan.FromSeconds(30));
     });
 
     [Fact]
