@@ -99,6 +99,11 @@ sealed class SheetPainter : ISheets
         {
             low = place.Box.Min;
             (x, y) = (place.Box.Size with { Y = 0 }, place.Box.Size with { X = 0 });
+            if (IsPlain(image, texture))
+            {
+                Copy(gl, texture, low);
+                return;
+            }
         }
         gl.BindTexture(TextureTarget.Texture2D, texture.Handle);
         gl.Uniform1(painted, 0);
@@ -108,6 +113,32 @@ sealed class SheetPainter : ISheets
         gl.Uniform4(clip, place.Clip.Min.X, place.Clip.Min.Y, place.Clip.Max.X, place.Clip.Max.Y);
         gl.Uniform3(shape, x.Length(), y.Length(), image.Corner * image.Node.WorldScale.X);
         Place(gl, low, x, y);
+    }
+
+    /// <summary>A camera's opaque picture, pixel on pixel, with nothing to mix: mostly the whole view.</summary>
+    static bool IsPlain(Image image, RenderTexture texture)
+    {
+        var place = image.Showing;
+        return image is { Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
+            && place.Box.Size == new Vector2(texture.Width, texture.Height) && place.Box.Min == Vector2.Round(place.Box.Min)
+            && place.Box.Cut(place.Clip) == place.Box
+            && IsOpaque(texture);
+    }
+
+    static bool IsOpaque(RenderTexture texture)
+    {
+        for (var i = 0; i < Camera.All.Count; i++)
+            if (Camera.All[i] is { Interface: false } camera && camera.Target == texture) return camera.Background.W >= 1;
+        return false;
+    }
+
+    // In software several times as quick as laying it through the shader.
+    static void Copy(GL gl, RenderTexture texture, Vector2 low)
+    {
+        var (x, y) = ((int)low.X, (int)low.Y);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, texture.Framebuffer);
+        gl.BlitFramebuffer(0, 0, texture.Width, texture.Height, x, y, x + texture.Width, y + texture.Height,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
     }
 
     void Place(GL gl, Vector2 low, Vector2 x, Vector2 y)
