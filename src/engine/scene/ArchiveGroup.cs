@@ -5,13 +5,12 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>An empty object under which other nodes stand, to be moved and kept as one.</summary>
-public sealed class ArchiveGroup : ArchiveBase, INodeHolder
+public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 {
     const string NamePrefix = "组";
     static readonly IdIndexDic indexDic = new();
 
     readonly List<Vector3> curPos = [], curAngle = [];
-    ModelSublineCom? sublineCom;
 
     public List<ArchiveBase> members { get; } = [];
     public int groupIndex { get; private set; }
@@ -88,32 +87,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder
 
     ArchiveBase[] Inside => [.. Living.Where(m => m.Transform.Parent == Transform)];
 
-    protected override void TurnedOn()
-    {
-        sublineCom = World.Com<ModelSublineCom>();
-        sublineCom.onStartOpt += OnStartOpt;
-        sublineCom.onInOpt += OnInOpt;
-    }
-
-    protected override void TurnedOff()
-    {
-        if (sublineCom == null) return;
-        sublineCom.onStartOpt -= OnStartOpt;
-        sublineCom.onInOpt -= OnInOpt;
-    }
-
-    // While the pivot is moved by its handles, the members stay.
-    void OnStartOpt(Transform target)
-    {
-        if (target == Transform && sublineCom!.isChangeAxis) Remember();
-    }
-
-    void OnInOpt(Transform target, Vector3 offset)
-    {
-        if (target == Transform && sublineCom!.isChangeAxis) PutBack();
-    }
-
-    void Remember()
+    public void Remember()
     {
         curPos.Clear();
         curAngle.Clear();
@@ -124,7 +98,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder
         }
     }
 
-    void PutBack()
+    public void PutBack()
     {
         foreach (var (i, member) in Living.Index().Take(curPos.Count))
             (member.Transform.Position, member.Transform.Euler) = (curPos[i], curAngle[i]);

@@ -6,10 +6,10 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>A prop. Its model is the first child; the node's own object is the pivot.</summary>
-public sealed class ArchiveProp : ArchiveBase
+public sealed class ArchiveProp : ArchiveBase, IPivot
 {
-    ModelSublineCom? sublineCom;
-    Vector3 curPos, curAngle;
+    Vector3 curPos;
+    Quaternion curTurn;
 
     /// <summary>The package's file.</summary>
     public string filePath { get; set; } = "";
@@ -56,28 +56,13 @@ public sealed class ArchiveProp : ArchiveBase
         Succession.TakeOver(oldProp, this, part => part == oldProp.childTran ? childTran : null);
     }
 
-    protected override void TurnedOn()
+    void IPivot.Remember()
     {
-        sublineCom = World.Com<ModelSublineCom>();
-        sublineCom.onStartOpt += OnStartOpt;
-        sublineCom.onInOpt += OnInOpt;
+        if (childTran is { } model) (curPos, curTurn) = (model.Position, model.Rotation);
     }
 
-    protected override void TurnedOff()
+    void IPivot.PutBack()
     {
-        if (sublineCom == null) return;
-        sublineCom.onStartOpt -= OnStartOpt;
-        sublineCom.onInOpt -= OnInOpt;
-    }
-
-    // While the pivot is moved by its handles, the model stays.
-    void OnStartOpt(Transform target)
-    {
-        if (target == Transform && sublineCom!.isChangeAxis && childTran is { } model) (curPos, curAngle) = (model.Position, model.Euler);
-    }
-
-    void OnInOpt(Transform target, Vector3 offset)
-    {
-        if (target == Transform && sublineCom!.isChangeAxis && childTran is { } model) (model.Position, model.Euler) = (curPos, curAngle);
+        if (childTran is { } model) (model.Position, model.Rotation) = (curPos, curTurn);
     }
 }

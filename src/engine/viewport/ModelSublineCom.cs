@@ -16,6 +16,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     readonly SublinePicture picture = new();
     List<SublineOptMode>? lockOptTypes;
     bool isUpdatePos = true;
+    IPivot? pivot;   // moved alone in this drag
     TransformSpace moveTranSpace, scaleTranSpace, rotateTranSpace = TransformSpace.Local;
 
     /// <summary>A drag of the handles begins and ends; between them its steps, each with what it changed.</summary>
@@ -64,6 +65,12 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         On<SetSublineControllerStyle>(Method.SetSublineControllerStyle, request => contrlType = (ContrlType)request.Style);
         On<SetSublineSizeType>(Method.SetSublineSizeType, SetSize);
         On<EditSublineInfo>(Method.EditSublineInfo, Edit);
+        onStartOpt += target =>
+        {
+            pivot = isChangeAxis ? target.Get<IPivot>() : null;
+            pivot?.Remember();
+        };
+        onInOpt += (_, _) => pivot?.PutBack();
     }
 
     protected override void TurnedOn()
