@@ -1,13 +1,13 @@
 using Tovix.Platform;
 using Tovix3;
 
-namespace Tovix.App;
+namespace Tovix.App.Tests;
 
 /// <summary>
 /// The same lines from code, without a process around them. Open the window before, offscreen, and stay on its thread.
 /// The engine starts once in a process, so there is one host.
 /// </summary>
-public static class TestHost
+static class TestHost
 {
     static readonly List<string> answers = [];
     static readonly Script script = new(answers.Add);
