@@ -23,7 +23,7 @@ public sealed class FiguresTests
     }
 
     [Theory, InlineData("tomo", 1.8f), InlineData("mira", 1.68f)]
-    public void TheBodyIsClosedMirroredAndAsTallAsAsked(string id, float height)
+    public void The_body_is_closed_mirrored_and_as_tall_as_asked(string id, float height)
     {
         var body = figures[id].Value.Model.Body;
         AssertClosed(body.Corners);
@@ -35,7 +35,7 @@ public sealed class FiguresTests
 
     // The parts are drawn as meshes of their own: a point that one keeps and its neighbour drops would be a hole.
     [Fact]
-    public void LighterPartsStillFitTogether()
+    public void Lighter_parts_still_fit_together()
     {
         var meshes = figures["mira"].Value.Meshes;
         for (var level = 0; level < 3; level++)
@@ -61,7 +61,7 @@ public sealed class FiguresTests
 
     /// <summary>Of the soles, or what else a pose rests on.</summary>
     [Theory, MemberData(nameof(Standing))]
-    public void PosesRestOnTheGround(string name)
+    public void Poses_rest_on_the_ground(string name)
     {
         foreach (var figure in figures.Values.Select(f => f.Value))
         {
@@ -72,7 +72,7 @@ public sealed class FiguresTests
     }
 
     [Fact]
-    public void TheEndsOfTheBoneTubeAreWhereCallersStretchThem()
+    public void The_ends_of_the_bone_tube_are_where_callers_stretch_them()
     {
         var package = new PackageWriter("tube");
         BoneTube.Make(package);

@@ -6,7 +6,7 @@ namespace Tovix.Content.Tests;
 public sealed class LooksTests
 {
     [Fact]
-    public void DefaultsChangeNothing()
+    public void Defaults_change_nothing()
     {
         foreach (var color in new Vector3[] { new(0), new(1), new(0.8f, 0.6f, 0.5f), new(0.1f, 0.7f, 0.3f) })
             Assert.True((new Grading().Apply(color) - color).Length() < 1e-5f);
@@ -14,7 +14,7 @@ public sealed class LooksTests
 
     // Where brighter paint came out darker, faces would show rings.
     [Fact]
-    public void BrighterStaysBrighterInEveryFilter()
+    public void Brighter_stays_brighter_in_every_filter()
     {
         foreach (var filter in Filter.ReadAll())
         {
@@ -29,7 +29,7 @@ public sealed class LooksTests
     }
 
     [Fact]
-    public void BlackAndWhiteHasNearlyNoColour()
+    public void Black_and_white_has_nearly_no_colour()
     {
         foreach (var filter in Filter.ReadAll().Where(f => f.Category == "Black_white"))
         {

@@ -10,7 +10,7 @@ public sealed class PropsTests
     public static TheoryData<string> Models => [.. file.Models.Keys];
 
     [Fact]
-    public void TwoBuildsGiveEqualPackages()
+    public void Two_builds_give_equal_packages()
     {
         Assert.Equal(Build(), Build());
 
@@ -25,7 +25,7 @@ public sealed class PropsTests
 
     // A normal that looks into the surface is black in the light; the worst ones lie on tiny triangles of bevels.
     [Theory, MemberData(nameof(Models))]
-    public void NormalsLookOutOfTheirTriangles(string model)
+    public void Normals_look_out_of_their_triangles(string model)
     {
         var (right, wrong) = (0f, 0f);
         foreach (var node in WithChildren(new Assembler(file).Make(model)))
@@ -43,7 +43,7 @@ public sealed class PropsTests
     }
 
     [Theory, MemberData(nameof(Models))]
-    public void ModelsStandOnTheGround(string model)
+    public void Models_stand_on_the_ground(string model)
     {
         if (model == "pro/sword") return;   // lies in a hand
         var root = new Assembler(file).Make(model);
@@ -57,7 +57,7 @@ public sealed class PropsTests
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    public void TrianglesFillAnOutlineExactly(bool hollow, bool twoHoles)
+    public void Triangles_fill_an_outline_exactly(bool hollow, bool twoHoles)
     {
         // An L, so that a wrong ear would cover its hollow corner.
         Vector2[] outline = [new(0, 0), new(4, 0), new(4, 1), new(1, 1), new(1, 3), new(0, 3)];

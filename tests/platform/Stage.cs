@@ -67,7 +67,8 @@ public static class Stage
         {
             if (Window.Open("Tests", Width, Height, offscreen: true) is { } why) throw new InvalidOperationException(why);
             foreach (var action in work.GetConsumingEnumerable()) action();
-        }) { IsBackground = true, Name = "Frames" };
+        })
+        { IsBackground = true, Name = "Frames" };
         owner.Start();
         return owner;
     }

@@ -1,7 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 
 namespace Tovix.App;
 
@@ -35,7 +34,7 @@ sealed class LocalHost
     void Hear(Command command)
     {
         if (command.Main == Command.Types.Method.InitComplete) Tovix3TestCom.Begin();
-        World.Com<Tovix3TestCom>()?.Recv(command);
+        Tovix3TestCom.Get?.Recv(command);
         sceneStands |= command.Main == Command.Types.Method.LoadTovixSceneFinished;
     }
 }

@@ -14,5 +14,6 @@ static class StandardInput
         }
         catch (IOException) { }   // as good as its end
         script.Close();
-    }) { IsBackground = true, Name = "Standard input" }.Start();
+    })
+    { IsBackground = true, Name = "Standard input" }.Start();
 }

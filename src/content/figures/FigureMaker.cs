@@ -61,8 +61,16 @@ sealed class FigureMaker
 
         var model = new FigureModel
         {
-            Parts = parts, Rig = rig, Body = body, Weights = weights, Paint = SkinPaint.Make(recipe, anatomy, sculptor, clay, body.Modelled),
-            Shapes = shapes, Hair = hair.Result, Teeth = teeth, TeethMoves = teethMoves, Care = [.. body.Modelled.Select(p => Care(p - face))],
+            Parts = parts,
+            Rig = rig,
+            Body = body,
+            Weights = weights,
+            Paint = SkinPaint.Make(recipe, anatomy, sculptor, clay, body.Modelled),
+            Shapes = shapes,
+            Hair = hair.Result,
+            Teeth = teeth,
+            TeethMoves = teethMoves,
+            Care = [.. body.Modelled.Select(p => Care(p - face))],
         };
         Bend(model);
         Fit(model);
@@ -130,7 +138,9 @@ sealed class FigureMaker
         new Remesher(net, hair, Size).Run(4);
         return new("Head")
         {
-            Positions = [.. net.Points], Normals = [.. net.Points.Select(p => hair.Normal(p, 0.15f))], Corners = [.. net.Corners],
+            Positions = [.. net.Points],
+            Normals = [.. net.Points.Select(p => hair.Normal(p, 0.15f))],
+            Corners = [.. net.Corners],
             Depth = [.. net.Points.Select(p => -clay.Distance(p))],
         };
     }

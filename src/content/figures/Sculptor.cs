@@ -24,8 +24,10 @@ sealed class Sculptor(Entry recipe, Anatomy anatomy)
     {
         var lump = new Lump
         {
-            OnBody = group.Text("mode") == "on", Origin = anatomy.At(group.Text("from")) + group.Point("shift"),
-            Scale = group.Number("scale", 1), Fillet = group.Number("k"),
+            OnBody = group.Text("mode") == "on",
+            Origin = anatomy.At(group.Text("from")) + group.Point("shift"),
+            Scale = group.Number("scale", 1),
+            Fillet = group.Number("k"),
         };
         clay.Lumps.Add(lump);
         var tone = group.Number("tone", 1);

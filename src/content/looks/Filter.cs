@@ -7,7 +7,9 @@ sealed class Filter
 {
     static readonly JsonSerializerOptions options = new()
     {
-        IncludeFields = true, PropertyNamingPolicy = JsonNamingPolicy.CamelCase, UnmappedMemberHandling = System.Text.Json.Serialization.JsonUnmappedMemberHandling.Disallow,
+        IncludeFields = true,
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = System.Text.Json.Serialization.JsonUnmappedMemberHandling.Disallow,
     };
 
     public string Category = "", Key = "", DisplayName = "";

@@ -27,7 +27,9 @@ sealed class ModelBuilder(PropsFile file)
             {
                 renderer.Mesh = new Mesh(node.Name)
                 {
-                    Positions = [.. node.Positions], Normals = [.. node.Normals], Uv = [.. node.Uv],
+                    Positions = [.. node.Positions],
+                    Normals = [.. node.Normals],
+                    Uv = [.. node.Uv],
                     Parts = [.. node.Triangles.Values.Select(corners => new MeshPart([.. corners]))],
                 };
                 renderer.Materials = [.. node.Triangles.Keys.Select(Find)];

@@ -17,7 +17,7 @@ public sealed partial class AssetsCom
         if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
         entity.Transform.Position = FreePlace(request.PosType, entity.Transform);
         PutDown(entity, () => LookAtNew(entity));
-        World.Com<ArchiveCom>().SceneSnapshot();
+        ArchiveCom.Get.SceneSnapshot();
     }
 
     /// <summary>The centre, or beside and then behind those who stand there already; or somewhere around them.</summary>
@@ -51,7 +51,7 @@ public sealed partial class AssetsCom
     static void LookAtNew(GoEntity entity)
     {
         if (!entity.Alive()) return;
-        if (!World.Com<LayerCom>().IsViewModeCamera) World.Com<InputCom>().DoLookAt(entity.Transform.Position + Vector3.UnitY, LookFromMetres);
+        if (!LayerCom.Get.IsViewModeCamera) InputCom.Get.DoLookAt(entity.Transform.Position + Vector3.UnitY, LookFromMetres);
         SelectNew(entity);
     }
 

@@ -11,7 +11,7 @@ public sealed partial class AssetsCom
     public ArchiveBase? CopyAsset(ArchiveBase old)
     {
         if (old.nodeType is not (NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad)) return null;
-        if (old.Archive() is not { } record || World.Com<ArchiveCom>().CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
+        if (old.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
         copy.Transform.SetParent(old.Transform.Parent, keepWorld: false);   // the record's place is one below that parent
         if (AdsorbCom.Of(old.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
         if (old.nodeType == NodeType.Group) copy.Object.Name = old.Object.Name;
@@ -20,7 +20,7 @@ public sealed partial class AssetsCom
 
     /// <summary>Something that the user has kept; null when its package is missing.</summary>
     public ArchiveBase? LoadDiyArchiveNode(ArchiveNode node) =>
-        node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene ? World.Com<ArchiveCom>().CreateStoredNode(node)?.Get<ArchiveBase>() : null;
+        node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene ? ArchiveCom.Get.CreateStoredNode(node)?.Get<ArchiveBase>() : null;
 
     /// <summary>The kind of the selected node decides; the request's tells only what kind of camera is wanted.</summary>
     void ReplaceObject(ReplaceObject request)

@@ -1,4 +1,3 @@
-using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -19,7 +18,7 @@ public sealed partial class AssetsCom
     // While a whole scene is restored, one count at its end does for all.
     void TellProjectInfo()
     {
-        if (!World.Com<ArchiveCom>().isRestoring) SendGetProjectInfoMsg();
+        if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();
     }
 
     static void Count(ArchiveBase node, GetProjectInfo info)

@@ -13,7 +13,7 @@ public sealed partial class AssetsCom
     /// <summary>The last step of everything that makes a node.</summary>
     public GoEntity? CreateEntity(SceneObject obj, ArchiveBase ar, string id, int index)
     {
-        if (index == -1) index = World.Com<ArchiveCom>().AddBaseIndex();
+        if (index == -1) index = ArchiveCom.Get.AddBaseIndex();
         ar.Init(id, index);
         return Ring.Get.AddGoEntity(obj, index);
     }
@@ -86,7 +86,7 @@ public sealed partial class AssetsCom
     /// <summary>Far away in the middle of the view, half as wide as the window.</summary>
     public GoEntity? AddEmptyPlane()
     {
-        var camera = World.Com<LayerCom>().cameraDeputy;
+        var camera = LayerCom.Get.cameraDeputy;
         var (width, height, distance) = ((int)Screen.Size.X, (int)Screen.Size.Y, camera.Far - 100);
         var row = (height - width) / 2;
         var size = Vector3.Distance(camera.ToWorld(new(width / 4, row), distance), camera.ToWorld(new(0.75f * width, row), distance));

@@ -22,7 +22,7 @@ public sealed partial class AssetsCom
             entity.Transform.Position = FreeFloor(entity.Transform);
             PutDown(entity, () => SelectNew(entity));
         }
-        World.Com<ArchiveCom>().SceneSnapshot();
+        ArchiveCom.Get.SceneSnapshot();
     }
 
     /// <summary>Below what the view turns about, or beside what stands there already: nothing comes up inside a figure.</summary>
@@ -30,7 +30,7 @@ public sealed partial class AssetsCom
     {
         const int InRow = 15;
         const float Step = 0.25f, NextRow = 1, Air = 0.1f, Figure = 1.5f;   // metres; wider rows would leave the picture
-        var looked = World.Com<CameraCom>().targetPos;
+        var looked = CameraCom.Get.targetPos;
         var middle = new Vector3(MathF.Round(looked.X, 1), 0, MathF.Round(looked.Z, 1));
         var box = Footprint(TovixUtils.CalculateBounds(newcomer), Air);
         var taken = PropsOnFloor(newcomer).Concat(Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(Figure))))).ToArray();
@@ -57,23 +57,23 @@ public sealed partial class AssetsCom
         if (AddScene(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveScene>()!.filePath = request.Path;
-            if (PreferenceSettingCom.isAutoSelect) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+            if (PreferenceSettingCom.isAutoSelect) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         }
-        World.Com<ArchiveCom>().SceneSnapshot();
+        ArchiveCom.Get.SceneSnapshot();
     }
 
     /// <summary>With the grid preference a new object follows the pointer first; what follows waits until it is put down.</summary>
     public static void PutDown(GoEntity entity, Action done)
     {
-        if (PreferenceSettingCom.isAlignGrid) World.Com<InputCom>().StartGrabObj(entity.Transform, done);
+        if (PreferenceSettingCom.isAlignGrid) InputCom.Get.StartGrabObj(entity.Transform, done);
         else done();
     }
 
     /// <summary>Selects a new object and brings it into the picture, as the preferences want it.</summary>
     public static void SelectNew(GoEntity entity, bool always = false)
     {
-        if (always || PreferenceSettingCom.isAutoSelect) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
-        if (PreferenceSettingCom.isAutoBox) World.Com<ObjSelectCom>().UpdateBoxSelect(ShowType.SceneObject, "", entity.id);
+        if (always || PreferenceSettingCom.isAutoSelect) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        if (PreferenceSettingCom.isAutoBox) ObjSelectCom.Get.UpdateBoxSelect(ShowType.SceneObject, "", entity.id);
     }
 
     /// <summary>Null when the package cannot be loaded.</summary>
@@ -112,7 +112,7 @@ public sealed partial class AssetsCom
             UseSky(profile, asset);
             TakeView(node.Object);
             node.isLightTaken = TakeLight(node.Object);
-            if (World.Com<LightCom>().GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
+            if (LightCom.Get.GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
             Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
             UseSurroundings(profile, asset);
             TellCamera(profile);
@@ -152,7 +152,7 @@ public sealed partial class AssetsCom
     /// <summary>Cameras show their own sky whenever they are chosen: the present one has to know of the new one.</summary>
     static void TellCamera(TovixSceneProfile profile)
     {
-        if (World.Com<ArchiveCom>().isRestoring || World.Com<CameraCom>().GetCurVCameraNode() is not { } view) return;
+        if (ArchiveCom.Get.isRestoring || CameraCom.Get.GetCurVCameraNode() is not { } view) return;
         view.IsShowBg = profile.isGradientBgOn;
         view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
         if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();
@@ -162,14 +162,14 @@ public sealed partial class AssetsCom
     static void TakeView(SceneObject model)
     {
         if (model.Below<Camera>() is not { } camera) return;
-        World.Com<CameraCom>().SetCurCamera(camera);
+        CameraCom.Get.SetCurCamera(camera);
         camera.Object.Active = false;
     }
 
     /// <summary>The scene's main light takes over the background's sun, which goes out; false without a main light.</summary>
     static bool TakeLight(SceneObject model)
     {
-        if (World.Com<LightCom>().GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
+        if (LightCom.Get.GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
         main.Transform.Rotation = sun.Transform.Rotation;
         (main.Color, main.Intensity, main.Shadows, main.ShadowStrength) = (sun.Color, sun.Intensity, sun.Shadows, sun.ShadowStrength);
         sun.Enabled = false;

@@ -79,12 +79,12 @@ public sealed partial class AssetsCom
     /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
     void Pose(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
-        var history = World.Com<OperStackCom>();
+        var history = OperStackCom.Get;
         if (!isPlayPreviewPose) history.Remember(actors);
         foreach (var actor in actors)
         {
             if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index))
-                previewPoseInfo[actor.index] = (actor.rig.ArchivePose(OperTarget.Pose), World.Com<ConstraintCom>().HeldByPose(actor.index));
+                previewPoseInfo[actor.index] = (actor.rig.ArchivePose(OperTarget.Pose), ConstraintCom.Get.HeldByPose(actor.index));
             play(actor);
         }
         if (!isPlayPreviewPose) history.Remember(actors);
@@ -155,7 +155,7 @@ public sealed partial class AssetsCom
     {
         var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
         if (isPart && props.Count == 0) return;
-        var constraints = World.Com<ConstraintCom>();
+        var constraints = ConstraintCom.Get;
         constraints.DeletePoseConstraint(actor.index);
         foreach (var info in props)
         {
@@ -173,7 +173,7 @@ public sealed partial class AssetsCom
         if (view.Rotation is not { } r) return;
         var (turn, place) = (new Quaternion(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
         if (figure != null) (turn, place) = (figure.Rotation * turn, figure.ToWorld(place));
-        World.Com<CameraCom>().AlignViewToTran2(turn, place);
+        CameraCom.Get.AlignViewToTran2(turn, place);
         Log.Info($"广播相机位置 {view}");
     }
 
@@ -192,7 +192,7 @@ public sealed partial class AssetsCom
                 if (previewPoseInfo.TryGetValue(actor.index, out var before))
                 {
                     actor.rig.RestorePose(before.Pose);
-                    World.Com<ConstraintCom>().HoldByPose(actor.index, before.Held);
+                    ConstraintCom.Get.HoldByPose(actor.index, before.Held);
                 }
         previewPoseInfo.Clear();
     }

@@ -13,7 +13,7 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 
     protected override void Created()
     {
-        World.Com<SceneCom>().finLoadScene += static _ => OnReadBoneLimited();
+        SceneCom.Get.finLoadScene += static _ => OnReadBoneLimited();
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
         On<AddActor>(Method.AddActor, AddActor);
         On<AddProp>(Method.AddProp, AddProp);

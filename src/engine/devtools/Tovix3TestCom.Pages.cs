@@ -1,6 +1,5 @@
 using Tovix.Platform;
 using Tovix3.Painting;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -15,7 +14,7 @@ public sealed partial class Tovix3TestCom
     /// <summary>The open page, or its panel that is worked on; without a page a rectangle without size.</summary>
     public Rect ResizePagesize()
     {
-        var painting = World.Com<PaintingCom>();
+        var painting = PaintingCom.Get;
         if (painting.tempPaintingMsg is not { } page) return default;
         return forcusMode ? Fit((int)painting.curGridRect.Size.X, (int)painting.curGridRect.Size.Y)
             : Fit((int)(page.OriginSize?.Width ?? 0), (int)(page.OriginSize?.Height ?? 0));

@@ -41,10 +41,10 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
 
     protected override void Created()
     {
-        World.Com<SceneCom>().finLoadScene += static name =>
+        SceneCom.Get.finLoadScene += static name =>
         {
             Log.Info("Scene Name : " + name);
-            if (name == "Tovix3Default") World.Com<RuruzAdiTestCom>().Refresh();
+            if (name == "Tovix3Default") RuruzAdiTestCom.Get.Refresh();
         };
         PathTools.CheckDirectory(Paths.Data + "/Tmp/");
         labVersion = VersionViewer.GetTextFromPackagedFiles("version");
@@ -92,10 +92,10 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     // A new camera has a grey background and no grid: good for pages, but an empty scene wants to show its ground and sky.
     static void OnSceneFinished()
     {
-        var loaded = World.Com<ArchiveCom>().lastLoad;
+        var loaded = ArchiveCom.Get.lastLoad;
         if (loaded == SceneSource.None) return;   // the old scene stays, with the camera that shows it
         // The view stays as it was: one of shots goes on with the first of the new scene.
-        Send(Method.SetCamera, new SetCamera { Id = World.Com<LayerCom>().IsViewModeCamera ? "c_1" : "c_0" });
+        Send(Method.SetCamera, new SetCamera { Id = LayerCom.Get.IsViewModeCamera ? "c_1" : "c_0" });
         if (loaded != SceneSource.New) return;
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
@@ -119,7 +119,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     public void ChangeFocusMode()
     {
         forcusMode = !forcusMode;
-        var (place, mode) = (ResizePagesize(), World.Com<LayerCom>().curViewMode);
+        var (place, mode) = (ResizePagesize(), LayerCom.Get.curViewMode);
         Log.Info($"ChangeFocusMode : {place}");
         if (mode == ViewMode.Camera) Send(Method.SetViewMode, new SetViewMode
         {

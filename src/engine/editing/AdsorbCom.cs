@@ -34,10 +34,10 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
         var adsorb = Of(request.PropIndex);
         switch (request.OperType)
         {
-            case OperType.Add when request.Info != null && World.Com<ArchiveCom>().GetGoEntityByIndex(request.PropIndex) != null:
+            case OperType.Add when request.Info != null && ArchiveCom.Get.GetGoEntityByIndex(request.PropIndex) != null:
                 if (adsorb == null)
                 {
-                    adsorb = World.Com<AssetsCom>().AddAdsorb()!.Get<ArchiveAdsorb>()!;
+                    adsorb = AssetsCom.Get.AddAdsorb()!.Get<ArchiveAdsorb>()!;
                     adsorb.CreateNode(request.PropIndex);
                 }
                 adsorb.AddInfo(request.Info);
@@ -51,7 +51,7 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
     // The list has always been empty; whoever asks knows the bones' names.
     static void OnGetActorBoneInfos(GetActorBoneInfos request)
     {
-        World.Com<ArchiveCom>().GetGoEntityByIndex(request.ActorIndex);
+        ArchiveCom.Get.GetGoEntityByIndex(request.ActorIndex);
         request.Infos.Clear();
         ProtocalTools.SendProtocal(Method.GetActorBoneInfos, request);
     }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -40,7 +39,7 @@ public sealed class ArchiveConstraint : ArchiveBase
         cstDic[type] = record;
         Apply(type, measure: true);
         if (HasSliders) return;
-        World.Com<GlobalTimeCom>().AddTimer(("EditConstraintNodeDeleteNode", index), EmptyMs, 1, _ =>
+        GlobalTimeCom.Get.AddTimer(("EditConstraintNodeDeleteNode", index), EmptyMs, 1, _ =>
         {
             if (!this.Alive() || HasSliders) return;
             DeleteAllConstraint();
@@ -93,12 +92,14 @@ public sealed class ArchiveConstraint : ArchiveBase
 
     static ConstraintSource SourceOf(ConstraintSlider slider, ConstraintType type)
     {
-        var node = World.Com<ArchiveCom>().GetGoEntityByIndex(slider.CstIndex)?.Transform;
+        var node = ArchiveCom.Get.GetGoEntityByIndex(slider.CstIndex)?.Transform;
         if (type == ConstraintType.CstParent && slider.LocalPath != "") node = node?.Child(slider.LocalPath) ?? node;
         return new()
         {
-            Target = node, Weight = TovixUtils.ToLerp(slider.Value, 0, 1),
-            Offset = ProtocalTools.StructToVector3(slider.PosOffset), Turn = ProtocalTools.StructToVector3(slider.QuaOffset),
+            Target = node,
+            Weight = TovixUtils.ToLerp(slider.Value, 0, 1),
+            Offset = ProtocalTools.StructToVector3(slider.PosOffset),
+            Turn = ProtocalTools.StructToVector3(slider.QuaOffset),
         };
     }
 

@@ -1,6 +1,5 @@
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 using static Tovix3.BindObject.Types;
 using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
 
@@ -9,8 +8,6 @@ namespace Tovix3;
 // Edits of everything that is selected, at once. Handles and bones of figures have no node of their own.
 public sealed partial class ChannelBoxCom
 {
-    static DisplayLayerCom displayLayerCom => World.Com<DisplayLayerCom>();
-
     void OnEditCurSelectNodes(EditCurSelectNodes request)
     {
         var (isOn, index) = (request.OptBool, (int)request.OptValue);
@@ -29,14 +26,14 @@ public sealed partial class ChannelBoxCom
             case Edits.AlignY: Arrange(static node => node.AlignY()); break;
             case Edits.AlignZ: Arrange(static node => node.AlignZ()); break;
             case Edits.AlignRotate: Arrange(static node => node.AlignRotate()); break;
-            case Edits.BindParent when World.Com<ArchiveCom>().GetGoEntityByIndex(index) is { } parent: Arrange(node => BindParent(node.Transform, parent.Transform)); break;
+            case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent: Arrange(node => BindParent(node.Transform, parent.Transform)); break;
             case Edits.BindAlign: EachNode(node => node.tranInfo.AlignIndex = index); break;
         }
     }
 
     static void Each(Action<ObjTranInfo> edit)
     {
-        foreach (var item in selectCom.Selected.ToArray())
+        foreach (var item in ObjSelectCom.Get.Selected.ToArray())
             if (item.transform.Alive()) edit(item);
     }
 
@@ -49,7 +46,7 @@ public sealed partial class ChannelBoxCom
     static void Arrange(Action<ArchiveBase> edit)
     {
         EachNode(edit);
-        selectCom.ResetRootPos();
+        ObjSelectCom.Get.ResetRootPos();
     }
 
     static IKCtrl? HandleOf(ObjTranInfo item) => item.transform.Get<IKBinding>()?.ctrl ?? item.transform.Get<IKCtrl>();
@@ -66,7 +63,7 @@ public sealed partial class ChannelBoxCom
                 foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetFKActive(isOn);
                 break;
             default:
-                item.archiveBase?.SetArchiveActive(isOn, displayLayerCom.IsHideInDisplayLayer(item));
+                item.archiveBase?.SetArchiveActive(isOn, DisplayLayerCom.Get.IsHideInDisplayLayer(item));
                 break;
         }
     }
@@ -85,17 +82,17 @@ public sealed partial class ChannelBoxCom
             if (isRotate) back?.Rotate();
             if (isScale) back?.Scale();
         });
-        selectCom.ResetRootPos();
+        ObjSelectCom.Get.ResetRootPos();
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
     // The first one that its layer has locked already ends it.
     static void SetLock(bool isOn)
     {
-        foreach (var item in selectCom.Selected)
+        foreach (var item in ObjSelectCom.Get.Selected)
         {
             if (!item.transform.Alive()) continue;
-            if (isOn && displayLayerCom.IsLockInDisplayLayer(item)) return;
+            if (isOn && DisplayLayerCom.Get.IsLockInDisplayLayer(item)) return;
             switch (item.objType)
             {
                 case ObjType.IK:
@@ -127,7 +124,7 @@ public sealed partial class ChannelBoxCom
     /// <summary>The next taps on the view choose something to bind to, until that ends.</summary>
     static void OnBindObject(BindObject request)
     {
-        var inputCom = World.Com<InputCom>();
+        var inputCom = InputCom.Get;
         switch (request.OperType)
         {
             case OperType.StartBindEntity: inputCom.inputMode = InputMode.FindEntity; break;

@@ -19,9 +19,6 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     readonly ConditionalWeakTable<Transform, Channels> tranChannelDic = [];
     readonly ConditionalWeakTable<Transform, TranInfo> childChannelDic = [];   // of parts of nodes; nodes have their own
 
-    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
-    static ConstraintCom constraintCom => World.Com<ConstraintCom>();
-
     protected override void Created()
     {
         On<EditChannelBoxNode>(Method.EditChannelBoxNode, OnEditChannelBoxNode);
@@ -42,16 +39,16 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             case OperType.SetIsLimitMin: Edit(channel, (item, box) => SwitchLimit(item, box, isOn, isMin: true)); break;
             case OperType.SetIsLimitMax: Edit(channel, (item, box) => SwitchLimit(item, box, isOn, isMin: false)); break;
             case OperType.SetForbidden:
-                Tie(channel, box => box.IsForbidden = isOn, node => constraintCom.SetConstraintForbidden(node, channel, isOn));
+                Tie(channel, box => box.IsForbidden = isOn, node => ConstraintCom.Get.SetConstraintForbidden(node, channel, isOn));
                 break;
             case OperType.SetAllForbidden:
-                Tie(null, box => box.IsForbidden = isOn, node => constraintCom.SetConstraintAllForbidden(node, isOn));
+                Tie(null, box => box.IsForbidden = isOn, node => ConstraintCom.Get.SetConstraintAllForbidden(node, isOn));
                 break;
             case OperType.DeleteChannel:
-                Tie(channel, static box => box.State = ChannelBoxState.Null, node => constraintCom.DeleteConstraint(node, channel));
+                Tie(channel, static box => box.State = ChannelBoxState.Null, node => ConstraintCom.Get.DeleteConstraint(node, channel));
                 break;
             case OperType.DeleteAllChannel:
-                Tie(null, static box => box.State = ChannelBoxState.Null, constraintCom.DeleteAllConstraint);
+                Tie(null, static box => box.State = ChannelBoxState.Null, ConstraintCom.Get.DeleteAllConstraint);
                 break;
         }
     }
@@ -59,11 +56,13 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>The last selected object, as it is now. The record in it is the live one.</summary>
     public EditChannelBoxNode GetData()
     {
-        if (selectCom.GetLastTranInfo() is not { } item || !item.transform.Alive()) return new();
+        if (ObjSelectCom.Get.GetLastTranInfo() is not { } item || !item.transform.Alive()) return new();
         UpdateChannelBoxNodes(item);
         return new()
         {
-            OperType = OperType.GetData, TranInfo = InfoOf(item), OptBool = item.transform.Object.Active,
+            OperType = OperType.GetData,
+            TranInfo = InfoOf(item),
+            OptBool = item.transform.Object.Active,
             TName = item.objType is ObjType.FK or ObjType.IK ? item.objType.ToString() : item.transform.Object.Name,
         };
     }
@@ -72,7 +71,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     void Edit(ChannelAxis channel, Action<ObjTranInfo, ChannelBoxNode> edit)
     {
         var isDone = false;
-        foreach (var item in selectCom.Selected.ToArray())
+        foreach (var item in ObjSelectCom.Get.Selected.ToArray())
         {
             if (!item.transform.Alive()) continue;
             UpdateChannelBoxNodes(item);
@@ -81,13 +80,13 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             isDone = true;
         }
         // Each object got its own value: the others must not go the way of the last one as well.
-        if (isDone) selectCom.ResetRootPos();
+        if (isDone) ObjSelectCom.Get.ResetRootPos();
     }
 
     void Tie(ChannelAxis? channel, Action<ChannelBoxNode> mark, Action<Transform> constrain)
     {
-        if (selectCom.Selected.Count == 0) return;
-        foreach (var item in selectCom.Selected.ToArray())
+        if (ObjSelectCom.Get.Selected.Count == 0) return;
+        foreach (var item in ObjSelectCom.Get.Selected.ToArray())
         {
             if (!item.transform.Alive()) continue;
             UpdateChannelBoxNodes(item);

@@ -34,7 +34,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
             case OperType.ChangeSlider when sliders != null: Choose(sliders, (int)request.OptValue); break;
         }
         if (request.OperType != OperType.SetIsEdit && request.Node != null) GetArchiveConstraint(request.TargetIndex)?.UpdateInfo(type, request.Node);
-        World.Com<GlobalTimeCom>().AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotMs, 1, static _ => World.Com<ModelSublineCom>().UpdatePivotPoint());
+        GlobalTimeCom.Get.AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotMs, 1, static _ => ModelSublineCom.Get.UpdatePivotPoint());
     }
 
     /// <summary>The object follows that source alone.</summary>
@@ -54,8 +54,8 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     public ArchiveConstraint? GetArchiveConstraint(int targetIndex)
     {
         if (Of(targetIndex) is { } known) return known;
-        if (World.Com<ArchiveCom>().GetGoEntityByIndex(targetIndex) == null) return null;
-        var made = World.Com<AssetsCom>().AddConstraint()!.Get<ArchiveConstraint>()!;
+        if (ArchiveCom.Get.GetGoEntityByIndex(targetIndex) == null) return null;
+        var made = AssetsCom.Get.AddConstraint()!.Get<ArchiveConstraint>()!;
         made.SetTargetIndex(targetIndex);
         return made;
     }
@@ -82,7 +82,8 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         constraint.isPoseCst = true;
         constraint.UpdateInfo(ConstraintType.CstParent, new()
         {
-            IsOn = true, CstType = ConstraintType.CstParent,
+            IsOn = true,
+            CstType = ConstraintType.CstParent,
             Sliders = { new ConstraintSlider { Value = Whole, CstIndex = actIndex, CstName = cstName, LocalPath = localPath, PosOffset = posOffset, QuaOffset = quaOffset } },
         });
     }
@@ -97,7 +98,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         if (HeldByPose(actIndex).SequenceEqual(things)) return;
         DeletePoseConstraint(actIndex);
         foreach (var thing in things)
-            if (World.Com<ArchiveCom>().CreateArchiveNode(thing.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)
+            if (ArchiveCom.Get.CreateArchiveNode(thing.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)
             {
                 constraint.isPoseCst = true;
                 constraint.UpdateInfo(ConstraintType.CstParent, thing.Tie.Clone());

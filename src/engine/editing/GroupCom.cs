@@ -10,9 +10,6 @@ public sealed class GroupCom : ComSingleton<GroupCom>
 {
     const int MostLevels = 50;   // a file with a hundred in one another could not be read again
 
-    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
-    static InputCom inputCom => World.Com<InputCom>();
-
     protected override void Created() => On<EditGroup>(Method.EditGroup, Edit);
 
     static void Edit(EditGroup request)
@@ -20,20 +17,20 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         switch (request.OperType)
         {
             case OperType.CreateBySelect:
-                if (CreateBySelect() is { } made && selectCom.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(made);
+                if (CreateBySelect() is { } made && ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(made);
                 break;
             case OperType.CreateByNull:
-                if (World.Com<AssetsCom>().AddGroup() is { } empty) Select(empty);
+                if (AssetsCom.Get.AddGroup() is { } empty) Select(empty);
                 break;
             case OperType.Remove:
                 if (Ring.Get.GetGoEntity<SelectedTarget>()?.Get<ArchiveGroup>() is not { } group) break;
                 group.RemoveGroup();
-                inputCom.UnSelectTargetObject();
+                InputCom.Get.UnSelectTargetObject();
                 break;
         }
     }
 
-    static void Select(GoEntity group) => inputCom.SelectTargetObject(group, startOpt: true, isSendSelectEvt: false);
+    static void Select(GoEntity group) => InputCom.Get.SelectTargetObject(group, startOpt: true, isSendSelectEvt: false);
 
     static GoEntity? CreateBySelect()
     {
@@ -44,7 +41,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
             EventManager.Tips("分组层级过多");
             return null;
         }
-        if (World.Com<AssetsCom>().AddGroup() is not { } entity) return null;
+        if (AssetsCom.Get.AddGroup() is not { } entity) return null;
         var group = entity.Get<ArchiveGroup>()!;
         var parentsDic = new Dictionary<Transform, List<Transform>>();
         foreach (var node in nodes)
@@ -59,11 +56,11 @@ public sealed class GroupCom : ComSingleton<GroupCom>
 
     /// <summary>Without handles and bones. Of a camera only its body may be selected: the node is above it.</summary>
     static ArchiveBase[] SelectedNodes() =>
-        [.. selectCom.Selected.Where(static s => s.transform.Alive() && s.objType is > ObjType.None and < ObjType.IK).Select(static s => s.transform.Object.Above<ArchiveBase>()).OfType<ArchiveBase>().Distinct()];
+        [.. ObjSelectCom.Get.Selected.Where(static s => s.transform.Alive() && s.objType is > ObjType.None and < ObjType.IK).Select(static s => s.transform.Object.Above<ArchiveBase>()).OfType<ArchiveBase>().Distinct()];
 
     /// <summary>With copies of all that stands in it; null when there is no such group.</summary>
     public GoEntity? CopyGroup(int groupIndex) =>
-        Ring.Get.GetGoEntity(groupIndex)?.Get<ArchiveGroup>() is { } group ? World.Com<AssetsCom>().CopyAsset(group)?.Get<GoEntity>() : null;
+        Ring.Get.GetGoEntity(groupIndex)?.Get<ArchiveGroup>() is { } group ? AssetsCom.Get.CopyAsset(group)?.Get<GoEntity>() : null;
 
     static int LevelsBelow(ArchiveBase node) => node is INodeHolder { Members: { Count: > 0 } members } ? 1 + members.Max(LevelsBelow) : 0;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 
 namespace RuruzAdi;
 
@@ -41,7 +40,7 @@ public sealed class RenderManager : BaseManager
     {
         LogTools.Log("设置 2dof");
         var focus = RenderModel.GetVolumeComponet<DepthOfField>().FocusDistance;
-        var (from, to) = (focus.Value, Vector3.Distance(World.Com<LayerCom>().mainCamera.Transform.Position, point));
+        var (from, to) = (focus.Value, Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, point));
         Tween.Stop(focus);
         Tween.Run(focus, FocusSeconds, t => focus.Value = float.Lerp(from, to, t));
     }

@@ -14,7 +14,7 @@ public sealed class SkyPaintingRenderFeature : RenderFeature
 
     public override void Draw(CameraFrame frame)
     {
-        if (!Drawing.Volumes.Get<SkyPainting>().isOpen.Value || !World.Com<LayerCom>().CheckRenderCamera(frame.Camera)) return;
+        if (!Drawing.Volumes.Get<SkyPainting>().isOpen.Value || !LayerCom.Get.CheckRenderCamera(frame.Camera)) return;
         if (Ring.Get.GetGoEntities<SceneLine>() is not [.., var entity] || entity.Get<SceneLine>() is not { } lines) return;
         lines.RenderSkyboxObject(frame);
         lines.RenderObject(frame);

@@ -8,8 +8,6 @@ namespace Tovix3;
 /// <summary>The lights of the scene, and the commands about them.</summary>
 public sealed class LightCom : ComSingleton<LightCom>
 {
-    static AssetsCom assetsCom => World.Com<AssetsCom>();
-
     protected override void Created()
     {
         On<CreateLight>(Method.CreateLight, OnCreateLight);
@@ -30,13 +28,13 @@ public sealed class LightCom : ComSingleton<LightCom>
         ProtocalTools.SendProtocal(Method.GetLightNodeList, request);
     }
 
-    public GoEntity? CreateLightObj(TXLightType t) => assetsCom.AddLight(t);
+    public GoEntity? CreateLightObj(TXLightType t) => AssetsCom.Get.AddLight(t);
 
     /// <summary>Stands exactly on the old one, with a number and name of its own. Null when no light has that number.</summary>
     public GoEntity? CopyLight(int lightIndex)
     {
         Log.Info("复制灯光" + Object.Name);
-        return GetLightIds().FindLast(light => light.lightIndex == lightIndex) is { } source ? assetsCom.CopyAsset(source)?.Get<GoEntity>() : null;
+        return GetLightIds().FindLast(light => light.lightIndex == lightIndex) is { } source ? AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() : null;
     }
 
     public void EditLight(LightNode node) => Ring.Get.Execute<ArchiveLight>(light =>
@@ -49,7 +47,7 @@ public sealed class LightCom : ComSingleton<LightCom>
         Log.Info("删除灯光" + name);
         if (GetLightIds().FindLast(light => light.Object.Name == name) is not { } light) return;
         light.Delete();
-        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
     public List<ArchiveLight> GetLightIds()

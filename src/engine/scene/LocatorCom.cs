@@ -1,4 +1,3 @@
-using Tovix.Platform;
 using VuVOD;
 using static Tovix3.OperLocator.Types;
 
@@ -13,7 +12,7 @@ public sealed class LocatorCom : ComSingleton<LocatorCom>
     {
         if (request.OperType == OperType.Add)
         {
-            if (World.Com<AssetsCom>().AddLocator() is not { } added) return;
+            if (AssetsCom.Get.AddLocator() is not { } added) return;
             added.Get<ArchiveLocator>()!.Create();
             AssetsCom.PutDown(added, () => AssetsCom.SelectNew(added));
             return;

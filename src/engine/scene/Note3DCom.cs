@@ -11,14 +11,13 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
 
     public ArchiveNote3D? note { get; private set; }
 
-    static InputCom inputCom => World.Com<InputCom>();
-    static ArchiveBase? Selected => World.Com<ObjSelectCom>().Selected.FirstOrDefault()?.archiveBase;
+    static ArchiveBase? Selected => ObjSelectCom.Get.Selected.FirstOrDefault()?.archiveBase;
 
     protected override void Created()
     {
         On<OperNote3D>(Method.OperNote3D, OnOperNote3D);
-        inputCom.onClickDownEvt += _ => OnTouchBegin();
-        inputCom.onClickUpEvt += _ => OnTouchEnd();
+        InputCom.Get.onClickDownEvt += _ => OnTouchBegin();
+        InputCom.Get.onClickUpEvt += _ => OnTouchEnd();
     }
 
     void OnOperNote3D(OperNote3D request)
@@ -45,13 +44,13 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
 
     void Create(string title, string des)
     {
-        if (World.Com<AssetsCom>().AddNote3D() is not { } entity || entity.Get<ArchiveNote3D>() is not { } made) return;
+        if (AssetsCom.Get.AddNote3D() is not { } entity || entity.Get<ArchiveNote3D>() is not { } made) return;
         note = made;
         made.Create();
         made.EditInfo(title, des);
         OnRefreshNote(made);
         OnNoteSelected(made);
-        made.SetVisible(World.Com<CameraCom>().GetCurVCameraNode()?.IsShow3DText ?? true);
+        made.SetVisible(CameraCom.Get.GetCurVCameraNode()?.IsShow3DText ?? true);
         AssetsCom.PutDown(entity, () => AssetsCom.SelectNew(entity));
     }
 
@@ -63,7 +62,7 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
 
     /// <summary>The view goes to the one that the note remembers.</summary>
     public void OnNoteSelected(ArchiveNote3D note) =>
-        inputCom.DoLookAt(note.cameraPos, note.camRotation, note.Transform.Position, () => { if (note.Alive()) note.Select(); });
+        InputCom.Get.DoLookAt(note.cameraPos, note.camRotation, note.Transform.Position, () => { if (note.Alive()) note.Select(); });
 
     public void SetNote3DVisable(bool isShow) => Ring.Get.Execute<ArchiveNote3D>(note => note.SetVisible(isShow));
 
@@ -76,6 +75,6 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
     // A tap on the selected note shows which one it is.
     void OnTouchEnd()
     {
-        if (note.Alive()) World.Com<GlobalTimeCom>().AddTimer("SHOW_NOTE_TEXT", FlashDelay, 1, _ => { if (note.Alive() && Selected == note) note.Select(); });
+        if (note.Alive()) GlobalTimeCom.Get.AddTimer("SHOW_NOTE_TEXT", FlashDelay, 1, _ => { if (note.Alive() && Selected == note) note.Select(); });
     }
 }

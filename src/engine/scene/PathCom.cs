@@ -12,7 +12,7 @@ public sealed class PathCom : ComSingleton<PathCom>
     {
         if (request.OperType == OperType.Create)
         {
-            World.Com<AssetsCom>().AddPath();
+            AssetsCom.Get.AddPath();
             return;
         }
         if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchivePath>() is not { } path) return;

@@ -77,7 +77,9 @@ sealed class Fingers
     void Add(int id, Vector2 at, int pointer, int button, int taps, double time) => fingers.Add(new()
     {
         Shown = new(id, TouchPhase.Began, at, default, taps, time),
-        Position = at, Pointer = pointer, Button = button,
+        Position = at,
+        Pointer = pointer,
+        Button = button,
     });
 
     int FreeId()

@@ -46,7 +46,8 @@ public static unsafe partial class Window
             case SDL_EventType.SDL_EVENT_QUIT: CloseWanted = true; break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED: Spoil(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESIZED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED
-                or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: Measure(); break;
+                or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
+                Measure(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: Focus(true); break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: Focus(false); break;
 

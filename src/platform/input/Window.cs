@@ -113,8 +113,10 @@ public static unsafe partial class Window
     {
         var area = new SDL_Rect
         {
-            x = (int)(caret.Min.X / Density), y = (int)((SizePx.Y - caret.Max.Y) / Density),
-            w = (int)MathF.Ceiling(caret.Size.X / Density), h = (int)MathF.Ceiling(caret.Size.Y / Density),
+            x = (int)(caret.Min.X / Density),
+            y = (int)((SizePx.Y - caret.Max.Y) / Density),
+            w = (int)MathF.Ceiling(caret.Size.X / Density),
+            h = (int)MathF.Ceiling(caret.Size.Y / Density),
         };
         if (IsOpen) SDL_SetTextInputArea(window, &area, 0);
     }

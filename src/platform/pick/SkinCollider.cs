@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Tovix.Platform;
 
 /// <summary>The surface of the <see cref="SkinnedRenderer"/> on the same object, in the pose in which it stands when a ray comes.</summary>

@@ -1,7 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.EditCreateSettings.Types;
 
@@ -10,7 +9,7 @@ namespace Tovix.Tests;
 public sealed class AssetsTests : SceneFileTest
 {
     [Fact]
-    public void LoadingEndsAtTheFirstPackageThatFails() => Run(() =>
+    public void Loading_ends_at_the_first_package_that_fails() => Run(() =>
     {
         var told = new List<string>();
         void Tell(string text, bool fades) => told.Add(text);
@@ -28,7 +27,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void APropIsNoFigure() => Run(() =>
+    public void A_prop_is_no_figure() => Run(() =>
     {
         var before = Scenes.Roots.Count;
         Send(Method.AddActor, new AddActor { Id = "ball", Path = "pro/ball" });
@@ -38,7 +37,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void APropIsAPivotWithAModel() => Run(() =>
+    public void A_prop_is_a_pivot_with_a_model() => Run(() =>
     {
         var chair = AddProp("pro/chair");
         Assert.Equal(("chair_parent", "chair"), (chair.Object.Name, chair.Transform.Children.Single().Object.Name));
@@ -49,7 +48,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void NodesGetTheirOwnIndexOrNone() => Run(() =>
+    public void Nodes_get_their_own_index_or_none() => Run(() =>
     {
         var first = Assets.AddLocator()!;
         Assert.Equal(first.id + 1, Assets.AddLocator()!.id);
@@ -59,7 +58,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void AFramedPictureHasNoSecondBack() => Run(() =>
+    public void A_framed_picture_has_no_second_back() => Run(() =>
     {
         Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
         Frames();
@@ -68,7 +67,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void FiguresTellWhatTheyCanWear() => Run(() =>
+    public void Figures_tell_what_they_can_wear() => Run(() =>
     {
         Assert.True(Assets.LoadAsset("tomo", "ch/movable/tomo"));
         var looks = Assets.GetTovixActorMaterialProfile("tomo")!;
@@ -79,16 +78,16 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void AnEmptyPlaneFillsHalfTheView() => Run(() =>
+    public void An_empty_plane_fills_half_the_view() => Run(() =>
     {
         var plane = Assets.AddEmptyPlane()!.Transform;
-        var camera = World.Com<LayerCom>().cameraDeputy;
+        var camera = LayerCom.Get.cameraDeputy;
         Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.ToWorld(new(0.5f, 0, 0))).X - camera.ToPixel(plane.ToWorld(new(-0.5f, 0, 0))).X, 1f);
         Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.Position).X, 1f);
     });
 
     [Fact]
-    public void AStillPropWaitsToBeStarted() => Run(() =>
+    public void A_still_prop_waits_to_be_started() => Run(() =>
     {
         var blades = AddProp("pro/windmill").Object.Below<ClipPlayer>()!;
         var before = blades.Current?.Progress;
@@ -104,7 +103,7 @@ public sealed class AssetsTests : SceneFileTest
     [InlineData("/storage/dazovuvo_didi_raded/../../../etc/passwd", null)]
     [InlineData("/etc/passwd", null)]
     [InlineData("", null)]
-    public void PackagesAreFoundOnEveryMachineAndNowhereElse(string path, string? inLibrary) => Run(() =>
+    public void Packages_are_found_on_every_machine_and_nowhere_else(string path, string? inLibrary) => Run(() =>
     {
         var file = PackagePaths.Find(path);
         Assert.Equal(inLibrary == null ? null : Path.Combine(PackagePaths.Shipped, inLibrary + ".txb"), file);
@@ -112,7 +111,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void PreferencesAreBitsThatStay() => Run(() =>
+    public void Preferences_are_bits_that_stay() => Run(() =>
     {
         try
         {
@@ -130,7 +129,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void TheLibraryListsItsFoldersAndBringsAPackageIntoTheScene() => Run(() =>
+    public void The_library_lists_its_folders_and_brings_a_package_into_the_scene() => Run(() =>
     {
         LabAssetsTools.Init();
         Frames(10);

@@ -1,7 +1,4 @@
-using System.Numerics;
-using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.ChannelAxis;
 using static Tovix3.EditChannelBoxNode.Types;
@@ -10,12 +7,12 @@ namespace Tovix.Tests;
 
 public sealed class ChannelBoxTests : SceneFileTest
 {
-    static ChannelBoxCom Box => World.Com<ChannelBoxCom>();
+    static ChannelBoxCom Box => ChannelBoxCom.Get;
 
     static ArchiveProp AddSelected(string name = "chair")
     {
         var prop = AddProp("pro/" + name);
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntity(prop.Transform, ObjType.Prop, startOpt: true);
+        ObjSelectCom.Get.ClearAndAddSelectEntity(prop.Transform, ObjType.Prop, startOpt: true);
         return prop;
     }
 
@@ -28,14 +25,14 @@ public sealed class ChannelBoxTests : SceneFileTest
     static ChannelBoxNode Of(ArchiveBase node, ChannelAxis channel) => node.tranInfo.Axis.Single(a => a.CAxis == channel);
 
     [Fact]
-    public void WithoutASelectionThereIsNothingToTell() => Run(() =>
+    public void Without_a_selection_there_is_nothing_to_tell() => Run(() =>
     {
         Do(OperType.SetCurValue, MoveX, 3);
         Assert.Equal(new(), Ask(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = OperType.GetData }));
     });
 
     [Fact]
-    public void NumbersMoveTurnAndStretch() => Run(() =>
+    public void Numbers_move_turn_and_stretch() => Run(() =>
     {
         var chair = AddSelected();
         chair.Transform.LocalEuler = new(0.4f, 30.6f, 0);
@@ -52,7 +49,7 @@ public sealed class ChannelBoxTests : SceneFileTest
     [InlineData(false, 1, 2, 3, /* to */ 2, 2, 3)]
     [InlineData(true, 1, 2, 3, /* to */ 2, 4, 6)]
     [InlineData(true, 0, 2, 3, /* to */ 2, 2, 2)]   // no proportion to keep
-    public void UniformScaleKeepsProportions(bool isUniform, float x, float y, float z, float newX, float newY, float newZ) => Run(() =>
+    public void Uniform_scale_keeps_proportions(bool isUniform, float x, float y, float z, float newX, float newY, float newZ) => Run(() =>
     {
         var chair = AddSelected();
         chair.SetIsUniformScale(isUniform);
@@ -63,7 +60,7 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Fact]
-    public void LimitsHoldForNumbersAndHandles() => Run(() =>
+    public void Limits_hold_for_numbers_and_handles() => Run(() =>
     {
         var chair = AddSelected();
         Do(OperType.SetLimitMinValue, MoveX, 5);
@@ -85,7 +82,7 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Fact]
-    public void AnglesAreLimitedAroundZero() => Run(() =>
+    public void Angles_are_limited_around_zero() => Run(() =>
     {
         var chair = AddSelected();
         chair.Transform.LocalEuler = new(0, -10, 0);
@@ -102,7 +99,7 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Fact]
-    public void WhatIsLockedOrForbiddenStaysAndIsKept() => Run(() =>
+    public void What_is_locked_or_forbidden_stays_and_is_kept() => Run(() =>
     {
         var chair = AddSelected();
         Do(OperType.SetForbidden, MoveX, isOn: true);
@@ -120,17 +117,17 @@ public sealed class ChannelBoxTests : SceneFileTest
         Assert.True(Box.IsLock(loaded.Transform, SublineOptMode.Move, AxisType.Y));
 
         loaded.SetIsLock(true);
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntity(loaded.Transform, ObjType.Prop, startOpt: true);
+        ObjSelectCom.Get.ClearAndAddSelectEntity(loaded.Transform, ObjType.Prop, startOpt: true);
         Do(OperType.SetCurValue, MoveZ, 3);
         Assert.Equal(0, loaded.Transform.LocalPosition.Z);
         Assert.True(loaded.tranInfo.IsLock);   // looking at it changes nothing
     });
 
     [Fact]
-    public void EverySelectedObjectGetsTheValueAndNoMore() => Run(() =>
+    public void Every_selected_object_gets_the_value_and_no_more() => Run(() =>
     {
         var (chair, ball) = (AddProp("pro/chair", new(1, 0, 0)), AddProp("pro/ball", new(2, 0, 0)));
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([chair, ball]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([chair, ball]);
         Frames();
         Do(OperType.SetCurValue, MoveX, 5);
         Frames(3);
@@ -138,12 +135,12 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Fact]
-    public void BonesHaveTheLimitsOfTheirJointsAndHandlesPullTheBody() => Run(() =>
+    public void Bones_have_the_limits_of_their_joints_and_handles_pull_the_body() => Run(() =>
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
         Frames(60);
         var actor = All<ArchiveActor>().Single();
-        var (rig, selection) = (actor.rig, World.Com<ObjSelectCom>());
+        var (rig, selection) = (actor.rig, ObjSelectCom.Get);
 
         var bone = rig.fkNodes[BonePath.LeftForeArm];
         selection.ClearAndAddSelectEntity(bone, ObjType.FK, startOpt: true);

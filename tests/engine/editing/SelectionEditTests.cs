@@ -11,7 +11,7 @@ namespace Tovix.Tests;
 /// <summary>What is done to everything that is selected at once, and the taps that choose something to bind it to.</summary>
 public sealed class SelectionEditTests : ViewTest
 {
-    static ObjSelectCom Selection => World.Com<ObjSelectCom>();
+    static ObjSelectCom Selection => ObjSelectCom.Get;
 
     static ArchiveProp Cube(string name, Vector3 at)
     {
@@ -22,7 +22,7 @@ public sealed class SelectionEditTests : ViewTest
         form.Transform.LocalScale = new(0.4f);
         form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
         form.Add<BoxCollider>();
-        World.Com<AssetsCom>().CreateEntity(item, node, "test/cube", -1);
+        AssetsCom.Get.CreateEntity(item, node, "test/cube", -1);
         return node;
     }
 
@@ -135,7 +135,7 @@ public sealed class SelectionEditTests : ViewTest
     public void The_tap_that_chooses_a_target_does_not_select_it() => Run(() =>
     {
         var (a, b, _) = Row();
-        World.Com<InputCom>().SelectTargetObject(a.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        InputCom.Get.SelectTargetObject(a.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
         var found = new List<BindObject>();
         Action<BindObject> listener = found.Add;
         EventManager.AddEventListener(UIEvent.ON_3D_FIND_OBJ_RESULT, listener);
@@ -162,7 +162,7 @@ public sealed class SelectionEditTests : ViewTest
         finally
         {
             EventManager.RemoveEventListener(UIEvent.ON_3D_FIND_OBJ_RESULT, listener);
-            World.Com<InputCom>().inputMode = InputMode.Standard;
+            InputCom.Get.inputMode = InputMode.Standard;
         }
 
         static void Click(ArchiveBase node)

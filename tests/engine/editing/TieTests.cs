@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.EditConstraintNode.Types;
 
@@ -10,7 +9,7 @@ namespace Tovix.Tests;
 /// <summary>Objects that follow others, and objects on figures' bones.</summary>
 public sealed class TieTests : FigureTest
 {
-    static ConstraintCom Ties => World.Com<ConstraintCom>();
+    static ConstraintCom Ties => ConstraintCom.Get;
 
     static void Edit(ArchiveBase target, ConstraintType type, OperType oper, ConstraintNode? node = null, float value = 0, bool isOn = false)
     {
@@ -30,7 +29,7 @@ public sealed class TieTests : FigureTest
 
     // As if it hung on the source: nothing jumps when it is tied, and a turn of the source leads it around.
     [Fact]
-    public void AChildStaysWhereItIsAsItsParentSeesIt() => Run(() =>
+    public void A_child_stays_where_it_is_as_its_parent_sees_it() => Run(() =>
     {
         var (child, parent) = (Point(new(2, 1, 0)), Point(new(1, 0, 0)));
         parent.Transform.Euler = new(10, 30, 0);
@@ -62,7 +61,7 @@ public sealed class TieTests : FigureTest
     });
 
     [Fact]
-    public void APositionKeepsItsDistanceFromTheMean() => Run(() =>
+    public void A_position_keeps_its_distance_from_the_mean() => Run(() =>
     {
         var (target, a, b) = (Point(new(5, 0, 0)), Point(default), Point(new(2, 0, 0)));
         Edit(target, ConstraintType.CstPos, OperType.SetWeight, Follow(ConstraintType.CstPos, a, b));
@@ -76,7 +75,7 @@ public sealed class TieTests : FigureTest
     });
 
     [Fact]
-    public void TheNewestSourceLeadsAndWhoeverGoesIsForgotten() => Run(() =>
+    public void The_newest_source_leads_and_whoever_goes_is_forgotten() => Run(() =>
     {
         var (target, a, b, c) = (Point(default), Point(Vector3.UnitX), Point(Vector3.UnitY), Point(Vector3.UnitZ));
         Edit(target, ConstraintType.CstRot, OperType.GetData);
@@ -95,7 +94,7 @@ public sealed class TieTests : FigureTest
     });
 
     [Fact]
-    public void EmptyTiesGoEachForItselfAndNobodyFollowsItsFollower() => Run(() =>
+    public void Empty_ties_go_each_for_itself_and_nobody_follows_its_follower() => Run(() =>
     {
         var (a, b, source) = (Point(default), Point(Vector3.UnitX), Point(Vector3.UnitY));
         Edit(a, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, source), source.index);
@@ -116,13 +115,16 @@ public sealed class TieTests : FigureTest
     {
         Send(Method.SetAdsorbNode, new SetAdsorbNode
         {
-            OperType = oper, PropIndex = prop.index, Index = index, Info = actor == null ? null : new() { ActorIndex = actor.index, Path = bone.ToString(), Name = bone.ToString() },
+            OperType = oper,
+            PropIndex = prop.index,
+            Index = index,
+            Info = actor == null ? null : new() { ActorIndex = actor.index, Path = bone.ToString(), Name = bone.ToString() },
         });
         Frames(2);
     }
 
     [Fact]
-    public void EachBoneRemembersWhereTheObjectWas() => Run(() =>
+    public void Each_bone_remembers_where_the_object_was() => Run(() =>
     {
         var (mira, ball) = (AddActor(), AddProp("pro/ball"));
         Hold(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.LeftHand);
@@ -143,7 +145,7 @@ public sealed class TieTests : FigureTest
         Assert.Same(Bone(mira, BonePath.LeftHand), ball.Transform.Parent);
         Near(new(0.2f, 0, 0), ball.Transform.LocalPosition);
         Hold(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.RightHand);
-        var ids = World.Com<AdsorbCom>().GetAdsorb(ball.index)!.Infos.Select(static i => i.Index).ToArray();
+        var ids = AdsorbCom.Get.GetAdsorb(ball.index)!.Infos.Select(static i => i.Index).ToArray();
         Assert.Equal(3, ids.Distinct().Count());
 
         foreach (var id in ids) Hold(ball, SetAdsorbNode.Types.OperType.Del, index: id);

@@ -21,7 +21,7 @@ public sealed class CameraPostToolsTests
     static CameraVolumeSlider At(int position, bool on = true) => new() { IsOn = on, SValue = position };
 
     [Fact]
-    public void ReadingAddsTheEffectsSwitchedOff()
+    public void Reading_adds_the_effects_switched_off()
     {
         var profile = new VolumeProfile();
         var answers = all.Where(type => CameraPostTools.GetVolumeData(profile, type) != null).Select(type => (int)type);
@@ -31,7 +31,7 @@ public sealed class CameraPostToolsTests
     }
 
     [Fact]
-    public void AnEffectThatWasNeverSetTellsItsDefaults()
+    public void An_effect_that_was_never_set_tells_its_defaults()
     {
         var profile = new VolumeProfile();
         Assert.Equal(new CameraDepthOfField { FocusDistance = At(10, false), FocalLength = At(16, false), Aperture = At(15, false), BladeCount = At(33, false), BladeCurvature = At(100, false), BladeRotation = At(50, false) },
@@ -49,7 +49,7 @@ public sealed class CameraPostToolsTests
 
     // The menus read a record, change one field and send all of it back: nothing else may move.
     [Fact]
-    public void EveryPositionAndColourComesBackAsSet()
+    public void Every_position_and_colour_comes_back_as_set()
     {
         foreach (var type in all)
         {
@@ -79,7 +79,7 @@ public sealed class CameraPostToolsTests
 
     [Theory]
     [InlineData(0, -2), InlineData(75, 1), InlineData(100, 2), InlineData(120, 2), InlineData(-5, -2)]
-    public void PositionsRunOverTheRange(int position, float stops)
+    public void Positions_run_over_the_range(int position, float stops)
     {
         var profile = new VolumeProfile();
         Write(profile, MsgType.CameraColorAdjustments, new CameraColorAdjustments { IsOn = true, PostExposure = At(position) });
@@ -90,7 +90,7 @@ public sealed class CameraPostToolsTests
 
     [Theory]
     [InlineData(3, 3, 3), InlineData(250, 250, 100), InlineData(-5, 0, 0)]
-    public void ValuesWithoutAnUpperEndAreTakenAsTheyCome(int position, float value, int answer)
+    public void Values_without_an_upper_end_are_taken_as_they_come(int position, float value, int answer)
     {
         var profile = new VolumeProfile();
         Write(profile, MsgType.CameraNtcharRenderingControlVolume, new CameraNTCharRenderingControlVolume { CharRimLightMultiplier = At(position) });
@@ -99,7 +99,7 @@ public sealed class CameraPostToolsTests
     }
 
     [Fact]
-    public void OnlyTheWideLensBends()
+    public void Only_the_wide_lens_bends()
     {
         var profile = new VolumeProfile();
         Write(profile, MsgType.CameraLensType, new CameraLensType { LType = CameraLensType.Types.LensType.WaiAngle });
@@ -110,7 +110,7 @@ public sealed class CameraPostToolsTests
     }
 
     [Fact]
-    public void TheMessageOfAnotherEffectChangesNothing()
+    public void The_message_of_another_effect_changes_nothing()
     {
         var profile = new VolumeProfile();
         Assert.ThrowsAny<Exception>(() => Write(profile, MsgType.CameraBloom, new CameraVignette { IsOn = true }));
@@ -120,7 +120,7 @@ public sealed class CameraPostToolsTests
 
     // A camera's record has to bring back what its filter brought along.
     [Fact]
-    public void AFilterSurvivesItsMessages()
+    public void A_filter_survives_its_messages()
     {
         foreach (var category in FilterTools.GetFilterTitle())
             foreach (var filter in FilterTools.GetFilterNameList(category)!)
@@ -139,7 +139,7 @@ public sealed class CameraPostToolsTests
     }
 
     [Fact]
-    public void GradingColoursComeBack()
+    public void Grading_colours_come_back()
     {
         var (before, after) = (new VolumeProfile(), new VolumeProfile());
         var wheels = before.Get<LiftGammaGain>();

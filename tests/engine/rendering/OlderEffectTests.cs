@@ -2,7 +2,6 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -10,7 +9,7 @@ namespace Tovix.Tests;
 public sealed class OlderEffectTests : EngineTest
 {
     [Fact]
-    public void ThePanelsEventsReachTheScenesVolume() => Run(() =>
+    public void The_panels_events_reach_the_scenes_volume() => Run(() =>
     {
         new SceneObject("client").Add<RenderManager>().BindEvent();
         EventManager.Post(RENDER_EVENT.SWITCH_VOLUME, RENDER_TYPE.BLOOM, true);
@@ -22,7 +21,7 @@ public sealed class OlderEffectTests : EngineTest
         Assert.Equal((true, 3f, 0.9f, 0.7f, 0.6f), (bloom.Active, bloom.Intensity.Value, bloom.Threshold.Value, bloom.Scatter.Value, RenderModel.GetVolumeComponet<Vignette>().Smoothness.Value));
         Assert.Null(Resources.Load<VolumeProfile>("DefaultVolumeProfile")!.Find<Bloom>());   // the next scene begins clean
 
-        var eye = World.Com<LayerCom>().mainCamera.Transform.Position;
+        var eye = LayerCom.Get.mainCamera.Transform.Position;
         EventManager.Post(VOLUME_EVENT.SET_DOF_POINT, eye + new Vector3(3, 0, 4));
         Frames(30);
         Assert.Equal(5, RenderModel.GetVolumeComponet<DepthOfField>().FocusDistance.Value, 0.01f);

@@ -14,7 +14,7 @@ public sealed class SkyTests
 
     /// <summary>Nobody would see a missing or old file, only wait longer for the first picture, or get another sky than the list tells.</summary>
     [Fact]
-    public void TheFirstSkyComesPaintedAsItWouldBePainted()
+    public void The_first_sky_comes_painted_as_it_would_be_painted()
     {
         var file = MemoryMarshal.Cast<byte, Half>(File.ReadAllBytes(Path.Combine(Paths.Shipped, PaintedSkies.DefaultFile)));
         var painted = PaintedSkies.PaintDefault().Halves!;
@@ -25,7 +25,7 @@ public sealed class SkyTests
     [Theory]
     [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.56, 0.44, 0.36)]
     [InlineData("skylight", 0.61, 0.66, 0.70, 0.47, 0.49, 0.50)]
-    public void AWhiteSurfaceTakesTheLightOfItsSky(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
+    public void A_white_surface_takes_the_light_of_its_sky(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
     {
         var light = SkyLight.From(Paint(Sky(name), 1024));
         AssertNear(new(upR, upG, upB), light.On(Vector3.UnitY), 0.006f);
@@ -33,14 +33,14 @@ public sealed class SkyTests
     }
 
     [Fact]
-    public void PaintingTwiceGivesTheSamePicture()
+    public void Painting_twice_gives_the_same_picture()
     {
         foreach (var sky in new[] { Sky("nature"), Sky("indoor_night") }) Assert.Equal(SkyPainter.Paint(sky, 256, 128), SkyPainter.Paint(sky, 256, 128));
     }
 
     // The edges of the picture meet behind the figure, in the middle of the first view.
     [Fact]
-    public void NoSeamShowsWhereThePictureMeetsItself()
+    public void No_seam_shows_where_the_picture_meets_itself()
     {
         foreach (var sky in PaintedSkies.All)
         {
@@ -57,7 +57,7 @@ public sealed class SkyTests
 
     // Nine numbers against the sum over the whole picture, for a sky that is bright on one side.
     [Fact]
-    public void SkyLightComesNearTheSumOverAllDirections()
+    public void Sky_light_comes_near_the_sum_over_all_directions()
     {
         var picture = new Pixels(64, 32, new Half[64 * 32 * 4]);
         for (var y = 0; y < 32; y++)

@@ -12,16 +12,16 @@ public sealed class UtilsTests
     [InlineData(@"C:\users \u12 \u12g4", @"C:\users \u12 \u12g4")]
     [InlineData("", "")]
     [InlineData(null, "")]
-    public void EscapedCharactersAreRead(string? text, string expected) => Assert.Equal(expected, Utils.ConvertUnicodeToUtf8(text));
+    public void Escaped_characters_are_read(string? text, string expected) => Assert.Equal(expected, Utils.ConvertUnicodeToUtf8(text));
 
     [Theory]
     [InlineData("[]", null)]
     [InlineData("[3, {}]", null)]
     [InlineData("""[{"a": 5}, {"a": 6}]""", 5)]
-    public void AConfigurationIsTheFirstObjectOfItsArray(string json, int? a) => Assert.Equal(a, (int?)Utils.DecodeConfigJson(json)?["a"]);
+    public void A_configuration_is_the_first_object_of_its_array(string json, int? a) => Assert.Equal(a, (int?)Utils.DecodeConfigJson(json)?["a"]);
 
     [Fact]
-    public void APictureComesBackFromItsFile()
+    public void A_picture_comes_back_from_its_file()
     {
         var folder = Directory.CreateTempSubdirectory("tovix-utils-").FullName;
         try

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -11,7 +10,7 @@ public abstract class RigTest : EngineTest
 {
     protected const float Millimetre = 1e-3f;
 
-    protected static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+    protected static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
     /// <summary>Nobody looks meanwhile: frames go by a hundred times as fast.</summary>
     protected static new void Run(Action test) => EngineTest.Run(() =>
@@ -32,7 +31,7 @@ public abstract class RigTest : EngineTest
         var rig = model.Add<IKComponent>();
         rig.InitIk();
         (node.Transform.Position, node.Transform.Euler) = (at, new(0, turn, 0));
-        World.Com<OptModelIkCom>().SetTarget(model.Transform);
+        OptModelIkCom.Get.SetTarget(model.Transform);
         Relax(rig);
         Frames(2);
         return rig;

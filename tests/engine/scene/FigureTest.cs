@@ -2,7 +2,6 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 

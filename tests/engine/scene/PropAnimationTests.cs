@@ -1,5 +1,4 @@
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -20,7 +19,7 @@ public sealed class PropAnimationTests : SceneFileTest
     static TimeLineOperation Line(int index) => Get<TimeLineOperation>(Method.TimeLineOperation, new TimeLineOperation { Index = index });
 
     [Fact]
-    public void AWindmillRestsTurnsAndStopsWhereItIsTold() => Run(() =>
+    public void A_windmill_rests_turns_and_stops_where_it_is_told() => Run(() =>
     {
         var (mill, chair) = (AddProp("pro/windmill"), AddProp("pro/chair"));
         Assert.Equal(new() { HasAnimation = true }, Prop(mill.index));
@@ -45,11 +44,11 @@ public sealed class PropAnimationTests : SceneFileTest
     });
 
     [Fact]
-    public void AWindmillComesBackAsItStoodOrTurned() => Run(() =>
+    public void A_windmill_comes_back_as_it_stood_or_turned() => Run(() =>
     {
         var (still, turning) = (AddProp("pro/windmill", name: "still"), AddProp("pro/windmill", name: "turning"));
-        World.Com<PropCom>().SetAnimationProgress(still.index, 0.3f);
-        World.Com<PropCom>().PlayOrStopPropAnimation(turning.index, isPlaying: true);
+        PropCom.Get.SetAnimationProgress(still.index, 0.3f);
+        PropCom.Get.PlayOrStopPropAnimation(turning.index, isPlaying: true);
         Save(File());
         Load(File());
         Assert.Equal(new() { HasAnimation = true, Progress = 0.3f }, Prop(Named("still").index));

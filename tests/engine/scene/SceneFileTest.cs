@@ -1,6 +1,5 @@
 using System.Numerics;
 using Google.Protobuf;
-using Tovix.Platform;
 using Tovix3;
 using VuVOD;
 using Xunit;
@@ -14,8 +13,8 @@ public abstract class SceneFileTest : EngineTest
 
     protected static string File(string name = "scene") => Path.Combine(Folder, name);
 
-    protected static ArchiveCom Archives => World.Com<ArchiveCom>();
-    protected static AssetsCom Assets => World.Com<AssetsCom>();
+    protected static ArchiveCom Archives => ArchiveCom.Get;
+    protected static AssetsCom Assets => AssetsCom.Get;
 
     protected static IEnumerable<T> All<T>() where T : ArchiveBase => Ring.Get.GetGoEntities<T>().Select(static e => e.Get<T>()!);
 

@@ -1,7 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -9,7 +8,7 @@ namespace Tovix.Tests;
 public sealed class BootstrapTests : EngineTest
 {
     [Fact]
-    public void TheInterfaceStartsOnce() => Run(() =>
+    public void The_interface_starts_once() => Run(() =>
     {
         StartInterface();
         Assert.Equal("""
@@ -29,7 +28,7 @@ public sealed class BootstrapTests : EngineTest
     [InlineData(" 60\n", 60, " 60\n")]
     [InlineData("fast", 120, "fast")]
     [InlineData("0", 120, "0")]
-    public void TheFrameRateStandsInAFile(string? text, int rate, string left)
+    public void The_frame_rate_stands_in_a_file(string? text, int rate, string left)
     {
         var path = Paths.Data + "/frameRate.test";
         File.Delete(path);
@@ -39,7 +38,7 @@ public sealed class BootstrapTests : EngineTest
     }
 
     [Fact]
-    public void MessagesAreSeenAndFade() => Run(() =>
+    public void Messages_are_seen_and_fade() => Run(() =>
     {
         StartInterface();
         EventManager.Tips("资源加载出错");
@@ -50,13 +49,13 @@ public sealed class BootstrapTests : EngineTest
     });
 
     [Fact]
-    public void TheKindOfTheSelectionIsTold() => Run(() =>
+    public void The_kind_of_the_selection_is_told() => Run(() =>
     {
         StartInterface();
         var told = new List<ObjType>();
         Action<ObjType> listener = told.Add;
         EventManager.AddEventListener(MODEL_EVENT.SELECT_TYPE, listener);
-        var select = World.Com<ObjSelectCom>();
+        var select = ObjSelectCom.Get;
         var (a, b) = (new SceneObject("a").Transform, new SceneObject("b").Transform);
         select.ClearAndAddSelectEntity(a, ObjType.Prop, startOpt: false);
         Frames(3);
@@ -84,7 +83,7 @@ public sealed class BootstrapTests : EngineTest
     sealed class NoView : BaseView;
 
     [Fact]
-    public void ViewsAreSetUpOnceOrLeaveNothingBehind() => Run(() =>
+    public void Views_are_set_up_once_or_leave_nothing_behind() => Run(() =>
     {
         var view = BaseView.CreateView<GoodView>()!;
         Frames(2);
@@ -96,7 +95,7 @@ public sealed class BootstrapTests : EngineTest
     });
 
     [Fact]
-    public void OlderPanelsSendCommands() => Run(() =>
+    public void Older_panels_send_commands() => Run(() =>
     {
         StartInterface();
         Heard.Clear();

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -13,7 +12,7 @@ public sealed class RandomUseTests : FigureTest
 
     static readonly Key[] keys = [Key.W, Key.E, Key.R, Key.W, Key.E, Key.R, Key.T, Key.N, Key.M, Key.F, Key.Escape];
 
-    static LayerCom View => World.Com<LayerCom>();
+    static LayerCom View => LayerCom.Get;
     static Camera Eye => View.mainCamera;
 
     static void Do(InputKind kind, Vector2 at, int button = 0)
@@ -31,7 +30,7 @@ public sealed class RandomUseTests : FigureTest
         Frames(60);
         Eye.Transform.Position = new(0.4f, 1.3f, 4);
         Eye.Transform.LookAt(new(0.4f, 0.9f, 0));
-        World.Com<InputCom>().UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
         var random = new Random(seed);
         var (log, errors) = (new List<string>(), Log.Recent.Count(static l => l.Kind == LogKind.Error));
         try
@@ -41,7 +40,7 @@ public sealed class RandomUseTests : FigureTest
                 Eye.Enabled = i % 10 == 0;   // what is drawn is nine tenths of the time
                 var before = Places(figures);
                 log.Add(Gesture(random, figures));
-                log[^1] += $" -> {World.Com<ModelSublineCom>().targetObj?.Object.Name} {World.Com<ModelSublineCom>().transformType}";
+                log[^1] += $" -> {ModelSublineCom.Get.targetObj?.Object.Name} {ModelSublineCom.Get.transformType}";
                 Frames(2);
                 if (log[^1].StartsWith("tap")) Still(before, figures, log, "jumps at a tap");
                 Check(figures, log, ref errors);
@@ -57,7 +56,7 @@ public sealed class RandomUseTests : FigureTest
             Send(Method.SetSelectionMode, new SetSelectionMode());
             Send(Method.EditSublineInfo, new EditSublineInfo { OperType = EditSublineInfo.Types.OperType.SetMagnetismType });
             Send(Method.EditSublineInfo, new EditSublineInfo { OperType = EditSublineInfo.Types.OperType.SetIsAdjAxis });
-            World.Com<ModelSublineCom>().SetOptType(SublineOptMode.Move, isNotice: false);
+            ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
             Frames(5);
         }
     });

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 
 namespace Tovix.Tests;
 
@@ -10,10 +9,10 @@ public abstract class ViewTest : EngineTest
 {
     protected static readonly Vector2 Middle = new(160, 100);
 
-    protected static InputCom Gestures => World.Com<InputCom>();
-    protected static LayerCom View => World.Com<LayerCom>();
+    protected static InputCom Gestures => InputCom.Get;
+    protected static LayerCom View => LayerCom.Get;
     protected static Transform Eye => View.mainCamera.Transform;
-    protected static Vector3 Target => World.Com<CameraCom>().targetPos;
+    protected static Vector3 Target => CameraCom.Get.targetPos;
 
     /// <summary>Nothing is held or still moving when the next test begins.</summary>
     protected static new void Run(Action test) => EngineTest.Run(() =>

@@ -15,7 +15,7 @@ public class CameraTests
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void PixelsAndPointsTurnIntoEachOther(bool orthographic) => Stage.Run(() =>
+    public void Pixels_and_points_turn_into_each_other(bool orthographic) => Stage.Run(() =>
     {
         var camera = Make(orthographic);
         foreach (var pixel in new Vector3[] { new(0, 0, 0.5f), new(160, 100, 7), new(319, 12, 30), new(-50, 300, 2) })
@@ -34,7 +34,7 @@ public class CameraTests
     });
 
     [Theory, InlineData(false), InlineData(true)]
-    public void PlanesHoldWhatThePictureHolds(bool orthographic) => Stage.Run(() =>
+    public void Planes_hold_what_the_picture_holds(bool orthographic) => Stage.Run(() =>
     {
         var camera = Make(orthographic);
         var planes = camera.Planes;
@@ -46,7 +46,7 @@ public class CameraTests
     });
 
     [Fact]
-    public void DepthRunsFromMinusOneToOne() => Stage.Run(() =>
+    public void Depth_runs_from_minus_one_to_one() => Stage.Run(() =>
     {
         foreach (var camera in new[] { Make(false), Make(true) })
             foreach (var (z, depth) in new[] { (camera.Near, -1f), (camera.Far, 1f) })

@@ -8,7 +8,7 @@ public class DrawingTests
     public DrawingTests() => Shader.AddFrom(typeof(DrawingTests).Assembly);
 
     [Fact]
-    public void APictureKeepsItsCornersThroughTextureBlitAndFile() => Stage.Run(() =>
+    public void A_picture_keeps_its_corners_through_texture_blit_and_file() => Stage.Run(() =>
     {
         var corners = new Pixels(2, 2);
         (corners[0, 0], corners[1, 0], corners[0, 1], corners[1, 1]) =
@@ -22,7 +22,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void HoldersOfATextureSeeTheNewPicture() => Stage.Run(() =>
+    public void Holders_of_a_texture_see_the_new_picture() => Stage.Run(() =>
     {
         var texture = new Texture(new Pixels(4, 4));
         var before = texture.Version;
@@ -41,7 +41,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void DrawnTexturesComeFromAPool() => Stage.Run(() =>
+    public void Drawn_textures_come_from_a_pool() => Stage.Run(() =>
     {
         var first = RenderTexture.Take(33, 20, Format.Half);
         var handle = first.Handle;
@@ -58,11 +58,11 @@ public class DrawingTests
     });
 
     [Fact]
-    public void AComplaintOfTheDriverFailsTheTest() =>
+    public void A_complaint_of_the_driver_fails_the_test() =>
         Assert.Throws<InvalidOperationException>(() => Stage.Run(() => Gpu.Gl.Enable((Silk.NET.OpenGL.EnableCap)0x7777)));
 
     [Fact]
-    public void PropertiesReadAsTheShaderDeclaresThemUntilTheyAreSet() => Stage.Run(() =>
+    public void Properties_read_as_the_shader_declares_them_until_they_are_set() => Stage.Run(() =>
     {
         var material = new Material("tests/VALUES");
         Assert.Equal("Tests/Values", material.Shader!.Name);
@@ -88,7 +88,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void EveryShaderCompiles() => Stage.Run(() =>
+    public void Every_shader_compiles() => Stage.Run(() =>
     {
         foreach (var name in new[] { "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
             "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthCut", "tovix3/Painting/DepthOutput" })
@@ -96,7 +96,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void KernelsCoverTheWholeResult() => Stage.Run(() =>
+    public void Kernels_cover_the_whole_result() => Stage.Run(() =>
     {
         var kernels = ComputeShader.Load("Tests/Kernels")!;
         var result = RenderTexture.Take(13, 7, Format.Half);

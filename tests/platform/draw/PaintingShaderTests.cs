@@ -45,7 +45,7 @@ public class PaintingShaderTests
     static (Vector4 Near, Vector4 Far, Vector4 Nothing, Vector4 Line) Look(Pixels p) => (p[100, 100], p[201, 100], p[160, 20], p[160, 190]);
 
     [Fact]
-    public void TheCutLeavesThingsAndOverlays() => Stage.Run(() =>
+    public void The_cut_leaves_things_and_overlays() => Stage.Run(() =>
     {
         var seen = Look(Through("tovix3/Painting/DepthCut"));
         Assert.Equal((1f, 1f, 0f), (seen.Near.W, seen.Far.W, seen.Nothing.W));
@@ -53,7 +53,7 @@ public class PaintingShaderTests
     });
 
     [Fact]
-    public void DepthTellsNearFromFarAndFromNothing() => Stage.Run(() =>
+    public void Depth_tells_near_from_far_and_from_nothing() => Stage.Run(() =>
     {
         var seen = Look(Through("tovix3/Painting/DepthOutput"));
         Assert.InRange(seen.Near.X, 0.9f, 1);

@@ -69,7 +69,7 @@ public sealed class PictureTests : IDisposable
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void AFlatBackgroundComesOutAsItWentIn(bool post) => Stage.Run(() =>
+    public void A_flat_background_comes_out_as_it_went_in(bool post) => Stage.Run(() =>
     {
         var camera = Look(Vector3.Zero, Vector3.UnitZ, c => c.Post = post);
         for (var grey = 0; grey < 256; grey++)
@@ -82,7 +82,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void ABallOverNothingHasNoDarkRimAndCanBeMirrored() => Stage.Run(() =>
+    public void A_ball_over_nothing_has_no_dark_rim_and_can_be_mirrored() => Stage.Run(() =>
     {
         var ball = Put(Shapes.Sphere(), Vector3.Zero, Vector4.One, "Tovix/Picture");
         var camera = Look(new(0, 0, -3), Vector3.Zero, c => c.Background = default);
@@ -108,7 +108,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Theory, InlineData(12f), InlineData(45f), InlineData(80f)]
-    public void LitGroundHasNoStripesAndIsDarkerUnderABox(float height) => Stage.Run(() =>
+    public void Lit_ground_has_no_stripes_and_is_darker_under_a_box(float height) => Stage.Run(() =>
     {
         Drawing.Surroundings.SkyColor = new(0.4f, 0.4f, 0.4f, 1);
         Put(Shapes.Plane(30), Vector3.Zero, new(0.7f, 0.7f, 0.7f, 1));
@@ -127,7 +127,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void WhiteFacingTheMainLightComesOutWhite() => Stage.Run(() =>
+    public void White_facing_the_main_light_comes_out_white() => Stage.Run(() =>
     {
         Drawing.Surroundings.AmbientIntensity = 0;
         Put(Shapes.Plane(), Vector3.Zero, Vector4.One);
@@ -151,7 +151,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Theory, InlineData(LightKind.Spot), InlineData(LightKind.Point), InlineData(LightKind.Directional)]
-    public void LampsThrowShadowsToo(LightKind kind) => Stage.Run(() =>
+    public void Lamps_throw_shadows_too(LightKind kind) => Stage.Run(() =>
     {
         Drawing.Surroundings.AmbientIntensity = 0;
         Put(Shapes.Plane(), Vector3.Zero, Vector4.One);
@@ -169,7 +169,7 @@ public sealed class PictureTests : IDisposable
 
     // The sharp map lies around small things near the camera; what a house darkens elsewhere comes from another.
     [Fact]
-    public void WideWallsThrowShadowsFarFromSmallThings() => Stage.Run(() =>
+    public void Wide_walls_throw_shadows_far_from_small_things() => Stage.Run(() =>
     {
         Put(Shapes.Plane(200), Vector3.Zero, Vector4.One);
         var ball = Put(Shapes.Sphere(), new(0, 0.5f, 11), Vector4.One);
@@ -187,7 +187,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void APaintedFloorReceivesTheShadow() => Stage.Run(() =>
+    public void A_painted_floor_receives_the_shadow() => Stage.Run(() =>
     {
         Shader.AddFrom(typeof(PictureTests).Assembly);
         var grey = new Material("Tests/FlatSky");
@@ -207,7 +207,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void TheSamePictureTwiceIsEqual() => Stage.Run(() =>
+    public void The_same_picture_twice_is_equal() => Stage.Run(() =>
     {
         Put(Shapes.Plane(), Vector3.Zero, new(0.6f, 0.7f, 0.5f, 1));
         var ball = Put(Shapes.Sphere(), new(0, 0.5f, 0), new(0.9f, 0.5f, 0.4f, 1));
@@ -224,7 +224,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void AtRestNoStageRuns() => Stage.Run(() =>
+    public void At_rest_no_stage_runs() => Stage.Run(() =>
     {
         var ball = Put(Shapes.Sphere(), Vector3.Zero, Vector4.One);
         var (hidden, also) = (Put(Shapes.Cube(), Vector3.UnitX, Vector4.One), Put(Shapes.Cube(), Vector3.UnitY, Vector4.One));
@@ -276,7 +276,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void AStillPictureFollowsAndAPressBreaksItOff() => Stage.Run(() =>
+    public void A_still_picture_follows_and_a_press_breaks_it_off() => Stage.Run(() =>
     {
         Quality.Fixed = null;
         Put(Shapes.Sphere(), Vector3.Zero, Vector4.One);
@@ -315,7 +315,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void OverlaysStandOverTheSceneAndLeaveItsDepthAlone() => Stage.Run(() =>
+    public void Overlays_stand_over_the_scene_and_leave_its_depth_alone() => Stage.Run(() =>
     {
         Put(Shapes.Cube(), Vector3.Zero, new(0, 1, 0, 1), "Tovix/Picture");
         var camera = Look(new(0, 0, -3), Vector3.Zero);

@@ -36,7 +36,11 @@ sealed class Body
         });
         return new()
         {
-            Modelled = [.. positions], Positions = [.. positions], Normals = normals, Corners = [.. corners], Twin = [.. twin],
+            Modelled = [.. positions],
+            Positions = [.. positions],
+            Normals = normals,
+            Corners = [.. corners],
+            Twin = [.. twin],
             Part = [.. corners.Chunk(3).Select(t => partAt((positions[t[0]] + positions[t[1]] + positions[t[2]]) / 3))],
         };
     }

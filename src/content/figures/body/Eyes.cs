@@ -36,7 +36,10 @@ static class Eyes
         corners.AddRange(Spark(spark, center, radius * 1.012f, positions, normals, paint));
         return new(bone)
         {
-            Positions = [.. positions], Normals = [.. normals], Paint = [.. paint], Corners = [.. corners],
+            Positions = [.. positions],
+            Normals = [.. normals],
+            Paint = [.. paint],
+            Corners = [.. corners],
             Lighter = [[.. Rings(rings.Length, 2)], [.. Rings(rings.Length, 4)], [.. Rings(rings.Length, 4)]],
         };
     }

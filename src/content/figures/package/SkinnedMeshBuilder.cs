@@ -41,7 +41,11 @@ sealed class SkinnedMeshBuilder(Rig rig)
 
     public Mesh Build(string name, params MeshPart[] parts) => new(name)
     {
-        Positions = Positions, Normals = [.. normals], Uv = [.. positions.Select(p => new Vector2(p.X, p.Y) / PatternMetres)],
-        Colors = paint.TrueForAll(c => c == Vector4.One) ? [] : [.. paint], Skin = Skin, Parts = [.. parts],
+        Positions = Positions,
+        Normals = [.. normals],
+        Uv = [.. positions.Select(p => new Vector2(p.X, p.Y) / PatternMetres)],
+        Colors = paint.TrueForAll(c => c == Vector4.One) ? [] : [.. paint],
+        Skin = Skin,
+        Parts = [.. parts],
     };
 }

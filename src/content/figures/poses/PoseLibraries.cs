@@ -18,18 +18,22 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         var file = PosesFile.Read();
         Write(output.Library("pose/ch/movable/basic"), "basic", Library("basic", file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))), new()
         {
-            poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses),
+            poses = [.. file.Poses.Select(Clip)],
+            cameras = Cameras(file.Poses),
         });
         Write(output.Library("pose/ch/movable/hands"), "hands", Library("hands", file.Hands.SelectMany(Gestures)), new()
         {
-            lHands = [.. file.Hands.Select(Clip)], rHands = [.. file.Hands.Select(Clip)],
+            lHands = [.. file.Hands.Select(Clip)],
+            rHands = [.. file.Hands.Select(Clip)],
         });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
         var libraries = roles.Select(role => Library(role, file.Pairs.Select(pair => (pair.Name, Frame(Placed(pair.Figures.First(f => f.Role == role))))))).ToArray();
         Write(output.Library("pose/ch/movable/pair"), "pair", libraries[0], new()
         {
-            isMutiActor = true, actors = roles, libs = [.. libraries.Select(l => l.ToByteArray())],
+            isMutiActor = true,
+            actors = roles,
+            libs = [.. libraries.Select(l => l.ToByteArray())],
             poses = [.. file.Pairs.Select(p => new ClipInfo { name = p.Name, icon = p.Name, stateName = p.Name, type = p.Kind })],
         });
     }
@@ -52,7 +56,11 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
 
     static ClipInfo Clip(PoseDesign pose) => new()
     {
-        name = pose.Name, icon = pose.Name, stateName = pose.Name, type = pose.Kind, isMixedHand = pose.Kind == "手势" && bothHands.Contains(pose.Name),
+        name = pose.Name,
+        icon = pose.Name,
+        stateName = pose.Name,
+        type = pose.Kind,
+        isMixedHand = pose.Kind == "手势" && bothHands.Contains(pose.Name),
         propInfos = pose.Prop is not { } prop ? [] :
         [
             new() { id = prop.Id, boneName = prop.Bone, posX = prop.At[0], posY = prop.At[1], posZ = prop.At[2], quaX = prop.Turn[0], quaY = prop.Turn[1], quaZ = prop.Turn[2] },
@@ -100,7 +108,9 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
 
     static NodeTransform Node(string path, Vector3 position, Quaternion rotation) => new()
     {
-        Path = path, Position = new() { X = position.X, Y = position.Y, Z = position.Z },
-        Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W }, Scale = new(),
+        Path = path,
+        Position = new() { X = position.X, Y = position.Y, Z = position.Z },
+        Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
+        Scale = new(),
     };
 }

@@ -13,7 +13,9 @@ sealed class PosesFile
 
     public static PosesFile Read() => JsonSerializer.Deserialize<PosesFile>(Output.Data("poses.json"), new JsonSerializerOptions
     {
-        IncludeFields = true, PropertyNamingPolicy = JsonNamingPolicy.CamelCase, UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+        IncludeFields = true,
+        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
     })!;
 }
 

@@ -2,7 +2,6 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
@@ -29,8 +28,10 @@ public static class LabAssetsTools
         ["pro"] = static (id, file) => Send(Method.AddProp, new AddProp { Id = id, Path = file }),
         ["bg"] = static (id, file) => { if (!file.Contains("/self/")) Send(Method.AddScene, new AddScene { Id = id, Path = file }); },
         ["quad"] = static (id, file) => Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = id, Tex = new(), Path = file }),
-        ["pose"] = static (id, file) => World.Com<AssetsCom>().AddPose(id, file),
-        ["shader"] = Load, ["texture"] = Load, ["mat"] = Load,
+        ["pose"] = static (id, file) => AssetsCom.Get.AddPose(id, file),
+        ["shader"] = Load,
+        ["texture"] = Load,
+        ["mat"] = Load,
     };
 
     /// <summary>Names by folder, in the order of the server; null until it has answered.</summary>
@@ -177,7 +178,7 @@ public static class LabAssetsTools
     /// <summary>False when the store could not be written: the old one is still there.</summary>
     public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Ending), bytes);
 
-    static void Load(string id, string file) => World.Com<AssetsCom>().LoadAsset(id, file, AssetItem.Types.AssetType.Material);
+    static void Load(string id, string file) => AssetsCom.Get.LoadAsset(id, file, AssetItem.Types.AssetType.Material);
 
     static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
 

@@ -142,7 +142,9 @@ public sealed class TovixActor : Component
 
     static NodeTransform Node(string path, Quaternion rotation, Vector3 position) => new()
     {
-        Path = path, Position = ProtocalTools.Vector3ToStruct(position), Scale = new(),
+        Path = path,
+        Position = ProtocalTools.Vector3ToStruct(position),
+        Scale = new(),
         Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
     };
 

@@ -58,14 +58,14 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
         Drawing.Stir();
-        World.Com<InputCom>().SetTickCounting();
+        InputCom.Get.SetTickCounting();
         foreach (var command in commands)
             if (events.TryGetValue(command.Main, out var handlers) && IsInTime(command.Main)) Dispatch(command, handlers);
     }
 
     static bool IsInTime(Method main)
     {
-        if (World.Com<LayerCom>().layers != null || beforeAnyScene.Contains(main)) return true;
+        if (LayerCom.Get.layers != null || beforeAnyScene.Contains(main)) return true;
         Log.Warn($"{ProtocalTools.NameOf(main)} came before any scene: ignored");
         return false;
     }

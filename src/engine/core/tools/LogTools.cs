@@ -1,5 +1,3 @@
-using Tovix.Platform;
-
 namespace RuruzAdi;
 
 public enum LOG_TYPE { ALL, ERROR, NONE }

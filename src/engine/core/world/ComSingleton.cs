@@ -1,5 +1,4 @@
 using Google.Protobuf;
-using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Native;
 

@@ -35,7 +35,7 @@ public sealed class SceneCom : ComSingleton<SceneCom>
         var volume = new SceneObject("Global Volume");
         volume.Add<Volume>(v => v.Shared = profile);
         Drawing.Surroundings.Reset();
-        World.Com<AssetsCom>().AddDefaultSkybox(PaintedSkies.Default);
+        AssetsCom.Get.AddDefaultSkybox(PaintedSkies.Default);
         Ring.Get.AddGoEntity(volume);
     }
 

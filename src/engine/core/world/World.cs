@@ -7,6 +7,12 @@ public sealed class World : Component
 {
     const int ringMax = 10;
 
+    /// <summary>One slot for each service type, so that a lookup does not scan the world's components.</summary>
+    static class Cache<T> where T : Component
+    {
+        public static T? Service;
+    }
+
     static World? _world;
     readonly Ring?[] rings = new Ring?[ringMax];
 
@@ -18,12 +24,17 @@ public sealed class World : Component
     /// The service of that type. Null only before the program has started, which is why it is not declared so:
     /// every service lives from the start to the end.
     /// </summary>
-    public static T Com<T>() where T : Component => _world.Alive() ? _world.Object.Get<T>()! : null!;
+    public static T Com<T>() where T : Component => _world.Alive() ? _world.GetSingleton<T>()! : null!;
 
     /// <summary>Adds the component unless the world has one of that type; then null.</summary>
     public T? AddSingleton<T>() where T : Component, new() => Object.Get<T>() == null ? Object.Add<T>() : null;
 
-    public T? GetSingleton<T>() where T : Component => Object.Get<T>();
+    public T? GetSingleton<T>() where T : Component
+    {
+        ref var cached = ref Cache<T>.Service;
+        if (!cached.Alive() || cached.Object != Object) cached = Object.Get<T>();
+        return cached;
+    }
 
     /// <summary>The ring of the present scene; it goes with the scene and comes anew on first use.</summary>
     public Ring Ring0 => rings[0].Alive() ? rings[0]! : AddRing(0)!;

@@ -1,8 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix3.Tools;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -129,7 +127,7 @@ public sealed partial class FKComponet : Component
     bool IsFaceNear => IsNear(GetBone(HumanBone.Head), NearMetres / 2);
 
     static bool IsNear(Transform? part, float metres) =>
-        part != null && World.Com<LayerCom>() is { layers: { } layers } view && layers.Alive() && Vector3.Distance(view.mainCamera.Transform.Position, part.Position) < metres;
+        part != null && LayerCom.Get is { layers: { } layers } view && layers.Alive() && Vector3.Distance(view.mainCamera.Transform.Position, part.Position) < metres;
 
     /// <summary>The spindles grow from nothing.</summary>
     public void UpdateScale()
@@ -145,7 +143,7 @@ public sealed partial class FKComponet : Component
     public Transform? GetNearestBone(Vector2 screenPoint)
     {
         nearBone = null;
-        var (ray, nearest) = (World.Com<LayerCom>().mainCamera.RayAt(screenPoint), float.PositiveInfinity);
+        var (ray, nearest) = (LayerCom.Get.mainCamera.RayAt(screenPoint), float.PositiveInfinity);
         foreach (var bone in bonesInfo)
             if (bone.Distance(ray) is { } distance && distance < nearest) (nearBone, nearest) = (bone.Transform, distance);
         return nearBone;
@@ -199,7 +197,7 @@ public sealed partial class FKComponet : Component
         foreach (var bone in bonesInfo)
         {
             bone.isLimit = isLimit;
-            if (bone.GetBoneLimit() is not { is_open: true } limit || World.Com<ChannelBoxCom>().GetChanelBoxAxis(bone.Transform) is not { } channels) continue;
+            if (bone.GetBoneLimit() is not { is_open: true } limit || ChannelBoxCom.Get.GetChanelBoxAxis(bone.Transform) is not { } channels) continue;
             Switch(ChannelAxis.RotateX, limit.x_lock);
             Switch(ChannelAxis.RotateY, limit.y_lock);
             Switch(ChannelAxis.RotateZ, limit.z_lock);

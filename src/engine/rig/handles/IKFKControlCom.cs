@@ -35,10 +35,6 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     readonly List<string> curSelectdIKFK = [];
     ArchiveActor? actor;
 
-    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
-    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
-    static OptModelIkCom modelIkCom => World.Com<OptModelIkCom>();
-
     public ArchiveActor? curActor => actor.Alive() ? actor : null;
     public IKComponent? curIk => curActor?.rig;
 
@@ -65,7 +61,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     /// <summary>Goes over to the figure that is selected. Without one the last stays.</summary>
     public void Refresh()
     {
-        if (selectCom.Selected is [{ archiveBase: ArchiveActor selected }, ..]) actor = selected;
+        if (ObjSelectCom.Get.Selected is [{ archiveBase: ArchiveActor selected }, ..]) actor = selected;
     }
 
     void OnIKFKOperation(IKFKOperation request)
@@ -74,7 +70,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         switch (request.OperType)
         {
             case OperType.Select: OnIKFKSelection(request.Ikfkname, request.OptBool); break;
-            case OperType.Move: sublineCom.StartTouchByUI(); break;
+            case OperType.Move: ModelSublineCom.Get.StartTouchByUI(); break;
             case OperType.Show: OnIKFKDisplay(request.Ikfkname, request.OptBool); break;
             case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
             case OperType.SaveDisplay: SaveDisplay(); break;
@@ -115,26 +111,26 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     {
         if (curIk is not { } rig || IsIK(name) && Handle(name) == null) return;
         var (target, kind, locked) = Find(rig, name);
-        modelIkCom.ClearCurSelectBone();
+        OptModelIkCom.Get.ClearCurSelectBone();
         rig.isFKUpdate = kind != ObjType.IK;
         if (kind == ObjType.FK && target != null) rig.fk.OnBoneSelected(target, isSelect);
         if (isSelect)
         {
             if (!curSelectdIKFK.Contains(name)) curSelectdIKFK.Add(name);
             // Chosen twice it stays chosen: the selection itself would take it for a tap that lets go.
-            if (selectCom.selectMode != SelectionMode.Multi || !selectCom.IsSelect(target)) selectCom.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
-            if (kind == ObjType.Actor) sublineCom.SetOptType(SublineOptMode.Move, isNotice: true);
+            if (ObjSelectCom.Get.selectMode != SelectionMode.Multi || !ObjSelectCom.Get.IsSelect(target)) ObjSelectCom.Get.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
+            if (kind == ObjType.Actor) ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
             EventManager.Post(MODEL_EVENT.SELECT_TYPE, kind);
             return;
         }
         curSelectdIKFK.Remove(name);
-        selectCom.RemoveSelect(target);
-        if (selectCom.selectMode == SelectionMode.Single) EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
+        ObjSelectCom.Get.RemoveSelect(target);
+        if (ObjSelectCom.Get.selectMode == SelectionMode.Single) EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
     }
 
     (Transform? Target, ObjType Kind, List<SublineOptMode>? Locked) Find(IKComponent rig, string name)
     {
-        if (Handle(name) is { } handle) return (handle.GetControl(), ObjType.IK, modelIkCom.GetMaskByIKCtrl(handle));
+        if (Handle(name) is { } handle) return (handle.GetControl(), ObjType.IK, OptModelIkCom.Get.GetMaskByIKCtrl(handle));
         if (IsFK(name)) return (Bone(name)?.Transform, ObjType.FK, [SublineOptMode.Move]);
         return name == Whole ? (rig.Transform.Parent, ObjType.Actor, null) : default;
     }
@@ -145,7 +141,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         // A figure is selected before any part of it is: as a part it counts when it was chosen as one.
         var isWhole = curSelectdIKFK.Contains(Whole);
         curSelectdIKFK.Clear();
-        foreach (var info in selectCom.Selected)
+        foreach (var info in ObjSelectCom.Get.Selected)
             if (NameOf(info) is { } name && (name != Whole || isWhole || info.pathName != "")) curSelectdIKFK.Add(name);
         return [.. curSelectdIKFK];
     }
@@ -161,17 +157,17 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void SwitchMultiSelect(bool isOn)
     {
         ClearSelect();
-        selectCom.SetSelectionMode(new SetSelectionMode { Mode = isOn ? SelectionMode.Multi : SelectionMode.Single });
-        if (curActor?.Get<GoEntity>() is { } entity) World.Com<InputCom>().SelectTargetObject(entity, startOpt: true, isSendSelectEvt: false);
-        selectCom.SendSelectType();
+        ObjSelectCom.Get.SetSelectionMode(new SetSelectionMode { Mode = isOn ? SelectionMode.Multi : SelectionMode.Single });
+        if (curActor?.Get<GoEntity>() is { } entity) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: false);
+        ObjSelectCom.Get.SendSelectType();
     }
 
     void ClearSelect()
     {
         curSelectdIKFK.Clear();
         if (curActor == null) return;
-        selectCom.ClearSelectEntitys();
-        sublineCom.SetTarget(null, null, updatePos: true);
+        ObjSelectCom.Get.ClearSelectEntitys();
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
     // What is shown.
@@ -208,7 +204,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         if (At(curActor?.quickSelects, index) is not { } set) return;
         SwitchMultiSelect(true);
         // The hosts hear of the new mode before they hear of what is selected in it.
-        World.Com<GlobalTimeCom>().AddTimer("RefreshQuickSelect", AfterMode_ms, 1, _ =>
+        GlobalTimeCom.Get.AddTimer("RefreshQuickSelect", AfterMode_ms, 1, _ =>
         {
             foreach (var name in set.IkfkName) OnIKFKSelection(name, isSelect: true);
         });
@@ -229,7 +225,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void LoadPose()
     {
         if (curActor is not { defaultPose: { } pose } figure) return;
-        World.Com<OperStackCom>().Remember(figure);
+        OperStackCom.Get.Remember(figure);
         figure.rig.PlayPose(pose);
     }
 

@@ -57,8 +57,8 @@ public sealed partial class OptModelIkCom
     // While one is pulled the others step back: it is the pose that one looks at then.
     void Draw(in Disc disc)
     {
-        var (isNear, isTaken) = (disc.Point == hovered.Point, selectCom.IsSelect(disc.Point.control));
-        var strength = sublineCom.isTransforming && !isTaken ? 0.3f : 1;
+        var (isNear, isTaken) = (disc.Point == hovered.Point, ObjSelectCom.Get.IsSelect(disc.Point.control));
+        var strength = ModelSublineCom.Get.isTransforming && !isTaken ? 0.3f : 1;
         var (radius, width) = (isNear ? disc.Radius * 1.25f : disc.Radius, Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f));
         Fill(disc.Middle, radius);
         OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * strength }, soft: 2);
@@ -95,7 +95,7 @@ public sealed partial class OptModelIkCom
         OverlayPen.Stroke(circle, closed: true, halfWidth, color);
     }
 
-    Vector4 ColorOf(Transform whole) => hovered.Circle == whole ? hoverColor : sublineCom.IsTargetObj(whole) ? selectedColor : rootColor;
+    Vector4 ColorOf(Transform whole) => hovered.Circle == whole ? hoverColor : ModelSublineCom.Get.IsTargetObj(whole) ? selectedColor : rootColor;
 
     // The figure's two circles, as lines in the camera's pixels; false when it does not see them whole.
 

@@ -22,7 +22,7 @@ public sealed partial class OptModelIkCom
     {
         ReturnMode();
         if (Changes.Latest == seenAt && Input.Events.IsEmpty) return;
-        hovered = IsFree() ? Find(Flat(inputCom.MousePosition)) : default;
+        hovered = IsFree() ? Find(Flat(InputCom.Get.MousePosition)) : default;
         seenAt = Changes.Latest;
     }
 
@@ -30,8 +30,8 @@ public sealed partial class OptModelIkCom
     internal (BonePoint? Point, Transform? Circle) Hovered => (hovered.Point, hovered.Circle);
 
     /// <summary>The interface and the gizmo come first, and a gesture that runs keeps the pointer to itself.</summary>
-    static bool IsFree() => layerCom.layers.Alive() && Input.Touches.IsEmpty && inputCom.inputMode == InputMode.Standard
-        && sublineCom.nearAxis == Axis.None && !UiEvents.PointerOver;
+    static bool IsFree() => LayerCom.Get.layers.Alive() && Input.Touches.IsEmpty && InputCom.Get.inputMode == InputMode.Standard
+        && ModelSublineCom.Get.nearAxis == Axis.None && !UiEvents.PointerOver;
 
     /// <summary>Whether a press there belongs to the figure's handles.</summary>
     public bool IsSelect(Vector3 position)
@@ -43,25 +43,25 @@ public sealed partial class OptModelIkCom
     /// <summary>The nearest handle or circle within a finger's width; where there is none, the bone under the pointer.</summary>
     Spot Find(Vector2 pixel)
     {
-        if (!IsShownBy(layerCom.mainCamera)) return default;
+        if (!IsShownBy(LayerCom.Get.mainCamera)) return default;
         var (handle, toHandle) = NearestHandle(pixel);
         var (circle, toCircle) = NearestCircle(pixel);
         if (handle != null && toHandle <= toCircle) return new(handle, null);
         return circle != null ? new(null, circle) : new(BoneAt(pixel), null);
     }
 
-    public BonePoint? GetNearestBone(Vector2 pixel) => IsShownBy(layerCom.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
+    public BonePoint? GetNearestBone(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
 
     /// <summary>Not only near a handle's disc.</summary>
-    public bool IsOnDisc(Vector2 pixel) => IsShownBy(layerCom.mainCamera) && NearestHandle(pixel) is { Handle: not null, Distance: 0 };
+    public bool IsOnDisc(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) && NearestHandle(pixel) is { Handle: not null, Distance: 0 };
 
     /// <summary>The figure's model or its node, by the circle that stands for it.</summary>
-    public Transform? GetNearestCircle(Vector2 pixel) => IsShownBy(layerCom.mainCamera) ? NearestCircle(pixel).Circle : null;
+    public Transform? GetNearestCircle(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) ? NearestCircle(pixel).Circle : null;
 
     /// <summary>Under the pointer lies the one that is drawn over the others; beside them all, the nearest edge counts.</summary>
     (BonePoint? Handle, float Distance) NearestHandle(Vector2 pixel)
     {
-        var camera = layerCom.mainCamera;
+        var camera = LayerCom.Get.mainCamera;
         var (nearest, least, depth) = ((BonePoint?)null, FingerShare * camera.SizePx.Y, 0f);
         var (start, end) = GetShowBoneRange();
         for (var i = Math.Max(start, ikStartIndex); i < end; i++)
@@ -82,7 +82,7 @@ public sealed partial class OptModelIkCom
 
     (Transform? Circle, float Distance) NearestCircle(Vector2 pixel)
     {
-        var (camera, grip) = (layerCom.mainCamera, FingerShare / 2 * layerCom.mainCamera.SizePx.Y);
+        var (camera, grip) = (LayerCom.Get.mainCamera, FingerShare / 2 * LayerCom.Get.mainCamera.SizePx.Y);
         if (ikCom!.Transform.Parent is not { } node) return default;
         var toModel = BuildModelCircle(camera) ? Math.Max(Vector2.Distance(pixel, Middle(circle)) - Vector2.Distance(circle[0], Middle(circle)), 0) : float.PositiveInfinity;
         var toNode = BuildNodeCircle(camera, node) ? DistanceToCircle(pixel) : float.PositiveInfinity;
@@ -106,7 +106,7 @@ public sealed partial class OptModelIkCom
     void OnClickDown(Vector3 position)
     {
         hovered = default;
-        if (inputCom.curCtrlLayer != CtrlLayer.IKOrFK || !ikCom.Alive()) return;
+        if (InputCom.Get.curCtrlLayer != CtrlLayer.IKOrFK || !ikCom.Alive()) return;
         if (pressed.Point is { } point) Take(point);
         else if (pressed.Circle is { } whole) OptCircle(whole);
     }
@@ -114,7 +114,7 @@ public sealed partial class OptModelIkCom
     // What is selected with the handle starts from where the drag has left it.
     void OnClickUp(Vector3 position)
     {
-        if (!ikCom.Alive() || inputCom.curCtrlLayer == CtrlLayer.Subline) selectCom.ResetRootPos();
+        if (!ikCom.Alive() || InputCom.Get.curCtrlLayer == CtrlLayer.Subline) ObjSelectCom.Get.ResetRootPos();
     }
 
     void Take(BonePoint point)
@@ -122,21 +122,21 @@ public sealed partial class OptModelIkCom
         lastSelectBone = point;
         var (control, handle) = (point.control, point.ik);
         List<SublineOptMode> locked = handle != null ? GetMaskByIKCtrl(handle) : point.fkPath == BonePath.Hips ? [] : [SublineOptMode.Move];
-        if (selectCom.selectMode != SelectionMode.Multi) ikCom!.fk.ClearSelect();
-        selectCom.OnOptSelect(control, handle != null ? ObjType.IK : ObjType.FK, locked, updatePos: true, is3DSelected: true);
+        if (ObjSelectCom.Get.selectMode != SelectionMode.Multi) ikCom!.fk.ClearSelect();
+        ObjSelectCom.Get.OnOptSelect(control, handle != null ? ObjType.IK : ObjType.FK, locked, updatePos: true, is3DSelected: true);
         if (handle != null) ikCom!.OnIKUpdate();
         else
         {
             ikCom!.OnFKUpdate();
-            ikCom.fk.OnBoneSelected(control, selectCom.IsSelect(control));
+            ikCom.fk.OnBoneSelected(control, ObjSelectCom.Get.IsSelect(control));
         }
         // Among several, a second tap lets go of it; and where a lasso is drawn, nothing is taken.
-        if (!sublineCom.IsTargetObj(control)) return;
+        if (!ModelSublineCom.Get.IsTargetObj(control)) return;
         var isTurnedOnly = handle == null || locked.Contains(SublineOptMode.Move);
         Suit(locked, isTurnedOnly ? SublineOptMode.Rotate : SublineOptMode.Move);
         if (isTurnedOnly) return;
-        inputCom.SetCurCtrlLayer(CtrlLayer.Subline);
-        sublineCom.SetStartFollow();
+        InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);
+        ModelSublineCom.Get.SetStartFollow();
     }
 
     /// <summary>
@@ -145,19 +145,19 @@ public sealed partial class OptModelIkCom
     /// </summary>
     void Suit(List<SublineOptMode> locked, SublineOptMode best)
     {
-        var present = sublineCom.transformType;
+        var present = ModelSublineCom.Get.transformType;
         var chosen = lentMode is { } lent && lent.Lent == present ? lent.Chosen : present;
         var mode = GlobalSettingModel.Instance.isAutoChangeCtrl || locked.Contains(chosen) ? best : chosen;
         lentMode = mode != chosen ? (chosen, mode) : null;
-        if (mode != present) sublineCom.SetOptType(mode, isNotice: true);
+        if (mode != present) ModelSublineCom.Get.SetOptType(mode, isNotice: true);
     }
 
     /// <summary>What is selected after it gets the gizmo that was chosen.</summary>
     void ReturnMode()
     {
-        if (lentMode is not { } lent || lastSelectBone is { } taken && sublineCom.IsTargetObj(taken.control)) return;
+        if (lentMode is not { } lent || lastSelectBone is { } taken && ModelSublineCom.Get.IsTargetObj(taken.control)) return;
         lentMode = null;
-        if (sublineCom.transformType == lent.Lent) sublineCom.SetOptType(lent.Chosen, isNotice: true);
+        if (ModelSublineCom.Get.transformType == lent.Lent) ModelSublineCom.Get.SetOptType(lent.Chosen, isNotice: true);
     }
 
     /// <summary>The figure as a whole.</summary>
@@ -165,8 +165,8 @@ public sealed partial class OptModelIkCom
     {
         ClearCurSelectBone();
         ikCom!.OnFKUpdate();
-        selectCom.OnOptSelect(whole, ObjType.Actor, null, updatePos: true, is3DSelected: true);   // among several, that may let go of the figure
-        sublineCom.SetOptType(SublineOptMode.Move, isNotice: true);
+        ObjSelectCom.Get.OnOptSelect(whole, ObjType.Actor, null, updatePos: true, is3DSelected: true);   // among several, that may let go of the figure
+        ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
     }
 
     static Vector2 Flat(Vector3 v) => new(v.X, v.Y);

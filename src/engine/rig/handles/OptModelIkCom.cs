@@ -36,26 +36,21 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         set => Prefs.Set(limitSwitchStr, value ? "True" : "False");
     }
 
-    static InputCom inputCom => World.Com<InputCom>();
-    static LayerCom layerCom => World.Com<LayerCom>();
-    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
-    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
-
     protected override void Created() => On<SetBoneShowMode>(Method.SetBoneShowMode, request => SetCurShowBoneType((ShowBoneType)request.Mode));
 
     protected override void TurnedOn()
     {
-        inputCom.RegistCtrlLayer(CtrlLayer.IKOrFK, IsSelect);
-        World.Com<CameraCom>().RegistGLRenderLayer(GLRenderLayer.BONE, RenderObject);
-        inputCom.onClickDownEvt += OnClickDown;
-        inputCom.onClickUpEvt += OnClickUp;
+        InputCom.Get.RegistCtrlLayer(CtrlLayer.IKOrFK, IsSelect);
+        CameraCom.Get.RegistGLRenderLayer(GLRenderLayer.BONE, RenderObject);
+        InputCom.Get.onClickDownEvt += OnClickDown;
+        InputCom.Get.onClickUpEvt += OnClickUp;
     }
 
     protected override void TurnedOff()
     {
-        World.Com<CameraCom>().RemoveGLRenderLayer(GLRenderLayer.BONE);
-        inputCom.onClickDownEvt -= OnClickDown;
-        inputCom.onClickUpEvt -= OnClickUp;
+        CameraCom.Get.RemoveGLRenderLayer(GLRenderLayer.BONE);
+        InputCom.Get.onClickDownEvt -= OnClickDown;
+        InputCom.Get.onClickUpEvt -= OnClickUp;
     }
 
     /// <summary>The figure, or something of it, whose bones can be taken; null: none.</summary>
@@ -109,7 +104,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     public void SetCurShowBoneType(ShowBoneType type)
     {
         curShowBoneType = type;
-        sublineCom.SetTarget(null, null, updatePos: true);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         ClearCurSelectBone();
         UpdateBoneActive();
     }
@@ -128,7 +123,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     };
 
     /// <summary>A part of the figure is taken, not the figure as a whole.</summary>
-    public bool CurIsSelectBoneOrCtrl() => selectCom.GetLastTranInfo() is { objType: ObjType.IK or ObjType.FK };
+    public bool CurIsSelectBoneOrCtrl() => ObjSelectCom.Get.GetLastTranInfo() is { objType: ObjType.IK or ObjType.FK };
 
     public void ClearCurSelectBone()
     {

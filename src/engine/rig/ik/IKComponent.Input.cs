@@ -2,8 +2,6 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
-using static Tovix3.SetSelectionMode.Types;
 
 namespace Tovix3;
 
@@ -24,8 +22,6 @@ public sealed partial class IKComponent
     public bool isStart { get; private set; }
     public bool isShowSkin { get; private set; } = true;
 
-    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
-
     /// <summary>Whether the rig has to do with the present frame.</summary>
     internal bool IsPosed => isBound || touched.Count > 0 || feet.Any(static foot => foot.IsBusy);
 
@@ -34,8 +30,8 @@ public sealed partial class IKComponent
     {
         if (isBound) return;
         isBound = true;
-        sublineCom.onStartOpt += OnPreStart;
-        sublineCom.onEndOpt += OnEndInput;
+        ModelSublineCom.Get.onStartOpt += OnPreStart;
+        ModelSublineCom.Get.onEndOpt += OnEndInput;
         fk.BindEvent();
         mpr.BindEvent();
         EventManager.AddEventListener(CHANGE_FOOTGERS, OnChangeFinger);
@@ -51,8 +47,8 @@ public sealed partial class IKComponent
     {
         if (!isBound) return;
         isBound = false;
-        sublineCom.onStartOpt -= OnPreStart;
-        sublineCom.onEndOpt -= OnEndInput;
+        ModelSublineCom.Get.onStartOpt -= OnPreStart;
+        ModelSublineCom.Get.onEndOpt -= OnEndInput;
         fk.UnBindEvent();
         mpr.UNBindEvent();
         EventManager.RemoveEventListener(CHANGE_FOOTGERS, OnChangeFinger);
@@ -78,7 +74,7 @@ public sealed partial class IKComponent
     /// <summary>The gizmo begins to move a handle, a bone, or the figure as a whole.</summary>
     public void OnPreStart(Transform? t)
     {
-        transformType = sublineCom.transformType;
+        transformType = ModelSublineCom.Get.transformType;
         Begin(t);
     }
 
@@ -105,7 +101,7 @@ public sealed partial class IKComponent
         {
             fik.Weight = 1;
             if (t == null) return;
-            if (t == Transform || t == Transform.Parent) World.Com<OptModelIkCom>().isRenderObject = true;
+            if (t == Transform || t == Transform.Parent) OptModelIkCom.Get.isRenderObject = true;
             if (t.Get<FKBone>() is { } bone)
             {
                 if (transformType == SublineOptMode.Scale) bone.ScaleBoneEnd();

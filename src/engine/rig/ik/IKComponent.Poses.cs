@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
@@ -86,7 +85,7 @@ public sealed partial class IKComponent
     public void AfterUpdatePose()
     {
         BodyChanged();
-        World.Com<ObjSelectCom>().ResetRootPos();   // the selection stays: whoever tries one pose after another must not lose the menu
+        ObjSelectCom.Get.ResetRootPos();   // the selection stays: whoever tries one pose after another must not lose the menu
     }
 
     /// <summary>Handles, sliders and solver go on from the body as it stands.</summary>

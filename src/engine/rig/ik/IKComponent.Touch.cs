@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -136,8 +135,8 @@ public sealed partial class IKComponent
         SyncHandles();
         foreach (var foot in feet) foot.EndWhenReleased();
         foreach (var handle in touched)
-            if (handle.targetBone is { } bone) sublineCom.UpdatePivotPoint(bone.Position);
-        World.Com<ObjSelectCom>().NoteLeader();
+            if (handle.targetBone is { } bone) ModelSublineCom.Get.UpdatePivotPoint(bone.Position);
+        ObjSelectCom.Get.NoteLeader();
     }
 
     void SyncHandles()

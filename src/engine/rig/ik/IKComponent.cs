@@ -1,7 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -168,7 +167,7 @@ public sealed partial class IKComponent : Component
     /// <summary>The working camera may go close to hands and faces.</summary>
     static void CheckCamPhysic()
     {
-        if (World.Com<LayerCom>().layers is { } layers && layers.Alive()) layers.deputyCamera.Near = 0.01f;
+        if (LayerCom.Get.layers is { } layers && layers.Alive()) layers.deputyCamera.Near = 0.01f;
         else Log.Error("摄像机为空 无法添加碰撞体");
     }
 

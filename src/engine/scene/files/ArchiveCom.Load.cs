@@ -70,7 +70,7 @@ public sealed partial class ArchiveCom
     void Load(TovixScene scene)
     {
         isLoading = true;
-        World.Com<SceneCom>().LoadSceneSync("Tovix3Default", () =>
+        SceneCom.Get.LoadSceneSync("Tovix3Default", () =>
         {
             try { LoadArchive(scene); }
             catch (Exception e) { Log.Error($"The scene {scene.ArchiveUUID} is not complete", e); }
@@ -92,8 +92,8 @@ public sealed partial class ArchiveCom
         unread.Clear();
         if (scene.IsEmpty)
         {
-            World.Com<CameraCom>().CreateDefaultCamera();
-            World.Com<LightCom>().CreateLightObj(TXLightType.Directional);
+            CameraCom.Get.CreateDefaultCamera();
+            LightCom.Get.CreateLightObj(TXLightType.Directional);
             return null;
         }
         NodeNumbers.DropDoubles(scene.Nodes);
@@ -104,8 +104,8 @@ public sealed partial class ArchiveCom
         Log.Info("Read Nodes Count : " + scene.Nodes.Count);
         LoadGI(scene.GiSettings);
         var set = Gather(scene.ArchiveUUID, made);
-        World.Com<CameraCom>().CreateDefaultCamera();
-        World.Com<AssetsCom>().SendGetProjectInfoMsg();
+        CameraCom.Get.CreateDefaultCamera();
+        AssetsCom.Get.SendGetProjectInfoMsg();
         if (unread.Count > 0) EventManager.Tips($"有 {unread.Count} 个对象无法读取，保存时会原样保留");
         // Cut between two records a file still reads: only what is written after all of them tells.
         else if (scene.Nodes.Count > 0 && scene.BaseIndex == 0) EventManager.Tips("场景文件可能不完整，请检查后再保存");
@@ -216,7 +216,7 @@ public sealed partial class ArchiveCom
     {
         var item = new SceneObject(uuid);
         var set = item.Add<ArchiveScene>(static s => s.isOfFile = true);
-        if (World.Com<AssetsCom>().CreateEntity(item, set, uuid, -1) is not { } entity) return null;
+        if (AssetsCom.Get.CreateEntity(item, set, uuid, -1) is not { } entity) return null;
         foreach (var one in made)
         {
             var node = one.Get<ArchiveBase>()!;

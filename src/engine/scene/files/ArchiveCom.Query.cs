@@ -1,5 +1,4 @@
 using Tovix3.Tools;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -36,7 +35,7 @@ public sealed partial class ArchiveCom
 
     static void OnGetCurSelectArchiveNodes(GetCurSelectArchiveNodes request)
     {
-        request.NodeList.Add(World.Com<ObjSelectCom>().GetCurSelectList());
+        request.NodeList.Add(ObjSelectCom.Get.GetCurSelectList());
         ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, request);
     }
 }

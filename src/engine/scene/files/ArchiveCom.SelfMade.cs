@@ -3,7 +3,6 @@ using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using RuruzAdi;
 using Tovix3.Tools;
-using VuVOD;
 using static Tovix3.SaveTovixPose.Types;
 
 namespace Tovix3;
@@ -66,7 +65,9 @@ public sealed partial class ArchiveCom
     {
         var set = new ArchiveNode
         {
-            Type = NodeType.Scene, Name = name, Ext = Any.Pack(new SceneExt { GiSettings = { SaveGI() } }),
+            Type = NodeType.Scene,
+            Name = name,
+            Ext = Any.Pack(new SceneExt { GiSettings = { SaveGI() } }),
             Root = new() { Position = new(), Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } },
         };
         set.Nodes.Add(new SceneWriter(Nodes).Records.Where(static r => r.Name != "c_0"));

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Google.Protobuf.Collections;
 using RuruzAdi;
 using Tovix.Platform;
@@ -48,7 +47,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     void SaveTovixScene(SaveTovixScene request)
     {
         // Before any scene stands there is nothing to save, but perhaps a file to lose.
-        var isSaved = World.Com<LayerCom>().layers != null && SaveScene(request.Path);
+        var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path);
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone { ErrCode = isSaved ? 0 : Failed, ArchiveUUID = curArchiveUUID });
         if (!isSaved) EventManager.Tips("场景保存失败，请检查保存位置");
     }

@@ -13,21 +13,19 @@ static class NodeMakers
     /// <summary>Gets the record and the index of the new node, -1 for the next free one.</summary>
     static readonly Dictionary<NodeType, Func<ArchiveNode, int, GoEntity?>> makers = new()
     {
-        [NodeType.Actor] = static (nd, index) => Assets.AddActorCheckLoad(nd.Id, Ext<ActorExt>(nd).FilePath, index),
-        [NodeType.Prop] = static (nd, index) => Assets.AddPropCheckLoad(nd.Id, Ext<PropExt>(nd).FilePath, index),
-        [NodeType.Camera] = static (nd, index) => Assets.AddCamera(FreeCamera(Ext<VirtualCameraExt>(nd).Node?.CameraIndex ?? 0), index),
-        [NodeType.Light] = static (nd, index) => Assets.AddLight(Ext<LightExt>(nd).LType, index),
+        [NodeType.Actor] = static (nd, index) => AssetsCom.Get.AddActorCheckLoad(nd.Id, Ext<ActorExt>(nd).FilePath, index),
+        [NodeType.Prop] = static (nd, index) => AssetsCom.Get.AddPropCheckLoad(nd.Id, Ext<PropExt>(nd).FilePath, index),
+        [NodeType.Camera] = static (nd, index) => AssetsCom.Get.AddCamera(FreeCamera(Ext<VirtualCameraExt>(nd).Node?.CameraIndex ?? 0), index),
+        [NodeType.Light] = static (nd, index) => AssetsCom.Get.AddLight(Ext<LightExt>(nd).LType, index),
         [NodeType.Scene] = MakeScene,
-        [NodeType.Group] = static (_, index) => Assets.AddGroup(index),
-        [NodeType.Constraint] = static (_, index) => Assets.AddConstraint(index),
-        [NodeType.Quad] = static (nd, index) => Ext<QuadInfo>(nd).Mdf is { Id: not "" } made && Assets.LoadAsset(made.Id, made.Path) ? Assets.AddQuad(made, index) : Assets.AddPlane(index),
-        [NodeType.Adsorb] = static (_, index) => Assets.AddAdsorb(index),
-        [NodeType.Locator] = static (_, index) => Assets.AddLocator(index),
-        [NodeType.Path] = static (_, index) => Assets.AddPath(index),
-        [NodeType.Note3D] = static (_, index) => Assets.AddNote3D(index),
+        [NodeType.Group] = static (_, index) => AssetsCom.Get.AddGroup(index),
+        [NodeType.Constraint] = static (_, index) => AssetsCom.Get.AddConstraint(index),
+        [NodeType.Quad] = static (nd, index) => Ext<QuadInfo>(nd).Mdf is { Id: not "" } made && AssetsCom.Get.LoadAsset(made.Id, made.Path) ? AssetsCom.Get.AddQuad(made, index) : AssetsCom.Get.AddPlane(index),
+        [NodeType.Adsorb] = static (_, index) => AssetsCom.Get.AddAdsorb(index),
+        [NodeType.Locator] = static (_, index) => AssetsCom.Get.AddLocator(index),
+        [NodeType.Path] = static (_, index) => AssetsCom.Get.AddPath(index),
+        [NodeType.Note3D] = static (_, index) => AssetsCom.Get.AddNote3D(index),
     };
-
-    static AssetsCom Assets => World.Com<AssetsCom>();
 
     /// <summary>Null for kinds that nothing makes, and when the package is missing.</summary>
     public static GoEntity? Make(ArchiveNode record, int index) => makers.TryGetValue(record.Type, out var make) ? make(record, index) : null;
@@ -37,8 +35,8 @@ static class NodeMakers
     static GoEntity? MakeScene(ArchiveNode record, int index)
     {
         var path = Ext<SceneExt>(record).FilePath;
-        if (path == "") return Assets.CreateEmptyScene(record.Name, index);
-        if (!Assets.LoadAsset(record.Id, path) || Assets.AddScene(record.Id, index) is not { } entity) return null;
+        if (path == "") return AssetsCom.Get.CreateEmptyScene(record.Name, index);
+        if (!AssetsCom.Get.LoadAsset(record.Id, path) || AssetsCom.Get.AddScene(record.Id, index) is not { } entity) return null;
         entity.Get<ArchiveScene>()!.filePath = path;
         return entity;
     }

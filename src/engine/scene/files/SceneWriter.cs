@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 
 namespace Tovix3;
 

@@ -15,7 +15,7 @@ public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
     {
         if (camera.Object.Name != id) return;
         Log.Info("Undo VCamrea : " + id);
-        var input = World.Com<InputCom>();
+        var input = InputCom.Get;
         input.StopCameraOptCoroutine();
         camera.Unpack(node.Clone());
         camera.UpdateVirtualPosToCamera(isAnim: true, input.UpdateCameraAngleData);

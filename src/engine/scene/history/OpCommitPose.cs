@@ -10,7 +10,7 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
 
     readonly ArchiveNode node = actor.Archive();
     readonly int id = actor.index;
-    readonly HeldThing[] held = World.Com<ConstraintCom>().HeldByPose(actor.index);
+    readonly HeldThing[] held = ConstraintCom.Get.HeldByPose(actor.index);
 
     public object Subject => id;
 
@@ -18,9 +18,9 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
     {
         if (Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>() is not { } figure) return;
         figure.Unpack(node);
-        World.Com<ConstraintCom>().HoldByPose(id, held);
-        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
-        World.Com<ObjSelectCom>().ResetRootPos();   // what is selected with a part of the figure would go the same way back once more
+        ConstraintCom.Get.HoldByPose(id, held);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
+        ObjSelectCom.Get.ResetRootPos();   // what is selected with a part of the figure would go the same way back once more
     }
 
     /// <summary>Nobody has moved the figure since.</summary>

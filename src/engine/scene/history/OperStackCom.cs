@@ -12,14 +12,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     OperStackBase stack = new(StepsKept);
     Dictionary<string, OperStackBase> cameraStacks = [];
 
-    static CameraCom cameraCom => World.Com<CameraCom>();
-
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
-        World.Com<SceneCom>().preLoadScene += _ => (stack, cameraStacks) = (new(StepsKept), []);
-        World.Com<ModelSublineCom>().onStartOpt += _ => RememberSelected();
-        World.Com<ModelSublineCom>().onEndOpt += _ => Start(AfterDrag());
+        SceneCom.Get.preLoadScene += _ => (stack, cameraStacks) = (new(StepsKept), []);
+        ModelSublineCom.Get.onStartOpt += _ => RememberSelected();
+        ModelSublineCom.Get.onEndOpt += _ => Start(AfterDrag());
     }
 
     void OnOperHistory(OperHistory request)
@@ -44,7 +42,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     // Of a figure whose bones are shown nothing needs to be selected; among several, nothing has the marker.
     void RememberSelected() => Remember([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)
-        .Union(World.Com<ObjSelectCom>().Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
+        .Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
 
     // Not before the body has followed the handle.
     IEnumerator<Wait> AfterDrag()
@@ -76,7 +74,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     }
 
     /// <summary>The camera that the view looks through; the free view is one too.</summary>
-    public string GetCameraID() => World.Com<LayerCom>().IsViewModeCamera ? cameraCom.curVCameraId : WorkingView;
+    public string GetCameraID() => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : WorkingView;
 
     public void UndoCamera() => UndoCamera(GetCameraID());
     public void RedoCamera() => RedoCamera(GetCameraID());

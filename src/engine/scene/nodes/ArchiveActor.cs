@@ -1,7 +1,6 @@
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 using Enum = System.Enum;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
@@ -65,8 +64,14 @@ public sealed partial class ArchiveActor : ArchiveBase
     {
         var ext = new ActorExt
         {
-            Parent = ProtocalTools.ArchiveLocalTransform(Transform), FilePath = PackagePaths.ToStored(filePath), CurMatertialName = curMaterialName,
-            IsShowIK = isShowIK, IsShowFK = isShowFK, QuickDisplay = { quickDisplays }, QuickSelect = { quickSelects }, MaterialProfiles = { matprofiles ?? [] },
+            Parent = ProtocalTools.ArchiveLocalTransform(Transform),
+            FilePath = PackagePaths.ToStored(filePath),
+            CurMatertialName = curMaterialName,
+            IsShowIK = isShowIK,
+            IsShowFK = isShowFK,
+            QuickDisplay = { quickDisplays },
+            QuickSelect = { quickSelects },
+            MaterialProfiles = { matprofiles ?? [] },
         };
         var record = Record(ext);
         (record.Id, record.Index, record.Root) = (id, index, ProtocalTools.ArchiveLocalTransform(model));
@@ -94,7 +99,7 @@ public sealed partial class ArchiveActor : ArchiveBase
         Fill(quickDisplays, ext.QuickDisplay);
         Fill(quickSelects, ext.QuickSelect);
         matprofiles = [.. ext.MaterialProfiles];
-        World.Com<MaterialCom>().ResertActor(index, nd);
+        MaterialCom.Get.ResertActor(index, nd);
     }
 
     void Pose(Frame frame)

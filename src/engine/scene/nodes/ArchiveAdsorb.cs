@@ -1,4 +1,3 @@
-using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -33,7 +32,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
         foreach (var info in adsorbNode.Infos) info.IsOn = false;
         adsorbNode.Infos.Add(new AdsorbInfo { Index = indexDic.GetId(), IsOn = true, BoneInfo = bone, PosOffset = new(), AngleOffset = new() });
         UpdateInfo();
-        World.Com<AdsorbCom>().SendSetAdsord(adsorbNode);
+        AdsorbCom.Get.SendSetAdsord(adsorbNode);
     }
 
     public void RemoveInfo(int index)
@@ -78,7 +77,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
             Log.Warn("未找到父级");
             Release();
         }
-        World.Com<ObjSelectCom>().ResetRootPos();
+        ObjSelectCom.Get.ResetRootPos();
     }
 
     /// <summary>The bone, or the whole figure when no bone is named.</summary>

@@ -46,7 +46,7 @@ public abstract class ArchiveBase : Component, IArchive
         if (nd.TranInfo != null)
         {
             tranInfo = nd.TranInfo.Clone();   // the record may be another node's, or be used again
-            World.Com<ChannelBoxCom>().AddOriginTranInfoToDic(Transform, tranInfo);
+            ChannelBoxCom.Get.AddOriginTranInfoToDic(Transform, tranInfo);
             SetIsLock(tranInfo.IsLock);
             SetArchiveActive(tranInfo.Active, isHideInDisplayLayer: false);
         }
@@ -63,13 +63,20 @@ public abstract class ArchiveBase : Component, IArchive
 
     public virtual ArchiveNode Snapshot() => new()
     {
-        Name = Object.Name, Type = nodeType, Object = index, TranInfo = tranInfo, IsSceneChildNode = isSceneChild,
+        Name = Object.Name,
+        Type = nodeType,
+        Object = index,
+        TranInfo = tranInfo,
+        IsSceneChildNode = isSceneChild,
     };
 
     /// <summary>What nearly all records begin with.</summary>
     protected ArchiveNode Record(IMessage? ext = null) => new()
     {
-        Type = nodeType, Name = Object.Name, Root = ProtocalTools.ArchiveLocalTransform(Transform), Ext = ext == null ? null : Any.Pack(ext),
+        Type = nodeType,
+        Name = Object.Name,
+        Root = ProtocalTools.ArchiveLocalTransform(Transform),
+        Ext = ext == null ? null : Any.Pack(ext),
     };
 
     /// <summary>For the writer of scene files, which knows better than <see cref="Archive"/> in relation to what a node stands.</summary>
@@ -81,7 +88,7 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>Out of the scene, once those that are tied to it know.</summary>
     public virtual void Delete()
     {
-        World.Com<ConstraintCom>().CheckDeleteTarget(index);
+        ConstraintCom.Get.CheckDeleteTarget(index);
         Ring.Get.RemoveGoEntity(index, destroy: true);
     }
 
@@ -133,7 +140,7 @@ public abstract class ArchiveBase : Component, IArchive
     Transform? AlignTarget()
     {
         if (tranInfo.AlignIndex == -1) return null;
-        var target = World.Com<ArchiveCom>().GetGoEntityByIndex(tranInfo.AlignIndex);
+        var target = ArchiveCom.Get.GetGoEntityByIndex(tranInfo.AlignIndex);
         if (target == null) tranInfo.AlignIndex = -1;   // told once is enough
         return target?.Transform;
     }

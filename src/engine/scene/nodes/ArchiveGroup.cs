@@ -52,7 +52,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
         Log.Info($"读取到组 : {nd.Name} ==> {Object.Name}");
         Tools.ProtocalTools.SetLocalTransform(nd.Root, Transform);
         foreach (var record in nd.Nodes)
-            if (World.Com<ArchiveCom>().CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToGroup(member);
+            if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToGroup(member);
     }
 
     /// <summary>It stays where it is.</summary>

@@ -66,7 +66,11 @@ public sealed class ArchiveLight : ArchiveBase
     {
         return new()
         {
-            LightIndex = lightIndex, Name = Object.Name, Object = index, LType = GetTXLightType(), Active = thisLight.Enabled,
+            LightIndex = lightIndex,
+            Name = Object.Name,
+            Object = index,
+            LType = GetTXLightType(),
+            Active = thisLight.Enabled,
             Color = ProtocalTools.Color32ToColor256(thisLight.Color),
             Intensity = Slider(thisLight.Intensity, 0, MaxIntensity),
             Range = 100 - Slider(thisLight.Range, 0, MaxRange),

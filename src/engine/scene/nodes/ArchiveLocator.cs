@@ -1,5 +1,4 @@
 using System.Numerics;
-using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -27,8 +26,8 @@ public sealed class ArchiveLocator : ArchiveBase
 
     public void Select()
     {
-        World.Com<InputCom>().DoLookAt(Transform.Position, ViewDistance);
-        World.Com<InputCom>().SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        InputCom.Get.DoLookAt(Transform.Position, ViewDistance);
+        InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
     public override void Delete()
@@ -49,7 +48,7 @@ public sealed class ArchiveLocator : ArchiveBase
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         // It marks a place in the world, wherever its parent has gone since. But what comes back, or is copied, with its
         // group has its place there.
-        var isMember = World.Com<ArchiveCom>().isRestoring && Transform.Parent != null;
+        var isMember = ArchiveCom.Get.isRestoring && Transform.Parent != null;
         if (!isMember && nd.Ext != null && nd.Ext.TryUnpack<Position>(out var place)) Transform.Position = ProtocalTools.StructToVector3(place);
     }
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -27,7 +26,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
         (titleTe, bg) = (Transform.Child("text")!.Get<TextRenderer>()!, Transform.Child("bg")!.Object);
 
     /// <summary>To where the view looks.</summary>
-    public void Create() => Transform.Position = World.Com<CameraCom>().targetPos;
+    public void Create() => Transform.Position = CameraCom.Get.targetPos;
 
     public void Select() => ExtTransform.SetHighlightShow(Transform);
 
@@ -55,8 +54,8 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
-        if (!World.Com<LayerCom>().layers.Alive()) return;
-        var camera = World.Com<LayerCom>().mainCamera.Transform;
+        if (!LayerCom.Get.layers.Alive()) return;
+        var camera = LayerCom.Get.mainCamera.Transform;
         Transform.LookAt(camera.Position, camera.Up);
         var distance = Vector3.Distance(camera.Position, Transform.Position);
         bg.Active = titleTe.Object.Active = distance < Far;
@@ -69,7 +68,10 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
         for (var axis = 0; axis < 3; axis++) angles[axis] = MathF.Round(angles[axis], 3);   // finer ones change with each way there and back
         var record = Record(new Note3DExt
         {
-            Title = noteTitle, Text = noteText, CameraPos = ProtocalTools.Vector3ToStruct(cameraPos), CameraDir = ProtocalTools.Vector3ToStruct(angles),
+            Title = noteTitle,
+            Text = noteText,
+            CameraPos = ProtocalTools.Vector3ToStruct(cameraPos),
+            CameraDir = ProtocalTools.Vector3ToStruct(angles),
         });
         SetPlace(record, record.Root);
         return record;

@@ -24,8 +24,6 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     Transform lastHandle = null!;
     long drawnAt;
 
-    static InputCom inputCom => World.Com<InputCom>();
-
     public IReadOnlyList<Transform> Points => points;
 
     int CurveCount => (points.Count - 1) / 3;
@@ -53,35 +51,35 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         lastHandle = handlePrefab.Copy(Transform).Transform;
     }
 
-    protected override void Destroyed() => inputCom.onClickDownEvt -= OnClickDown;
+    protected override void Destroyed() => InputCom.Get.onClickDownEvt -= OnClickDown;
 
     /// <summary>From now on every tap on the ground adds a point.</summary>
     public void AddPoint()
     {
-        inputCom.onClickDownEvt -= OnClickDown;
-        inputCom.onClickDownEvt += OnClickDown;
+        InputCom.Get.onClickDownEvt -= OnClickDown;
+        InputCom.Get.onClickDownEvt += OnClickDown;
         EditEnable = true;
     }
 
     public void AddFinish()
     {
-        inputCom.onClickDownEvt -= OnClickDown;
+        InputCom.Get.onClickDownEvt -= OnClickDown;
         EditEnable = false;
     }
 
-    public void Select() => inputCom.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+    public void Select() => InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
 
     public override void Delete()
     {
-        World.Com<ObjSelectCom>().ClearSelectEntitys();
-        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+        ObjSelectCom.Get.ClearSelectEntitys();
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         base.Delete();
     }
 
     void OnClickDown(Vector3 position)
     {
-        if (inputCom.curCtrlLayer != CtrlLayer.Camera) return;
-        var ray = inputCom.optCamera.RayAt(new(position.X, position.Y));
+        if (InputCom.Get.curCtrlLayer != CtrlLayer.Camera) return;
+        var ray = InputCom.Get.optCamera.RayAt(new(position.X, position.Y));
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return;
         var ground = ray.At(distance);
         if (Vector3.Distance(ground, Transform.Position) > MaxDistance)
@@ -90,7 +88,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             return;
         }
         AddPoint(ground);
-        inputCom.SetCurCtrlLayer(CtrlLayer.Subline);   // or the same tap would let go of the path
+        InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);   // or the same tap would let go of the path
     }
 
     /// <summary>The curve goes on to there.</summary>
@@ -107,7 +105,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             points.AddRange([AddHandle(last, last.Position + third), AddHandle(node, pos), node]);
             lastHandle.Object.Active = true;
             lastHandle.Position = pos with { Y = 0 };
-            World.Com<ObjSelectCom>().OnOptSelect(lastHandle, ObjType.Path, null, updatePos: true, is3DSelected: true);
+            ObjSelectCom.Get.OnOptSelect(lastHandle, ObjType.Path, null, updatePos: true, is3DSelected: true);
         }
         UpdateLineShow();
     }
@@ -162,7 +160,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         }
         // The curve goes smoothly on: both handles of the last node are opposite each other.
         var (node, arriving) = (points[^1], points[^2]);
-        if (World.Com<ModelSublineCom>().IsTargetObj(lastHandle)) arriving.Position = 2 * node.Position - lastHandle.Position;
+        if (ModelSublineCom.Get.IsTargetObj(lastHandle)) arriving.Position = 2 * node.Position - lastHandle.Position;
         else lastHandle.Position = 2 * node.Position - arriving.Position;
 
         var line = new Vector3[Steps + 1];

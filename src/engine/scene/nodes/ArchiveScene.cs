@@ -34,7 +34,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     internal override ArchiveNode ArchiveAlone()
     {
         var ext = new SceneExt { FilePath = PackagePaths.ToStored(filePath), IsLightTaken = isLightTaken };
-        ext.GiSettings.Add(World.Com<ArchiveCom>().SaveGI());
+        ext.GiSettings.Add(ArchiveCom.Get.SaveGI());
         var record = Record(ext);
         if (filePath != "") record.Id = id;
         return record;
@@ -47,7 +47,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
         Log.Info($"读取到场景 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         foreach (var record in nd.Nodes)
-            if (World.Com<ArchiveCom>().CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToScene(member);
+            if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToScene(member);
         if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is not { } ext) return;
         if (ext.IsLightTaken && !isLightTaken)
         {
@@ -55,7 +55,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
             isLightTaken = true;
             if (AssetsCom.SunOf(Object) is { } sun) sun.Enabled = false;
         }
-        World.Com<ArchiveCom>().LoadGI(ext.GiSettings);
+        ArchiveCom.Get.LoadGI(ext.GiSettings);
     }
 
     /// <summary>It stays where it is. A second time nothing happens.</summary>

@@ -22,7 +22,7 @@ static class Succession
         });
         now.isSceneChild = old.isSceneChild;
         Ring.Get.RemoveGoEntity(old.index, destroy: true);
-        World.Com<InputCom>().SelectTargetObject(now.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        InputCom.Get.SelectTargetObject(now.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
 
         string PathOfLike(string path) => old.Transform.Child(path) is { } part && like(part) is { } match ? TovixUtils.GetPath(match, now.Transform) : path;
     }

@@ -34,6 +34,9 @@ sealed class Symbol
 
     public Mesh Build(string name) => new(name)
     {
-        Positions = [.. positions], Normals = [.. normals], Colors = [.. colors], Parts = [new([.. corners])],
+        Positions = [.. positions],
+        Normals = [.. normals],
+        Colors = [.. colors],
+        Parts = [new([.. corners])],
     };
 }

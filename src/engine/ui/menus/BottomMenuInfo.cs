@@ -1,5 +1,4 @@
 using Tovix3;
-using VuVOD;
 using static RuruzAdi.Menu;
 
 namespace RuruzAdi;
@@ -136,7 +135,7 @@ public sealed class BottomMenuInfo
     /// <summary>The cameras of the scene, to choose one, and the menus of the one that is selected.</summary>
     public void OpenCameraPanel()
     {
-        var cameras = World.Com<CameraCom>().GetCameraIds3().FindAll(static c => c.CameraIndex != 0);   // the default view is nobody's camera
+        var cameras = CameraCom.Get.GetCameraIds3().FindAll(static c => c.CameraIndex != 0);   // the default view is nobody's camera
         BMCameraInfo.curCameraNode = cameras.FindLast(static c => c.Is3DFocus);
         RefreshBottom(1,
         [
@@ -167,7 +166,7 @@ public sealed class BottomMenuInfo
     /// <summary>The lights of the scene, to choose one, and the menus of the one that is selected. What they have open stays.</summary>
     public void RefreshLightPanel()
     {
-        var lights = World.Com<LightCom>().GetLightNodes();
+        var lights = LightCom.Get.GetLightNodes();
         BMLightInfo.lightNode = lights.FindLast(static l => l.Is3DFocus);
         RefreshBottom(1,
         [

@@ -1,6 +1,3 @@
-using Tovix3;
-using VuVOD;
-
 namespace RuruzAdi;
 
 /// <summary>What the menus build their rows with, and how rows get onto the bars. Row 0 is the one at the window's edge.</summary>
@@ -48,5 +45,5 @@ static class Menu
     public static void Tell(object taken) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"点击底部关系菜单：{taken}");
 
     /// <summary>When the commands sent so far have acted. A second call with the same name takes the place of the first.</summary>
-    public static void Afterwards(string name, Action act) => World.Com<GlobalTimeCom>().AddTimer(name, 50, 1, _ => act());
+    public static void Afterwards(string name, Action act) => GlobalTimeCom.Get.AddTimer(name, 50, 1, _ => act());
 }

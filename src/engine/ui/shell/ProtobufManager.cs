@@ -29,7 +29,7 @@ public sealed class ProtobufManager : BaseManager
         EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, static (bool _) =>
         {
             // Without a page the camera's picture fills the window.
-            if (World.Com<LayerCom>().IsViewModeCamera && World.Com<PaintingCom>().tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
+            if (LayerCom.Get.IsViewModeCamera && PaintingCom.Get.tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
         });
         EventManager.AddEventListener(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
         EventManager.AddEventListener(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
@@ -40,7 +40,7 @@ public sealed class ProtobufManager : BaseManager
         }));
         EventManager.AddEventListener(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = Archive }));
         EventManager.AddEventListener(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
-        EventManager.AddEventListener(ProtoEvent.CREATE_PLANE, static () => { World.Com<AssetsCom>().AddEmptyPlane(); });
+        EventManager.AddEventListener(ProtoEvent.CREATE_PLANE, static () => { AssetsCom.Get.AddEmptyPlane(); });
     }
 
     public override void Init() => PathTools.CheckDirectory(Archive);
@@ -54,12 +54,12 @@ public sealed class ProtobufManager : BaseManager
 
     static void OnUpdateViewMode(ViewMode mode)
     {
-        World.Com<Tovix3TestCom>()?.SetFocusMode(false);
+        Tovix3TestCom.Get?.SetFocusMode(false);
         var window = new Rect(Vector2.Zero, Window.SizePx);
         var place = mode switch
         {
             ViewMode.Default => window,
-            ViewMode.Camera => World.Com<Tovix3TestCom>()?.ResizePagesize() is { Size.X: > 0 } page ? page : window,
+            ViewMode.Camera => Tovix3TestCom.Get?.ResizePagesize() is { Size.X: > 0 } page ? page : window,
             _ => default,
         };
         Send(Method.SetViewMode, new SetViewMode
@@ -84,8 +84,8 @@ public sealed class ProtobufManager : BaseManager
         if (Ring.Get.GetGoEntity<SelectedTarget>() is not { } entity) return;
         entity.Object.Active = !entity.Object.Active;
         if (entity.Object.Active) return;
-        World.Com<OptModelIkCom>().SetTarget(null);
-        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+        OptModelIkCom.Get.SetTarget(null);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
     static void OnClickCopyObj()

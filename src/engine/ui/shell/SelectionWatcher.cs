@@ -1,6 +1,5 @@
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 
 namespace RuruzAdi;
 
@@ -11,7 +10,7 @@ public sealed class SelectionWatcher : Component, ILateUpdate
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
-        var selected = World.Com<ObjSelectCom>().Selected;
+        var selected = ObjSelectCom.Get.Selected;
         if (IsSeen(selected)) return;
         seen.Clear();
         foreach (var item in selected) seen.Add(item.transform);

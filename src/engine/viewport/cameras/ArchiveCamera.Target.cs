@@ -79,12 +79,12 @@ public sealed partial class ArchiveCamera
         else Free();
         isTargetCamera = isTarget;
         ShowTarget(isTarget && !IsCurrent);
-        World.Com<ObjSelectCom>().OnOptSelect(Eye, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+        ObjSelectCom.Get.OnOptSelect(Eye, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }
 
     void MakeTarget(Vector3 position)
     {
-        if (assetsCom.AddLocator() is not { } locator) return;
+        if (AssetsCom.Get.AddLocator() is not { } locator) return;
         locator.Get<ArchiveLocator>()!.isCameraTarget = true;
         targetTran = locator.Transform;
         targetTran.Position = position;

@@ -4,7 +4,6 @@ using Tovix.Platform;
 using Tovix3.Skies;
 using Tovix3.Tools;
 using VuVOD;
-using static Tovix3.CameraLensType.Types;
 using static Tovix3.EditCameraPostEffects.Types;
 
 namespace Tovix3;
@@ -35,12 +34,8 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public float maskOpacity { get; private set; } = 85;
     public bool isMaskOn { get; private set; }
 
-    static AssetsCom assetsCom => World.Com<AssetsCom>();
-    static CameraCom cameraCom => World.Com<CameraCom>();
-    static LayerCom layerCom => World.Com<LayerCom>();
-
     /// <summary>The view looks through it.</summary>
-    public bool IsCurrent => cameraCom.curVCameraId == Object.Name;
+    public bool IsCurrent => CameraCom.Get.curVCameraId == Object.Name;
 
     /// <summary>Cameras 0 and 1: every scene has them.</summary>
     public bool IsBuiltIn => cameraIndex is 0 or 1;
@@ -60,7 +55,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 
     /// <summary>What moves when the camera does.</summary>
     public Transform Eye => isTargetCamera ? cameraTran : Transform;
-    Camera RenderCamera => cameraIndex == 0 ? layerCom.cameraDeputy : layerCom.cameraMain;
+    Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
     public ArchiveCamera() => nodeType = NodeType.Camera;
 
@@ -77,14 +72,26 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 
     CameraNode DefaultNode()
     {
-        var picture = layerCom.layers.Alive() ? layerCom.mainCamera.SizePx : Vector2.One;
+        var picture = LayerCom.Get.layers.Alive() ? LayerCom.Get.mainCamera.SizePx : Vector2.One;
         return new()
         {
-            CameraIndex = cameraIndex, Name = Object.Name, Object = index,
-            Near = 3, Far = 90, Area = 20, AspectRatio = picture.X / picture.Y, LensShadowsDis = 10,
-            IsShow3DText = true, IsShowAxisCube = true, IsShowRangeSubline = true, IsShowBg = true, IsShowHdr = true,
+            CameraIndex = cameraIndex,
+            Name = Object.Name,
+            Object = index,
+            Near = 3,
+            Far = 90,
+            Area = 20,
+            AspectRatio = picture.X / picture.Y,
+            LensShadowsDis = 10,
+            IsShow3DText = true,
+            IsShowAxisCube = true,
+            IsShowRangeSubline = true,
+            IsShowBg = true,
+            IsShowHdr = true,
             HdrName = PaintedSkies.Default,
-            Color = Grey(0), BgColorStart = Grey(71), BgColorEnd = Grey(30),
+            Color = Grey(0),
+            BgColorStart = Grey(71),
+            BgColorEnd = Grey(30),
         };
 
         static Color256 Grey(int value) => new() { R = value, G = value, B = value, A = 255 };
@@ -106,7 +113,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             if (node.BgColorEnd != null) line.skEndColor = ProtocalTools.Color256ToColor(node.BgColorEnd);
         });
         UseSky(node);
-        layerCom.SetViewSafeBoxState(node.SafeBoxState);
+        LayerCom.Get.SetViewSafeBoxState(node.SafeBoxState);
         node.FilterPath = "";   // it was loaded when it was chosen; again, it would wipe what was changed since
     }
 
@@ -114,11 +121,11 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     {
         if (!node.IsShowHdr)
         {
-            assetsCom.AddDefaultSkybox(TovixSceneProfile.SkyBoxType.None);
+            AssetsCom.Get.AddDefaultSkybox(TovixSceneProfile.SkyBoxType.None);
             return;
         }
         // Without a flat ambient light in place of the sky's: rooms would go dark whenever a camera is chosen.
-        assetsCom.AddDefaultSkybox(node.HdrName);
+        AssetsCom.Get.AddDefaultSkybox(node.HdrName);
         if (Drawing.Surroundings.Sky is not { } sky) return;
         sky.Set("_Exposure", TovixUtils.ToLerp(node.HdrScale, 1, 8));
         sky.Set("_Rotation", TovixUtils.ToLerp(node.HdrAngle, 0, 360));

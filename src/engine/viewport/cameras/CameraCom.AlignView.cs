@@ -23,11 +23,11 @@ public sealed partial class CameraCom
     {
         if (Current is not { } camera) return;
         (alignCamera, cameraAlignViewArchive) = (camera, camera.Archive());
-        if (World.Com<ArchiveCom>().GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
+        if (ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
         LookFrom(target.Rotation, target.Position, ahead: 0.1f);
-        inputCom.fps = true;
-        inputCom.UnSelectTargetObject();
+        InputCom.Get.fps = true;
+        InputCom.Get.UnSelectTargetObject();
         camera.cameraNode.CanLateralTilt = false;
         alignViewtargetTran = target;
         Start(Carry(target));
@@ -43,7 +43,7 @@ public sealed partial class CameraCom
         }
     }
 
-    static void TakeAlong(Transform target) => (target.Position, target.Rotation) = (inputCom.curCameraTran.Position, inputCom.curCameraTran.Rotation);
+    static void TakeAlong(Transform target) => (target.Position, target.Rotation) = (InputCom.Get.curCameraTran.Position, InputCom.Get.curCameraTran.Rotation);
 
     /// <summary>The object stays where it was brought, and the camera goes back.</summary>
     void EndAlignViewToSelected()
@@ -53,17 +53,17 @@ public sealed partial class CameraCom
         if (target.Alive())
         {
             TakeAlong(target);
-            if (target.Object.Above<GoEntity>() is { } entity) inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+            if (target.Object.Above<GoEntity>() is { } entity) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         }
         if (before == null) return;
-        inputCom.fps = false;
+        InputCom.Get.fps = false;
         if (!camera.Alive()) return;
-        inputCom.StopCameraOptCoroutine();
+        InputCom.Get.StopCameraOptCoroutine();
         camera.Unpack(before);
         if (!camera.IsCurrent) return;
         camera.UpdateVirtualPosToCamera(isAnim: false);
         camera.UpdateCameraNode();
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
     }
 
     /// <summary>For poses that want to be seen from a certain side: the current camera goes there.</summary>
@@ -74,8 +74,8 @@ public sealed partial class CameraCom
         if (Current is not { } camera) return;
         (camera.Eye.Rotation, camera.Eye.Position) = (rotation, position);
         targetPos = position + Vector3.Transform(Vector3.UnitZ, rotation) * ahead;
-        inputCom.StopCameraOptCoroutine();
+        InputCom.Get.StopCameraOptCoroutine();
         camera.UpdateVirtualPosToCamera(isAnim: false);
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
     }
 }

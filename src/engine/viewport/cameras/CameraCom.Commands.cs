@@ -28,32 +28,32 @@ public sealed partial class CameraCom
     // Of a target camera the body is moved, not the node.
     static void Select(GoEntity entity)
     {
-        inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         if (entity.Get<ArchiveCamera>() is { isTargetCamera: true } camera)
-            selectCom.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+            ObjSelectCom.Get.OnOptSelect(camera.cameraTran, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }
 
     void UnSelectObject(UnSelectObject request)
     {
-        if (request.Object == Everything) inputCom.UnSelectTargetObject();
+        if (request.Object == Everything) InputCom.Get.UnSelectTargetObject();
         else if (Ring.Get.GetGoEntity(request.Object) is { } entity)
         {
             Log.Info($"Unselected Object[{entity.id}:{entity.Object.Name}] By Native!");
-            if (selectCom.Selected.Count == 1) inputCom.UnSelectTargetObject();
-            else selectCom.RemoveSelect(entity.Transform);
+            if (ObjSelectCom.Get.Selected.Count == 1) InputCom.Get.UnSelectTargetObject();
+            else ObjSelectCom.Get.RemoveSelect(entity.Transform);
         }
         else Log.Info($"UnSelectObject Cant Find : {request.Object}");
     }
 
     void OnCreateCamera(CreateCamera request)
     {
-        if (assetsCom.AddCamera(ArchiveCamera.indexDic.GetId()) is not { } entity || entity.Get<ArchiveCamera>() is not { } camera) return;
+        if (AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId()) is not { } entity || entity.Get<ArchiveCamera>() is not { } camera) return;
         camera.SwitchCameraMode(request.IsTargetCamera);
-        World.Com<OperStackCom>().AddCameraCommit(camera);
+        OperStackCom.Get.AddCameraCommit(camera);
         AssetsCom.PutDown(entity, () =>
         {
             Select(entity);
-            if (PreferenceSettingCom.isAutoBox) selectCom.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.SceneObject, "", entity.id);
+            if (PreferenceSettingCom.isAutoBox) ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.SceneObject, "", entity.id);
         });
     }
 
@@ -61,8 +61,8 @@ public sealed partial class CameraCom
     public GoEntity? CopyCamera(int cameraIndex)
     {
         Log.Info("复制相机");
-        if (Numbered(cameraIndex) is not { } source || assetsCom.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
-        inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+        if (Numbered(cameraIndex) is not { } source || AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
+        InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         return entity;
     }
 
@@ -71,7 +71,7 @@ public sealed partial class CameraCom
         switch (request.Operation)
         {
             case Operation.ChooseView when Current?.Get<GoEntity>() is { } entity:
-                inputCom.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+                InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
                 break;
             case Operation.NewView when Current is { } camera:
                 CopyCamera(camera.cameraIndex);
@@ -80,7 +80,10 @@ public sealed partial class CameraCom
                 var side = 2 * (int)Screen.Size.X;
                 NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.CapturePainting, new CapturePainting
                 {
-                    Size = new() { Width = side, Height = side }, ShowGuides = true, ShowBgColor = true, ShotType = CapturePainting.Types.ShotType.Shotcut,
+                    Size = new() { Width = side, Height = side },
+                    ShowGuides = true,
+                    ShowBgColor = true,
+                    ShotType = CapturePainting.Types.ShotType.Shotcut,
                 }));
                 break;
         }
@@ -90,7 +93,7 @@ public sealed partial class CameraCom
     {
         if (request.OperType == SwitchDisplay.Types.OperType.SetData) SetSwitchDisplay(request);
         if (request.OperType != SwitchDisplay.Types.OperType.GetData) return;
-        request.DisType = (int)(request.IsMini ? layerCom.cameraMini : layerCom.cameraMain).Mask;
+        request.DisType = (int)(request.IsMini ? LayerCom.Get.cameraMini : LayerCom.Get.cameraMain).Mask;
         ProtocalTools.SendProtocal(Method.SwitchDisplay, request);
     }
 
@@ -98,8 +101,8 @@ public sealed partial class CameraCom
     public void SetSwitchDisplay(SwitchDisplay request)
     {
         var mask = (uint)request.DisType;
-        if (request.IsMini) layerCom.cameraMini.Mask = mask;
-        else layerCom.cameraMain.Mask = layerCom.cameraDeputy.Mask = mask;
+        if (request.IsMini) LayerCom.Get.cameraMini.Mask = mask;
+        else LayerCom.Get.cameraMain.Mask = LayerCom.Get.cameraDeputy.Mask = mask;
     }
 
     void OnGetCameraNodeList(GetCameraNodeList request)
@@ -138,7 +141,7 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetIsShowRangeSubline: node.IsShowRangeSubline = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetIsShowNote3D:
                 node.IsShow3DText = request.OptBool;
-                if (camera.IsCurrent) World.Com<Note3DCom>().SetNote3DVisable(request.OptBool);
+                if (camera.IsCurrent) Note3DCom.Get.SetNote3DVisable(request.OptBool);
                 break;
             case EditCameraNode.Types.OperType.SetIsShowAxisCube:
                 node.IsShowAxisCube = request.OptBool;
@@ -158,7 +161,7 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
             case EditCameraNode.Types.OperType.SetHdrAngle:
-                if (camera.IsCurrent) World.Com<LightCom>().TurnWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
+                if (camera.IsCurrent) LightCom.Get.TurnWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
                 node.HdrAngle = request.OptValue;
                 break;
             case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;

@@ -31,9 +31,9 @@ public sealed partial class CameraCom
 
     void DrawOverlays(Camera _)
     {
-        if (_renderCamera is not { } camera || !inputCom.isShowGL) return;
+        if (_renderCamera is not { } camera || !InputCom.Get.isShowGL) return;
         Draw(GLRenderLayer.SKYBOX, camera);
-        if (!layerCom.CheckRenderCameraWithOutMini(camera)) return;
+        if (!LayerCom.Get.CheckRenderCameraWithOutMini(camera)) return;
         Draw(GLRenderLayer.SCENE_LINE, camera);
         Draw(GLRenderLayer.BONE, camera);
         Draw(GLRenderLayer.MODEL_SUBLINE, camera);

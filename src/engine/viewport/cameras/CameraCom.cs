@@ -16,11 +16,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     ViewMode curCameraStyle;
     ArchiveCamera? curArchive;
 
-    static LayerCom layerCom => World.Com<LayerCom>();
-    static InputCom inputCom => World.Com<InputCom>();
-    static ObjSelectCom selectCom => World.Com<ObjSelectCom>();
-    static AssetsCom assetsCom => World.Com<AssetsCom>();
-
     /// <summary>The name of the current camera. After a scene load there is none.</summary>
     public string curVCameraId { get; private set; } = "";
 
@@ -51,17 +46,17 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<SetCameraShortcutViewType>(Method.SetCameraShortcutViewType, OnSetShortcutViewType);
         On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask);
         On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
-        On<AxisCubeOperation>(Method.AxisCubeOperation, static request => layerCom.layers?.axisCube.OnAxisCubeOperation(request));
-        World.Com<SceneCom>().finLoadScene += _ => ResetCameraPos();
+        On<AxisCubeOperation>(Method.AxisCubeOperation, static request => LayerCom.Get.layers?.axisCube.OnAxisCubeOperation(request));
+        SceneCom.Get.finLoadScene += _ => ResetCameraPos();
     }
 
     void ResetCameraPos()
     {
         Log.Info("ResetCameraPos()");
-        inputCom.StopCameraOptCoroutine();
-        foreach (var camera in (ReadOnlySpan<Camera>)[layerCom.cameraMain, layerCom.cameraDeputy])
+        InputCom.Get.StopCameraOptCoroutine();
+        foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy])
             (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (defaulCmaeraPos, defaulCmaeraAngle);
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
         (curVCameraId, curArchive) = (Nobody, null);
         (alignViewtargetTran, alignCamera, cameraAlignViewArchive) = (null, null, null);
     }
@@ -69,8 +64,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>The two that every scene has.</summary>
     public void CreateDefaultCamera()
     {
-        assetsCom.AddCamera(0);
-        assetsCom.AddCamera(1);
+        AssetsCom.Get.AddCamera(0);
+        AssetsCom.Get.AddCamera(1);
     }
 
     /// <summary>The view looks through the camera of that name.</summary>
@@ -87,18 +82,18 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         var last = Current;
         (curVCameraId, curArchive) = (id, camera);
         last?.OnUnUser();
-        inputCom.StopCameraOptCoroutine();
+        InputCom.Get.StopCameraOptCoroutine();
         camera.OnUsed();
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
         ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
-        World.Com<Note3DCom>().SetNote3DVisable(camera.cameraNode.IsShow3DText);
+        Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Renew();   // each has its own mind about the grid
     }
 
     /// <summary>The free view works through camera 0, the camera view through a shot.</summary>
     void SetCameraShowStyle(ViewMode mode)
     {
-        if (mode == curCameraStyle || !layerCom.layers.Alive()) return;
+        if (mode == curCameraStyle || !LayerCom.Get.layers.Alive()) return;
         curCameraStyle = mode;
         Log.Info($"SetCameraShowStyle {mode}");
         if (mode == ViewMode.Default && curVCameraId != WorkingView) SetVirtualCamera(WorkingView);
@@ -107,20 +102,20 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
             Log.Info("摄像机模式 : " + curVCameraId);
             if (curVCameraId == WorkingView) SetVirtualCamera(FirstShot);
         }
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
     }
 
     static void SetAxisCube(bool isOn, ArchiveCamera camera)
     {
-        var cube = layerCom.layers!.axisCube;
+        var cube = LayerCom.Get.layers!.axisCube;
         cube.Object.Active = isOn;
         cube.SwitchMode(camera, camera.Object.Name == WorkingView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
     }
 
     static void ShowMask(bool isOn, int width, int height, float opacity)
     {
-        if (isOn) layerCom.SetHollowOutMask(width, height, opacity);
-        else layerCom.CloseHollowOutMask();
+        if (isOn) LayerCom.Get.SetHollowOutMask(width, height, opacity);
+        else LayerCom.Get.CloseHollowOutMask();
     }
 
     /// <summary>The working camera has moved: the current camera goes with it.</summary>
@@ -129,20 +124,20 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>The working camera has come to a place that undo should know.</summary>
     public void SaveVirtualCamera()
     {
-        if (Current is { } camera) World.Com<OperStackCom>().AddCameraCommit(camera);
+        if (Current is { } camera) OperStackCom.Get.AddCameraCommit(camera);
     }
 
     /// <summary>The working camera takes the place and the lens of one that a background brought along.</summary>
     public void SetCurCamera(Camera camera)
     {
-        inputCom.StopCameraOptCoroutine();   // a view that is still on its way to a new figure would leave the background's
-        var (from, view) = (camera.Transform, inputCom.optCamera);
+        InputCom.Get.StopCameraOptCoroutine();   // a view that is still on its way to a new figure would leave the background's
+        var (from, view) = (camera.Transform, InputCom.Get.optCamera);
         (view.Transform.Position, view.Transform.Rotation) = (from.Position, from.Rotation);
         (view.FieldOfView, view.Near, view.Far) = (camera.FieldOfView, camera.Near, camera.Far);
         var root = from;
         while (root.Parent != null) root = root.Parent;
         targetPos = from.Position + from.Forward * Vector3.Distance(root.Position, from.Position);
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
         if (Current is not { } current) return;
         // The camera that shows the view keeps what it shows, or choosing it again would lead back out of the background.
         current.cameraNode.Area = TovixUtils.ToOneHundred(view.FieldOfView, 1, 179);

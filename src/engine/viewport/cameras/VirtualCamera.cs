@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3.TxCamera;
 
@@ -12,10 +11,6 @@ public sealed class VirtualCamera : Component
     const float Margin = 1.3f;
 
     Routine? iCameraMove;
-
-    static InputCom inputCom => World.Com<InputCom>();
-    static CameraCom cameraCom => World.Com<CameraCom>();
-    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
 
     public ArchiveCamera archive => field ??= Get<ArchiveCamera>()!;
 
@@ -45,22 +40,22 @@ public sealed class VirtualCamera : Component
         if (!camera.IsCurrent)
         {
             (camera.Eye.Position, camera.Eye.Rotation) = (position, rotation);
-            sublineCom.UpdatePivotPoint();
+            ModelSublineCom.Get.UpdatePivotPoint();
             return;
         }
-        inputCom.StopCameraOptCoroutine();
-        inputCom.SetCameraAngleData(rotation);
+        InputCom.Get.StopCameraOptCoroutine();
+        InputCom.Get.SetCameraAngleData(rotation);
         iCameraMove?.Stop();
         iCameraMove = Start(Orbit(position, angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY, rotation));
     }
 
     /// <summary>What is worked on: the object with the handles, or the hips of the figure that is posed.</summary>
-    static Transform? Subject() => sublineCom.targetObj.Alive() ? sublineCom.targetObj
-        : World.Com<OptModelIkCom>().ikCom?.Object.Above<Humanoid>()?.Bone(HumanBone.Hips);
+    static Transform? Subject() => ModelSublineCom.Get.targetObj.Alive() ? ModelSublineCom.Get.targetObj
+        : OptModelIkCom.Get.ikCom?.Object.Above<Humanoid>()?.Bone(HumanBone.Hips);
 
     IEnumerator<Wait> Orbit(Vector3 to, Vector3 up, Quaternion rotation)
     {
-        var (eye, target) = (inputCom.curCameraTran, archive.tPos);
+        var (eye, target) = (InputCom.Get.curCameraTran, archive.tPos);
         var goal = to - target;
         var axis = Vector3.Cross(eye.Position - target, goal);
         // To the opposite side there is no shortest way: round the level, or over the side from pole to pole.
@@ -74,11 +69,11 @@ public sealed class VirtualCamera : Component
             yield return Wait.Frame;
             // The hand goes first.
             if (Input.Touches is not [{ Phase: TouchPhase.Began }, ..]) continue;
-            inputCom.UpdateCameraAngleData();
+            InputCom.Get.UpdateCameraAngleData();
             yield break;
         }
         (eye.Position, eye.Rotation) = (to, rotation);
-        cameraCom.UpdateArchiveCameraPos();
+        CameraCom.Get.UpdateArchiveCameraPos();
     }
 
     // Between the views from the front and from the top, the picture would turn upside down on its way.
@@ -95,14 +90,14 @@ public sealed class VirtualCamera : Component
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
         if (isFace) FaceFront(bounds.Center);
         var distance = bounds.Size.Length() * Margin / MathF.Tan(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179) / 2 * Maths.Radians);
-        if (archive.IsCurrent) inputCom.DoLookAt(bounds.Center, distance, Done);
+        if (archive.IsCurrent) InputCom.Get.DoLookAt(bounds.Center, distance, Done);
         else Glide(bounds.Center, distance);
     }
 
     static void Done()
     {
-        cameraCom.UpdateArchiveCameraPos();
-        cameraCom.SaveVirtualCamera();
+        CameraCom.Get.UpdateArchiveCameraPos();
+        CameraCom.Get.SaveVirtualCamera();
     }
 
     void FaceFront(Vector3 face)
@@ -110,9 +105,9 @@ public sealed class VirtualCamera : Component
         archive.tPos = face;
         (Transform.Position, Transform.Rotation) = GetNewPosAndRotate(ShortcutViewType.FrontView);
         if (!archive.IsCurrent) return;
-        inputCom.StopCameraOptCoroutine();
+        InputCom.Get.StopCameraOptCoroutine();
         archive.UpdateVirtualPosToCamera(isAnim: false);
-        inputCom.UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
     }
 
     Bounds BoundsOf(List<Transform> list)
@@ -143,7 +138,7 @@ public sealed class VirtualCamera : Component
         Tween.Run(Transform, FramingSeconds, t =>
         {
             (Transform.Position, Transform.Rotation) = (Vector3.Lerp(from, to, t), Quaternion.Slerp(rotation, look, t));
-            sublineCom.UpdatePivotPoint();
+            ModelSublineCom.Get.UpdatePivotPoint();
         }, done: Done);
     }
 

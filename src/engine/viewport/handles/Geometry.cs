@@ -49,6 +49,8 @@ public static class Geometry
 
     public static Mesh CopyMesh(Mesh mesh) => new(mesh.Name)
     {
-        Positions = [.. mesh.Positions], Normals = [.. mesh.Normals], Parts = [.. mesh.Parts.Select(static p => new MeshPart([.. p.Indices], p.Topology))],
+        Positions = [.. mesh.Positions],
+        Normals = [.. mesh.Normals],
+        Parts = [.. mesh.Parts.Select(static p => new MeshPart([.. p.Indices], p.Topology))],
     };
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 using static Tovix3.EditSublineInfo.Types;
 
 namespace Tovix3;
@@ -24,7 +23,7 @@ public sealed partial class ModelSublineCom
 
     void OnOneTouchBegin(Vector3 position)
     {
-        if (inputCom.curCtrlLayer == CtrlLayer.Subline && nearAxis != Axis.None) StartDrag(pressedAt);
+        if (InputCom.Get.curCtrlLayer == CtrlLayer.Subline && nearAxis != Axis.None) StartDrag(pressedAt);
     }
 
     /// <summary>The present touch goes on as a free drag: for whoever has just put the handles under the finger.</summary>
@@ -32,7 +31,7 @@ public sealed partial class ModelSublineCom
     {
         if (!interactable || isTransforming) return;
         nearAxis = Axis.Any;
-        StartDrag(Flat(inputCom.MousePosition));
+        StartDrag(Flat(InputCom.Get.MousePosition));
     }
 
     /// <summary>The same for a button of the interface.</summary>
@@ -57,7 +56,7 @@ public sealed partial class ModelSublineCom
             yield return Wait.Frame;
             var isHeld = Input.Touches is [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) }];
             // A second finger begins something else, and the pointer is no longer the first one.
-            var pointer = Input.Touches.Length == 1 ? Flat(inputCom.MousePosition) : pointerAt;
+            var pointer = Input.Touches.Length == 1 ? Flat(InputCom.Get.MousePosition) : pointerAt;
             var hasChanged = false;
             if (targetObj.Alive())
             {
@@ -109,11 +108,11 @@ public sealed partial class ModelSublineCom
                 target.LocalScale = Scaled(hold);
                 break;
         }
-        channelBoxCom.UpdateTransformByLimit(target, hold.Mode);
+        ChannelBoxCom.Get.UpdateTransformByLimit(target, hold.Mode);
         UpdatePivotPoint();
         var change = Values(target, hold.Mode) - before;
         onInOpt?.Invoke(target, change);
-        World.Com<BoundBoxCom>().DrawTargetBounds();
+        BoundBoxCom.Get.DrawTargetBounds();
         return change != Vector3.Zero;
     }
 
@@ -152,6 +151,6 @@ public sealed partial class ModelSublineCom
     {
         var target = targetObj!;
         if (target.Object.Above<ArchiveBase>() is { tranInfo: { IsLock: true } or { IsLockInDisplayLayer: true } }) return (true, true, true);
-        return (channelBoxCom.IsLock(target, mode, AxisType.X), channelBoxCom.IsLock(target, mode, AxisType.Y), channelBoxCom.IsLock(target, mode, AxisType.Z));
+        return (ChannelBoxCom.Get.IsLock(target, mode, AxisType.X), ChannelBoxCom.Get.IsLock(target, mode, AxisType.Y), ChannelBoxCom.Get.IsLock(target, mode, AxisType.Z));
     }
 }

@@ -50,7 +50,7 @@ public sealed partial class ModelSublineCom
     }
 
     // Only the cameras of the view can switch handles off by their layer.
-    internal static bool IsSeenBy(Camera camera, int layer) => camera != layerCom.cameraMini && camera != layerCom.cameraMain && camera != layerCom.cameraDeputy
+    internal static bool IsSeenBy(Camera camera, int layer) => camera != LayerCom.Get.cameraMini && camera != LayerCom.Get.cameraMain && camera != LayerCom.Get.cameraDeputy
         || (camera.Mask >> layer & 1) != 0;
 
     void DrawContour(in Shape shape, Vector4 color)

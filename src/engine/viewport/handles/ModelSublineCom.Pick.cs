@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 using static Tovix3.SublinePicture;
 
 namespace Tovix3;
@@ -14,9 +13,9 @@ public sealed partial class ModelSublineCom
     void Hover()
     {
         var isTouched = Input.Touches.Length > 0;
-        if (isTouched && inputCom.curCtrlLayer == CtrlLayer.Subline) return;   // pressed, but not moved yet
-        if (!interactable || !targetObj.Alive() || !layerCom.layers.Alive() || isTouched || UiEvents.PointerOver || inputCom.inputMode != InputMode.Standard) nearAxis = Axis.None;
-        else SetNearAxis(Flat(inputCom.MousePosition));
+        if (isTouched && InputCom.Get.curCtrlLayer == CtrlLayer.Subline) return;   // pressed, but not moved yet
+        if (!interactable || !targetObj.Alive() || !LayerCom.Get.layers.Alive() || isTouched || UiEvents.PointerOver || InputCom.Get.inputMode != InputMode.Standard) nearAxis = Axis.None;
+        else SetNearAxis(Flat(InputCom.Get.MousePosition));
     }
 
     /// <summary>Whether a press there belongs to the handles. Grey ones take it too, or the view would turn instead.</summary>
@@ -51,7 +50,7 @@ public sealed partial class ModelSublineCom
         if (contrlType == ContrlType.Old) return HandleNearest(pointer, Part.Ring, grip / 4) is var disc && disc == Axis.X ? Axis.Any : disc;
         if (!IsWithin(pointer, sublineSize.extRingRadius)) return HandleNearest(pointer, Part.Ring, grip);
         // The ball is wide and clear: what one sees through it can be taken.
-        return IsWithin(pointer, sublineSize.maxRingRadius) || !World.Com<OptModelIkCom>().IsOnDisc(pointer) ? Axis.Any : Axis.None;
+        return IsWithin(pointer, sublineSize.maxRingRadius) || !OptModelIkCom.Get.IsOnDisc(pointer) ? Axis.Any : Axis.None;
     }
 
     bool IsWithin(Vector2 pointer, float radius) => Vector2.Distance(pointer, Flat(myCamera.ToPixel(pivotPoint))) < radius * PixelsOf(myCamera);

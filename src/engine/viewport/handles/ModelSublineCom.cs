@@ -45,11 +45,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     /// <summary>Off while pictures are taken.</summary>
     public bool isRenderObject { get; set; } = true;
 
-    static InputCom inputCom => World.Com<InputCom>();
-    static LayerCom layerCom => World.Com<LayerCom>();
-    static ChannelBoxCom channelBoxCom => World.Com<ChannelBoxCom>();
-
-    public Camera myCamera => layerCom.mainCamera;
+    public Camera myCamera => LayerCom.Get.mainCamera;
 
     public TransformSpace transformSpace => transformType switch
     {
@@ -75,15 +71,15 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
 
     protected override void TurnedOn()
     {
-        inputCom.RegistCtrlLayer(CtrlLayer.Subline, IsSelect);
-        World.Com<CameraCom>().RegistGLRenderLayer(GLRenderLayer.MODEL_SUBLINE, RenderObject);
-        inputCom.onOneTouchBeginEvt += OnOneTouchBegin;
+        InputCom.Get.RegistCtrlLayer(CtrlLayer.Subline, IsSelect);
+        CameraCom.Get.RegistGLRenderLayer(GLRenderLayer.MODEL_SUBLINE, RenderObject);
+        InputCom.Get.onOneTouchBeginEvt += OnOneTouchBegin;
     }
 
     protected override void TurnedOff()
     {
-        World.Com<CameraCom>().RemoveGLRenderLayer(GLRenderLayer.MODEL_SUBLINE);
-        inputCom.onOneTouchBeginEvt -= OnOneTouchBegin;
+        CameraCom.Get.RemoveGLRenderLayer(GLRenderLayer.MODEL_SUBLINE);
+        InputCom.Get.onOneTouchBeginEvt -= OnOneTouchBegin;
         SetTarget(null, null, updatePos: true);
     }
 

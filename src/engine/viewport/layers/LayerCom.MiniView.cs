@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
 using static Tovix3.SetMiniView.Types;
@@ -49,7 +48,7 @@ public sealed partial class LayerCom : ISettle
         (miniCameraIndex, miniCamera) = (index, camera);
         // Painted layers frame what a camera shoots, never the free view.
         layers!.miniView.topCameraLayer.Object.Active = layers.miniView.bomCameraLayer.Object.Active = index != 0;
-        cameraMini.Target = index == 0 ? resCom.CreateDeputyMiniCameraRT() : resCom.GetMiniCameraRT() ?? resCom.CreateDeputyMiniCameraRT();
+        cameraMini.Target = index == 0 ? ResCom.Get.CreateDeputyMiniCameraRT() : ResCom.Get.GetMiniCameraRT() ?? ResCom.Get.CreateDeputyMiniCameraRT();
         SetMiniCameraRT(cameraMini.Target);
         FollowInMini();
         return true;

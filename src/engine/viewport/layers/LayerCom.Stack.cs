@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Painting;
 using static Tovix3.SetViewMode.Types;
 
 namespace Tovix3;
@@ -83,7 +84,7 @@ public sealed partial class LayerCom
     public void SetHollowOutMask(int width, int height, float opacity)
     {
         var image = layers!.hollowOutImage;
-        image.Texture = paintingCom.CreateHollowOutImage(width, height, IsViewModeDefault, opacity / 100);
+        image.Texture = PaintingCom.Get.CreateHollowOutImage(width, height, IsViewModeDefault, opacity / 100);
         image.Object.Active = true;
     }
 
@@ -94,14 +95,14 @@ public sealed partial class LayerCom
     {
         if (!layers.Alive()) return;
         DestroyChildren(layers.mangaPanel);
-        if (paintingCom.tempPaintingMsg is not { } painting || message.Offset is not { } offset) return;
+        if (PaintingCom.Get.tempPaintingMsg is not { } painting || message.Offset is not { } offset) return;
         var count = message.Paths.Count / 2;
         var step = offset.Z + (painting.PageSize?.Height ?? 0);
         var lowest = offset.Y - (int)Screen.Size.Y / 2;
         for (var i = 0; i < 2 * count; i++)
         {
             var pagesUp = i < count ? i + 1 : count - i - 1;
-            if (resCom.RefreshTex2D(message.Paths[i]) is { } page) AddPage(page, new(offset.X, lowest + step * pagesUp));
+            if (ResCom.Get.RefreshTex2D(message.Paths[i]) is { } page) AddPage(page, new(offset.X, lowest + step * pagesUp));
         }
         Tools.ProtocalTools.SendProtocal(Method.LoadMangaBg);
     }

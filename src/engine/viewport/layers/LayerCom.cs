@@ -28,9 +28,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     /// <summary>From the window to the main camera's picture: the place is an offset, the width a scale.</summary>
     public Rect OffsetRect { get; private set; } = new(0, 0, 1, 1);
 
-    static PaintingCom paintingCom => World.Com<PaintingCom>();
-    static ResCom resCom => World.Com<ResCom>();
-
     public Camera cameraMain => layers!.mainCamera;
     public Camera cameraDeputy => layers!.deputyCamera;
     public Camera cameraUI => layers!.uiCamera;
@@ -56,8 +53,8 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         On<WorldlineCtrl>(Method.WorldlineCtrl, WorldCtrl);
         On<SetViewMode>(Method.SetViewMode, SetViewModeRecv);
         On<SetMiniView>(Method.SetMiniView, SetMiniViewRecv);
-        World.Com<SceneCom>().preLoadScene += _ => Clear();
-        World.Com<SceneCom>().finLoadScene += _ => Reset();
+        SceneCom.Get.preLoadScene += _ => Clear();
+        SceneCom.Get.finLoadScene += _ => Reset();
         Screen.Changed += Resized;
     }
 
@@ -123,13 +120,13 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         SetMainCameraActive(true);
         if (miniCameraIndex != 0) SetDeputyCameraActive(false);
         // No page is open that would have asked for the pictures in its own size.
-        if ((cameraMain.Target == null || paintingCom.tempPaintingMsg == null) && rect.Size is { X: >= 1, Y: >= 1 }) resCom.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
-        if (!paintingCom.IsDepthCut) SetMainCameraRT(cameraMain.Target);
+        if ((cameraMain.Target == null || PaintingCom.Get.tempPaintingMsg == null) && rect.Size is { X: >= 1, Y: >= 1 }) ResCom.Get.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
+        if (!PaintingCom.Get.IsDepthCut) SetMainCameraRT(cameraMain.Target);
     }
 
     void ShowDeputy()
     {
-        cameraDeputy.Target = resCom.CreateDeputyCameraRT();
+        cameraDeputy.Target = ResCom.Get.CreateDeputyCameraRT();
         SetMainCameraRT(cameraDeputy.Target);
         SetMainCameraRT(new Rect(Vector2.Zero, Screen.Size));
     }
@@ -137,12 +134,12 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     // Only the main camera's picture is moved and scaled against the window.
     void SetOffset(Rect fit, bool focus)
     {
-        if (!paintingCom.IsManga) OffsetRect = new(fit.Min, new(1, fit.Size.Y));
-        else if (focus || paintingCom.tempPaintingMsg?.PageSize is not { Width: > 0, Height: > 0 } page || fit.Size.X <= 0)
+        if (!PaintingCom.Get.IsManga) OffsetRect = new(fit.Min, new(1, fit.Size.Y));
+        else if (focus || PaintingCom.Get.tempPaintingMsg?.PageSize is not { Width: > 0, Height: > 0 } page || fit.Size.X <= 0)
             OffsetRect = new(fit.Min, new(1, 0));
         else
         {
-            var place = paintingCom.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
+            var place = PaintingCom.Get.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
             OffsetRect = new(place, new(page.Width / fit.Size.X, 0));
         }
         Log.Info($"{Text(fit)} ==> {Text(OffsetRect)}");

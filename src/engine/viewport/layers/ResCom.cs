@@ -15,8 +15,6 @@ public sealed class ResCom : ComSingleton<ResCom>
     RenderTexture? mainCameraForcusRT, miniCameraForcusRT;
     RenderTexture? deputyCameraRT, deputyMiniCameraRT;
 
-    static LayerCom layerCom => World.Com<LayerCom>();
-
     public RenderTexture? GetMainCameraRT() => mainCameraRT;
     public RenderTexture? GetMiniCameraRT() => miniCameraRT;
     public RenderTexture? GetMainLayerRT() => mainLayerRT;
@@ -24,7 +22,7 @@ public sealed class ResCom : ComSingleton<ResCom>
     public RenderTexture? GetDefaultCameraRT() => deputyCameraRT;
     public RenderTexture? GetDepthCopyRT() => mainCameraDepthRT;
 
-    protected override void Created() => World.Com<SceneCom>().preLoadScene += _ =>
+    protected override void Created() => SceneCom.Get.preLoadScene += _ =>
     {
         ReleaseRTMain();
         ReleaseRTFocus();
@@ -48,7 +46,7 @@ public sealed class ResCom : ComSingleton<ResCom>
             miniLayerRT = RenderTexture.Take(width, height, Format.Byte, "MiniLayerRT");
             mainCameraDepthRT = RenderTexture.Take(width, height, Format.Half, "MainDepthRT");
         }
-        (layerCom.cameraMain.Target, layerCom.cameraMini.Target) = (mainCameraRT, miniCameraRT);
+        (LayerCom.Get.cameraMain.Target, LayerCom.Get.cameraMini.Target) = (mainCameraRT, miniCameraRT);
     }
 
     /// <summary>The same for the part of the page that is worked on.</summary>
@@ -63,7 +61,7 @@ public sealed class ResCom : ComSingleton<ResCom>
         }
         mainCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "mainCameraForcusRT");
         miniCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "miniCameraForcusRT");
-        (layerCom.cameraMain.Target, layerCom.cameraMini.Target) = (mainCameraForcusRT, miniCameraForcusRT);
+        (LayerCom.Get.cameraMain.Target, LayerCom.Get.cameraMini.Target) = (mainCameraForcusRT, miniCameraForcusRT);
     }
 
     /// <summary>As large as the window is now.</summary>
@@ -84,7 +82,7 @@ public sealed class ResCom : ComSingleton<ResCom>
     {
         var width = (int)Screen.Size.X;
         deputyMiniCameraRT ??= RenderTexture.Take(width, width / 16 * 9, Format.Half, "deputyMiniCameraRT");
-        return layerCom.cameraMini.Target = deputyMiniCameraRT;
+        return LayerCom.Get.cameraMini.Target = deputyMiniCameraRT;
     }
 
     public void ReleaseRTMain()
@@ -140,8 +138,8 @@ public sealed class ResCom : ComSingleton<ResCom>
     {
         if (picture == null) return;
         // The cameras of the old scene still stand for a frame.
-        if (layerCom.layers.Alive())
-            foreach (var camera in (ReadOnlySpan<Camera>)[layerCom.cameraMain, layerCom.cameraDeputy, layerCom.cameraMini])
+        if (LayerCom.Get.layers.Alive())
+            foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy, LayerCom.Get.cameraMini])
                 if (camera.Target == picture) camera.Target = null;
         picture.Release();
         picture = null;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -19,9 +18,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
     public ArchiveCamera? curCam { get; private set; }
     public AxisCubeMode curMode { get; private set; }
 
-    static LayerCom layerCom => World.Com<LayerCom>();
-
-    protected override Camera Followed => layerCom.mainCamera;
+    protected override Camera Followed => LayerCom.Get.mainCamera;
 
     protected override void Created()
     {
@@ -51,7 +48,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
     // Its usual place, whenever that is another one; where a host puts it in between, it stays.
     protected override void Settle()
     {
-        var view = layerCom.layers!.curView.Node;
+        var view = LayerCom.Get.layers!.curView.Node;
         var wanted = (curMode, Screen.Size, new Rect(view.Anchored, view.Size));
         if (wanted == placedFor) return;
         placedFor = wanted;

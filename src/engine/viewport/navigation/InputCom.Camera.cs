@@ -26,17 +26,17 @@ public sealed partial class InputCom
     /// <summary>Walking: the camera has reached what it looked at, which now goes ahead of it.</summary>
     public bool fps { get; set; }
 
-    float targetDis => Vector3.Distance(cameraCom.targetPos, curCameraTran.Position);
+    float targetDis => Vector3.Distance(CameraCom.Get.targetPos, curCameraTran.Position);
 
-    bool IsTargetCamera => cameraCom.GetCurVCameraNode() is { IsTargetCamera: true };
-    bool MayRoll => cameraCom.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
+    bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
+    bool MayRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
 
     static bool KeyTakesDrag => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 
     void CameraOnOneTouchBegin()
     {
         if (curCtrlLayer == CtrlLayer.Subline) return;
-        if (selectCom.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) selectCom.OnLassoStart();
+        if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) ObjSelectCom.Get.OnLassoStart();
         else if (KeyTakesDrag) end = true;
         else if (!isGrabObj)
         {
@@ -49,29 +49,29 @@ public sealed partial class InputCom
     void CameraOnOneTouchMove(Vector2 delta)
     {
         if (curCtrlLayer == CtrlLayer.Subline) return;
-        if (selectCom.startLasso)
+        if (ObjSelectCom.Get.startLasso)
         {
-            selectCom.OnLassoing();
+            ObjSelectCom.Get.OnLassoing();
             return;
         }
         if (KeyTakesDrag) end = true;
         if (Input.Held(Key.LeftShift)) Roll(-delta.Y * rotationZScale);
         else if (Input.Held(Key.LeftAlt)) DoMove(new(delta, 0));
         else if (Input.Held(Key.Space)) doZoom(delta.Y);
-        cameraCom.UpdateArchiveCameraPos();
+        CameraCom.Get.UpdateArchiveCameraPos();
     }
 
     void CameraOnOneTouchEnd()
     {
         if (curCtrlLayer == CtrlLayer.Subline) return;
-        if (selectCom.startLasso)
+        if (ObjSelectCom.Get.startLasso)
         {
-            selectCom.OnLassoEnd();
+            ObjSelectCom.Get.OnLassoEnd();
             return;
         }
         end = true;
-        cameraCom.SaveVirtualCamera();
-        cameraCom.UpdateArchiveCameraPos();
+        CameraCom.Get.SaveVirtualCamera();
+        CameraCom.Get.UpdateArchiveCameraPos();
     }
 
     /// <summary>Follows the drag softly and comes to rest after it.</summary>
@@ -98,7 +98,7 @@ public sealed partial class InputCom
     void OrbitTo(Quaternion rotation)
     {
         var camera = curCameraTran;
-        var target = cameraCom.targetPos;
+        var target = CameraCom.Get.targetPos;
         var seen = Vector3.Transform(target - camera.Position, Quaternion.Inverse(camera.Rotation));
         camera.Rotation = rotation;
         camera.Position = target - Vector3.Transform(seen, rotation);
@@ -133,7 +133,7 @@ public sealed partial class InputCom
         if (widening != 0 && zoomCor is not { Ended: false }) zoomCor = Start(ZoomSoftly());
         DoMove(new(move, 0));
         DoRotationZ(turn);
-        cameraCom.UpdateArchiveCameraPos();
+        CameraCom.Get.UpdateArchiveCameraPos();
     }
 
     // A wheel goes in notches: without this the view would jerk at each.
@@ -145,7 +145,7 @@ public sealed partial class InputCom
             var next = SmoothDamp(done, zoomGoal, ref speed, frameSeconds);
             doZoom(next - done);
             done = next;
-            cameraCom.UpdateArchiveCameraPos();
+            CameraCom.Get.UpdateArchiveCameraPos();
             yield return Wait.Frame;
         }
         zoomGoal = 0;
@@ -154,7 +154,7 @@ public sealed partial class InputCom
     void doZoom(float pixels)
     {
         var (camera, distance) = (curCameraTran, targetDis);
-        var direction = Maths.Normal(cameraCom.targetPos - camera.Position);
+        var direction = Maths.Normal(CameraCom.Get.targetPos - camera.Position);
         if (direction == Vector3.Zero) direction = camera.Forward;
         // Never past the target in one go, however few frames there are.
         var part = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale), 0.9f);
@@ -162,7 +162,7 @@ public sealed partial class InputCom
         if (!Maths.IsFinite(camera.Position + step)) return;
         camera.Position += step;
         fps = pixels > 0 && targetDis <= nearest;
-        if (fps) cameraCom.targetPos += step;
+        if (fps) CameraCom.Get.targetPos += step;
     }
 
     void DoMove(Vector3 pixels)
@@ -171,7 +171,7 @@ public sealed partial class InputCom
         var along = Vector3.TransformNormal(pixels, curCameraTran.LocalToWorld);
         var step = along * moveScale * (fps ? moveScaleInFps : targetDis);
         curCameraTran.Position -= step;
-        cameraCom.targetPos -= step;
+        CameraCom.Get.targetPos -= step;
     }
 
     void DoRotationZ(Quaternion turn)
@@ -194,7 +194,7 @@ public sealed partial class InputCom
     {
         if (!Physics.Ray(optCamera.RayAt(Flat(position)), out var hit)) return;
         var isActor = hit.Object.Above<ArchiveBase>() is { nodeType: NodeType.Actor };
-        DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, cameraCom.SaveVirtualCamera);
+        DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
     }
 
     /// <summary>Turns to a point, and goes up to <paramref name="dis"/> metres from it unless that is 0. A target camera stays, and nothing is called.</summary>
@@ -204,7 +204,7 @@ public sealed partial class InputCom
         BeginLookAt();
         var camera = curCameraTran;
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
-        cameraCom.targetPos = target;
+        CameraCom.Get.targetPos = target;
         var (from, to) = (camera.Rotation, Maths.Look(target - camera.Position, Vector3.UnitY));
         if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);   // first, so that it has arrived at the end
         lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, to, t), done: () => EndLookAt(done));
@@ -227,7 +227,7 @@ public sealed partial class InputCom
         lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, cRotate, t), done: () =>
         {
             EndLookAt(done);
-            cameraCom.targetPos = cPos + camera.Forward * way.Length();
+            CameraCom.Get.targetPos = cPos + camera.Forward * way.Length();
         });
         SetCameraAngleData(Maths.Look(way, Vector3.UnitY));
     }
@@ -248,7 +248,7 @@ public sealed partial class InputCom
     void EndLookAt(Action? done)
     {
         lookAt = null;
-        cameraCom.UpdateArchiveCameraPos();   // or files would keep the view from before
+        CameraCom.Get.UpdateArchiveCameraPos();   // or files would keep the view from before
         done?.Invoke();
     }
 

@@ -19,20 +19,23 @@ public sealed partial class InputCom
         }
         if (node is not ArchiveActor actor) return;
         // The first tap shows a figure's bones, the next one takes a part of it.
-        if (modelIkCom.IsTargetObj(actor.Transform)) SendBindResult(actor, actor.rig.fk.GetNearBone(hit.Point));
-        else modelIkCom.SetTarget(actor.Transform);
+        if (OptModelIkCom.Get.IsTargetObj(actor.Transform)) SendBindResult(actor, actor.rig.fk.GetNearBone(hit.Point));
+        else OptModelIkCom.Get.SetTarget(actor.Transform);
     }
 
     void SendBindResult(ArchiveBase node, Transform part)
     {
-        if (node.Get<SelectedTarget>() != null || selectCom.IsSelect(node.Transform))
+        if (node.Get<SelectedTarget>() != null || ObjSelectCom.Get.IsSelect(node.Transform))
         {
             EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "不能选择自身");
             return;
         }
         var result = new BindObject
         {
-            OperType = BindObject.Types.OperType.BindResult, BindIndex = node.index, BindId = node.id, BindName = part.Object.Name,
+            OperType = BindObject.Types.OperType.BindResult,
+            BindIndex = node.index,
+            BindId = node.id,
+            BindName = part.Object.Name,
             BindPath = TovixUtils.GetPathNameInParent(part, node.Transform),
         };
         ProtocalTools.SendProtocal(Method.BindObject, result);

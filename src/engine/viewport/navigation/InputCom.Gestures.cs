@@ -161,7 +161,7 @@ public sealed partial class InputCom
     {
         if (curCtrlLayer == CtrlLayer.Subline) return;
         Log.Info(fingers switch { 1 => "单指长按 圈选", 2 => "双指长按 无", _ => "三指长按 全选" });
-        if (fingers == 1) selectCom.OnLassoStart();
+        if (fingers == 1) ObjSelectCom.Get.OnLassoStart();
         if (fingers == 3) NativeBridge.RecvProtocal(ProtocalTools.PackCmd(Method.SelectAllObj));
     }
 
@@ -169,7 +169,7 @@ public sealed partial class InputCom
     {
         Log.Info(fingers == 1 ? "单指双击 推进聚焦" : "双指双击 框显");
         if (fingers == 1) CameraOnDoubleClick(position);
-        else selectCom.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.Auto, "", -1);
+        else ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.Auto, "", -1);
     }
 
     static bool Any(TouchPhase phase, params ReadOnlySpan<Touch> touches)

@@ -21,7 +21,7 @@ public sealed partial class InputCom
             return;
         }
         var marked = Ring.Get.GetGoEntity<SelectedTarget>();
-        selectCom.ClearOldSelect();
+        ObjSelectCom.Get.ClearOldSelect();
         if (Physics.Ray(optCamera.RayAt(Flat(position)), out var hit))
         {
             Log.Info("单击:" + hit.Object.Name);
@@ -33,7 +33,7 @@ public sealed partial class InputCom
                     Log.Warn("该GoEntity未有存档组件");
                     return;
                 }
-                if (selectCom.CanSelectObjType(node.nodeType))
+                if (ObjSelectCom.Get.CanSelectObjType(node.nodeType))
                 {
                     Choose(entity, node, marked, hit);
                     return;
@@ -52,20 +52,20 @@ public sealed partial class InputCom
         }
         // The points of a path are objects of their own, and of a target camera the body is moved, not the node. Where taps
         // add and take away, the node has just been added or taken.
-        if (selectCom.selectMode == SetSelectionMode.Types.SelectionMode.Single
+        if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single
             && (node.nodeType == NodeType.Path || node is ArchiveCamera { isTargetCamera: true }))
-            selectCom.OnOptSelect(hit.Object.Transform, (ObjType)node.nodeType, null, updatePos: true, is3DSelected: true);
+            ObjSelectCom.Get.OnOptSelect(hit.Object.Transform, (ObjType)node.nodeType, null, updatePos: true, is3DSelected: true);
     }
 
     /// <summary>The first tap on nothing lets go of a figure's part, the next one of the figure.</summary>
     void OnClickNullObj(GoEntity? marked)
     {
-        if (marked == null && selectCom.GetLastTranInfo() == null) return;
-        if (marked?.Get<ArchiveBase>() is { nodeType: NodeType.Actor } && !sublineCom.IsTargetObj(null))
+        if (marked == null && ObjSelectCom.Get.GetLastTranInfo() == null) return;
+        if (marked?.Get<ArchiveBase>() is { nodeType: NodeType.Actor } && !ModelSublineCom.Get.IsTargetObj(null))
         {
-            sublineCom.SetTarget(null, null, updatePos: true);
-            modelIkCom.ClearCurSelectBone();
-            selectCom.ClearSelectEntitys();
+            ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
+            OptModelIkCom.Get.ClearCurSelectBone();
+            ObjSelectCom.Get.ClearSelectEntitys();
         }
         else UnSelectTargetObject();
         ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
@@ -78,28 +78,28 @@ public sealed partial class InputCom
         var (transform, kind) = (entity.Transform, node.nodeType);
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
         ExtTransform.SetHighlightShow(transform);
-        switch (selectCom.selectMode)
+        switch (ObjSelectCom.Get.selectMode)
         {
             case SetSelectionMode.Types.SelectionMode.Single:
                 if (kind == NodeType.Note3D)
-                    World.Com<GlobalTimeCom>().AddTimer("DelaySelectNote3D", 50, 1, _ => World.Com<Note3DCom>().OnNoteSelected((ArchiveNote3D)node));
-                if (kind == NodeType.Actor) modelIkCom.SetTarget(transform);
-                selectCom.ClearAndAddSelectEntity(transform, (ObjType)kind, startOpt && kind != NodeType.Actor);
+                    GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => Note3DCom.Get.OnNoteSelected((ArchiveNote3D)node));
+                if (kind == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
+                ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)kind, startOpt && kind != NodeType.Actor);
                 Ring.Get.AddGoComponent<SelectedTarget>(entity);
                 break;
             case SetSelectionMode.Types.SelectionMode.Multi:
-                if (kind == NodeType.Actor) modelIkCom.SetTarget(transform);
-                selectCom.OnOptSelect(transform, (ObjType)kind, null, updatePos: true, is3DSelected: true);
+                if (kind == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
+                ObjSelectCom.Get.OnOptSelect(transform, (ObjType)kind, null, updatePos: true, is3DSelected: true);
                 break;
         }
     }
 
     public void UnSelectTargetObject()
     {
-        selectCom.ClearSelectEntitys();
-        sublineCom.SetTarget(null, null, updatePos: true);
-        modelIkCom.SetTarget(null);
-        World.Com<MaterialCom>().EndEdit();
+        ObjSelectCom.Get.ClearSelectEntitys();
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
+        OptModelIkCom.Get.SetTarget(null);
+        MaterialCom.Get.EndEdit();
         Ring.Get.FindAndRemoveComponent<SelectedTarget>(static marker => marker.SendUnSelected());
     }
 

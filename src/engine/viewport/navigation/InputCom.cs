@@ -35,14 +35,8 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     public InputMode inputMode { get; set; }
     public CtrlLayer curCtrlLayer { get; set; }
 
-    public ObjSelectCom selectCom => World.Com<ObjSelectCom>();
-    public CameraCom cameraCom => World.Com<CameraCom>();
-    static LayerCom layerCom => World.Com<LayerCom>();
-    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
-    static OptModelIkCom modelIkCom => World.Com<OptModelIkCom>();
-
     /// <summary>The working camera.</summary>
-    public Camera optCamera => layerCom.mainCamera;
+    public Camera optCamera => LayerCom.Get.mainCamera;
     public Transform curCameraTran => optCamera.Transform;
 
     /// <summary>Where the only finger is, or the pointer, in pixels of the window.</summary>
@@ -54,8 +48,8 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     /// <summary>From pixels of the window to those of the working camera's picture.</summary>
     public Vector3 GetPosByCamera(Vector3 screen)
     {
-        if (!layerCom.IsViewModeCamera) return screen;
-        var view = layerCom.OffsetRect;   // its width is a scale
+        if (!LayerCom.Get.IsViewModeCamera) return screen;
+        var view = LayerCom.Get.OffsetRect;   // its width is a scale
         return (screen - new Vector3(view.Min, 0)) * view.Size.X;
     }
 
@@ -79,7 +73,7 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
         frameSeconds = frame.Seconds;
         var touches = Input.Touches;
         if (touches.Length is >= 1 and <= 3) SetTickCounting();
-        if (layerCom.layers.Alive())
+        if (LayerCom.Get.layers.Alive())
             switch (touches)
             {
                 case [var only]: OneFinger(only); break;

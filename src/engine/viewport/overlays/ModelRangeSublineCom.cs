@@ -16,14 +16,12 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
     readonly Material lineMaterial = new("Custom/Lines", "range");
     readonly List<Vector3> points = [];
 
-    static CameraCom cameraCom => World.Com<CameraCom>();
-
-    protected override void Created() => cameraCom.RegistGLRenderLayer(GLRenderLayer.Range, _ => Draw());
-    protected override void Destroyed() => cameraCom.RemoveGLRenderLayer(GLRenderLayer.Range);
+    protected override void Created() => CameraCom.Get.RegistGLRenderLayer(GLRenderLayer.Range, _ => Draw());
+    protected override void Destroyed() => CameraCom.Get.RemoveGLRenderLayer(GLRenderLayer.Range);
 
     void Draw()
     {
-        foreach (var info in World.Com<ObjSelectCom>().Selected)
+        foreach (var info in ObjSelectCom.Get.Selected)
             switch (info.archiveBase)
             {
                 case ArchiveLight { isShowRangeSubline: true } node when node.Alive() && node.Get<Light>() is { } light:
@@ -102,7 +100,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
     static void DrawRays(Transform light)
     {
         var (place, ahead) = (light.Position, light.Forward);
-        var size = Vector3.Distance(World.Com<LayerCom>().mainCamera.Transform.Position, place);
+        var size = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, place);
         var circle = GLUtils.GenerateCircle(place - ahead * (size * 0.05f), ahead, size * 0.02f);
         GLUtils.DrawLines(circle, lightSublineColor);
         for (var i = 0; i < 8; i++)

@@ -75,9 +75,9 @@ public sealed class SceneLine : Component
     // Only the cameras of the view can switch the grid off by its layer: captures take it whenever the current camera shows it.
     static bool IsSeenBy(Camera camera)
     {
-        var view = World.Com<LayerCom>();
+        var view = LayerCom.Get;
         var isOfView = camera == view.cameraMain || camera == view.cameraDeputy || camera == view.cameraMini;
-        return World.Com<CameraCom>().IsShowGrid && (!isOfView || (camera.Mask >> SceneLayers.Grid & 1) != 0);
+        return CameraCom.Get.IsShowGrid && (!isOfView || (camera.Mask >> SceneLayers.Grid & 1) != 0);
     }
 
     /// <summary>The nearest crossing of two grid lines on the ground.</summary>

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
 using Tovix3.TxCamera;
@@ -24,8 +23,6 @@ public sealed partial class ObjSelectCom
     int copyCount;
     NodeTransform? oldTransform;
 
-    static AssetsCom assetsCom => World.Com<AssetsCom>();
-
     /// <summary>A tap: the next copy begins a new row.</summary>
     public void ClearOldSelect() => (copyCount, originObject, newestCopy, firstCopy) = (0, null, null, null);
 
@@ -40,14 +37,14 @@ public sealed partial class ObjSelectCom
                 CopyInRow(selectTranList[0]);
                 break;
             case OperType.CopySelf when selectMode == SelectionMode.Multi:
-                foreach (var node in NodesToCopy()) assetsCom.CopyAsset(node);
+                foreach (var node in NodesToCopy()) AssetsCom.Get.CopyAsset(node);
                 break;
             case OperType.CopyProperty:
                 oldTransform = ProtocalTools.ArchiveLocalTransform(first);
                 break;
             case OperType.PasteProperty when oldTransform != null:
                 ProtocalTools.SetLocalTransform(oldTransform, first);
-                sublineCom.UpdatePivotPoint();
+                ModelSublineCom.Get.UpdatePivotPoint();
                 break;
         }
     }
@@ -60,7 +57,7 @@ public sealed partial class ObjSelectCom
             ClearOldSelect();
             originObject = node;
         }
-        if (assetsCom.CopyAsset(originObject!) is not { } copy) return;
+        if (AssetsCom.Get.CopyAsset(originObject!) is not { } copy) return;
         newestCopy = copy;
         if (copyCount++ == 0) firstCopy = copy.Transform;
         if (copyCount > 1 && firstCopy.Alive())
@@ -68,7 +65,7 @@ public sealed partial class ObjSelectCom
             var start = originObject!.Transform.Position;
             copy.Transform.Position = start + (firstCopy.Position - start) * copyCount;
         }
-        inputCom.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+        InputCom.Get.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
     // The same package will do; but lights, cameras and groups all have the same, and are not alike.
@@ -98,7 +95,7 @@ public sealed partial class ObjSelectCom
         if (doomed.Count == 0) return;
         foreach (var entity in doomed)
         {
-            if (entity.Get<ArchiveBase>() is { } node) World.Com<ConstraintCom>().CheckDeleteTarget(node.index);
+            if (entity.Get<ArchiveBase>() is { } node) ConstraintCom.Get.CheckDeleteTarget(node.index);
             Ring.Get.RemoveGoEntity(entity, destroy: true);
         }
         UpdateSelectShow();
@@ -148,7 +145,7 @@ public sealed partial class ObjSelectCom
     /// <summary>Brings objects into the picture of a free camera; without a name, of the one that the view looks through.</summary>
     public void UpdateBoxSelect(ShowType type, string cameraName, int nodeIndex)
     {
-        if (cameraName == "") cameraName = cameraCom.curVCameraId;
+        if (cameraName == "") cameraName = CameraCom.Get.curVCameraId;
         DropDestroyed();
         var objects = type switch
         {

@@ -19,16 +19,16 @@ public sealed partial class ObjSelectCom
     public void ResetRootPos()
     {
         DropDestroyed();
-        (recordedIn, recordedFor) = (isLocalSpace, sublineCom.transformType);
+        (recordedIn, recordedFor) = (isLocalSpace, ModelSublineCom.Get.transformType);
         foreach (var info in selectTranList) info.InitOffset(recordedIn);
         NoteLeader();
-        sublineCom.UpdatePivotPoint();
+        ModelSublineCom.Get.UpdatePivotPoint();
     }
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         if (DropDestroyed()) SelectLastTran();
-        if (stopOpt || recordedIn != isLocalSpace || recordedFor != sublineCom.transformType) ResetRootPos();
+        if (stopOpt || recordedIn != isLocalSpace || recordedFor != ModelSublineCom.Get.transformType) ResetRootPos();
         else if (selectTranList.Count >= 2)
         {
             if (ledTo != Stand(selectTranList[^1].transform)) Follow(selectTranList[^1]);
@@ -52,7 +52,7 @@ public sealed partial class ObjSelectCom
 
     void Follow(ObjTranInfo leader)
     {
-        var (isLocal, mode, lead) = (isLocalSpace, sublineCom.transformType, leader.transform);
+        var (isLocal, mode, lead) = (isLocalSpace, ModelSublineCom.Get.transformType, leader.transform);
         var turned = isLocal ? lead.LocalEuler - leader.angleOrigin : lead.Euler - leader.angleWordOrigin;
         var moved = lead.Position - leader.posOrigin;
         if (isLocal) moved = Vector3.TransformNormal(moved, lead.WorldToLocal);

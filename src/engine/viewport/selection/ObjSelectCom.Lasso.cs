@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tovix.Platform;
 
 namespace Tovix3;
 
@@ -13,30 +12,30 @@ public sealed partial class ObjSelectCom
 
     public void OnLassoStart()
     {
-        (lassoStartPos, startLasso) = (inputCom.Finger, true);
+        (lassoStartPos, startLasso) = (InputCom.Get.Finger, true);
         ClearSelectEntitys();
-        if (layerCom.selectBoxRect is not { } frame) return;
+        if (LayerCom.Get.selectBoxRect is not { } frame) return;
         (frame.Anchored, frame.Size) = (lassoStartPos, Vector2.Zero);
         frame.Object.Active = true;
     }
 
     public void OnLassoing()
     {
-        if (layerCom.selectBoxRect is not { } frame) return;
-        var way = inputCom.Finger - lassoStartPos;
+        if (LayerCom.Get.selectBoxRect is not { } frame) return;
+        var way = InputCom.Get.Finger - lassoStartPos;
         if (way.X != 0 && way.Y != 0) frame.Pivot = new(way.X > 0 ? 0 : 1, way.Y > 0 ? 0 : 1);
         frame.Size = Vector2.Abs(way);
     }
 
     public void OnLassoEnd()
     {
-        var (from, to) = (lassoStartPos, inputCom.Finger);
+        var (from, to) = (lassoStartPos, InputCom.Get.Finger);
         startLasso = false;
-        if (layerCom.selectBoxRect is { } frame) frame.Object.Active = false;
+        if (LayerCom.Get.selectBoxRect is { } frame) frame.Object.Active = false;
         // Behind the camera a point has a place in the picture too, and what is hidden would be deleted unseen.
         SelectNodes(node => node.Object.ActiveInScene && GetPosByScreen(node.Transform.Position) is { Z: > 0 } at
             && IsInRect(from.X, from.Y, to.X, to.Y, at.X, at.Y), static node => node.Transform);
-        if (selectTranList.Count == 0) inputCom.UnSelectTargetObject();
+        if (selectTranList.Count == 0) InputCom.Get.UnSelectTargetObject();
         ShowSelection();
         SendSelectType();
     }
@@ -48,9 +47,9 @@ public sealed partial class ObjSelectCom
     /// <summary>Where a point of the scene is seen, in pixels of the window; z is its distance along the view.</summary>
     public static Vector3 GetPosByScreen(Vector3 world)
     {
-        var seen = layerCom.mainCamera.ToPixel(world);
-        if (!layerCom.IsViewModeCamera) return seen;
-        var view = layerCom.OffsetRect;   // its width is a scale
+        var seen = LayerCom.Get.mainCamera.ToPixel(world);
+        if (!LayerCom.Get.IsViewModeCamera) return seen;
+        var view = LayerCom.Get.OffsetRect;   // its width is a scale
         return new(new Vector2(seen.X, seen.Y) / view.Size.X + view.Min, seen.Z);
     }
 }

@@ -40,11 +40,6 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         SelectionType.Effect, SelectionType.Path, SelectionType.Ctrl, SelectionType.Group, SelectionType.Note3D,
     ];
 
-    static InputCom inputCom => World.Com<InputCom>();
-    static LayerCom layerCom => World.Com<LayerCom>();
-    static CameraCom cameraCom => World.Com<CameraCom>();
-    static ModelSublineCom sublineCom => World.Com<ModelSublineCom>();
-
     public SelectionMode selectMode { get; private set; }
 
     /// <summary>Somebody writes values into the selected objects: they are not carried along with the last one meanwhile.</summary>
@@ -52,7 +47,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     public IReadOnlyList<ObjTranInfo> Selected => selectTranList;
 
-    public bool isLocalSpace => sublineCom.transformSpace == TransformSpace.Local;
+    public bool isLocalSpace => ModelSublineCom.Get.transformSpace == TransformSpace.Local;
 
     protected override void Created()
     {
@@ -67,7 +62,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     public void SetSelectionMode(SetSelectionMode request)
     {
         selectMode = request.Mode;
-        inputCom.UnSelectTargetObject();
+        InputCom.Get.UnSelectTargetObject();
         if (selectMode == SelectionMode.All) UpdateSelectShow();
         SendSelectType();
     }
@@ -103,12 +98,12 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
                 RemoveSelect(transform);
                 break;
             case SelectionMode.Multi:
-                if (AddSelect(transform, type) is { } added) sublineCom.SetTarget(added, modes, updatePos);
+                if (AddSelect(transform, type) is { } added) ModelSublineCom.Get.SetTarget(added, modes, updatePos);
                 ShowBoxes();
                 break;
             case SelectionMode.Single:
                 selectTranList.Clear();
-                sublineCom.SetTarget(AddSelect(transform, type), modes, updatePos);
+                ModelSublineCom.Get.SetTarget(AddSelect(transform, type), modes, updatePos);
                 ShowBoxes();
                 break;
         }
@@ -160,7 +155,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         if (selectTranList.Count == 1 && info.archiveBase is { nodeType: NodeType.Actor } actor && actor.Transform == transform)
         {
             Ring.Get.FindAndRemoveComponent<SelectedTarget>();
-            World.Com<OptModelIkCom>().SetTarget(null);
+            OptModelIkCom.Get.SetTarget(null);
         }
         selectTranList.Remove(info);
         if (selectTranList.Count > 0) ResetRootPos();
@@ -180,8 +175,8 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     {
         selectTranList.Clear();
         AddSelect(transform, type);
-        var isCurrentCamera = type == ObjType.Camera && transform.Object.Name == cameraCom.curVCameraId;
-        sublineCom.SetTarget(startOpt && !isCurrentCamera ? transform : null, null, updatePos: true);
+        var isCurrentCamera = type == ObjType.Camera && transform.Object.Name == CameraCom.Get.curVCameraId;
+        ModelSublineCom.Get.SetTarget(startOpt && !isCurrentCamera ? transform : null, null, updatePos: true);
         ShowBoxes();
     }
 
@@ -213,15 +208,15 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     }
 
     /// <summary>The handles go to the last item, and away without one.</summary>
-    public void SelectLastTran() => sublineCom.SetTarget(GetLastTranInfo()?.transform, null, updatePos: true);
+    public void SelectLastTran() => ModelSublineCom.Get.SetTarget(GetLastTranInfo()?.transform, null, updatePos: true);
 
     /// <summary>Lets go of everything without a word to the host.</summary>
     public void UpdateSelectShow()
     {
         ClearSelectEntitys();
-        sublineCom.SetTarget(null, null, updatePos: true);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
-        World.Com<OptModelIkCom>().SetTarget(null);
+        OptModelIkCom.Get.SetTarget(null);
     }
 
     public void SendSelectType() => ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
@@ -239,7 +234,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     static bool IsInPicture(Vector3 place)
     {
-        var (pixel, size) = (layerCom.mainCamera.ToPixel(place), layerCom.mainCamera.SizePx);
+        var (pixel, size) = (LayerCom.Get.mainCamera.ToPixel(place), LayerCom.Get.mainCamera.SizePx);
         return pixel.Z > 0 && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
     }
 
@@ -264,5 +259,5 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         ShowBoxes();
     }
 
-    void ShowBoxes() => World.Com<BoundBoxCom>().InitBoundBoxShow(selectTranList);
+    void ShowBoxes() => BoundBoxCom.Get.InitBoundBoxShow(selectTranList);
 }

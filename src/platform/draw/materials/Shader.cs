@@ -1,6 +1,4 @@
-using System.Numerics;
 using System.Reflection;
-using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 

@@ -75,6 +75,9 @@ public sealed class MeshBuilder
 
     public Mesh Build(string name = "") => new(name)
     {
-        Positions = [.. positions], Normals = [.. normals], Uv = [.. uv], Parts = [new([.. indices])],
+        Positions = [.. positions],
+        Normals = [.. normals],
+        Uv = [.. uv],
+        Parts = [new([.. indices])],
     };
 }

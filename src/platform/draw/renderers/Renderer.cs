@@ -73,7 +73,11 @@ public abstract class Renderer : Component
         for (var i = 0; i < materials.Length; i++)
             to.Add(new(mesh, materials[i], toWorld, i < mesh.Parts.Count ? i : -1)
             {
-                Level = level, Mirrored = mirrored, Layer = Object.Layer, Renderer = this, Overrides = Overrides.IsEmpty ? null : Overrides,
+                Level = level,
+                Mirrored = mirrored,
+                Layer = Object.Layer,
+                Renderer = this,
+                Overrides = Overrides.IsEmpty ? null : Overrides,
             });
     }
 

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Tovix.Platform;
 
 /// <summary>A toggle whose knob lies at the left when off, at the right when on.</summary>

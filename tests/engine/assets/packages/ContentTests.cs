@@ -15,7 +15,7 @@ public sealed class ContentTests
     static Package Open(string path) => Package.Open(Path.Combine(library, path + ".txb")) ?? throw new FileNotFoundException(path);
 
     [Fact]
-    public void EveryModelOfTheLibraryComesIntoTheScene() => Stage.Run(() =>
+    public void Every_model_of_the_library_comes_into_the_scene() => Stage.Run(() =>
     {
         var found = 0;
         foreach (var folder in new[] { "pro", "quad", "bg" })
@@ -31,7 +31,7 @@ public sealed class ContentTests
     });
 
     [Fact]
-    public void TheWindmillTurns() => Stage.Run(() =>
+    public void The_windmill_turns() => Stage.Run(() =>
     {
         var windmill = Open("pro/windmill").Load<SceneObject>("windmill")!.Copy();
         var sails = windmill.Transform.Child("sails")!;
@@ -42,7 +42,7 @@ public sealed class ContentTests
     });
 
     [Fact]
-    public void BackgroundsBringTheirSkyAndSun() => Stage.Run(() =>
+    public void Backgrounds_bring_their_sky_and_sun() => Stage.Run(() =>
     {
         PaintedSkies.Register();
         foreach (var path in new[] { "bg/room", "bg/square" })
@@ -58,7 +58,7 @@ public sealed class ContentTests
     });
 
     [Fact]
-    public void EveryListedFilterHasItsProfileAndPicture()
+    public void Every_listed_filter_has_its_profile_and_picture()
     {
         using var list = JsonDocument.Parse(Resources.Load<string>("tovix3/filter/Post/filters")!);
         var filters = list.RootElement.EnumerateObject().SelectMany(category => category.Value.EnumerateArray().Select(f => (category.Name, Key: f.GetProperty("key").GetString()))).ToList();
@@ -72,7 +72,7 @@ public sealed class ContentTests
     }
 
     [Fact]
-    public void NodeTemplatesHaveThePartsThatNodesLookFor() => Stage.Run(() =>
+    public void Node_templates_have_the_parts_that_nodes_look_for() => Stage.Run(() =>
     {
         NodeTemplates.Register();
         (string Path, string[] Parts)[] templates =
@@ -95,7 +95,7 @@ public sealed class ContentTests
 
     // The title's plate grows with it, and can be picked where it is seen.
     [Fact]
-    public void ANotesPlateFitsItsTitle() => Stage.Run(() =>
+    public void A_notes_plate_fits_its_title() => Stage.Run(() =>
     {
         NodeTemplates.Register();
         var note = Resources.Load<SceneObject>(NodeTemplates.Note)!.Copy();

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
@@ -15,7 +14,7 @@ public sealed class PoseTests : FigureTest
     [InlineData(PoseType.LeftPalm, "LeftHand", 2)]
     [InlineData(PoseType.RightPalm, "RightHand", 2)]
     [InlineData(PoseType.LeftHand, "Left", 0)]
-    public void AHandsPoseChangesThatHandOnly(PoseType type, string side, int isPalm) => Run(() =>
+    public void A_hands_pose_changes_that_hand_only(PoseType type, string side, int isPalm) => Run(() =>
     {
         var mira = AddActor(at: new(1, 0, 0));
         PoseByHand(mira);
@@ -28,7 +27,7 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
-    public void ThePreviewsEndRestoresThePoseAndWhatWasHeld() => Run(() =>
+    public void The_previews_end_restores_the_pose_and_what_was_held() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor();
@@ -52,7 +51,7 @@ public sealed class PoseTests : FigureTest
 
     // The sword goes with the hand, through files too, and the next pose takes it away. A gesture of the other hand does not.
     [Fact]
-    public void APoseGivesThingsToHold() => Run(() =>
+    public void A_pose_gives_things_to_hold() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor(at: new(2, 0, 0));
@@ -78,17 +77,17 @@ public sealed class PoseTests : FigureTest
         Assert.Empty(All<ArchiveProp>());
         Assert.Empty(All<ArchiveConstraint>());
 
-        World.Com<OperStackCom>().Undo();
+        OperStackCom.Get.Undo();
         Frames(2);
         Near(held, Bone(mira, BonePath.RightHand).ToLocal(All<ArchiveProp>().Single().Transform.Position));
-        World.Com<OperStackCom>().Redo();
+        OperStackCom.Get.Redo();
         Frames(2);
         Assert.Empty(All<ArchiveProp>());
     });
 
     // Who is missing comes into the scene. Whoever stands elsewhere comes too, and stays beside the other afterwards.
     [Fact]
-    public void APairMeetsWhereTheFirstOneStands() => Run(() =>
+    public void A_pair_meets_where_the_first_one_stands() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor(at: new(3, 0, 1));
@@ -116,18 +115,18 @@ public sealed class PoseTests : FigureTest
     [Theory]
     [InlineData(0, 0)]
     [InlineData(4, 90)]
-    public void APoseMayChooseTheViewOfItsFigure(float x, float turn) => Run(() =>
+    public void A_pose_may_choose_the_view_of_its_figure(float x, float turn) => Run(() =>
     {
         var mira = AddActor(at: new(x, 0, 0));
         mira.Transform.Euler = new(0, turn, 0);
         Play("jumping", actors: mira);
-        var (camera, face) = (World.Com<LayerCom>().mainCamera.Transform, Bone(mira, BonePath.Head));
+        var (camera, face) = (LayerCom.Get.mainCamera.Transform, Bone(mira, BonePath.Head));
         Assert.True(Maths.Angle(camera.Forward, face.Position - camera.Position) < 20);
         Assert.True(Vector3.Dot(camera.Forward, face.Forward) < -0.5f);   // from in front
     });
 
     [Fact]
-    public void NobodyAppearsInsideSomebodyElse() => Run(() =>
+    public void Nobody_appears_inside_somebody_else() => Run(() =>
     {
         for (var i = 0; i < 6; i++)
         {
@@ -141,19 +140,19 @@ public sealed class PoseTests : FigureTest
 
     // Artists try one pose after another: the menu, which goes by the selection, has to stay.
     [Fact]
-    public void TheFigureStaysSelected() => Run(() =>
+    public void The_figure_stays_selected() => Run(() =>
     {
         var mira = AddActor();
         Select(mira);
         Play("dancing");
-        Assert.Same(mira.Transform, World.Com<ObjSelectCom>().Selected.Single().transform);
+        Assert.Same(mira.Transform, ObjSelectCom.Get.Selected.Single().transform);
         var dancing = Turns(mira);
         Play("bowing");
         Assert.True(Maths.Angle(dancing["LeftArm"], Bone(mira, BonePath.LeftArm).LocalRotation) > 10);
     });
 
     [Fact]
-    public void APictureOfAPackageComesBackAsOne() => Run(() =>
+    public void A_picture_of_a_package_comes_back_as_one() => Run(() =>
     {
         Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
         Frames();
@@ -164,7 +163,7 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
-    public void UnknownPosesLeaveTheFigureAlone() => Run(() =>
+    public void Unknown_poses_leave_the_figure_alone() => Run(() =>
     {
         var mira = AddActor();
         PoseByHand(mira);
@@ -179,10 +178,10 @@ public sealed class PoseTests : FigureTest
     [InlineData(HumanBone.Spine, true)]
     [InlineData(HumanBone.LeftToes, true)]
     [InlineData(HumanBone.RightFoot, false)]
-    public void BothHandsAreAllButLegs(HumanBone bone, bool isTaken) => Assert.Equal(isTaken, TovixPoseConfig.IsBothHands(bone));
+    public void Both_hands_are_all_but_legs(HumanBone bone, bool isTaken) => Assert.Equal(isTaken, TovixPoseConfig.IsBothHands(bone));
 
     [Fact]
-    public void AFingersMusclesStandUnderItsEnd()
+    public void A_fingers_muscles_stand_under_its_end()
     {
         Assert.Equal(["Left Middle 1 Stretched", "Left Middle Spread", "Left Middle 2 Stretched", "Left Middle 3 Stretched"], TovixPoseConfig.GetRouList(HumanBone.LeftMiddleDistal));
         Assert.Empty(TovixPoseConfig.GetRouList(HumanBone.LeftMiddleIntermediate));

@@ -10,10 +10,10 @@ namespace Tovix.Tests;
 /// <summary>Uses KeyFrame and RemoveGroup, which no service handles.</summary>
 public sealed class CommandTests : EngineTest
 {
-    static NativeBridgeCom Bridge => World.Com<NativeBridgeCom>();
+    static NativeBridgeCom Bridge => NativeBridgeCom.Get;
 
     [Fact]
-    public void ServicesStandInTheirOrder() => Run(() =>
+    public void Services_stand_in_their_order() => Run(() =>
     {
         var services = World.Get.Object.Components.Select(c => c.GetType().Name).Where(n => n.EndsWith("Com"));
         Assert.Equal("""
@@ -26,14 +26,14 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void EmptyAssetListIsAnsweredAsLoaded() => Run(() =>
+    public void Empty_asset_list_is_answered_as_loaded() => Run(() =>
     {
         Send(Method.LoadAsset, new LoadAsset());
         Assert.Equal(0, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
     });
 
     [Fact]
-    public void HandlersRunInTheirOrderAndOneThatFailsHindersNobody() => Run(() =>
+    public void Handlers_run_in_their_order_and_one_that_fails_hinders_nobody() => Run(() =>
     {
         var calls = new List<string>();
         Action<KeyFrame> first = k => calls.Add($"first {k.Index}");
@@ -55,7 +55,7 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void WhatAHandlerChangesActsAtTheRightMoment() => Run(() =>
+    public void What_a_handler_changes_acts_at_the_right_moment() => Run(() =>
     {
         var calls = new List<string>();
         Action late = () => calls.Add("late"), gone = () => calls.Add("gone"), changing = null!;
@@ -85,7 +85,7 @@ public sealed class CommandTests : EngineTest
     }
 
     [Fact]
-    public void HandlersOfAComponentGoWithIt() => Run(() =>
+    public void Handlers_of_a_component_go_with_it() => Run(() =>
     {
         var listener = new SceneObject("listener").Add<Listener>();
         Send(Method.RemoveGroup);
@@ -97,7 +97,7 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void CommandsWithoutTheirRecordAreIgnored() => Run(() =>
+    public void Commands_without_their_record_are_ignored() => Run(() =>
     {
         var calls = 0;
         Action<KeyFrame> handler = _ => calls++;
@@ -111,10 +111,10 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void NothingIsMadeOrSavedBeforeAnySceneStands() => Run(static () => Assert.Equal((0, 1), (NodesBeforeAnyScene, SaveBeforeAnyScene)));
+    public void Nothing_is_made_or_saved_before_any_scene_stands() => Run(static () => Assert.Equal((0, 1), (NodesBeforeAnyScene, SaveBeforeAnyScene)));
 
     [Fact]
-    public void BytesThatAreNoCommandAreRefused() => Run(() =>
+    public void Bytes_that_are_no_command_are_refused() => Run(() =>
     {
         Assert.Throws<InvalidProtocolBufferException>(() => NativeBridge.RecvProtocal([0xFF, 0xFF, 0x01]));
         Frames();
@@ -123,7 +123,7 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void AFloodOfUnknownCommandsPassesAndItsMemoryReturns() => Run(() =>
+    public void A_flood_of_unknown_commands_passes_and_its_memory_returns() => Run(() =>
     {
         var bytes = new Command { Main = (Method)86 }.ToByteArray();
         var before = GC.GetTotalMemory(true);

@@ -16,7 +16,7 @@ public sealed class EventBusTests : EngineTest
     void B() => calls.Add("B");
 
     [Fact]
-    public void ListenersRunInTheirOrderAndTheLatestRegistrationGoesFirst()
+    public void Listeners_run_in_their_order_and_the_latest_registration_goes_first()
     {
         EventManager.Post(Key);   // nobody listens: fine
         Listen(A);
@@ -31,7 +31,7 @@ public sealed class EventBusTests : EngineTest
     }
 
     [Fact]
-    public void ChangesDuringAPostActFromTheNextOneOn()
+    public void Changes_during_a_post_act_from_the_next_one_on()
     {
         void First()
         {
@@ -49,7 +49,7 @@ public sealed class EventBusTests : EngineTest
     }
 
     [Fact]
-    public void TypesHaveToMatch()
+    public void Types_have_to_match()
     {
         Listen((bool on, object text) => calls.Add($"{on} {text}"));
         EventManager.Post(Key, true, "text");
@@ -63,7 +63,7 @@ public sealed class EventBusTests : EngineTest
     }
 
     [Fact]
-    public void OneThatFailsHindersNobody()
+    public void One_that_fails_hinders_nobody()
     {
         static void Fail() => throw new InvalidOperationException("on purpose");
         Listen(Fail);
@@ -79,7 +79,7 @@ public sealed class EventBusTests : EngineTest
     }
 
     [Fact]
-    public void ADestroyedViewHearsNothingMore() => Run(() =>
+    public void A_destroyed_view_hears_nothing_more() => Run(() =>
     {
         var view = new SceneObject().Add<View>();
         Listen(view.Hear);

@@ -13,23 +13,23 @@ public sealed class CoreToolsTests : EngineTest
     [InlineData(150, 10, 20, 20)]
     [InlineData(-5, 10, 20, 10)]
     [InlineData(50, 10, 20, 15)]
-    public void SlidersBecomeValues(float x, float min, float max, float value) => Assert.Equal(value, TovixUtils.ToLerp(x, min, max));
+    public void Sliders_become_values(float x, float min, float max, float value) => Assert.Equal(value, TovixUtils.ToLerp(x, min, max));
 
     [Theory]
     [InlineData(1, 0, 8, 12)]   // halves to the even neighbour
     [InlineData(3, 0, 8, 38)]
     [InlineData(9, 0, 8, 100)]
     [InlineData(5, 5, 5, 0)]
-    public void ValuesBecomeSliders(float x, float min, float max, int slider) => Assert.Equal(slider, TovixUtils.ToOneHundredInt(x, min, max));
+    public void Values_become_sliders(float x, float min, float max, int slider) => Assert.Equal(slider, TovixUtils.ToOneHundredInt(x, min, max));
 
     [Fact]
-    public void WholeValuesAreCut() => Assert.Equal((37, 37.5f), (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8)));
+    public void Whole_values_are_cut() => Assert.Equal((37, 37.5f), (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8)));
 
     [Theory]
     [InlineData(330, 0, 0, -30, 0, 0)]
     [InlineData(0, 200, 0, 0, -160, 0)]
     [InlineData(170, 20, 0, 170, 20, 0)]
-    public void AnglesReadAsAnArtistWouldGiveThem(float x, float y, float z, float readX, float readY, float readZ)
+    public void Angles_read_as_an_artist_would_give_them(float x, float y, float z, float readX, float readY, float readZ)
     {
         var item = new SceneObject().Transform;
         item.LocalEuler = new(x, y, z);
@@ -37,7 +37,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void WrittenBackTheAnglesThatAreReadTurnNothing()
+    public void Written_back_the_angles_that_are_read_turn_nothing()
     {
         var item = new SceneObject().Transform;
         for (var x = -175; x <= 180; x += 35)
@@ -52,7 +52,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void TheHighestCommonTransformIsFound()
+    public void The_highest_common_transform_is_found()
     {
         var top = new SceneObject("top").Transform;
         var middle = new SceneObject("middle", top).Transform;
@@ -67,7 +67,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void TheLowestFreeNumberComesFirst()
+    public void The_lowest_free_number_comes_first()
     {
         var ids = new IdIndexDic();
         ids.AddId(3);
@@ -78,7 +78,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void ChecksumsAreWrittenAsTheServersDo()
+    public void Checksums_are_written_as_the_servers_do()
     {
         Assert.Equal("3CD24FB0D6963F7D", DataTools.GetMD5("abc"));
         Assert.Equal("90150983cd24fb0d6963f7d28e17f72", DataTools.GetMD5("abc"u8.ToArray()));
@@ -87,11 +87,11 @@ public sealed class CoreToolsTests : EngineTest
     [Theory]
     [InlineData("actor/12", "/file_cache/android/actor/12")]
     [InlineData("../../secret", null)]
-    public void DownloadsStayInTheirFolder(string name, string? end) =>
+    public void Downloads_stay_in_their_folder(string name, string? end) =>
         Assert.Equal(end == null ? "" : Paths.Data + end, PathTools.GetFileCache(name));
 
     [Fact]
-    public void AllFilesBelowAFolderAreListed()
+    public void All_files_below_a_folder_are_listed()
     {
         var folder = Paths.Data + "/listed";
         Assert.False(PathTools.CheckFileExist(folder + "/sub/y.png"));   // makes the folder
@@ -102,7 +102,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void StoredPairsBecomeAMap()
+    public void Stored_pairs_become_a_map()
     {
         var map = new InspectableDictionary<string, int> { items = { new("a", 1), new("b", 2), new("a", 3), new(null!, 4) } };
         Assert.Equal(2, map.Count);
@@ -114,7 +114,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void TexturesChangeTheirSize() => Run(() =>
+    public void Textures_change_their_size() => Run(() =>
     {
         static Texture Steps()
         {
@@ -144,7 +144,7 @@ public sealed class CoreToolsTests : EngineTest
     });
 
     [Fact]
-    public void TheFlashTakesOnlyItsOwnOutlineOff() => Run(() =>
+    public void The_flash_takes_only_its_own_outline_off() => Run(() =>
     {
         var (item, other) = (new SceneObject("item"), new SceneObject("other"));
         Material first = new("Lit"), second = new("Lit");

@@ -26,7 +26,7 @@ public sealed class RingTests : EngineTest
     static int[] Ids<T>() where T : Component => [.. Ring.Get.GetGoEntities<T>().Select(e => e.id)];
 
     [Fact]
-    public void QueriesFollowWhatComesAndGoes() => Run(() =>
+    public void Queries_follow_what_comes_and_goes() => Run(() =>
     {
         var ring = Ring.Get;
         var (a, b, c) = (Entity(1, typeof(Red)), Entity(2, typeof(Red), typeof(Round)), Entity(3));
@@ -45,7 +45,7 @@ public sealed class RingTests : EngineTest
 
     [Theory]
     [InlineData("itself"), InlineData("its parent"), InlineData("itself, inactive")]
-    public void DestroyedEntitiesAreNeverHandedOut(string what) => Run(() =>
+    public void Destroyed_entities_are_never_handed_out(string what) => Run(() =>
     {
         var entity = Entity(1, typeof(Red));
         var parent = new SceneObject("parent");
@@ -59,7 +59,7 @@ public sealed class RingTests : EngineTest
     });
 
     [Fact]
-    public void ASecondEntityWithTheSameNumberIsRefused() => Run(() =>
+    public void A_second_entity_with_the_same_number_is_refused() => Run(() =>
     {
         var first = Entity(5, typeof(Red));
         var second = new SceneObject("second");
@@ -69,7 +69,7 @@ public sealed class RingTests : EngineTest
     });
 
     [Fact]
-    public void AComponentCanBeTakenFromAllWhileTheyAreVisited() => Run(() =>
+    public void A_component_can_be_taken_from_all_while_they_are_visited() => Run(() =>
     {
         for (var i = 1; i <= 3; i++) Entity(i, typeof(Red));
         var visited = 0;
@@ -79,7 +79,7 @@ public sealed class RingTests : EngineTest
     });
 
     [Fact]
-    public void AVisitGoesOnWhenItDestroysOthers() => Run(() =>
+    public void A_visit_goes_on_when_it_destroys_others() => Run(() =>
     {
         var entities = Enumerable.Range(1, 3).Select(i => Entity(i, typeof(Red))).ToList();
         var visited = 0;

@@ -8,7 +8,7 @@ namespace Tovix.Tests;
 public sealed class SceneLoadTests : EngineTest
 {
     [Fact]
-    public void ALoadedSceneHasANewRingAndNothingOfTheOldOne() => Run(() =>
+    public void A_loaded_scene_has_a_new_ring_and_nothing_of_the_old_one() => Run(() =>
     {
         var old = Ring.Get;
         var left = Ring.Get.AddGoEntity(new SceneObject("left over"), 77)!;
@@ -18,15 +18,15 @@ public sealed class SceneLoadTests : EngineTest
         Assert.NotSame(old, Ring.Get);
         Assert.Null(Ring.Get.GetGoEntity(77));
         Assert.Contains(Ring.Get.GetGoEntities(), e => e.Object.Name == "Global Volume");
-        Assert.True(World.Com<SceneCom>().Alive());
+        Assert.True(SceneCom.Get.Alive());
     });
 
     [Fact]
-    public void LoadsThatOverlapFollowOneAnother() => Run(() =>
+    public void Loads_that_overlap_follow_one_another() => Run(() =>
     {
         var told = new List<string>();
         Action<string> before = _ => told.Add("before"), after = _ => told.Add("after");
-        var scenes = World.Com<SceneCom>();
+        var scenes = SceneCom.Get;
         scenes.preLoadScene += before;
         scenes.finLoadScene += after;
         Send(Method.LoadTovixScene, new LoadTovixScene());
@@ -40,13 +40,13 @@ public sealed class SceneLoadTests : EngineTest
     });
 
     [Fact]
-    public void ASceneThatFailsLeavesAViewAndNobodyWaiting() => Run(() =>
+    public void A_scene_that_fails_leaves_a_view_and_nobody_waiting() => Run(() =>
     {
         Scenes.Define("broken", static () => { throw new InvalidOperationException("on purpose"); });
         var done = false;
-        World.Com<SceneCom>().LoadSceneSync("broken", () => done = true);
+        SceneCom.Get.LoadSceneSync("broken", () => done = true);
         Frames(5);
         Assert.True(done);
-        Assert.True(World.Com<LayerCom>().layers.Alive());
+        Assert.True(LayerCom.Get.layers.Alive());
     });
 }

@@ -1,12 +1,11 @@
 using Tovix.Platform;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
 
 public sealed class TimerTests : EngineTest
 {
-    static GlobalTimeCom Timers => World.Com<GlobalTimeCom>();
+    static GlobalTimeCom Timers => GlobalTimeCom.Get;
 
     static void Pass(int ms, int frames = 1)
     {
@@ -22,7 +21,7 @@ public sealed class TimerTests : EngineTest
     [InlineData(-1, -1, 20, 3, new[] { 1, 2, 3 })]
     [InlineData(100, 1, 2000, 2, new int[0])]   // a long frame counts as 49 ms
     [InlineData(100, 1, 2000, 3, new[] { 1 })]
-    public void CallsComeAtTheMultiplesOfTheInterval(int interval, int most, int frameMs, int frames, int[] expected) => Run(() =>
+    public void Calls_come_at_the_multiples_of_the_interval(int interval, int most, int frameMs, int frames, int[] expected) => Run(() =>
     {
         var calls = new List<int>();
         Assert.True(Timers.AddTimer("test", interval, most, calls.Add));
@@ -32,7 +31,7 @@ public sealed class TimerTests : EngineTest
     });
 
     [Fact]
-    public void AskingAgainRestartsTheWait() => Run(() =>
+    public void Asking_again_restarts_the_wait() => Run(() =>
     {
         var calls = 0;
         for (var i = 0; i < 10; i++)
@@ -47,7 +46,7 @@ public sealed class TimerTests : EngineTest
     });
 
     [Fact]
-    public void TheLatestRunsFirstAndOneThatFailsHindersNobody() => Run(() =>
+    public void The_latest_runs_first_and_one_that_fails_hinders_nobody() => Run(() =>
     {
         var calls = "";
         Timers.AddTimer("a", 50, 1, _ => calls += "a");
@@ -60,7 +59,7 @@ public sealed class TimerTests : EngineTest
     });
 
     [Fact]
-    public void FramesFollowWithoutDelayWhileATimerRuns() => Run(() =>
+    public void Frames_follow_without_delay_while_a_timer_runs() => Run(() =>
     {
         Assert.True(ComesToRest());
         Timers.AddTimer("test", 500, 1, _ => { });
@@ -74,7 +73,7 @@ public sealed class TimerTests : EngineTest
     });
 
     [Fact]
-    public void ShortIntervalsAreRefused() => Run(() =>
+    public void Short_intervals_are_refused() => Run(() =>
     {
         Assert.False(Timers.AddTimer("test", 49, 1, _ => { }));
         Assert.False(Timers.AddTimer("test", -2, 1, _ => { }));

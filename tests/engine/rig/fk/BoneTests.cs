@@ -2,14 +2,13 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
 
 public sealed class BoneTests : RigTest
 {
-    static Camera Eye => World.Com<LayerCom>().mainCamera;
+    static Camera Eye => LayerCom.Get.mainCamera;
 
     static void Look(Vector3 from, Vector3 to)
     {
@@ -20,18 +19,18 @@ public sealed class BoneTests : RigTest
 
     // Hidden handles once took the hand's object with them, and the sword in it.
     [Fact]
-    public void WhatAHandHoldsStaysWhenTheHandlesAreHidden() => Run(() =>
+    public void What_a_hand_holds_stays_when_the_handles_are_hidden() => Run(() =>
     {
         var rig = Stand();
         var sword = new SceneObject("sword", Bone(rig, BonePath.RightHand));
-        World.Com<OptModelIkCom>().SetActive(false);
+        OptModelIkCom.Get.SetActive(false);
         Frames(2);
         Assert.True(sword.ActiveInScene);
-        World.Com<OptModelIkCom>().SetActive(true);
+        OptModelIkCom.Get.SetActive(true);
     });
 
     [Fact]
-    public void BonesOfHandsShowFromNearOnly() => Run(() =>
+    public void Bones_of_hands_show_from_near_only() => Run(() =>
     {
         var rig = Stand();
         var (arm, finger, hand) = (Drawn(BonePath.LeftArm), Drawn(BonePath.LeftHandIndex1), Bone(rig, BonePath.LeftHand).Position);
@@ -39,14 +38,14 @@ public sealed class BoneTests : RigTest
         Assert.Equal((true, false, false), (arm(), finger(), rig.GetIK(IKtype.LeftHandFinger1)!.canShow));
         Look(hand + new Vector3(-0.3f, 0, 0.6f), hand);
         Assert.Equal((true, true, true), (arm(), finger(), rig.GetIK(IKtype.LeftHandFinger1)!.canShow));
-        World.Com<OptModelIkCom>().SetTarget(null);
+        OptModelIkCom.Get.SetTarget(null);
         Assert.Equal((false, false), (arm(), finger()));
 
         Func<bool> Drawn(BonePath path) => () => Bone(rig, path).Get<MeshRenderer>()?.IsOn == true;
     });
 
     [Fact]
-    public void TheBoneUnderThePointerIsFoundAndMarkedWithAllBelow() => Run(() =>
+    public void The_bone_under_the_pointer_is_found_and_marked_with_all_below() => Run(() =>
     {
         var rig = Stand();
         Look(new(0, 1, 4), new(0, 1, 0));
@@ -63,7 +62,7 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void TheBodyIsClickedWhereItIsSeen() => Run(() =>
+    public void The_body_is_clicked_where_it_is_seen() => Run(() =>
     {
         var rig = Stand();
         Drag(rig, IKtype.LeftHand, new(0, 0.5f, 0.4f));
@@ -78,10 +77,10 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void AngleLimitsAreSwitchedForAllBonesTogether() => Run(() =>
+    public void Angle_limits_are_switched_for_all_bones_together() => Run(() =>
     {
         var rig = Stand();
-        var (knee, box) = (Bone(rig, BonePath.LeftLeg), World.Com<ChannelBoxCom>());
+        var (knee, box) = (Bone(rig, BonePath.LeftLeg), ChannelBoxCom.Get);
         box.UpdateChannelBoxNodes(new(knee, ObjType.FK));
         EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
         var bend = box.GetChanelBoxAxis(knee)![ChannelAxis.RotateX];
@@ -92,7 +91,7 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void TheTPoseTakesEverythingBack() => Run(() =>
+    public void The_t_pose_takes_everything_back() => Run(() =>
     {
         var rig = Stand();
         Drag(rig, IKtype.Body, new(0.1f, -0.2f, 0));
@@ -102,7 +101,7 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void LimitsOfOneBoneAreSharedByAll() => Run(() =>
+    public void Limits_of_one_bone_are_shared_by_all() => Run(() =>
     {
         var table = LimitJointAngle.GetBoneLimitInfo();
         Assert.Equal((83, BonePath.Hips, BonePath.RightFootExtraFinger3), (table.Count, table.Keys.First(), table.Keys.Last()));
@@ -129,7 +128,7 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void AnglesAndDistancesAreKeptWithinBounds() => Run(() =>
+    public void Angles_and_distances_are_kept_within_bounds() => Run(() =>
     {
         var bone = new SceneObject("bone");
         bone.Add<FKLimit>(l => (l.x_pan, l.y_pan, l.z_pan) = (new(-30, 30), new(-45, 45), new(0, 0)));

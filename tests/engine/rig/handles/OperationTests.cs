@@ -1,7 +1,5 @@
 using Google.Protobuf.Collections;
-using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using DataType = Tovix3.GetIKFKData.Types.OperType;
 using OperType = Tovix3.IKFKOperation.Types.OperType;
@@ -11,7 +9,7 @@ namespace Tovix.Tests;
 /// <summary>Handles and bones by name, as panels use them. No panel of the program is open.</summary>
 public sealed class OperationTests : FigureTest
 {
-    static IReadOnlyList<ObjTranInfo> Selected => World.Com<ObjSelectCom>().Selected;
+    static IReadOnlyList<ObjTranInfo> Selected => ObjSelectCom.Get.Selected;
 
     static void Do(OperType type, string name = "", bool on = false, int index = 0, float value = 0)
     {
@@ -28,12 +26,12 @@ public sealed class OperationTests : FigureTest
         finally
         {
             Do(OperType.MultiSelect, on: false);
-            World.Com<InputCom>().UnSelectTargetObject();
+            InputCom.Get.UnSelectTargetObject();
         }
     });
 
     [Fact]
-    public void EveryNameThatIsListedCanBeUsedAndIsReportedAgain() => Run(() =>
+    public void Every_name_that_is_listed_can_be_used_and_is_reported_again() => Run(() =>
     {
         Select(AddActor());
         var names = Read(DataType.Ikfknames).IkFkNames;
@@ -50,7 +48,7 @@ public sealed class OperationTests : FigureTest
     });
 
     [Fact]
-    public void OperationsGoToTheFigureThatIsSelected() => Run(() =>
+    public void Operations_go_to_the_figure_that_is_selected() => Run(() =>
     {
         var (first, second) = (AddActor(), AddActor("tomo", new(1.5f, 0, 0)));
         Select(first);
@@ -67,7 +65,7 @@ public sealed class OperationTests : FigureTest
     });
 
     [Fact]
-    public void SetsAreKeptInTheFirstFreeSlot() => Run(() =>
+    public void Sets_are_kept_in_the_first_free_slot() => Run(() =>
     {
         var actor = AddActor();
         Select(actor);
@@ -96,7 +94,7 @@ public sealed class OperationTests : FigureTest
     });
 
     [Fact]
-    public void TheKeptPoseComesBackAndSoDoesTheOneBeforeIt() => Run(() =>
+    public void The_kept_pose_comes_back_and_so_does_the_one_before_it() => Run(() =>
     {
         var actor = AddActor();
         Select(actor);

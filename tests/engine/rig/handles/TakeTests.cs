@@ -1,5 +1,4 @@
 using System.Numerics;
-using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -11,8 +10,8 @@ namespace Tovix.Tests;
 /// <summary>A figure in front of the camera, and a hand that takes it by what it shows.</summary>
 public sealed class TakeTests : ViewTest
 {
-    static OptModelIkCom Picker => World.Com<OptModelIkCom>();
-    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+    static OptModelIkCom Picker => OptModelIkCom.Get;
+    static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
     static ArchiveActor Figure(float turn = 0, string id = "mira")
     {
@@ -53,7 +52,7 @@ public sealed class TakeTests : ViewTest
     });
 
     [Fact]
-    public void AHandGoesWithThePointerAndComesBackWithOneUndo() => Run(() =>
+    public void A_hand_goes_with_the_pointer_and_comes_back_with_one_undo() => Run(() =>
     {
         var actor = Figure();
         Frames(20);
@@ -86,7 +85,7 @@ public sealed class TakeTests : ViewTest
     // From the side the arms lie one behind the other.
     [Theory]
     [InlineData(BonePath.LeftHand, BonePath.RightHand), InlineData(BonePath.RightHand, BonePath.LeftHand)]
-    public void TheHandInFrontIsTaken(BonePath front, BonePath back) => Run(() =>
+    public void The_hand_in_front_is_taken(BonePath front, BonePath back) => Run(() =>
     {
         var actor = Figure(turn: 30);
         Frames(20);
@@ -96,7 +95,7 @@ public sealed class TakeTests : ViewTest
     });
 
     [Fact]
-    public void InTheFirstFrameAllIsThereAndNothingBehindTheCamera() => Run(() =>
+    public void In_the_first_frame_all_is_there_and_nothing_behind_the_camera() => Run(() =>
     {
         var actor = Figure();
         var hand = Bone(actor, BonePath.LeftHand).Position;
@@ -109,7 +108,7 @@ public sealed class TakeTests : ViewTest
 
     // Wherever the pointer is: what lights up is what a press takes, and only one thing does.
     [Fact]
-    public void APressTakesWhatIsShown() => Run(() =>
+    public void A_press_takes_what_is_shown() => Run(() =>
     {
         var actor = Figure();
         Frames(20);
@@ -141,7 +140,7 @@ public sealed class TakeTests : ViewTest
     });
 
     [Fact]
-    public void ABoneTurnsAndAHandMovesWhateverWasChosenBefore() => Run(() =>
+    public void A_bone_turns_and_a_hand_moves_whatever_was_chosen_before() => Run(() =>
     {
         var actor = Figure();
         Frames(20);
@@ -160,7 +159,7 @@ public sealed class TakeTests : ViewTest
 
     [Theory]
     [InlineData(ShowBoneType.FK, OptType.FK), InlineData(ShowBoneType.IK, OptType.IK)]
-    public void OnlyWhatIsShownIsTaken(ShowBoneType shown, OptType expected) => Run(() =>
+    public void Only_what_is_shown_is_taken(ShowBoneType shown, OptType expected) => Run(() =>
     {
         var actor = Figure();
         Frames(20);
@@ -176,7 +175,7 @@ public sealed class TakeTests : ViewTest
     });
 
     [Fact]
-    public void AmongSeveralASecondTapOnTheCircleLetsGoOfTheFigure() => Run(() =>
+    public void Among_several_a_second_tap_on_the_circle_lets_go_of_the_figure() => Run(() =>
     {
         var actor = Figure();
         Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
@@ -184,13 +183,13 @@ public sealed class TakeTests : ViewTest
         try
         {
             Picker.SetTarget(actor.Transform);
-            World.Com<ObjSelectCom>().OnOptSelect(actor.Transform, ObjType.Actor, null, updatePos: true, is3DSelected: false);
+            ObjSelectCom.Get.OnOptSelect(actor.Transform, ObjType.Actor, null, updatePos: true, is3DSelected: false);
             Gizmo.SetTarget(null, null, updatePos: true);   // it covers the circle
             Frames(20);
             var errors = Log.Recent.Count(static l => l.Kind == LogKind.Error);
             var radius = Math.Min(0.06f * Vector3.Distance(Eye.Position, actor.Transform.Position), 0.3f);
             Tap(Seen(actor.Transform.Position + Eye.Right * radius));
-            Assert.Empty(World.Com<ObjSelectCom>().Selected);
+            Assert.Empty(ObjSelectCom.Get.Selected);
             Assert.Equal(errors, Log.Recent.Count(static l => l.Kind == LogKind.Error));
         }
         finally { Send(Method.SetSelectionMode, new SetSelectionMode()); }

@@ -2,7 +2,6 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -11,7 +10,7 @@ public sealed class HandleTests : RigTest
 {
     [Theory]
     [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
-    public void EveryFigureHasAllHandlesOnTheirBones(string id) => Run(() =>
+    public void Every_figure_has_all_handles_on_their_bones(string id) => Run(() =>
     {
         var rig = Stand(id);
         Assert.Equal(Enum.GetValues<IKtype>().Where(t => t != IKtype.None).Order(), rig.ikDict.Keys.Order());
@@ -24,7 +23,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void AHandGoesWhereItsHandleIsPutAndStaysThere() => Run(() =>
+    public void A_hand_goes_where_its_handle_is_put_and_stays_there() => Run(() =>
     {
         var rig = Stand(at: new(2, 0, 1), turn: 130);
         var (before, hand) = (Snap(rig), Bone(rig, BonePath.LeftHand));
@@ -38,7 +37,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void TheBodySinksBetweenStillFeetAndRisesAgain() => Run(() =>
+    public void The_body_sinks_between_still_feet_and_rises_again() => Run(() =>
     {
         var rig = Stand();
         var before = Snap(rig);
@@ -51,7 +50,7 @@ public sealed class HandleTests : RigTest
 
     // The chest hangs beside the hips meanwhile; afterwards all is as it was, and nothing pins the feet.
     [Fact]
-    public void ThePelvisTurnsAlone() => Run(() =>
+    public void The_pelvis_turns_alone() => Run(() =>
     {
         var rig = Stand();
         Drag(rig, IKtype.Body, new(0, -0.05f, 0));
@@ -67,7 +66,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void TheSpineComesToRestWhileThePelvisIsHeldToo() => Run(() =>
+    public void The_spine_comes_to_rest_while_the_pelvis_is_held_too() => Run(() =>
     {
         var rig = Stand();
         rig.GetIK(IKtype.Patpat)!.OnTouchBegin();
@@ -82,7 +81,7 @@ public sealed class HandleTests : RigTest
 
     [Theory]
     [InlineData(IKtype.LeftArmBend, BonePath.LeftForeArm, BonePath.LeftHand), InlineData(IKtype.RightLegBend, BonePath.RightLeg, BonePath.RightFoot)]
-    public void ElbowAndKneeSwingWhileTheEndStays(IKtype type, BonePath joint, BonePath end) => Run(() =>
+    public void Elbow_and_knee_swing_while_the_end_stays(IKtype type, BonePath joint, BonePath end) => Run(() =>
     {
         var rig = Stand();
         Drag(rig, type is IKtype.LeftArmBend ? IKtype.LeftHand : IKtype.Body, type is IKtype.LeftArmBend ? new(0, 0.25f, 0.25f) : new(0, -0.2f, 0));
@@ -93,7 +92,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void ChainsAndSingleBonesFollowTheirHandles() => Run(() =>
+    public void Chains_and_single_bones_follow_their_handles() => Run(() =>
     {
         var rig = Stand();
         var before = Snap(rig);
@@ -121,7 +120,7 @@ public sealed class HandleTests : RigTest
     // One is pulled out of reach and held there; then another joins and leaves.
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void NothingJumpsWhoeverJoinsOrLeavesAndNothingCreeps(bool isFullBody) => Run(() =>
+    public void Nothing_jumps_whoever_joins_or_leaves_and_nothing_creeps(bool isFullBody) => Run(() =>
     {
         var rig = Stand("tomo");
         rig.SwitchFullBody(isFullBody);
@@ -157,7 +156,7 @@ public sealed class HandleTests : RigTest
 
     // It was once frozen for ever.
     [Fact]
-    public void ALimbIsFreeAgainWhenTheMultipleSelectionShrinks() => Run(() =>
+    public void A_limb_is_free_again_when_the_multiple_selection_shrinks() => Run(() =>
     {
         var rig = Stand();
         var (left, right) = (Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.RightHand));
@@ -175,7 +174,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void ASelectedBoneWinsOverTheHandlesThatWouldPullItBack() => Run(() =>
+    public void A_selected_bone_wins_over_the_handles_that_would_pull_it_back() => Run(() =>
     {
         var rig = Stand();
         Together([Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.Body)], [Bone(rig, BonePath.LeftArm)]);
@@ -210,7 +209,7 @@ public sealed class HandleTests : RigTest
     }
 
     [Fact]
-    public void ABoneTurnedByHandStaysAndTheHandleFollows() => Run(() =>
+    public void A_bone_turned_by_hand_stays_and_the_handle_follows() => Run(() =>
     {
         var rig = Stand();
         var arm = Bone(rig, BonePath.LeftForeArm);
@@ -226,7 +225,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void ANumberMovesAHandleUntilTheSelectionIsGivenUp() => Run(() =>
+    public void A_number_moves_a_handle_until_the_selection_is_given_up() => Run(() =>
     {
         var rig = Stand(at: new(3, 0, 0), turn: 90);
         var (handle, hand) = (rig.GetIK(IKtype.LeftHand)!, Bone(rig, BonePath.LeftHand));
@@ -237,12 +236,12 @@ public sealed class HandleTests : RigTest
         rig.OnTransform(handle.Transform, ChannelAxis.MoveY);
         Frames(2);
         Less((hand.Position - goal).Length(), Millimetre, "hand to the number");
-        World.Com<OptModelIkCom>().ClearCurSelectBone();
+        OptModelIkCom.Get.ClearCurSelectBone();
         Assert.False(handle.isTouching);
     });
 
     [Fact]
-    public void OnlyTheFigureThatIsPosedHearsThePanels() => Run(() =>
+    public void Only_the_figure_that_is_posed_hears_the_panels() => Run(() =>
     {
         var (other, rig) = (Stand("tomo", new(2, 0, 0)), Stand());
         EventManager.Post(IKComponent.FULL_BODY, true);
@@ -255,7 +254,7 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void AFigureMayGoInTheMiddleOfADrag() => Run(() =>
+    public void A_figure_may_go_in_the_middle_of_a_drag() => Run(() =>
     {
         var rig = Stand();
         Gizmo.onStartOpt!(Handle(rig, IKtype.Patpat));
@@ -265,13 +264,13 @@ public sealed class HandleTests : RigTest
         node.Destroy();
         Frames(3);
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
-        World.Com<OptModelIkCom>().SetTarget(null);
+        OptModelIkCom.Get.SetTarget(null);
         Assert.DoesNotContain(Log.Recent, l => l.Text.StartsWith("IKComponent of"));   // "… failed"
         Assert.DoesNotContain(Gizmo.onStartOpt?.GetInvocationList() ?? [], static listener => listener.Target is IKComponent);
     });
 
     [Fact]
-    public void AFigureThatNobodyPosesRests() => Run(() =>
+    public void A_figure_that_nobody_poses_rests() => Run(() =>
     {
         var rigs = Enumerable.Range(0, 3).Select(i => Stand(at: new(i, 0, 0))).ToArray();
         Frames(90);   // the flash of the chosen one fades

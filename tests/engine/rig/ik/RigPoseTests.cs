@@ -24,7 +24,7 @@ public sealed class RigPoseTests : RigTest
 
     [Theory]
     [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
-    public void AKeptPoseComesBackToTheLastToe(string id) => Run(() =>
+    public void A_kept_pose_comes_back_to_the_last_toe(string id) => Run(() =>
     {
         var rig = Stand(id);
         Disorder(rig, 1);
@@ -38,7 +38,7 @@ public sealed class RigPoseTests : RigTest
     });
 
     [Fact]
-    public void AHandPoseChangesThatHandOnlyAndTheFigureStays() => Run(() =>
+    public void A_hand_pose_changes_that_hand_only_and_the_figure_stays() => Run(() =>
     {
         var rig = Stand(at: new(1, 0, 0));
         EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 100f, false);
@@ -56,10 +56,10 @@ public sealed class RigPoseTests : RigTest
         Assert.True(changed.Length >= 12);
     });
 
-    static void World_SetTarget(IKComponent rig) => VuVOD.World.Com<OptModelIkCom>().SetTarget(rig.Transform);
+    static void World_SetTarget(IKComponent rig) => OptModelIkCom.Get.SetTarget(rig.Transform);
 
     [Fact]
-    public void APoseWeightOfZeroKeepsThatPartOfTheBody() => Run(() =>
+    public void A_pose_weight_of_zero_keeps_that_part_of_the_body() => Run(() =>
     {
         var rig = Stand();
         var frame = rig.ArchivePose(OperTarget.Pose);
@@ -73,7 +73,7 @@ public sealed class RigPoseTests : RigTest
     });
 
     [Fact]
-    public void MirroredTwiceItIsTheSamePose() => Run(() =>
+    public void Mirrored_twice_it_is_the_same_pose() => Run(() =>
     {
         var rig = Stand(at: new(-1, 0, 0));
         Disorder(rig, 3);
@@ -94,7 +94,7 @@ public sealed class RigPoseTests : RigTest
 
     [Theory]
     [InlineData(false, BonePath.LeftHand, BonePath.RightHand), InlineData(true, BonePath.RightHand, BonePath.LeftHand)]
-    public void OneSideTakesTheOthersPose(bool isLeft, BonePath from, BonePath to) => Run(() =>
+    public void One_side_takes_the_others_pose(bool isLeft, BonePath from, BonePath to) => Run(() =>
     {
         var rig = Stand();
         Drag(Bone(rig, from).Parent!, default, new(20, 30, 0));
@@ -107,7 +107,7 @@ public sealed class RigPoseTests : RigTest
 
     // Edited by its number, the handle stays touched until the selection changes; the scene may be saved meanwhile.
     [Fact]
-    public void APoseCanBeKeptInTheMiddleOfAPelvisTurn() => Run(() =>
+    public void A_pose_can_be_kept_in_the_middle_of_a_pelvis_turn() => Run(() =>
     {
         var rig = Stand();
         var pelvis = Handle(rig, IKtype.Patpat);
@@ -126,7 +126,7 @@ public sealed class RigPoseTests : RigTest
     });
 
     [Fact]
-    public void UnknownBonesAndCamerasOfAFrameChangeNothing() => Run(() =>
+    public void Unknown_bones_and_cameras_of_a_frame_change_nothing() => Run(() =>
     {
         var rig = Stand();
         var before = Snap(rig);

@@ -27,7 +27,7 @@ public sealed class SliderTests : RigTest
 
     // Each foot by itself, from the big toe inward to the little one outward, none across its neighbour.
     [Fact]
-    public void SpreadToesFanOutOnOneFootOnly() => Run(() =>
+    public void Spread_toes_fan_out_on_one_foot_only() => Run(() =>
     {
         var rig = Stand();
         BonePath[] toes = [BonePath.RightFootExtraFinger1, BonePath.RightFootIndex1, BonePath.RightFootMiddle1, BonePath.RightFootRing1, BonePath.RightFootPincky1];
@@ -43,7 +43,7 @@ public sealed class SliderTests : RigTest
 
     [Theory]
     [InlineData(Grip, 0), InlineData(Spread, 0), InlineData(Rotation, 50), InlineData(HeelUp, 50), InlineData(Tiptoe, 50), InlineData(Instep, 50)]
-    public void EverySliderOfAFootMovesItAndComesBack(string slider, float middle) => Run(() =>
+    public void Every_slider_of_a_foot_moves_it_and_comes_back(string slider, float middle) => Run(() =>
     {
         var rig = Stand();
         var before = Snap(rig);
@@ -59,7 +59,7 @@ public sealed class SliderTests : RigTest
     });
 
     [Fact]
-    public void TipsGoDownAndBackWhenTheToesGrip() => Run(() =>
+    public void Tips_go_down_and_back_when_the_toes_grip() => Run(() =>
     {
         var rig = Stand();
         var before = Bone(rig, BonePath.LeftFootMiddle4).Position;
@@ -68,7 +68,7 @@ public sealed class SliderTests : RigTest
     });
 
     [Fact]
-    public void SlidersOfOneHandAddUpAndTheMiddleIsRest() => Run(() =>
+    public void Sliders_of_one_hand_add_up_and_the_middle_is_rest() => Run(() =>
     {
         const int IndexJoint = 59, ThumbSpread = 56;
         var rig = Stand();
@@ -92,7 +92,7 @@ public sealed class SliderTests : RigTest
 
     // The slider stands at 80 from before: its next touch goes on from the new pose.
     [Fact]
-    public void ASliderGoesOnFromAPoseThatWasPlayedMeanwhile() => Run(() =>
+    public void A_slider_goes_on_from_a_pose_that_was_played_meanwhile() => Run(() =>
     {
         var rig = Stand();
         var open = rig.ArchivePose(OperTarget.Pose);
@@ -108,7 +108,7 @@ public sealed class SliderTests : RigTest
     });
 
     [Fact]
-    public void FaceShapesMoveByHalfAndComeBackAsSaved() => Run(() =>
+    public void Face_shapes_move_by_half_and_come_back_as_saved() => Run(() =>
     {
         var rig = Stand();
         var (jaw, smile) = (rig.mpr.shapeDict["jawOpen"], rig.mpr.shapeDict["mouthSmileLeft"]);

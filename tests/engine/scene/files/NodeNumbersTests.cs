@@ -11,7 +11,7 @@ public sealed class NodeNumbersTests
         new() { Type = type, Index = index, Ext = ext == null ? null : Any.Pack(ext), Nodes = { nodes } };
 
     [Fact]
-    public void WhoeverNamesANodeFollowsItsNewIndex()
+    public void Whoever_names_a_node_follows_its_new_index()
     {
         var hanging = Node(NodeType.Prop, 3);
         hanging.Object = 7;
@@ -36,7 +36,7 @@ public sealed class NodeNumbersTests
     }
 
     [Fact]
-    public void CamerasKeepTheirNumbersAndNeverShareOne()
+    public void Cameras_keep_their_numbers_and_never_share_one()
     {
         ArchiveNode[] records = [.. new[] { 0, 3, 3, 2, 0 }.Select(static n => Node(NodeType.Camera, 0, new VirtualCameraExt { Node = new() { CameraIndex = n } }))];
         NodeNumbers.SeparateCameras(records);
@@ -47,7 +47,7 @@ public sealed class NodeNumbersTests
     static ArchiveNode Chair(int index, float x) => new() { Type = NodeType.Prop, Name = "chair", Index = index, Root = new() { Position = new() { X = x } } };
 
     [Fact]
-    public void OldFilesLoseExactlyTheDoublesOfGroupMembers()
+    public void Old_files_lose_exactly_the_doubles_of_group_members()
     {
         // Two equal chairs, of which one is in the inner group; members also stand beside their groups, as they were written.
         var inner = Node(NodeType.Group, 0, null, Chair(0, 1), Chair(0, 2));
@@ -62,7 +62,7 @@ public sealed class NodeNumbersTests
     }
 
     [Fact]
-    public void NewFilesLoseNothing()
+    public void New_files_lose_nothing()
     {
         var records = new List<ArchiveNode> { Chair(1, 1), Node(NodeType.Group, 2, null, Chair(3, 1)) };
         NodeNumbers.DropDoubles(records);

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -47,7 +46,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     static Dictionary<string, (Vector3, Vector3)> Places() => All<ArchiveProp>().ToDictionary(static n => n.Object.Name, static n => (n.Transform.Position, n.Transform.WorldScale));
 
     [Fact]
-    public void ARichSceneComesBackAsItWas() => Run(() =>
+    public void A_rich_scene_comes_back_as_it_was() => Run(() =>
     {
         BuildRichScene();
         Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
@@ -101,7 +100,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     }
 
     [Fact]
-    public void ABackgroundBringsItsSkyButNotASecondSun() => Run(() =>
+    public void A_background_brings_its_sky_but_not_a_second_sun() => Run(() =>
     {
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames();
@@ -115,7 +114,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void ABackgroundKeepsItsLightUnderEveryCamera() => Run(() =>
+    public void A_background_keeps_its_light_under_every_camera() => Run(() =>
     {
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames();
@@ -142,7 +141,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void LightOfTheSurroundingsIsKeptAndDoesNotDarken() => Run(() =>
+    public void Light_of_the_surroundings_is_kept_and_does_not_darken() => Run(() =>
     {
         Assets.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));
         Assets.AddDefaultHDR("dusk");
@@ -166,7 +165,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [InlineData("empty")]
     [InlineData("text")]
     [InlineData("cut")]
-    public void ABadFileLeavesTheSceneAndIsAnswered(string kind) => Run(() =>
+    public void A_bad_file_leaves_the_scene_and_is_answered(string kind) => Run(() =>
     {
         AddProp("pro/chair");
         Save(File());
@@ -186,7 +185,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void AFailedSaveSaysSoAndLeavesTheFile() => Run(() =>
+    public void A_failed_save_says_so_and_leaves_the_file() => Run(() =>
     {
         Assert.Equal(1, Save(Path.Combine(Folder, "no such folder", "a")).ErrCode);
         Assert.Equal(1, Save(Folder).ErrCode);
@@ -194,7 +193,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void WhatConcernsTheWholeSceneWaitsForALoad() => Run(() =>
+    public void What_concerns_the_whole_scene_waits_for_a_load() => Run(() =>
     {
         AddProp("pro/chair");
         Save(File("one chair"));
@@ -211,7 +210,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void WhatCannotBeRestoredIsNeitherLostNorInTheWay() => Run(() =>
+    public void What_cannot_be_restored_is_neither_lost_nor_in_the_way() => Run(() =>
     {
         var group = Node<ArchiveGroup>(Assets.AddGroup());
         group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "sits in a group"));
@@ -244,7 +243,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void LocksComeBackButNotThoseOfDisplayLayers() => Run(() =>
+    public void Locks_come_back_but_not_those_of_display_layers() => Run(() =>
     {
         var group = Node<ArchiveGroup>(Assets.AddGroup());
         group.AddToGroup(AddProp("pro/chair", name: "in a locked group"));
@@ -260,7 +259,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void BothBuiltInCamerasAreThereAfterEveryLoad() => Run(() =>
+    public void Both_built_in_cameras_are_there_after_every_load() => Run(() =>
     {
         Write(File(), new() { ArchiveUUID = "bare", BaseIndex = 1 });
         Load(File());
@@ -269,7 +268,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void ANewEmptySceneHasTwoCamerasAndALight() => Run(() =>
+    public void A_new_empty_scene_has_two_cameras_and_a_light() => Run(() =>
     {
         Assert.Equal([NodeType.Camera, NodeType.Camera, NodeType.Light], Archives.SceneTree().Nodes.Select(static n => n.Type));
         Save(File());
@@ -281,7 +280,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void FiveHundredPropsLoadWithoutOneMessageEach() => Run(() =>
+    public void Five_hundred_props_load_without_one_message_each() => Run(() =>
     {
         Write(File(), new()
         {

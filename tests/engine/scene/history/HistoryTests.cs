@@ -21,7 +21,7 @@ public sealed class HistoryTests
     [InlineData("a0 a1 a2 a3 a4 < < a5 < <", "a3 a2 a2")]
     [InlineData("a0 b0 b1 < <", "b0")]
     [InlineData("a0 a1 b0 < > >", "a0 a1")]   // b has only come into the scene
-    public void StepsGoBackAndForthAsFarAsTheHistoryReaches(string steps, string shown)
+    public void Steps_go_back_and_forth_as_far_as_the_history_reaches(string steps, string shown)
     {
         var (history, seen) = (new OperStackBase(3), new List<string>());
         foreach (var step in steps.Split(' '))

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.SaveTovixPose.Types;
 
@@ -11,7 +10,7 @@ namespace Tovix.Tests;
 public sealed class ActorTests : FigureTest
 {
     [Fact]
-    public void AFigureIsAPlaceWithAModelThatCanBePosed() => Run(() =>
+    public void A_figure_is_a_place_with_a_model_that_can_be_posed() => Run(() =>
     {
         var mira = AddActor();
         Assert.Equal(("mira(Clone)_parent", "mira(Clone)"), (mira.Object.Name, mira.Transform.Children[0].Object.Name));
@@ -26,7 +25,7 @@ public sealed class ActorTests : FigureTest
 
     // The handles' weights are for poses of the library: a file must come back whole.
     [Fact]
-    public void APoseOutlivesTheFile() => Run(() =>
+    public void A_pose_outlives_the_file() => Run(() =>
     {
         var (mira, tomo) = (AddActor(at: new(1, 0, 0)), AddActor("tomo", new(-1, 0, 0)));
         mira.Transform.Euler = new(0, 40, 0);
@@ -51,7 +50,7 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void ACopyTakesThePose() => Run(() =>
+    public void A_copy_takes_the_pose() => Run(() =>
     {
         var mira = AddActor();
         PoseByHand(mira);
@@ -61,9 +60,9 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void UndoAndRedoGoThroughPosesHoweverTheyWereMade() => Run(() =>
+    public void Undo_and_redo_go_through_poses_however_they_were_made() => Run(() =>
     {
-        var history = World.Com<OperStackCom>();
+        var history = OperStackCom.Get;
         var (mira, tomo) = (AddActor(), AddActor("tomo", new(1, 0, 0)));
         var rest = Turns(tomo);
         PoseByHand(mira);
@@ -97,9 +96,9 @@ public sealed class ActorTests : FigureTest
 
     // The first one too, and only for the figure that was dragged.
     [Fact]
-    public void ADragIsOneStepBack() => Run(() =>
+    public void A_drag_is_one_step_back() => Run(() =>
     {
-        var (mira, handles) = (AddActor(), World.Com<ModelSublineCom>());
+        var (mira, handles) = (AddActor(), ModelSublineCom.Get);
         PoseByHand(mira);
         Select(mira);
         var (before, hand) = (Turns(mira), mira.rig.GetIK(IKtype.LeftHand)!);
@@ -111,14 +110,14 @@ public sealed class ActorTests : FigureTest
         Frames(2);
         var after = Turns(mira);
         Assert.True(Maths.Angle(before["LeftForeArm"], after["LeftForeArm"]) > 1);
-        World.Com<OperStackCom>().Undo();
+        OperStackCom.Get.Undo();
         SamePose(before, mira);
-        World.Com<OperStackCom>().Redo();
+        OperStackCom.Get.Redo();
         SamePose(after, mira);
     });
 
     [Fact]
-    public void ReplacedFiguresKeepPoseAndBelongings() => Run(() =>
+    public void Replaced_figures_keep_pose_and_belongings() => Run(() =>
     {
         OpenLibrary();
         var (mira, ball) = (AddActor(at: new(1, 0, 2)), AddProp("pro/ball"));
@@ -152,7 +151,7 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void ReplacedPropsKeepPlaceAndBelongings() => Run(() =>
+    public void Replaced_props_keep_place_and_belongings() => Run(() =>
     {
         var (table, ball) = (AddProp("pro/table", new(1, 0, 2)), AddProp("pro/ball", new(1, 0.8f, 2)));
         ball.Transform.SetParent(table.Transform);
@@ -168,7 +167,7 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void SelfMadePosesAndFiguresComeBack() => Run(() =>
+    public void Self_made_poses_and_figures_come_back() => Run(() =>
     {
         var (mira, store) = (AddActor(), Archives.diyPoseData);
         PoseByHand(mira);
@@ -186,7 +185,7 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void TheStoreOfSelfMadeThingsIsEditedByPlace() => Run(() =>
+    public void The_store_of_self_made_things_is_edited_by_place() => Run(() =>
     {
         var store = Archives.diyPoseData;
         while (store.diyPropList.Count > 0) Keep(OperTarget.Prop, OperType.Delete);
@@ -208,7 +207,7 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void AWholeSceneIsKeptWithItsTies() => Run(() =>
+    public void A_whole_scene_is_kept_with_its_ties() => Run(() =>
     {
         var (mira, ball) = (AddActor(), AddProp("pro/ball"));
         Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "LeftHand", Name = "左手" } });
@@ -223,7 +222,7 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void AnUnreadableStoreIsSetAside() => Run(() =>
+    public void An_unreadable_store_is_set_aside() => Run(() =>
     {
         var file = Path.Combine(Paths.Data, "pose", "5.txb");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tovix.Platform;
 using Tovix3;
 using VuVOD;
 using Xunit;
@@ -9,9 +8,9 @@ namespace Tovix.Tests;
 public sealed class ArchiveBaseTests : SceneFileTest
 {
     [Fact]
-    public void NewPropsStandWhereOneLooksAndOutOfEachOther() => Run(() =>
+    public void New_props_stand_where_one_looks_and_out_of_each_other() => Run(() =>
     {
-        World.Com<CameraCom>().targetPos = new(5, 1, -3);
+        CameraCom.Get.targetPos = new(5, 1, -3);
         foreach (var name in new[] { "table", "chair", "chair", "windmill", "ball" }) Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
         Frames();
         var boxes = All<ArchiveProp>().Select(static p => TovixUtils.CalculateBounds(p.Transform)).ToArray();
@@ -26,7 +25,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
-    public void NodesAlignToTheirTargetUntilItIsGone() => Run(() =>
+    public void Nodes_align_to_their_target_until_it_is_gone() => Run(() =>
     {
         var (chair, ball) = (AddProp("pro/chair", new(1, 2, 3)), AddProp("pro/ball", new(7, 8, 9)));
         chair.tranInfo.AlignIndex = ball.index;
@@ -40,7 +39,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
-    public void ResettingLeadsToWhereARestoredNodeCameIn() => Run(() =>
+    public void Resetting_leads_to_where_a_restored_node_came_in() => Run(() =>
     {
         AddProp("pro/chair", new(1, 2, 3), "chair");
         Save(File());
@@ -54,11 +53,11 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
-    public void ThePivotOfAPropMovesWithoutItsModel() => Run(() =>
+    public void The_pivot_of_a_prop_moves_without_its_model() => Run(() =>
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
         var model = chair.Transform.Children[0];
-        var handles = World.Com<ModelSublineCom>();
+        var handles = ModelSublineCom.Get;
         handles.isChangeAxis = true;
         handles.onStartOpt!(chair.Transform);
         chair.Transform.Position += Vector3.UnitX;
@@ -71,7 +70,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
-    public void CopiesShareNothingWithTheirOriginal() => Run(() =>
+    public void Copies_share_nothing_with_their_original() => Run(() =>
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
         var copy = Assets.CopyAsset(chair)!;

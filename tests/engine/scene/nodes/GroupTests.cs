@@ -29,7 +29,7 @@ public sealed class GroupTests : SceneFileTest
     }
 
     [Fact]
-    public void GroupsInGroupsEndWhereAFileCouldNoLongerBeRead() => Run(() =>
+    public void Groups_in_groups_end_where_a_file_could_no_longer_be_read() => Run(() =>
     {
         Send(Method.SelectObject, new SelectObject { Object = AddProp("pro/ball").index });
         for (var i = 0; i < 110; i++) Send(Method.EditGroup, new EditGroup());
@@ -43,7 +43,7 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void TheLowestFreeNumberNamesAGroup() => Run(() =>
+    public void The_lowest_free_number_names_a_group() => Run(() =>
     {
         var groups = new[] { Group(), Group(), Group() };
         Assert.Equal(["组0", "组1", "组2"], groups.Select(static g => g.Object.Name));
@@ -52,7 +52,7 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void DeletingAGroupTakesItsMembersAlongDissolvingItDoesNot() => Run(() =>
+    public void Deleting_a_group_takes_its_members_along_dissolving_it_does_not() => Run(() =>
     {
         var (inside, moved, free) = (Point(1), Point(2), Point(3));
         var deleted = Group(inside, moved);
@@ -69,7 +69,7 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void ThePivotMovesAloneTheRestAligns() => Run(() =>
+    public void The_pivot_moves_alone_the_rest_aligns() => Run(() =>
     {
         var (a, b, dead) = (Point(0, 1), Point(2, 5), Point(9));
         var group = Group(a, b, dead);
@@ -78,7 +78,7 @@ public sealed class GroupTests : SceneFileTest
         Near(new(1, 3, 0), group.Transform.Position);
         Near(new(2, 5, 0), b.Transform.Position);
 
-        var handles = World.Com<ModelSublineCom>();
+        var handles = ModelSublineCom.Get;
         handles.isChangeAxis = true;
         handles.onStartOpt!(group.Transform);
         group.Transform.Position += Vector3.One;
@@ -91,13 +91,13 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void TheSelectionBecomesAGroupWhereItStood() => Run(() =>
+    public void The_selection_becomes_a_group_where_it_stood() => Run(() =>
     {
         var place = Point(0, 4).Transform;
         var (chair, ball) = (AddProp("pro/chair", new(1, 0, 0)), AddProp("pro/ball", new(3, 0, 0)));
         chair.Transform.SetParent(place);
         ball.Transform.SetParent(place);
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntity(chair.Transform, ObjType.Prop, startOpt: true);
+        ObjSelectCom.Get.ClearAndAddSelectEntity(chair.Transform, ObjType.Prop, startOpt: true);
         Send(Method.EditGroup, new EditGroup());
         Frames();
         var group = All<ArchiveGroup>().Single();
@@ -108,7 +108,7 @@ public sealed class GroupTests : SceneFileTest
 
         group.AddToGroup(ball);
         group.Transform.Position += Vector3.UnitX;
-        var copy = World.Com<GroupCom>().CopyGroup(group.index)!;
+        var copy = GroupCom.Get.CopyGroup(group.index)!;
         Assert.Equal(group.Object.Name, copy.Object.Name);
         Assert.Equal([2, 4], copy.Get<ArchiveGroup>()!.members.Select(static m => MathF.Round(m.Transform.Position.X)));
         Assert.Equal(4, All<ArchiveProp>().Count());

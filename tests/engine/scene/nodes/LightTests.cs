@@ -1,14 +1,12 @@
-using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
 
 public sealed class LightTests : SceneFileTest
 {
-    static LightCom Lights => World.Com<LightCom>();
+    static LightCom Lights => LightCom.Get;
 
     static ArchiveLight Add(TXLightType kind, int number)
     {
@@ -20,13 +18,21 @@ public sealed class LightTests : SceneFileTest
     static LightNode[] Listed() => [.. Ask(Method.GetLightNodeList, new GetLightNodeList()).NodeList];
 
     [Fact]
-    public void EverySettingActsAndReadsBackAsSet() => Run(() =>
+    public void Every_setting_acts_and_reads_back_as_set() => Run(() =>
     {
         var light = Add(TXLightType.Spot, 1);
         var wanted = new LightNode
         {
-            LightIndex = 1, LType = TXLightType.Point, Color = new() { R = 10, G = 127, B = 255, A = 255 }, Intensity = 50, Range = 25,
-            SpotAngle = 50, InnerSpotAngle = 20, CookieSize = 75, Shadows = LightNode.Types.TXLightShadows.Hard, ShadowStrength = 40,
+            LightIndex = 1,
+            LType = TXLightType.Point,
+            Color = new() { R = 10, G = 127, B = 255, A = 255 },
+            Intensity = 50,
+            Range = 25,
+            SpotAngle = 50,
+            InnerSpotAngle = 20,
+            CookieSize = 75,
+            Shadows = LightNode.Types.TXLightShadows.Hard,
+            ShadowStrength = 40,
         };
         Send(Method.EditLightNode, new EditLightNode { Node = wanted });
         Frames();
@@ -44,7 +50,7 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void KindsThatNobodyKnowsChangeNothing() => Run(() =>
+    public void Kinds_that_nobody_knows_change_nothing() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = (TXLightType)9 });
         Send(Method.EditLightNode, new EditLightNode { Node = new() { LType = (TXLightType)9, Shadows = (LightNode.Types.TXLightShadows)9 } });
@@ -54,7 +60,7 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void NumbersMeanOneLightWhateverItsKind() => Run(() =>
+    public void Numbers_mean_one_light_whatever_its_kind() => Run(() =>
     {
         var (spot, point) = (Add(TXLightType.Spot, 1), Add(TXLightType.Point, 2));
         Assert.Equal(70, point.GetLightData().Range);
@@ -71,7 +77,7 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void CopiesAndFilesKeepWhatSlidersRound() => Run(() =>
+    public void Copies_and_files_keep_what_sliders_round() => Run(() =>
     {
         var sun = Lights.GetLightIds().Single();
         (sun.thisLight.Intensity, sun.Transform.Position) = (1.15f, new(1, 2, 3));
@@ -89,7 +95,7 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void TheFirstOfTheStrongestSunsIsTheMainLight() => Run(() =>
+    public void The_first_of_the_strongest_suns_is_the_main_light() => Run(() =>
     {
         foreach (var strength in (float[])[0.5f, 1.2f, 1.2f]) Lights.CreateLightObj(TXLightType.Directional)!.Get<Light>()!.Intensity = strength;
         Lights.GetLightIds()[0].thisLight.Intensity = 0;
@@ -99,7 +105,7 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void TheSunGoesAroundWithTheSky() => Run(() =>
+    public void The_sun_goes_around_with_the_sky() => Run(() =>
     {
         var sun = Lights.GetMainLight()!.Transform;
         Near(new(26, 230, 0), sun.Euler);
@@ -112,7 +118,9 @@ public sealed class LightTests : SceneFileTest
         {
             Send(Method.EditCameraNode, new EditCameraNode
             {
-                CType = EditCameraNode.Types.CameraType.CurUse, OperType = EditCameraNode.Types.OperType.SetHdrAngle, OptValue = slider,
+                CType = EditCameraNode.Types.CameraType.CurUse,
+                OperType = EditCameraNode.Types.OperType.SetHdrAngle,
+                OptValue = slider,
             });
             Frames();
         }

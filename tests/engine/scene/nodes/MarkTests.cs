@@ -9,7 +9,7 @@ namespace Tovix.Tests;
 /// <summary>Locators and notes.</summary>
 public sealed class MarkTests : SceneFileTest
 {
-    static Transform Eye => World.Com<LayerCom>().mainCamera.Transform;
+    static Transform Eye => LayerCom.Get.mainCamera.Transform;
 
     static ArchiveNote3D AddNote(string title, string text)
     {
@@ -25,7 +25,7 @@ public sealed class MarkTests : SceneFileTest
     }
 
     [Fact]
-    public void ANewLocatorStandsInTheMiddleOfThePicture() => Run(() =>
+    public void A_new_locator_stands_in_the_middle_of_the_picture() => Run(() =>
     {
         Send(Method.OperLocator, new OperLocator { Index = 99 });
         Frames(60);
@@ -37,14 +37,14 @@ public sealed class MarkTests : SceneFileTest
 
         Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Del, Index = 99 });
         Frames();
-        Assert.Equal([locator.index], World.Com<LocatorCom>().GetNodes().Select(static n => n.Object));
+        Assert.Equal([locator.index], LocatorCom.Get.GetNodes().Select(static n => n.Object));
         Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Del, Index = locator.index });
         Frames();
         Assert.Empty(All<ArchiveLocator>());
     });
 
     [Fact]
-    public void ALocatorMarksAPlaceInTheWorldButFollowsACopiedGroup() => Run(() =>
+    public void A_locator_marks_a_place_in_the_world_but_follows_a_copied_group() => Run(() =>
     {
         var locator = Node<ArchiveLocator>(Assets.AddLocator());
         var group = Node<ArchiveGroup>(Assets.AddGroup());
@@ -62,7 +62,7 @@ public sealed class MarkTests : SceneFileTest
     });
 
     [Fact]
-    public void ANoteKeepsItsSizeInThePictureAndGoesWhenFar() => Run(() =>
+    public void A_note_keeps_its_size_in_the_picture_and_goes_when_far() => Run(() =>
     {
         var note = AddNote("title", "text");
         Frames(60);
@@ -76,16 +76,16 @@ public sealed class MarkTests : SceneFileTest
         Frames();
         Assert.False(bg.ActiveInScene);
 
-        World.Com<Note3DCom>().SetNote3DVisable(false);
+        Note3DCom.Get.SetNote3DVisable(false);
         Assert.All(note.Object.AllBelow<Collider>(hidden: true), static c => Assert.False(c.Enabled));
         note.SetIsLock(false);
         Assert.All(note.Object.AllBelow<Collider>(hidden: true), static c => Assert.False(c.Enabled));
-        World.Com<Note3DCom>().SetNote3DVisable(true);
+        Note3DCom.Get.SetNote3DVisable(true);
         Assert.All(note.Object.AllBelow<Collider>(hidden: true), static c => Assert.True(c.Enabled));
     });
 
     [Fact]
-    public void NotesLeadBackToTheirView() => Run(() =>
+    public void Notes_lead_back_to_their_view() => Run(() =>
     {
         var note = AddNote("first", "text");
         var view = Eye.Position;
@@ -104,7 +104,7 @@ public sealed class MarkTests : SceneFileTest
     });
 
     [Fact]
-    public void AnUnknownNoteIsNotTheCurrentOne() => Run(() =>
+    public void An_unknown_note_is_not_the_current_one() => Run(() =>
     {
         var note = AddNote("first", "text");
         Oper(OperNote3D.Types.OperType.Edit, 999, "wrong");

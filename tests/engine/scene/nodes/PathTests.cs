@@ -30,14 +30,14 @@ public sealed class PathTests : SceneFileTest
     static IEnumerable<Vector3> Places(ArchivePath path) => path.Points.Select(static p => p.Position);
 
     [Fact]
-    public void TheCurveGoesSmoothlyThroughItsNodes() => Run(() =>
+    public void The_curve_goes_smoothly_through_its_nodes() => Run(() =>
     {
         var path = Draw(default, new(3, 0, 0));
         Same([default, new(1, 0, 0), new(3, 0, 0), new(3, 0, 0)], Places(path));
         Assert.Equal(101, path.Get<LineRenderer>()!.Points.Length);
 
         // The handle beyond the last node is selected: dragging it turns the curve there.
-        var handle = World.Com<ObjSelectCom>().GetLastTranInfo()!.transform;
+        var handle = ObjSelectCom.Get.GetLastTranInfo()!.transform;
         handle.Position = new(3, 0, -1);
         Frames();
         Near(new(3, 0, 1), path.Points[2].Position);
@@ -53,7 +53,7 @@ public sealed class PathTests : SceneFileTest
     });
 
     [Fact]
-    public void RollingBackEndsWithAnEmptyPath() => Run(() =>
+    public void Rolling_back_ends_with_an_empty_path() => Run(() =>
     {
         var path = Draw(default, new(3, 0, 0), new(3, 0, 3));
         Oper(path, OperPath.Types.OperType.Rollback);
@@ -67,7 +67,7 @@ public sealed class PathTests : SceneFileTest
     });
 
     [Fact]
-    public void ADrawnPathComesBackWithItsPoints() => Run(() =>
+    public void A_drawn_path_comes_back_with_its_points() => Run(() =>
     {
         var path = Draw(default, new(3, 0, 0), new(3, 0, 3));
         path.AddFinish();
@@ -92,7 +92,7 @@ public sealed class PathTests : SceneFileTest
 public sealed class PathTapTests : ViewTest
 {
     [Fact]
-    public void TapsOnTheGroundDrawAndThoseOnTheSkyDoNot() => Run(() =>
+    public void Taps_on_the_ground_draw_and_those_on_the_sky_do_not() => Run(() =>
     {
         Send(Method.OperPath, new OperPath());
         Frames();

@@ -2,7 +2,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -109,7 +108,7 @@ public class BarTests : EngineTest
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
         WaitFor(Method.SelectObject);
         Frames(2);
-        var light = Assert.Single(World.Com<LightCom>().GetLightIds(), static l => l.GetTXLightType() == TXLightType.Point);
+        var light = Assert.Single(LightCom.Get.GetLightIds(), static l => l.GetTXLightType() == TXLightType.Point);
         Assert.Equal(["灯光"], Lit(Rows("bottom")[0]));
         Assert.Equal(["新建", "环境光"], Names(Rows("bottom")[1]).Take(2));
         Assert.Equal([light.Object.Name], Lit(Rows("bottom")[1]));

@@ -2,7 +2,6 @@ using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.EditCameraNode.Types;
 using static Tovix3.EditCameraPostEffects.Types;
@@ -11,8 +10,8 @@ namespace Tovix.Tests;
 
 public sealed class CameraTests : SceneFileTest
 {
-    static CameraCom Cameras => World.Com<CameraCom>();
-    static LayerCom View => World.Com<LayerCom>();
+    static CameraCom Cameras => CameraCom.Get;
+    static LayerCom View => LayerCom.Get;
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
     static void Choose(int index)
@@ -110,7 +109,7 @@ public sealed class CameraTests : SceneFileTest
     {
         Create();
         var third = Create();
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([Camera(2)]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([Camera(2)]);
         Send(Method.DelObject, new DelObject());
         Frames(2);
         Assert.Equal("c_2", Create().Object.Name);
@@ -121,7 +120,7 @@ public sealed class CameraTests : SceneFileTest
         Frames();
         Assert.Equal((70f, new Vector3(4, 5, 6)), (Camera(4).cameraNode.Area, Camera(4).Transform.Position));
         Assert.Equal(("c_4", 4), (Camera(4).cameraNode.Name, Camera(4).cameraNode.CameraIndex));
-        Assert.Same(Camera(4).Transform, World.Com<ObjSelectCom>().GetLastTranInfo()!.transform);
+        Assert.Same(Camera(4).Transform, ObjSelectCom.Get.GetLastTranInfo()!.transform);
     });
 
     [Fact]
@@ -165,7 +164,8 @@ public sealed class CameraTests : SceneFileTest
         SetEffect(2, MsgType.CameraLensType, new CameraLensType { LType = CameraLensType.Types.LensType.WaiAngle });
         SetEffect(2, MsgType.CameraLiftGammaGain, new CameraLiftGammaGain
         {
-            IsOn = true, GammaColor = new() { IsOn = true, SColor = new() { R = 255, G = 128, B = 0, A = 255 } },
+            IsOn = true,
+            GammaColor = new() { IsOn = true, SColor = new() { R = 255, G = 128, B = 0, A = 255 } },
         });
         var before = new[] { 1, 2 }.Select(static i => Camera(i).volumeProfile.Write()).ToArray();
         Assert.Contains("LensDistortion", before[0]);
@@ -196,7 +196,7 @@ public sealed class CameraTests : SceneFileTest
     public void A_target_camera_keeps_looking_at_its_target() => Run(() =>
     {
         var camera = Create(isTarget: true);
-        Assert.Same(camera.cameraTran, World.Com<ObjSelectCom>().GetLastTranInfo()!.transform);
+        Assert.Same(camera.cameraTran, ObjSelectCom.Get.GetLastTranInfo()!.transform);
         camera.cameraTran.Position = new(3, 1, 0);
         camera.targetTran!.Position = new(0, 2, 4);
         Frames();

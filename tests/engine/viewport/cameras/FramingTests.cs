@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.TxCamera;
 using VuVOD;
 using Xunit;
 using static Tovix3.UpdateBoxShow.Types;
@@ -10,7 +9,7 @@ namespace Tovix.Tests;
 
 public sealed class FramingTests : SceneFileTest
 {
-    static LayerCom View => World.Com<LayerCom>();
+    static LayerCom View => LayerCom.Get;
     static Transform Eye => View.mainCamera.Transform;
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
@@ -29,7 +28,7 @@ public sealed class FramingTests : SceneFileTest
     [Fact]
     public void Every_standard_view_is_reached_from_every_other() => Run(() =>
     {
-        var target = World.Com<CameraCom>().targetPos;
+        var target = CameraCom.Get.targetPos;
         var distance = Vector3.Distance(Eye.Position, target);
         // There and back between any two.
         for (var i = 0; i < views.Length; i++)
@@ -58,7 +57,7 @@ public sealed class FramingTests : SceneFileTest
         Turn(ShortcutViewType.FrontView);
         var start = Eye.Position;
         Turn(ShortcutViewType.BackView, frames: 1);
-        var way = Maths.Angle(start - World.Com<CameraCom>().targetPos, Eye.Position - World.Com<CameraCom>().targetPos);
+        var way = Maths.Angle(start - CameraCom.Get.targetPos, Eye.Position - CameraCom.Get.targetPos);
         Assert.InRange(way, 30, 40);
         Input.Send(new() { Kind = InputKind.Down, Position = new(160, 100) });
         Frames(3);
@@ -83,7 +82,7 @@ public sealed class FramingTests : SceneFileTest
     public void A_framed_object_is_seen_whole_and_not_from_afar(int camera) => Run(() =>
     {
         var chair = AddProp("pro/chair", new(12, 0, 5));
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([chair]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([chair]);
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Select, CName = camera == 0 ? "" : "c_1" });
         Frames(60);
         if (camera == 1) Send(Method.SetCamera, new SetCamera { Id = "c_1" });
@@ -92,7 +91,7 @@ public sealed class FramingTests : SceneFileTest
         var eye = camera == 0 ? View.cameraDeputy : View.cameraMain;
         eye.Target ??= View.cameraDeputy.Target;
         var box = TovixUtils.CalculateBounds(chair.Transform);
-        Near(box.Center, World.Com<CameraCom>().targetPos);
+        Near(box.Center, CameraCom.Get.targetPos);
         var seen = new[] { box.Min, box.Max, box.Min with { Y = box.Max.Y }, box.Max with { Y = box.Min.Y } }.Select(eye.ToPixel).ToArray();
         Assert.All(seen, p => Assert.True(p.Z > 0 && p.X > 0 && p.Y > 0 && p.X < eye.SizePx.X && p.Y < eye.SizePx.Y, $"{p}"));
         Assert.InRange(seen.Max(static p => p.Y) - seen.Min(static p => p.Y), eye.SizePx.Y * 0.2f, eye.SizePx.Y);
@@ -104,7 +103,7 @@ public sealed class FramingTests : SceneFileTest
         var chair = AddProp("pro/chair");
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All });
         Frames(60);
-        Near(TovixUtils.CalculateBounds(chair.Transform).Center, World.Com<CameraCom>().targetPos);
+        Near(TovixUtils.CalculateBounds(chair.Transform).Center, CameraCom.Get.targetPos);
         Assert.InRange(Vector3.Distance(Eye.Position, chair.Transform.Position), 1, 8);
     });
 
@@ -113,9 +112,9 @@ public sealed class FramingTests : SceneFileTest
     {
         var group = Node<ArchiveGroup>(Assets.AddGroup());
         group.Transform.Position = new(0, 4, 0);
-        World.Com<ObjSelectCom>().UpdateBoxSelect(ShowType.SceneObject, "", group.index);
+        ObjSelectCom.Get.UpdateBoxSelect(ShowType.SceneObject, "", group.index);
         Frames(60);
-        Near(new(0, 4, 0), World.Com<CameraCom>().targetPos);
+        Near(new(0, 4, 0), CameraCom.Get.targetPos);
         Assert.InRange(Vector3.Distance(Eye.Position, new(0, 4, 0)), 0.1f, 2);
     });
 
@@ -123,7 +122,7 @@ public sealed class FramingTests : SceneFileTest
     public void Copies_go_on_in_a_row() => Run(() =>
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
-        var selection = World.Com<ObjSelectCom>();
+        var selection = ObjSelectCom.Get;
         selection.ClearAndAddSelectEntitys([chair]);
         Copy();
         Near(new(1, 0, 0), Newest.Position);
@@ -162,7 +161,7 @@ public sealed class FramingTests : SceneFileTest
         Eye.Position = new(0, 4, 14);
         Eye.LookAt(new(-2, 3, 5));
         Assert.Equal(0, Colours().Green);
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([Camera(1)]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([Camera(1)]);
         var green = Colours().Green;
         Camera(1).cameraNode.IsShowRangeSubline = false;
         Assert.InRange(green - Colours().Green, 50, 5000);   // one of the handles' arrows is green too
@@ -183,13 +182,13 @@ public sealed class FramingTests : SceneFileTest
     // The handles have the same colours.
     static void Select(ArchiveBase node)
     {
-        World.Com<ObjSelectCom>().ClearAndAddSelectEntitys([node]);
-        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([node]);
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
     static (int Green, int Orange) Colours()
     {
-        World.Com<ModelSublineCom>().SetTarget(null, null, updatePos: true);   // its arrows are green too
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);   // its arrows are green too
         Quality.Fixed = Quality.Still;
         View.cameraDeputy.Redraw();
         Frames();

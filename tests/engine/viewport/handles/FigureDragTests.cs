@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -9,8 +8,8 @@ namespace Tovix.Tests;
 /// <summary>The gizmo on a figure's own handles and bones, dragged with the mouse.</summary>
 public sealed class FigureDragTests : FigureTest
 {
-    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
-    static Camera View => World.Com<LayerCom>().mainCamera;
+    static ModelSublineCom Gizmo => ModelSublineCom.Get;
+    static Camera View => LayerCom.Get.mainCamera;
 
     static ArchiveActor Stand()
     {
@@ -19,13 +18,13 @@ public sealed class FigureDragTests : FigureTest
         Select(mira);
         View.Transform.Position = new(0.3f, 1.2f, 3);
         View.Transform.LookAt(new(0, 1, 0));
-        World.Com<InputCom>().UpdateCameraAngleData();
+        InputCom.Get.UpdateCameraAngleData();
         return mira;
     }
 
     static void Take(Transform part, ObjType kind, SublineOptMode mode, params List<SublineOptMode> locked)
     {
-        World.Com<ObjSelectCom>().OnOptSelect(part, kind, locked, updatePos: true, is3DSelected: true);
+        ObjSelectCom.Get.OnOptSelect(part, kind, locked, updatePos: true, is3DSelected: true);
         Gizmo.SetOptType(mode, isNotice: false);
         Frames(60);   // the figure swells for a moment when it is chosen
     }
@@ -85,7 +84,7 @@ public sealed class FigureDragTests : FigureTest
         Near(near, Seen(hand.Position));
         Assert.True(Vector3.Distance(feet, Bone(mira, BonePath.LeftFoot).Position) < 1e-3f);
 
-        World.Com<OperStackCom>().Undo();
+        OperStackCom.Get.Undo();
         Frames(2);
         SamePose(before, mira);
     });
@@ -127,7 +126,7 @@ public sealed class FigureDragTests : FigureTest
             Do(InputKind.Up, from - new Vector2(0, 12));
             Frames(3);
             Assert.True(Vector3.Distance(right, Bone(mira, BonePath.RightHand).Position) > 0.05f, "the other hand does not go along");
-            World.Com<OperStackCom>().Undo();
+            OperStackCom.Get.Undo();
             Frames(2);
             SamePose(before, mira);
         }

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -11,7 +10,7 @@ namespace Tovix.Tests;
 /// <summary>One cube with the handles on it, seen from above one corner, and a hand that drags them.</summary>
 public sealed class GizmoTests : ViewTest
 {
-    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+    static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
     /// <summary>Pixels for one unit of the handles' sizes.</summary>
     static float Unit => SublinePicture.PixelsOf(View.mainCamera);
@@ -25,7 +24,7 @@ public sealed class GizmoTests : ViewTest
         form.Transform.LocalScale = new(0.4f);
         form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
         form.Add<BoxCollider>();
-        World.Com<AssetsCom>().CreateEntity(item, node, "test/cube", -1);
+        AssetsCom.Get.CreateEntity(item, node, "test/cube", -1);
         return node;
     }
 
@@ -61,7 +60,7 @@ public sealed class GizmoTests : ViewTest
 
     static Transform Take(ArchiveBase node, SublineOptMode mode = SublineOptMode.Move)
     {
-        World.Com<InputCom>().SelectTargetObject(node.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+        InputCom.Get.SelectTargetObject(node.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
         Gizmo.SetOptType(mode, isNotice: false);
         Frames();
         return node.Transform;
@@ -328,15 +327,15 @@ public sealed class GizmoTests : ViewTest
 
         // The mark behind, not the one that is nearer to the object.
         var marks = (Vector3[])[new(0.6f, 0.1f, 3), new(-0.3f, 0, 0)];
-        foreach (var mark in marks) World.Com<AssetsCom>().AddLocator()!.Transform.Position = mark;
+        foreach (var mark in marks) AssetsCom.Get.AddLocator()!.Transform.Position = mark;
         Frames();
         Gizmo.magnetismType = MagnetismType.Locator;
         Drag(Seen(t.Position), Seen(marks[0]) + new Vector2(3, 2));
         Near(marks[0], t.Position);
 
         // Onto a straight path along x; one without a line offers nothing.
-        World.Com<AssetsCom>().AddPath();
-        var path = World.Com<AssetsCom>().AddPath()!.Get<ArchivePath>()!;
+        AssetsCom.Get.AddPath();
+        var path = AssetsCom.Get.AddPath()!.Get<ArchivePath>()!;
         path.AddPoint(new(-1, 0, 1));
         path.AddPoint(new(1, 0, 1));
         Take(t.Get<ArchiveProp>()!);

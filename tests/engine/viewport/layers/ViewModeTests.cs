@@ -2,7 +2,6 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using static Tovix3.SetViewMode.Types;
 
@@ -12,7 +11,10 @@ public sealed class ViewModeTests : ViewTest
 {
     static SetViewMode Mode(ViewMode mode, bool fades = false) => new()
     {
-        Mode = mode, MixedStartPos = new() { X = 40, Y = 20 }, MixedViewSize = new() { Width = 200, Height = 150 }, PlayAnimation = fades,
+        Mode = mode,
+        MixedStartPos = new() { X = 40, Y = 20 },
+        MixedViewSize = new() { Width = 200, Height = 150 },
+        PlayAnimation = fades,
     };
 
     static void AssertShows(Camera camera, Rect place)
@@ -115,7 +117,7 @@ public sealed class ViewModeTests : ViewTest
     [Fact]
     public void Pictures_are_taken_anew_only_for_another_size() => Run(() =>
     {
-        var pictures = World.Com<ResCom>();
+        var pictures = ResCom.Get;
         pictures.CreateMainCameraRT(64, 32);
         var first = pictures.GetMainCameraRT()!;
         pictures.CreateMainCameraRT(64, 32);
@@ -133,7 +135,7 @@ public sealed class ViewModeTests : ViewTest
     [InlineData(640, 320, 2)]
     public void Pictures_that_nobody_could_draw_are_smaller_but_of_the_same_shape(int width, int height, float shape) => Run(() =>
     {
-        var pictures = World.Com<ResCom>();
+        var pictures = ResCom.Get;
         pictures.CreateMainCameraRT(width, height);
         var taken = pictures.GetMainCameraRT()!;
         Assert.Equal(shape, taken.Width / (float)taken.Height, 0.01f);
@@ -142,9 +144,9 @@ public sealed class ViewModeTests : ViewTest
     });
 
     [Fact]
-    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() => Borrow(World.Com<CameraCom>().glRenderDir, () =>
+    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() => Borrow(CameraCom.Get.glRenderDir, () =>
     {
-        var cameras = World.Com<CameraCom>();
+        var cameras = CameraCom.Get;
         var drawn = new List<GLRenderLayer>();
         GLRenderLayer[] layers = [GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.BONE, GLRenderLayer.SCENE_LINE];
         foreach (var layer in layers) cameras.RegistGLRenderLayer(layer, camera =>

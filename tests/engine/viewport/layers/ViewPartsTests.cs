@@ -1,5 +1,4 @@
 using System.Numerics;
-using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -27,7 +26,7 @@ public sealed class ViewPartsTests : ViewTest
         // From in front, above and to the left: all three sides are seen.
         (Eye.Position, Eye.Rotation) = (Target + new Vector3(-3, 3, 4), Maths.Look(new(3, -3, -4), Vector3.UnitY));
         Gestures.UpdateCameraAngleData();
-        World.Com<CameraCom>().UpdateArchiveCameraPos();
+        CameraCom.Get.UpdateArchiveCameraPos();
         Frames(2);
         var distance = Vector3.Distance(Eye.Position, Target);
         var middle = new Vector2(Cube.Node.Centre.X, Cube.Node.Centre.Y);
@@ -93,9 +92,9 @@ public sealed class ViewPartsTests : ViewTest
     [Fact]
     public void Looking_through_a_lamp_moves_the_lamp() => Run(() =>
     {
-        var group = World.Com<AssetsCom>().AddGroup()!.Transform;
+        var group = AssetsCom.Get.AddGroup()!.Transform;
         group.Position = new(1, 0, 0);
-        var lamp = World.Com<AssetsCom>().AddLight(TXLightType.Spot)!;
+        var lamp = AssetsCom.Get.AddLight(TXLightType.Spot)!;
         (lamp.Transform.Position, lamp.Transform.Rotation) = (new(0, 2, -3), Quaternion.Identity);
         lamp.Transform.SetParent(group);
         var (place, turn) = (Eye.Position, Eye.Rotation);
@@ -115,6 +114,6 @@ public sealed class ViewPartsTests : ViewTest
         Assert.True(Maths.Angle(turn, Eye.Rotation) < 0.1f);
         Near(aimed, lamp.Transform.Forward);
         Assert.Equal(group, lamp.Transform.Parent);
-        Assert.True(World.Com<ObjSelectCom>().IsSelect(lamp.Transform));
+        Assert.True(ObjSelectCom.Get.IsSelect(lamp.Transform));
     });
 }

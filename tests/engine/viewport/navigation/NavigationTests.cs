@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -107,7 +106,7 @@ public sealed class NavigationTests : ViewTest
     public void A_twist_rolls_the_view_beyond_its_first_fifteen_degrees(int degrees, int roll) => Run(() =>
     {
         Vector2 At(float angle) => Middle + 60 * new Vector2(MathF.Cos(angle * Maths.Radians), MathF.Sin(angle * Maths.Radians));
-        World.Com<CameraCom>().GetCurVCameraNode()!.CanLateralTilt = true;
+        CameraCom.Get.GetCurVCameraNode()!.CanLateralTilt = true;
         Press(At(180), 1);
         Press(At(0), 2);
         for (var angle = 1; angle <= degrees; angle++)

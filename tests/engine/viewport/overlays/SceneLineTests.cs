@@ -15,13 +15,13 @@ public sealed class SceneLineTests : EngineTest
     [InlineData(1.45, 2, -0.2, 1.5, -0.3)]
     [InlineData(0.149, 0, 0.151, 0, 0.3)]
     [InlineData(-7, -1, 3.1, -6.9, 3)]
-    public void PlacesSnapToTheNearestCrossingOnTheGround(float x, float y, float z, float snappedX, float snappedZ) =>
+    public void Places_snap_to_the_nearest_crossing_on_the_ground(float x, float y, float z, float snappedX, float snappedZ) =>
         Assert.Equal(0, Vector3.Distance(new(snappedX, 0, snappedZ), SceneLine.GetGridPosByInputCameraRay(new(x, y, z))), 4);
 
     [Fact]
-    public void TheGridIsSeenWhenAllItsSwitchesAreOn() => Run(() =>
+    public void The_grid_is_seen_when_all_its_switches_are_on() => Run(() =>
     {
-        var camera = World.Com<LayerCom>().cameraDeputy;
+        var camera = LayerCom.Get.cameraDeputy;
         var shown = Picture();
         Lines.showXYZLine = false;
         var hidden = Picture();
@@ -40,7 +40,7 @@ public sealed class SceneLineTests : EngineTest
     });
 
     [Fact]
-    public void AWhiteBackgroundIsWhite() => Run(() =>
+    public void A_white_background_is_white() => Run(() =>
     {
         (Lines.showXYZLine, Lines.showSk, Lines.skStartColor, Lines.skEndColor) = (false, true, Vector4.One, Vector4.One);
         var picture = Picture();
@@ -49,7 +49,7 @@ public sealed class SceneLineTests : EngineTest
     });
 
     [Fact]
-    public void TheBackgroundRunsFromItsFirstColourDownToTheSecond() => Run(() =>
+    public void The_background_runs_from_its_first_colour_down_to_the_second() => Run(() =>
     {
         (Lines.showXYZLine, Lines.showSk) = (false, true);
         (Lines.skStartColor, Lines.skEndColor) = (new(0.8f, 0, 0, 1), new(0, 0, 0.8f, 1));
@@ -69,7 +69,7 @@ public sealed class SceneLineTests : EngineTest
     [InlineData(270, 0, "white")]
     [InlineData(90, 90, "red")]
     [InlineData(0, 90, "white")]
-    public void TheSkyStandsWhereItsPictureSays(float yaw, float rotation, string color) => Run(() =>
+    public void The_sky_stands_where_its_picture_says(float yaw, float rotation, string color) => Run(() =>
     {
         var colors = new Dictionary<string, Vector4> { ["blue"] = new(0, 0, 1, 1), ["white"] = Vector4.One, ["red"] = new(1, 0, 0, 1), ["green"] = new(0, 1, 0, 1) };
         var picture = new Pixels(64, 32);
@@ -80,7 +80,7 @@ public sealed class SceneLineTests : EngineTest
         sky.Set("_Rotation", rotation);
         Drawing.Surroundings.Sky = sky;
         Lines.showXYZLine = false;
-        var camera = World.Com<LayerCom>().cameraDeputy;
+        var camera = LayerCom.Get.cameraDeputy;
         camera.Transform.Rotation = Maths.FromEuler(new(0, yaw, 0));
         camera.Post = false;   // effects soften the brightest colours
         var seen = Picture();

@@ -10,8 +10,8 @@ namespace Tovix.Tests;
 
 public sealed class SelectionTests : ViewTest
 {
-    static ObjSelectCom Selection => World.Com<ObjSelectCom>();
-    static ModelSublineCom Gizmo => World.Com<ModelSublineCom>();
+    static ObjSelectCom Selection => ObjSelectCom.Get;
+    static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
     static string Names => string.Join(" ", Selection.Selected.Select(static s => s.transform.Object.Name));
 
@@ -25,7 +25,7 @@ public sealed class SelectionTests : ViewTest
         form.Transform.LocalScale = new(0.4f);
         form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
         form.Add<BoxCollider>();
-        World.Com<AssetsCom>().CreateEntity(item, node, "test/cube", -1);
+        AssetsCom.Get.CreateEntity(item, node, "test/cube", -1);
         if (parent != null) item.Transform.SetParent(parent);
         return node;
     }
@@ -307,7 +307,7 @@ public sealed class SelectionTests : ViewTest
         var (a, b, _) = Row();
         b.Transform.SetParent(a.Transform);
         // A built-in camera in a group that goes.
-        World.Com<CameraCom>().SetVirtualCamera("c_0");
+        CameraCom.Get.SetVirtualCamera("c_0");
         var shot = Ring.Get.GetGoEntityList<ArchiveCamera>().Select(static e => e.Get<ArchiveCamera>()!).Single(static c => c.cameraIndex == 1);
         shot.Transform.SetParent(a.Transform);
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });

@@ -79,7 +79,7 @@ public class EffectTests
     ];
 
     [Fact]
-    public void AnEffectAtItsDefaultsChangesNothing() => Stage.Run(() =>
+    public void An_effect_at_its_defaults_changes_nothing() => Stage.Run(() =>
     {
         var scene = new Scene();
         var plain = scene.Draw();
@@ -141,7 +141,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void EachEffectDoesWhatItsNameSays() => Stage.Run(() =>
+    public void Each_effect_does_what_its_name_says() => Stage.Run(() =>
     {
         var scene = new Scene();
         var plain = scene.Draw();
@@ -159,7 +159,7 @@ public class EffectTests
     });
 
     [Fact]
-    public void MotionBlursUntilTheCameraStands() => Stage.Run(() =>
+    public void Motion_blurs_until_the_camera_stands() => Stage.Run(() =>
     {
         var scene = new Scene();
         Set(scene.On<MotionBlur>().Intensity, 1);
@@ -172,7 +172,7 @@ public class EffectTests
     });
 
     [Fact]
-    public void CornersAreDarkerWithOcclusion() => Stage.Run(() =>
+    public void Corners_are_darker_with_occlusion() => Stage.Run(() =>
     {
         var scene = new Scene();
         var plain = scene.Draw();

@@ -26,7 +26,7 @@ public class RendererTests
     }
 
     [Fact]
-    public void EveryShapeTurnsItsFrontOutward()
+    public void Every_shape_turns_its_front_outward()
     {
         Mesh[] shapes = [Shapes.Cube(), Shapes.Sphere(), Shapes.Capsule(0.3f, 1.2f), Shapes.Cylinder(0.4f, 1), Shapes.Cylinder(0.5f, 1, 0), Shapes.Torus(), Shapes.Quad(), Shapes.Plane()];
         foreach (var shape in shapes)
@@ -43,7 +43,7 @@ public class RendererTests
     }
 
     [Fact]
-    public void AMirroredObjectLooksTheSame() => Stage.Run(() =>
+    public void A_mirrored_object_looks_the_same() => Stage.Run(() =>
     {
         var ball = Show(Shapes.Sphere(), "Tovix/Normal");
         var plain = Snapshot.Take(front, Vector3.Zero);
@@ -54,7 +54,7 @@ public class RendererTests
     });
 
     [Fact]
-    public void OverridesWinAndWithoutAShaderItIsMagenta() => Stage.Run(() =>
+    public void Overrides_win_and_without_a_shader_it_is_magenta() => Stage.Run(() =>
     {
         var quad = Show(Shapes.Quad(), "Tovix/Picture");
         Vector4 Middle() => Snapshot.Take(front, Vector3.Zero)[160, 100];
@@ -68,7 +68,7 @@ public class RendererTests
     });
 
     [Fact]
-    public void MaterialsAreSharedUntilOneIsOwned() => Stage.Run(() =>
+    public void Materials_are_shared_until_one_is_owned() => Stage.Run(() =>
     {
         var shared = new Material("Lit");
         var (a, b) = (Show(Shapes.Cube(), "Lit"), Show(Shapes.Cube(), "Lit"));
@@ -90,7 +90,7 @@ public class RendererTests
     });
 
     [Fact]
-    public void ALineKeepsItsWidthAndFacesEveryCamera() => Stage.Run(() =>
+    public void A_line_keeps_its_width_and_faces_every_camera() => Stage.Run(() =>
     {
         var line = new SceneObject("line").Add<LineRenderer>(l =>
         {
@@ -111,7 +111,7 @@ public class RendererTests
     });
 
     [Fact]
-    public void ImmediateDrawingReadsTheMaterialWhenItIsUsed() => Stage.Run(() =>
+    public void Immediate_drawing_reads_the_material_when_it_is_used() => Stage.Run(() =>
     {
         var material = new Material("Custom/Lines");
         void Square(float x, Vector4 color)
@@ -139,7 +139,7 @@ public class RendererTests
     });
 
     [Fact]
-    public void TextStandsUprightInItsSize() => Stage.Run(() =>
+    public void Text_stands_upright_in_its_size() => Stage.Run(() =>
     {
         var text = new SceneObject("text").Add<TextRenderer>(t => (t.Text, t.Size, t.Color) = ("L注", 0.8f, new(0, 0, 0, 1)));
         var picture = Snapshot.Take(front, Vector3.Zero, Vector4.One);

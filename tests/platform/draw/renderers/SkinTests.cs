@@ -32,7 +32,7 @@ public class SkinTests
     }
 
     [Fact]
-    public void VerticesFollowTheirBonesAndShapes() => Stage.Run(() =>
+    public void Vertices_follow_their_bones_and_shapes() => Stage.Run(() =>
     {
         var figure = Figure(40, 60);
         figure.Object.Transform.Position = new(3, 1, 2);
@@ -57,7 +57,7 @@ public class SkinTests
     });
 
     [Fact]
-    public void OnlyAChangeSkinsAnew() => Stage.Run(() =>
+    public void Only_a_change_skins_anew() => Stage.Run(() =>
     {
         var figure = Figure();
         var version = figure.Posed!.Version;
@@ -72,7 +72,7 @@ public class SkinTests
     });
 
     [Fact]
-    public void AMirroredFigureShowsItsOutside() => Stage.Run(() =>
+    public void A_mirrored_figure_shows_its_outside() => Stage.Run(() =>
     {
         var figure = Figure();
         var plain = Snapshot.Take(new(0, 0, -4), Vector3.Zero);
@@ -84,7 +84,7 @@ public class SkinTests
 
     [Theory]
     [InlineData(1), InlineData(0.02f)]   // a ball, a bead
-    public void LighterLevelsStayClosedAndKeepTheirForm(float size)
+    public void Lighter_levels_stay_closed_and_keep_their_form(float size)
     {
         // The ball has a texture seam and two parts; both must hold together.
         var ball = Shapes.Sphere(80, 40);
@@ -109,7 +109,7 @@ public class SkinTests
     }
 
     [Fact]
-    public void LargeMeshesGetLighterLevelsByThemselves() => Stage.Run(() =>
+    public void Large_meshes_get_lighter_levels_by_themselves() => Stage.Run(() =>
     {
         var mesh = Shapes.Sphere(100, 50);
         new SceneObject("ball").Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [new Material("Lit")]));

@@ -6,7 +6,7 @@ namespace Tovix.Platform.Tests;
 public class WindowTests
 {
     [Fact]
-    public void TheWindowShowsSceneThenViewThenMenus() => Stage.Run(() =>
+    public void The_window_shows_scene_then_view_then_menus() => Stage.Run(() =>
     {
         Vector4 Read(int x, int y) => Drawing.ReadWindow()[x, y];
         var (red, green, blue) = (new Vector4(1, 0, 0, 1), new Vector4(0, 1, 0, 1), new Vector4(0, 0, 1, 1));

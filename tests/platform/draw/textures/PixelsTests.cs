@@ -18,7 +18,7 @@ public class PixelsTests
     [InlineData(6, 1, 1, 1, 0)]
     [InlineData(7, 1, 0, 1, 1)]
     [InlineData(8, 0, 0, 0, 1)]
-    public void PhotographsStandUpright(int orientation, int redX, int redY, int greenX, int greenY)
+    public void Photographs_stand_upright(int orientation, int redX, int redY, int greenX, int greenY)
     {
         using var stored = new SKBitmap(64, 32);
         stored.Erase(SKColors.Black);
@@ -38,14 +38,14 @@ public class PixelsTests
     }
 
     [Fact]
-    public void WhatIsNoPictureIsNull()
+    public void What_is_no_picture_is_null()
     {
         Assert.Null(Pixels.Decode([]));
         Assert.Null(Pixels.Decode([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]));
     }
 
     [Fact]
-    public void ShrinkingKeepsThinLinesAndClearPixelsLendNoColour()
+    public void Shrinking_keeps_thin_lines_and_clear_pixels_lend_no_colour()
     {
         var picture = new Pixels(64, 64);
         for (var y = 0; y < 64; y++)
@@ -58,7 +58,7 @@ public class PixelsTests
     }
 
     [Fact]
-    public void FilesClampAndRound()
+    public void Files_clamp_and_round()
     {
         var sky = new Pixels(2, 1, [(Half)7, (Half)0.5f, (Half)(-1), Half.One, (Half)0.25f, (Half)0, (Half)0, (Half)0.5f]);
         var file = Pixels.Decode(sky.ToPng())!;

@@ -24,7 +24,7 @@ public class VolumeTests
     }
 
     [Fact]
-    public void VolumesOverlayEachOtherByWhatTheyOverride() => Stage.Run(() =>
+    public void Volumes_overlay_each_other_by_what_they_override() => Stage.Run(() =>
     {
         var stack = new VolumeStack();
         var result = stack.Get<Glow>();
@@ -50,7 +50,7 @@ public class VolumeTests
     });
 
     [Fact]
-    public void WhatChangesNothingIsNoChange() => Stage.Run(() =>
+    public void What_changes_nothing_is_no_change() => Stage.Run(() =>
     {
         var stack = new VolumeStack();
         stack.Get<Glow>();
@@ -64,7 +64,7 @@ public class VolumeTests
     });
 
     [Fact]
-    public void AProfileFileNamesWhatIsOverridden()
+    public void A_profile_file_names_what_is_overridden()
     {
         VolumeProfile.Know<Glow>();
         var picture = new Texture("lut");

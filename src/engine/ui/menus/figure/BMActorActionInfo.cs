@@ -1,5 +1,4 @@
 using Tovix3;
-using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.PlayPose.Types;
@@ -26,8 +25,13 @@ public sealed class BMActorActionInfo
 
     static readonly Dictionary<string, OperTarget> targets = new()
     {
-        ["保存动作"] = OperTarget.Pose, ["保存左手"] = OperTarget.LeftHand, ["保存右手"] = OperTarget.RightHand,
-        ["保存人偶"] = OperTarget.Actor, ["保存道具"] = OperTarget.Prop, ["保存面片"] = OperTarget.Quad, ["保存场景"] = OperTarget.Scene,
+        ["保存动作"] = OperTarget.Pose,
+        ["保存左手"] = OperTarget.LeftHand,
+        ["保存右手"] = OperTarget.RightHand,
+        ["保存人偶"] = OperTarget.Actor,
+        ["保存道具"] = OperTarget.Prop,
+        ["保存面片"] = OperTarget.Quad,
+        ["保存场景"] = OperTarget.Scene,
     };
 
     readonly PosePackage package = new();
@@ -36,7 +40,7 @@ public sealed class BMActorActionInfo
     bool isPreview;
     Request? wanted;   // the last pose asked for, which may wait for its props
 
-    static IReadOnlyList<Frame> Poses => World.Com<ArchiveCom>().diyPoseData.diyposeList;
+    static IReadOnlyList<Frame> Poses => ArchiveCom.Get.diyPoseData.diyposeList;
 
     public BMActorActionInfo()
     {
@@ -57,7 +61,7 @@ public sealed class BMActorActionInfo
         RemoveBottom(2);
         if (!isOn) return;
         actName = (string)label;
-        isPreview = World.Com<AssetsCom>().isPlayPreviewPose;
+        isPreview = AssetsCom.Get.isPlayPreviewPose;
         if (actName == "自带") RefreshBottom(2, PosePackage.OfSelected(byoPackageEvtKey));
         else if (actName == SelfMade) RefreshBottom(2, [.. Poses.Select(static (_, i) => Item($"动作_{i}", false, diyEvtKey, $"{i}"))]);
     }
@@ -223,7 +227,7 @@ public sealed class BMActorActionInfo
     static void OnSaveBtnClick(bool isOn, object label)
     {
         var target = targets.GetValueOrDefault((string)label);
-        var list = World.Com<ArchiveCom>().diyPoseData.List(target);
+        var list = ArchiveCom.Get.diyPoseData.List(target);
         var before = list.Count;
         Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = OperType.Save });
         Afterwards((string)label, () => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, label + (list.Count > before ? "  已完成！" : "  失败！")));

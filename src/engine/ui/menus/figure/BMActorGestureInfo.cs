@@ -1,5 +1,4 @@
 using Tovix3;
-using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.PlayPose.Types;
@@ -28,7 +27,7 @@ public sealed class BMActorGestureInfo
     int diyPoseIndex;
     bool isPreview, isLeftHand;
 
-    static DiyPoseData Store => World.Com<ArchiveCom>().diyPoseData;
+    static DiyPoseData Store => ArchiveCom.Get.diyPoseData;
     IReadOnlyList<Frame> Poses => isLeftHand ? Store.diyLeftHandList : Store.diyRightHandList;
 
     public BMActorGestureInfo()
@@ -71,7 +70,7 @@ public sealed class BMActorGestureInfo
         }
         RemoveBottom(2);
         actName = (string)label;
-        isPreview = World.Com<AssetsCom>().isPlayPreviewPose;
+        isPreview = AssetsCom.Get.isPlayPreviewPose;
         if (actName == "自带") RefreshBottom(2, PosePackage.OfSelected(byoPackageEvtKey));
         else if (actName == SelfMade) ShowSelfMade();
     }

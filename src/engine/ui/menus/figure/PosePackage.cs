@@ -1,5 +1,4 @@
 using Tovix3;
-using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.Native.NativeBridge;
 
@@ -30,9 +29,9 @@ sealed class PosePackage
         awaited = id;
         LabAssetsTools.AddLabAssets("pose/ch/movable/" + id, (_, file, _) =>
         {
-            World.Com<AssetsCom>().AddPose(id, file);
+            AssetsCom.Get.AddPose(id, file);
             if (awaited != id) return;
-            (poseId, poseLib) = (id, World.Com<AssetsCom>().GetPoseInfoByID(id));
+            (poseId, poseLib) = (id, AssetsCom.Get.GetPoseInfoByID(id));
             selfPoseDic.Clear();
             foreach (var clip in poseLib == null ? [] : poses(poseLib))
                 if (!selfPoseDic.TryAdd(clip.type, [clip])) selfPoseDic[clip.type].Add(clip);
@@ -43,7 +42,7 @@ sealed class PosePackage
 
     /// <summary>For the selected figures.</summary>
     public PlayPose Request(string pose, PlayPose.Types.PoseType type) =>
-        new() { Id = poseId, Pose = pose, Path = World.Com<AssetsCom>().GetPosePathByID(poseId) ?? "", Type = type };
+        new() { Id = poseId, Pose = pose, Path = AssetsCom.Get.GetPosePathByID(poseId) ?? "", Type = type };
 
     /// <summary>What can be done with a chosen pose. Only the user's own can be changed.</summary>
     public static ButtonParams[] Uses(string key, bool isPreview, bool isSelfMade)
@@ -63,6 +62,6 @@ sealed class PosePackage
     /// <summary>Afterwards, because a preview that begins has to know the pose before, and one that ends brings it back.</summary>
     public static void PlaySelfMade(IReadOnlyList<Frame> poses, int index) => Afterwards(nameof(PlaySelfMade), () =>
     {
-        if (index < poses.Count) World.Com<AssetsCom>().PlayLocalPose(poses[index]);
+        if (index < poses.Count) AssetsCom.Get.PlayLocalPose(poses[index]);
     });
 }

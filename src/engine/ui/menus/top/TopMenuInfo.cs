@@ -1,7 +1,6 @@
 using System.Runtime.InteropServices;
 using Tovix.Platform;
 using Tovix3;
-using VuVOD;
 using static RuruzAdi.Menu;
 using static Tovix3.EditCurSelectNodes.Types;
 using static Tovix3.Native.NativeBridge;
@@ -117,7 +116,7 @@ public sealed class TopMenuInfo
     }
 
     static IEnumerable<ArchiveLight> SelectedLights() =>
-        World.Com<ObjSelectCom>().Selected.Select(static s => s.transform.Get<ArchiveLight>()).OfType<ArchiveLight>();
+        ObjSelectCom.Get.Selected.Select(static s => s.transform.Get<ArchiveLight>()).OfType<ArchiveLight>();
 
     static void OnLightBtnClick(bool isOn)
     {
@@ -140,7 +139,7 @@ public sealed class TopMenuInfo
         var request = new AlignViewToSelected { IsBegin = isOn };
         if (isOn)
         {
-            if (World.Com<ObjSelectCom>().Selected is not [var first, ..]) return;
+            if (ObjSelectCom.Get.Selected is not [var first, ..]) return;
             request.Index = first.transform.Get<ArchiveBase>()?.GetIndex() ?? 0;
             AddTop(0, new ButtonParams(Align, ButtonType.SingleToggle, ButtonState.Selected, newEvent: UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, eventParms: Align));
         }

@@ -1,6 +1,5 @@
 using Tovix3;
 using Tovix3.Native;
-using VuVOD;
 using static Tovix3.PropAnimationOperation.Types;
 
 namespace RuruzAdi;
@@ -16,9 +15,9 @@ public sealed class TopMenuPropAnimationInfo
         EventManager.AddEventListener(valueKey, static (int percent, object _) => Send(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
     }
 
-    public static bool IsPlaying => Prop is { } prop && World.Com<PropCom>().GetAnimationData(prop.GetIndex()).IsPlaying;
+    public static bool IsPlaying => Prop is { } prop && PropCom.Get.GetAnimationData(prop.GetIndex()).IsPlaying;
 
-    static ArchiveBase? Prop => World.Com<ObjSelectCom>().Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
+    static ArchiveBase? Prop => ObjSelectCom.Get.Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
 
     static void Send(PropAnimationOperation request)
     {

@@ -176,7 +176,7 @@ public sealed class LeftPanel : BaseSimpleView
 
     static ButtonParams[] ViewRow()
     {
-        var current = World.Com<CameraCom>().GetCurVCameraNode()?.Name;
+        var current = CameraCom.Get.GetCurVCameraNode()?.Name;
         return [.. Ring.Get.GetGoEntities<ArchiveCamera>().Select(e => (e.Object.Name, Index: e.Get<ArchiveCamera>()!.cameraIndex))
             .Select(c => Choice(c.Index == 0 ? "默认视图" : $"摄像机{c.Index}", c.Name == current, ViewKey, c.Index))];
     }

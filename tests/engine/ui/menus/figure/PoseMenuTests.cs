@@ -1,7 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix3;
-using VuVOD;
 using Xunit;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
@@ -14,7 +13,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     readonly List<string> said = [];
     readonly (string, Delegate)[] listeners;
 
-    static DiyPoseData Store => World.Com<ArchiveCom>().diyPoseData;
+    static DiyPoseData Store => ArchiveCom.Get.diyPoseData;
 
     public PoseMenuTests()
     {
@@ -89,9 +88,9 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
 
         Tap((5, "预览"), (5, "使用"));
         SamePose(hips, mira);
-        Assert.False(World.Com<AssetsCom>().isPlayPreviewPose);
+        Assert.False(AssetsCom.Get.isPlayPreviewPose);
         Assert.Equal(ButtonState.UnSelected, rows[5].Single(static b => b.name == "预览").beginState);
-        World.Com<OperStackCom>().Undo();
+        OperStackCom.Get.Undo();
         Frames(2);
         SamePose(relaxed, mira);
     });
@@ -170,7 +169,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
         Tap((2, "动作_1"), (5, "删除"));
         Assert.Single(rows[2]);
 
-        World.Com<InputCom>().UnSelectTargetObject();
+        InputCom.Get.UnSelectTargetObject();
         Frames(2);
         EventManager.Post<bool, object>(BMActorActionInfo.saveEvtKey, true, "保存左手");
         Frames(10);
