@@ -39,7 +39,7 @@ public sealed partial class AssetsCom
             case NodeType.Constraint or NodeType.Adsorb: info.Relation++; break;
         }
         info.Num++;
-        if (node is ArchiveScene { isOfFile: true }) return;   // its nodes count themselves
+        if (node is ArchiveScene { isFileRoot: true }) return;   // its nodes count themselves
         if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb)) info.Tris += TovixUtils.GetAllTris(node.Transform);
     }
 }

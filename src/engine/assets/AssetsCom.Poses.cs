@@ -25,7 +25,7 @@ public sealed partial class AssetsCom
     readonly Dictionary<string, string> posePathDic = [];
 
     /// <summary>How each figure stood before the first previewed pose, and what it held, by node index.</summary>
-    readonly Dictionary<int, (Frame Pose, HeldThing[] Held)> previewPoseInfo = [];
+    readonly Dictionary<int, (Frame Pose, PoseProp[] Held)> previewPoseInfo = [];
 
     Meeting? lastMeeting;
 
@@ -80,14 +80,14 @@ public sealed partial class AssetsCom
     void Pose(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
         var history = OperStackCom.Get;
-        if (!isPlayPreviewPose) history.Remember(actors);
+        if (!isPlayPreviewPose) history.RecordPoses(actors);
         foreach (var actor in actors)
         {
             if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index))
-                previewPoseInfo[actor.index] = (actor.rig.ArchivePose(OperTarget.Pose), ConstraintCom.Get.HeldByPose(actor.index));
+                previewPoseInfo[actor.index] = (actor.rig.ArchivePose(OperTarget.Pose), ConstraintCom.Get.GetPoseProps(actor.index));
             play(actor);
         }
-        if (!isPlayPreviewPose) history.Remember(actors);
+        if (!isPlayPreviewPose) history.RecordPoses(actors);
     }
 
     void Take(ArchiveActor actor, Frame frame, Meeting? meeting, string poseId, string key, bool isPart)
@@ -192,7 +192,7 @@ public sealed partial class AssetsCom
                 if (previewPoseInfo.TryGetValue(actor.index, out var before))
                 {
                     actor.rig.RestorePose(before.Pose);
-                    ConstraintCom.Get.HoldByPose(actor.index, before.Held);
+                    ConstraintCom.Get.RestorePoseProps(actor.index, before.Held);
                 }
         previewPoseInfo.Clear();
     }

@@ -89,13 +89,13 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     }
 
     /// <summary>What the last pose gave the figure to hold, for undo.</summary>
-    internal HeldThing[] HeldByPose(int actIndex) =>
-        [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => HeldThing.Of(c)).OfType<HeldThing>()];
+    internal PoseProp[] GetPoseProps(int actIndex) =>
+        [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => PoseProp.Of(c)).OfType<PoseProp>()];
 
     /// <summary>The same things again. Those that the figure has in its hands anyway stay as they are.</summary>
-    internal void HoldByPose(int actIndex, HeldThing[] things)
+    internal void RestorePoseProps(int actIndex, PoseProp[] things)
     {
-        if (HeldByPose(actIndex).SequenceEqual(things)) return;
+        if (GetPoseProps(actIndex).SequenceEqual(things)) return;
         DeletePoseConstraint(actIndex);
         foreach (var thing in things)
             if (ArchiveCom.Get.CreateArchiveNode(thing.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)

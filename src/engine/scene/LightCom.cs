@@ -67,7 +67,7 @@ public sealed class LightCom : ComSingleton<LightCom>
     }
 
     /// <summary>The sky was turned: its sun goes around, and so does the light that comes from there.</summary>
-    public void TurnWithSky(float degrees)
+    public void RotateWithSky(float degrees)
     {
         if (GetMainLight()?.Transform is { } sun) sun.TurnAround(sun.Position, Vector3.UnitY, degrees);
     }

@@ -17,8 +17,8 @@ public sealed class AssetsTests : SceneFileTest
         AssetItem[] items = [new() { Id = "a", Path = "pro/chair" }, new() { Id = "b", Path = "pro/missing" }, new() { Id = "c", Path = "pro/table" }];
         Send(Method.LoadAsset, new LoadAsset { List = { items } });
         Assert.Equal(1, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
-        Assert.NotNull(Assets.GetAsset("a"));
-        Assert.Null(Assets.GetAsset("c"));
+        Assert.NotNull(AssetsCom.Get.GetAsset("a"));
+        Assert.Null(AssetsCom.Get.GetAsset("c"));
         EventManager.RemoveEventListener(UIEvent.SHOW_TIPS, Tell);
         Assert.Contains("missing", Assert.Single(told));
         Heard.Clear();
@@ -50,11 +50,11 @@ public sealed class AssetsTests : SceneFileTest
     [Fact]
     public void Nodes_get_their_own_index_or_none() => Run(() =>
     {
-        var first = Assets.AddLocator()!;
-        Assert.Equal(first.id + 1, Assets.AddLocator()!.id);
-        Assert.Null(Assets.AddLocator(first.id));
-        Assert.Same(Assets.AddCamera(0), Assets.AddCamera(0));
-        Near(default, Assets.AddCamera(5)!.Transform.Position);
+        var first = AssetsCom.Get.AddLocator()!;
+        Assert.Equal(first.id + 1, AssetsCom.Get.AddLocator()!.id);
+        Assert.Null(AssetsCom.Get.AddLocator(first.id));
+        Assert.Same(AssetsCom.Get.AddCamera(0), AssetsCom.Get.AddCamera(0));
+        Near(default, AssetsCom.Get.AddCamera(5)!.Transform.Position);
     });
 
     [Fact]
@@ -63,24 +63,24 @@ public sealed class AssetsTests : SceneFileTest
         Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
         Frames();
         Assert.InRange(TovixUtils.CalculateBounds(All<ArchiveQuad>().Single().Transform).Min.Y, -0.01f, 0.01f);
-        Assert.Equal(2, Assets.AddPlane()!.Object.AllBelow<MeshRenderer>().Count);
+        Assert.Equal(2, AssetsCom.Get.AddPlane()!.Object.AllBelow<MeshRenderer>().Count);
     });
 
     [Fact]
     public void Figures_tell_what_they_can_wear() => Run(() =>
     {
-        Assert.True(Assets.LoadAsset("tomo", "ch/movable/tomo"));
-        var looks = Assets.GetTovixActorMaterialProfile("tomo")!;
+        Assert.True(AssetsCom.Get.LoadAsset("tomo", "ch/movable/tomo"));
+        var looks = AssetsCom.Get.GetTovixActorMaterialProfile("tomo")!;
         Assert.All(looks.materialProfiles, look => Assert.Equal(looks.partsConfig.Select(static p => p.partName).Order(), look.partMatConfig.Select(static p => p.partName).Order()));
         Assert.NotEmpty(looks.materialProfiles);
-        Assert.NotNull(Assets.GetAsset("tomo")!.bundle.Load<Material>(looks.materialProfiles[0].partMatConfig[0].mats[0]));
-        Assert.Null(Assets.GetTovixActorMaterialProfile("nobody"));
+        Assert.NotNull(AssetsCom.Get.GetAsset("tomo")!.bundle.Load<Material>(looks.materialProfiles[0].partMatConfig[0].mats[0]));
+        Assert.Null(AssetsCom.Get.GetTovixActorMaterialProfile("nobody"));
     });
 
     [Fact]
     public void An_empty_plane_fills_half_the_view() => Run(() =>
     {
-        var plane = Assets.AddEmptyPlane()!.Transform;
+        var plane = AssetsCom.Get.AddEmptyPlane()!.Transform;
         var camera = LayerCom.Get.cameraDeputy;
         Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.ToWorld(new(0.5f, 0, 0))).X - camera.ToPixel(plane.ToWorld(new(-0.5f, 0, 0))).X, 1f);
         Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.Position).X, 1f);
@@ -137,7 +137,7 @@ public sealed class AssetsTests : SceneFileTest
         Assert.Equal(new("椅子", "chair", "pro", "pro/chair", true), LabAssetsTools.GetAssets("pro")![1]);
         Assert.Null(LabAssetsTools.GetAssets("nothing"));
         Assert.Equal("pro/chair", LabAssetsTools.GetRelativePathById("chair"));
-        Assert.NotNull(Assets.GetAsset("basic_mat"));
+        Assert.NotNull(AssetsCom.Get.GetAsset("basic_mat"));
 
         // Twice: fetched first, then from the cache; a file that somebody deleted is fetched again.
         for (var i = 1; i <= 3; i++)
@@ -151,7 +151,7 @@ public sealed class AssetsTests : SceneFileTest
         System.IO.File.Delete(PackagePaths.Cache + "/pro/chair.txb");
         LabAssetsTools.AddLabAssets("pose/ch/movable/basic");
         Frames(10);
-        Assert.NotNull(Assets.GetPosePathByID("basic"));
+        Assert.NotNull(AssetsCom.Get.GetPosePathByID("basic"));
         LabAssetsTools.AddLabAssets("../../../x");
         Frames(5);
     });

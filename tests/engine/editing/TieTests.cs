@@ -22,7 +22,7 @@ public sealed class TieTests : FigureTest
 
     static ArchiveBase Point(Vector3 at)
     {
-        var point = Assets.AddLocator()!;
+        var point = AssetsCom.Get.AddLocator()!;
         point.Transform.Position = at;
         return point.Get<ArchiveBase>()!;
     }

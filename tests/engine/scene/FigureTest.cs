@@ -38,11 +38,11 @@ public abstract class FigureTest : SceneFileTest
     /// <summary>All that bends, by name.</summary>
     protected static IEnumerable<Transform> Joints(ArchiveActor actor) => actor.rig.fkNodes.Where(static n => !n.Key.IsTip()).OrderBy(static n => n.Key).Select(static n => n.Value);
 
-    protected static Dictionary<string, Quaternion> Turns(ArchiveActor actor) => Joints(actor).ToDictionary(static j => j.Object.Name, static j => j.LocalRotation);
+    protected static Dictionary<string, Quaternion> JointRotations(ArchiveActor actor) => Joints(actor).ToDictionary(static j => j.Object.Name, static j => j.LocalRotation);
 
-    protected static void SamePose(Dictionary<string, Quaternion> expected, ArchiveActor actor, Func<string, bool>? of = null)
+    protected static void AssertSamePose(Dictionary<string, Quaternion> expected, ArchiveActor actor, Func<string, bool>? of = null)
     {
-        foreach (var (name, turn) in Turns(actor))
+        foreach (var (name, turn) in JointRotations(actor))
             if (of == null || of(name)) Assert.True(Maths.Angle(expected[name], turn) < 0.01f, $"{name} is off by {Maths.Angle(expected[name], turn)} degrees");
     }
 

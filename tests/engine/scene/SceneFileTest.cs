@@ -13,9 +13,6 @@ public abstract class SceneFileTest : EngineTest
 
     protected static string File(string name = "scene") => Path.Combine(Folder, name);
 
-    protected static ArchiveCom Archives => ArchiveCom.Get;
-    protected static AssetsCom Assets => AssetsCom.Get;
-
     protected static IEnumerable<T> All<T>() where T : ArchiveBase => Ring.Get.GetGoEntities<T>().Select(static e => e.Get<T>()!);
 
     protected static T Node<T>(GoEntity? entity) where T : ArchiveBase => entity!.Get<T>()!;

@@ -225,7 +225,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void LoadPose()
     {
         if (curActor is not { defaultPose: { } pose } figure) return;
-        OperStackCom.Get.Remember(figure);
+        OperStackCom.Get.RecordPoses(figure);
         figure.rig.PlayPose(pose);
     }
 

@@ -215,7 +215,7 @@ public sealed partial class ArchiveCom
     GoEntity? Gather(string uuid, List<GoEntity> made)
     {
         var item = new SceneObject(uuid);
-        var set = item.Add<ArchiveScene>(static s => s.isOfFile = true);
+        var set = item.Add<ArchiveScene>(static s => s.isFileRoot = true);
         if (AssetsCom.Get.CreateEntity(item, set, uuid, -1) is not { } entity) return null;
         foreach (var one in made)
         {

@@ -20,7 +20,7 @@ sealed class SceneWriter
     public SceneWriter(IEnumerable<ArchiveBase> nodes)
     {
         foreach (var node in nodes)
-            if (node is not ArchiveScene { isOfFile: true } && HomeOf(node) == null && Write(node, null) is { } record) Records.Add(record);
+            if (node is not ArchiveScene { isFileRoot: true } && HomeOf(node) == null && Write(node, null) is { } record) Records.Add(record);
     }
 
     /// <summary>Puts a record that could not be restored back to where it was found.</summary>
@@ -33,7 +33,7 @@ sealed class SceneWriter
     ArchiveNode? Write(ArchiveBase node, ArchiveBase? home)
     {
         ArchiveNode? record;
-        try { record = node.ArchiveAlone(); }
+        try { record = node.ArchiveForFile(); }
         catch (Exception e)
         {
             Log.Error($"{node} could not be written", e);
@@ -65,7 +65,7 @@ sealed class SceneWriter
     static ArchiveBase? ParentOf(ArchiveBase node, ArchiveBase? home)
     {
         for (var above = node.Transform.Parent; above != null; above = above.Parent)
-            if (above.Get<ArchiveBase>() is { } parent) return parent == home || parent is ArchiveScene { isOfFile: true } ? null : parent;
+            if (above.Get<ArchiveBase>() is { } parent) return parent == home || parent is ArchiveScene { isFileRoot: true } ? null : parent;
         return null;
     }
 

@@ -10,7 +10,7 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
 
     readonly ArchiveNode node = actor.Archive();
     readonly int id = actor.index;
-    readonly HeldThing[] held = ConstraintCom.Get.HeldByPose(actor.index);
+    readonly PoseProp[] held = ConstraintCom.Get.GetPoseProps(actor.index);
 
     public object Subject => id;
 
@@ -18,7 +18,7 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
     {
         if (Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>() is not { } figure) return;
         figure.Unpack(node);
-        ConstraintCom.Get.HoldByPose(id, held);
+        ConstraintCom.Get.RestorePoseProps(id, held);
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         ObjSelectCom.Get.ResetRootPos();   // what is selected with a part of the figure would go the same way back once more
     }

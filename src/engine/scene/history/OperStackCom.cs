@@ -16,7 +16,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
         SceneCom.Get.preLoadScene += _ => (stack, cameraStacks) = (new(StepsKept), []);
-        ModelSublineCom.Get.onStartOpt += _ => RememberSelected();
+        ModelSublineCom.Get.onStartOpt += _ => RecordSelected();
         ModelSublineCom.Get.onEndOpt += _ => Start(AfterDrag());
     }
 
@@ -32,7 +32,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// Before and after figures change. Others that were changed meanwhile get a record too: sliders and panels make none of
     /// their own, and undo would leap back over what they did.
     /// </summary>
-    public void Remember(params IReadOnlyCollection<ArchiveActor> about) => Ring.Get.Execute<ArchiveActor>(actor =>
+    public void RecordPoses(params IReadOnlyCollection<ArchiveActor> about) => Ring.Get.Execute<ArchiveActor>(actor =>
     {
         var known = stack.Present(actor.index) as OpCommitPose;
         if (known == null && !about.Contains(actor)) return;
@@ -41,25 +41,25 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     });
 
     // Of a figure whose bones are shown nothing needs to be selected; among several, nothing has the marker.
-    void RememberSelected() => Remember([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)
+    void RecordSelected() => RecordPoses([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)
         .Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
 
     // Not before the body has followed the handle.
     IEnumerator<Wait> AfterDrag()
     {
         yield return Wait.FrameEnd;
-        RememberSelected();
+        RecordSelected();
     }
 
     public void Undo()
     {
-        Remember();
+        RecordPoses();
         stack.Undo();
     }
 
     public void Redo()
     {
-        Remember();
+        RecordPoses();
         stack.Redo();
     }
 

@@ -83,7 +83,7 @@ public abstract class ArchiveBase : Component, IArchive
     internal virtual void SetPlace(ArchiveNode record, NodeTransform place) => record.Root = place;
 
     /// <summary>The record without those of nodes inside this one.</summary>
-    internal virtual ArchiveNode? ArchiveAlone() => Archive();
+    internal virtual ArchiveNode? ArchiveForFile() => Archive();
 
     /// <summary>Out of the scene, once those that are tied to it know.</summary>
     public virtual void Delete()

@@ -37,13 +37,13 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 
     public override ArchiveNode Archive()
     {
-        var record = ArchiveAlone();
+        var record = ArchiveForFile();
         foreach (var member in Living)
             if (member.Archive() is { } inner) record.Nodes.Add(inner);
         return record;
     }
 
-    internal override ArchiveNode ArchiveAlone() => Record(new GroupExt());
+    internal override ArchiveNode ArchiveForFile() => Record(new GroupExt());
 
     public override void Unpack(ArchiveNode nd)
     {
@@ -87,7 +87,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 
     ArchiveBase[] Inside => [.. Living.Where(m => m.Transform.Parent == Transform)];
 
-    public void Remember()
+    public void CaptureContents()
     {
         curPos.Clear();
         curAngle.Clear();
@@ -98,7 +98,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
         }
     }
 
-    public void PutBack()
+    public void RestoreContents()
     {
         foreach (var (i, member) in Living.Index().Take(curPos.Count))
             (member.Transform.Position, member.Transform.Euler) = (curPos[i], curAngle[i]);
@@ -109,10 +109,10 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     /// <summary>The pivot goes to the middle of the members.</summary>
     public void ResetAlignCenter()
     {
-        Remember();
+        CaptureContents();
         Transform.Position = Mean(curPos);
         Transform.Euler = Mean(curAngle);
-        PutBack();
+        RestoreContents();
 
         static Vector3 Mean(List<Vector3> values) => values.Aggregate(Vector3.Zero, static (sum, v) => sum + v) / Math.Max(values.Count, 1);
     }

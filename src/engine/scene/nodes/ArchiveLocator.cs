@@ -36,7 +36,7 @@ public sealed class ArchiveLocator : ArchiveBase
         base.Delete();
     }
 
-    internal override ArchiveNode? ArchiveAlone() => isCameraTarget ? null : base.ArchiveAlone();
+    internal override ArchiveNode? ArchiveForFile() => isCameraTarget ? null : base.ArchiveForFile();
 
     public override ArchiveNode Archive() => Record(ProtocalTools.Vector3ToStruct(Transform.Position));
 

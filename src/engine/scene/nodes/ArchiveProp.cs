@@ -55,12 +55,12 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
         Succession.TakeOver(oldProp, this, part => part == oldProp.childTran ? childTran : null);
     }
 
-    void IPivot.Remember()
+    void IPivot.CaptureContents()
     {
         if (childTran is { } model) (curPos, curTurn) = (model.Position, model.Rotation);
     }
 
-    void IPivot.PutBack()
+    void IPivot.RestoreContents()
     {
         if (childTran is { } model) (model.Position, model.Rotation) = (curPos, curTurn);
     }

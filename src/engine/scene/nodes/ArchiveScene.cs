@@ -17,21 +17,21 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     public bool isLightTaken { get; set; }
 
     /// <summary>The set that gathers all that a loaded file brought. It is in no file itself.</summary>
-    public bool isOfFile { get; set; }
+    public bool isFileRoot { get; set; }
 
-    IReadOnlyList<ArchiveBase> INodeHolder.Members => isOfFile ? [] : sceneObjects;
+    IReadOnlyList<ArchiveBase> INodeHolder.Members => isFileRoot ? [] : sceneObjects;
 
     public ArchiveScene() => nodeType = NodeType.Scene;
 
     public override ArchiveNode Archive()
     {
-        var record = ArchiveAlone();
+        var record = ArchiveForFile();
         foreach (var member in sceneObjects)
             if (member.Alive() && member.Archive() is { } inner) record.Nodes.Add(inner);
         return record;
     }
 
-    internal override ArchiveNode ArchiveAlone()
+    internal override ArchiveNode ArchiveForFile()
     {
         var ext = new SceneExt { FilePath = PackagePaths.ToStored(filePath), IsLightTaken = isLightTaken };
         ext.GiSettings.Add(ArchiveCom.Get.SaveGI());

@@ -4,8 +4,8 @@ namespace Tovix3;
 public interface IPivot
 {
     /// <summary>Where everything on it stands now.</summary>
-    void Remember();
+    void CaptureContents();
 
     /// <summary>Back to where it stood, wherever the pivot has gone.</summary>
-    void PutBack();
+    void RestoreContents();
 }

@@ -15,7 +15,7 @@ public sealed partial class ArchiveCamera
     public override ArchiveNode Archive() => Write(cameraNode);
 
     // What holds only today stays out of files.
-    internal override ArchiveNode ArchiveAlone() => Write(new(cameraNode) { Object = 0, IsCurUse = false, Is3DFocus = false });
+    internal override ArchiveNode ArchiveForFile() => Write(new(cameraNode) { Object = 0, IsCurUse = false, Is3DFocus = false });
 
     ArchiveNode Write(CameraNode node)
     {

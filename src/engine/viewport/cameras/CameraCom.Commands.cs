@@ -161,7 +161,7 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
             case EditCameraNode.Types.OperType.SetHdrAngle:
-                if (camera.IsCurrent) LightCom.Get.TurnWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
+                if (camera.IsCurrent) LightCom.Get.RotateWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
                 node.HdrAngle = request.OptValue;
                 break;
             case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;

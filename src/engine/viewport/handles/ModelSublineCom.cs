@@ -64,9 +64,9 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         onStartOpt += target =>
         {
             pivot = isChangeAxis ? target.Get<IPivot>() : null;
-            pivot?.Remember();
+            pivot?.CaptureContents();
         };
-        onInOpt += (_, _) => pivot?.PutBack();
+        onInOpt += (_, _) => pivot?.RestoreContents();
     }
 
     protected override void TurnedOn()

@@ -85,7 +85,7 @@ public sealed partial class ObjSelectCom
     }
 
     // A loaded scene stands in a set of its own: that is nobody's home.
-    static ArchiveBase? HomeOf(ArchiveBase node) => node.Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isOfFile: true } ? above : null;
+    static ArchiveBase? HomeOf(ArchiveBase node) => node.Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
 
     void DelObject()
     {

@@ -18,9 +18,9 @@ public sealed class PoseTests : FigureTest
     {
         var mira = AddActor(at: new(1, 0, 0));
         PoseByHand(mira);
-        var (before, hips) = (Turns(mira), Bone(mira, BonePath.Hips).Position);
+        var (before, hips) = (JointRotations(mira), Bone(mira, BonePath.Hips).Position);
         Play("onChair", type, actors: mira);
-        var changed = Turns(mira).Where(t => Maths.Angle(before[t.Key], t.Value) > 0.01f).Select(static t => t.Key).ToArray();
+        var changed = JointRotations(mira).Where(t => Maths.Angle(before[t.Key], t.Value) > 0.01f).Select(static t => t.Key).ToArray();
         Assert.True(changed.Length > 5);
         Assert.All(changed, name => Assert.True(name.StartsWith(side) && !name.Contains("Leg") && !name.Contains("Foot") && !name.Contains("Toe") && (isPalm == 0 || name.Length > side.Length), name));
         Near(hips, Bone(mira, BonePath.Hips).Position);
@@ -32,14 +32,14 @@ public sealed class PoseTests : FigureTest
         OpenLibrary();
         var mira = AddActor();
         PoseByHand(mira);
-        var before = Turns(mira);
+        var before = JointRotations(mira);
         SetPreview(true);
         Play("onChair", actors: mira);
         Play("throwing", actors: mira);
         Assert.True(Ask(Method.SetIsPreviewPose, new SetIsPreviewPose()).OptBool);
         Assert.Single(All<ArchiveProp>());
         SetPreview(false);
-        SamePose(before, mira);
+        AssertSamePose(before, mira);
         Assert.Empty(All<ArchiveProp>());
 
         static void SetPreview(bool isOn)
@@ -146,7 +146,7 @@ public sealed class PoseTests : FigureTest
         Select(mira);
         Play("dancing");
         Assert.Same(mira.Transform, ObjSelectCom.Get.Selected.Single().transform);
-        var dancing = Turns(mira);
+        var dancing = JointRotations(mira);
         Play("bowing");
         Assert.True(Maths.Angle(dancing["LeftArm"], Bone(mira, BonePath.LeftArm).LocalRotation) > 10);
     });
@@ -167,11 +167,11 @@ public sealed class PoseTests : FigureTest
     {
         var mira = AddActor();
         PoseByHand(mira);
-        var before = Turns(mira);
+        var before = JointRotations(mira);
         Play("no such pose", actors: mira);
         Play("onChair", library: "none", actors: mira);
         Play("onChair");   // nobody is selected
-        SamePose(before, mira);
+        AssertSamePose(before, mira);
     });
 
     [Theory]

@@ -99,15 +99,15 @@ public sealed class OperationTests : FigureTest
         var actor = AddActor();
         Select(actor);
         PoseByHand(actor);
-        var kept = Turns(actor);
+        var kept = JointRotations(actor);
         Do(OperType.SavePose);
         Play("bowing", actors: actor);
-        var before = Turns(actor);
+        var before = JointRotations(actor);
         Do(OperType.LoadPose);
         Frames(2);
-        SamePose(kept, actor);
+        AssertSamePose(kept, actor);
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
         Frames(2);
-        SamePose(before, actor);
+        AssertSamePose(before, actor);
     });
 }

@@ -10,16 +10,16 @@ public sealed class SaveAndLoadTests : SceneFileTest
     /// <summary>Parents, groups in groups, a moved group, a stretched and turned parent, locks, a hidden node.</summary>
     static void BuildRichScene()
     {
-        Assets.AddScene("room", -1);
+        AssetsCom.Get.AddScene("room", -1);
         var table = AddProp("pro/table", new(1, 0, 0), "table");
         (table.Transform.Euler, table.Transform.LocalScale) = (new(0, 30, 10), new(2, 1, 0.5f));
         AddProp("pro/ball", new(1, 0.8f, 0.2f), "on table").Transform.SetParent(table.Transform);
         Named("on table").Transform.Euler = new(20, 50, 0);
 
-        var inner = Node<ArchiveGroup>(Assets.AddGroup());
+        var inner = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         inner.AddToGroup(AddProp("pro/chair", new(-1, 0, 0), "inner chair"));
         inner.AddToGroup(AddProp("pro/chair", new(-2, 0, 0), "locked chair"));
-        var outer = Node<ArchiveGroup>(Assets.AddGroup());
+        var outer = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         outer.AddToGroup(inner);
         outer.AddToGroup(AddProp("pro/lamp", new(-3, 0, 1), "lamp"));
         outer.AddToGroup(AddProp("pro/ball", new(-3, 1.5f, 1), "on lamp"));
@@ -29,16 +29,16 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Named("locked chair").SetIsLock(true);
         AddProp("pro/sword", new(0, 2, 0), "hidden").SetArchiveActive(false, isHideInDisplayLayer: false);
         Named("table").tranInfo.AlignIndex = Named("lamp").index;
-        var locator = Assets.AddLocator()!;
+        var locator = AssetsCom.Get.AddLocator()!;
         (locator.Object.Name, locator.Transform.Position) = ("locator", new(3, 3, 3));
 
-        var path = Node<ArchivePath>(Assets.AddPath());
+        var path = Node<ArchivePath>(AssetsCom.Get.AddPath());
         foreach (var place in (Vector3[])[new(1, 0, 1), new(4, 0, 1), new(4, 0, 5)]) path.AddPoint(place);
         (path.Transform.Position, path.Transform.Euler) = (new(0, 0.3f, 0), new(0, 33, 0));
         Send(Method.OperNote3D, new OperNote3D { Title = "note", Des = "text" });
         foreach (var kind in Enum.GetValues<TXLightType>())
         {
-            var lamp = Node<ArchiveLight>(Assets.AddLight(kind)).thisLight;
+            var lamp = Node<ArchiveLight>(AssetsCom.Get.AddLight(kind)).thisLight;
             (lamp.Intensity, lamp.Range, lamp.OuterAngle) = (1.234f, 3.21f, 56.7f);
         }
     }
@@ -143,8 +143,8 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void Light_of_the_surroundings_is_kept_and_does_not_darken() => Run(() =>
     {
-        Assets.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));
-        Assets.AddDefaultHDR("dusk");
+        AssetsCom.Get.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));
+        AssetsCom.Get.AddDefaultHDR("dusk");
         for (var i = 0; i < 3; i++)
         {
             Save(File());
@@ -179,7 +179,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         var chair = All<ArchiveProp>().Single();
         Load(File(kind));
         Assert.True(chair.Alive());
-        Assert.Equal(SceneSource.None, Archives.lastLoad);
+        Assert.Equal(SceneSource.None, ArchiveCom.Get.lastLoad);
         Assert.Equal(0, Save(File("after")).ErrCode);
         Assert.Equal("test", Read(File("after")).ArchiveUUID);
     });
@@ -212,7 +212,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void What_cannot_be_restored_is_neither_lost_nor_in_the_way() => Run(() =>
     {
-        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "sits in a group"));
         AddProp("pro/ball", name: "alone");
         AddProp("pro/lamp", name: "well");
@@ -245,7 +245,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void Locks_come_back_but_not_those_of_display_layers() => Run(() =>
     {
-        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(AddProp("pro/chair", name: "in a locked group"));
         group.SetIsLock(true);
         var layered = AddProp("pro/ball", name: "locked by a layer");
@@ -270,7 +270,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void A_new_empty_scene_has_two_cameras_and_a_light() => Run(() =>
     {
-        Assert.Equal([NodeType.Camera, NodeType.Camera, NodeType.Light], Archives.SceneTree().Nodes.Select(static n => n.Type));
+        Assert.Equal([NodeType.Camera, NodeType.Camera, NodeType.Light], ArchiveCom.Get.SceneTree().Nodes.Select(static n => n.Type));
         Save(File());
         Assert.Equal(3, Read(File()).Nodes.Count);
         Load(File());

@@ -37,12 +37,12 @@ public sealed class ActorTests : FigureTest
         Bone(mira, BonePath.LeftToeBase).Position += Vector3.UnitY / 50;
         var (head, toe) = (Bone(mira, BonePath.Head).WorldScale, Bone(mira, BonePath.LeftToeBase).LocalPosition);
         mira.quickSelects[1] = new() { ID = 1, IkfkName = { "ikLeftHand" } };
-        var (poses, hips) = (new[] { Turns(mira), Turns(tomo) }, Bone(mira, BonePath.Hips).Position);
+        var (poses, hips) = (new[] { JointRotations(mira), JointRotations(tomo) }, Bone(mira, BonePath.Hips).Position);
         Save(File("figures"));
         Load(File("figures"));
         var (again, other) = (All<ArchiveActor>().Single(static a => a.id == "mira"), All<ArchiveActor>().Single(static a => a.id == "tomo"));
-        SamePose(poses[0], again);
-        SamePose(poses[1], other);
+        AssertSamePose(poses[0], again);
+        AssertSamePose(poses[1], other);
         Near(hips, Bone(again, BonePath.Hips).Position);
         Near(head, Bone(again, BonePath.Head).WorldScale);
         Near(toe, Bone(again, BonePath.LeftToeBase).LocalPosition);
@@ -54,8 +54,8 @@ public sealed class ActorTests : FigureTest
     {
         var mira = AddActor();
         PoseByHand(mira);
-        var copy = (ArchiveActor)Assets.CopyAsset(mira)!;
-        SamePose(Turns(mira), copy);
+        var copy = (ArchiveActor)AssetsCom.Get.CopyAsset(mira)!;
+        AssertSamePose(JointRotations(mira), copy);
         Assert.NotEqual(mira.index, copy.index);
     });
 
@@ -64,28 +64,28 @@ public sealed class ActorTests : FigureTest
     {
         var history = OperStackCom.Get;
         var (mira, tomo) = (AddActor(), AddActor("tomo", new(1, 0, 0)));
-        var rest = Turns(tomo);
+        var rest = JointRotations(tomo);
         PoseByHand(mira);
-        history.Remember(mira);
-        var first = Turns(mira);
+        history.RecordPoses(mira);
+        var first = JointRotations(mira);
         Play("onChair", actors: tomo);
-        var sitting = Turns(tomo);
+        var sitting = JointRotations(tomo);
         // As a slider does it: nobody tells the history.
         Bone(mira, BonePath.LeftHandIndex2).Turn(Vector3.UnitZ, 40);
         Bone(mira, BonePath.Head).LocalScale = new(2);
-        var second = Turns(mira);
+        var second = JointRotations(mira);
 
         Step(OperHistory.Types.OperType.Last);
-        SamePose(first, mira);
+        AssertSamePose(first, mira);
         Near(Vector3.One, Bone(mira, BonePath.Head).LocalScale);
-        SamePose(sitting, tomo);
+        AssertSamePose(sitting, tomo);
         Step(OperHistory.Types.OperType.Last);
-        SamePose(rest, tomo);
-        SamePose(first, mira);
+        AssertSamePose(rest, tomo);
+        AssertSamePose(first, mira);
         Step(OperHistory.Types.OperType.Next);
-        SamePose(sitting, tomo);
+        AssertSamePose(sitting, tomo);
         Step(OperHistory.Types.OperType.Next);
-        SamePose(second, mira);
+        AssertSamePose(second, mira);
 
         static void Step(OperHistory.Types.OperType way)
         {
@@ -101,19 +101,19 @@ public sealed class ActorTests : FigureTest
         var (mira, handles) = (AddActor(), ModelSublineCom.Get);
         PoseByHand(mira);
         Select(mira);
-        var (before, hand) = (Turns(mira), mira.rig.GetIK(IKtype.LeftHand)!);
+        var (before, hand) = (JointRotations(mira), mira.rig.GetIK(IKtype.LeftHand)!);
         handles.SetTarget(hand.Transform, null, updatePos: true);
         handles.onStartOpt!(hand.Transform);
         hand.Transform.Position += new Vector3(0.1f, 0.2f, 0.1f);
         Frames(3);
         handles.onEndOpt!(hand.Transform);
         Frames(2);
-        var after = Turns(mira);
+        var after = JointRotations(mira);
         Assert.True(Maths.Angle(before["LeftForeArm"], after["LeftForeArm"]) > 1);
         OperStackCom.Get.Undo();
-        SamePose(before, mira);
+        AssertSamePose(before, mira);
         OperStackCom.Get.Redo();
-        SamePose(after, mira);
+        AssertSamePose(after, mira);
     });
 
     [Fact]
@@ -126,16 +126,16 @@ public sealed class ActorTests : FigureTest
         Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "Head", Name = "头" } });
         Frames();
         ball.Transform.LocalPosition = new(0, 0.2f, 0);
-        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(mira);
         Select(mira);
-        var pose = Turns(mira);
+        var pose = JointRotations(mira);
         Send(Method.ReplaceObject, new ReplaceObject { Id = "tomo", Path = "ch/movable/tomo" });
         Frames(3);
 
         var tomo = All<ArchiveActor>().Single();
         Assert.Equal(ReplaceObject.Types.OperType.ReplaceFinish, WaitFor<ReplaceObject>(Method.ReplaceObject).OperType);
-        SamePose(pose, tomo);
+        AssertSamePose(pose, tomo);
         Near(new(1, 0, 2), tomo.Transform.Position);
         Assert.Equal([tomo], group.members);
         Assert.Same(Bone(tomo, BonePath.Head), ball.Transform.Parent);
@@ -146,7 +146,7 @@ public sealed class ActorTests : FigureTest
         Save(File("replaced"));
         Load(File("replaced"));
         Assert.Equal("tomo", All<ArchiveActor>().Single().id);
-        SamePose(pose, All<ArchiveActor>().Single());
+        AssertSamePose(pose, All<ArchiveActor>().Single());
         Assert.Same(Bone(All<ArchiveActor>().Single(), BonePath.Head), All<ArchiveProp>().Single(static p => p.id == "ball").Transform.Parent);
     });
 
@@ -169,25 +169,25 @@ public sealed class ActorTests : FigureTest
     [Fact]
     public void Self_made_poses_and_figures_come_back() => Run(() =>
     {
-        var (mira, store) = (AddActor(), Archives.diyPoseData);
+        var (mira, store) = (AddActor(), ArchiveCom.Get.diyPoseData);
         PoseByHand(mira);
-        var pose = Turns(mira);
+        var pose = JointRotations(mira);
         Select(mira);
         Assert.True(Keep(OperTarget.Pose));
         Assert.True(Keep(OperTarget.Actor));
-        Archives.ReadLocalDiyPose();   // as the next start does
+        ArchiveCom.Get.ReadLocalDiyPose();   // as the next start does
 
         Play("relaxed", actors: mira);
         Select(mira);
-        Assets.PlayLocalPose(store.diyposeList[^1]);
-        SamePose(pose, mira);
-        SamePose(pose, (ArchiveActor)Assets.LoadDiyArchiveNode(store.diyActorList[^1])!);
+        AssetsCom.Get.PlayLocalPose(store.diyposeList[^1]);
+        AssertSamePose(pose, mira);
+        AssertSamePose(pose, (ArchiveActor)AssetsCom.Get.LoadDiyArchiveNode(store.diyActorList[^1])!);
     });
 
     [Fact]
     public void The_store_of_self_made_things_is_edited_by_place() => Run(() =>
     {
-        var store = Archives.diyPoseData;
+        var store = ArchiveCom.Get.diyPoseData;
         while (store.diyPropList.Count > 0) Keep(OperTarget.Prop, OperType.Delete);
         Select(AddProp("pro/chair", name: "chair"));
         Assert.True(Keep(OperTarget.Prop));
@@ -198,11 +198,11 @@ public sealed class ActorTests : FigureTest
         Assert.False(Keep(OperTarget.Prop, OperType.OverWrite, 7));
         Assert.False(Keep(OperTarget.Pose));   // a ball has no pose
         Assert.Equal(["chair", "ball"], store.diyPropList.Select(static n => n.Name));
-        Archives.ReadLocalDiyPose();
+        ArchiveCom.Get.ReadLocalDiyPose();
         Assert.Equal(["chair", "ball"], store.diyPropList.Select(static n => n.Name));
         Assert.True(Keep(OperTarget.Prop, OperType.Delete));
         Assert.True(Keep(OperTarget.Prop, OperType.Delete));
-        Archives.ReadLocalDiyPose();
+        ArchiveCom.Get.ReadLocalDiyPose();
         Assert.Empty(store.diyPropList);
     });
 
@@ -213,9 +213,9 @@ public sealed class ActorTests : FigureTest
         Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "LeftHand", Name = "左手" } });
         Frames();
         Assert.True(Keep(OperTarget.Scene));
-        var kept = Archives.diyPoseData.diySceneList[^1];
+        var kept = ArchiveCom.Get.diyPoseData.diySceneList[^1];
         Assert.DoesNotContain(kept.Nodes, static n => n.Name == "c_0");
-        Assets.LoadDiyArchiveNode(kept);
+        AssetsCom.Get.LoadDiyArchiveNode(kept);
         Frames();
         var again = All<ArchiveActor>().Single(a => a != mira);
         Assert.Same(Bone(again, BonePath.LeftHand), All<ArchiveProp>().Single(p => p != ball).Transform.Parent);
@@ -227,8 +227,8 @@ public sealed class ActorTests : FigureTest
         var file = Path.Combine(Paths.Data, "pose", "5.txb");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         System.IO.File.WriteAllText(file, "\u0001 no store");
-        Archives.ReadLocalDiyPose();
-        Assert.Empty(Archives.diyPoseData.diyQuadList);
+        ArchiveCom.Get.ReadLocalDiyPose();
+        Assert.Empty(ArchiveCom.Get.diyPoseData.diyQuadList);
         Assert.False(System.IO.File.Exists(file));
         Assert.True(System.IO.File.Exists(file + ".bad"));
     });

@@ -73,7 +73,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     public void Copies_share_nothing_with_their_original() => Run(() =>
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
-        var copy = Assets.CopyAsset(chair)!;
+        var copy = AssetsCom.Get.CopyAsset(chair)!;
         copy.SetIsLock(true);
         Assert.False(chair.tranInfo.IsLock);
         Assert.NotEqual(chair.index, copy.index);

@@ -10,14 +10,14 @@ public sealed class GroupTests : SceneFileTest
 {
     static ArchiveGroup Group(params ArchiveBase[] members)
     {
-        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         foreach (var member in members) group.AddToGroup(member);
         return group;
     }
 
     static ArchiveBase Point(float x, float y = 0, float z = 0)
     {
-        var point = Assets.AddLocator()!;
+        var point = AssetsCom.Get.AddLocator()!;
         point.Transform.Position = new(x, y, z);
         return point.Get<ArchiveBase>()!;
     }
@@ -38,7 +38,7 @@ public sealed class GroupTests : SceneFileTest
         Assert.InRange(made, 30, 60);
         Save(File());
         Load(File());
-        Assert.Equal(SceneSource.File, Archives.lastLoad);
+        Assert.Equal(SceneSource.File, ArchiveCom.Get.lastLoad);
         Assert.Equal(made, All<ArchiveGroup>().Count());
     });
 

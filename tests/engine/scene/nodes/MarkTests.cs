@@ -46,8 +46,8 @@ public sealed class MarkTests : SceneFileTest
     [Fact]
     public void A_locator_marks_a_place_in_the_world_but_follows_a_copied_group() => Run(() =>
     {
-        var locator = Node<ArchiveLocator>(Assets.AddLocator());
-        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        var locator = Node<ArchiveLocator>(AssetsCom.Get.AddLocator());
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         locator.Transform.Position = new(1, 2, 3);
         group.AddToGroup(locator);
         var record = locator.Archive();
@@ -57,7 +57,7 @@ public sealed class MarkTests : SceneFileTest
 
         var home = new SceneObject("moved") { Transform = { Position = new(0, 7, 0) } };
         group.Transform.SetParent(home.Transform, keepWorld: false);
-        var copy = (ArchiveGroup)Assets.CopyAsset(group)!;
+        var copy = (ArchiveGroup)AssetsCom.Get.CopyAsset(group)!;
         Near(new(1, 9, 3), copy.members.Single().Transform.Position);
     });
 

@@ -10,7 +10,7 @@ public sealed class PathTests : SceneFileTest
 {
     static ArchivePath Draw(params ReadOnlySpan<Vector3> places)
     {
-        var path = Node<ArchivePath>(Assets.AddPath());
+        var path = Node<ArchivePath>(AssetsCom.Get.AddPath());
         foreach (var place in places) path.AddPoint(place);
         return path;
     }

@@ -110,7 +110,7 @@ public sealed class FramingTests : SceneFileTest
     [Fact]
     public void Something_without_a_form_is_framed_by_its_place() => Run(() =>
     {
-        var group = Node<ArchiveGroup>(Assets.AddGroup());
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.Transform.Position = new(0, 4, 0);
         ObjSelectCom.Get.UpdateBoxSelect(ShowType.SceneObject, "", group.index);
         Frames(60);
@@ -138,7 +138,7 @@ public sealed class FramingTests : SceneFileTest
         // Two lights have the same package, but are not the same.
         selection.ClearAndAddSelectEntitys([All<ArchiveLight>().Single()]);
         Copy();
-        var second = Node<ArchiveLight>(Assets.AddLight(TXLightType.Point));
+        var second = Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Point));
         second.Transform.Position = new(0, 9, 0);
         selection.ClearAndAddSelectEntitys([second]);
         Copy();
@@ -168,7 +168,7 @@ public sealed class FramingTests : SceneFileTest
 
         foreach (var kind in (TXLightType[])[TXLightType.Point, TXLightType.Spot, TXLightType.Directional])
         {
-            var light = Node<ArchiveLight>(Assets.AddLight(kind));
+            var light = Node<ArchiveLight>(AssetsCom.Get.AddLight(kind));
             (light.Transform.Position, light.Transform.Euler) = (new(-2, 3, 5), new(90, 0, 0));
             light.Get<Light>()!.Range = 2;
             Select(light);

@@ -58,7 +58,7 @@ public sealed class FigureDragTests : FigureTest
         var hand = Bone(mira, BonePath.LeftHand);
         Take(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
         var (from, feet) = (Seen(hand.Position), Bone(mira, BonePath.LeftFoot).Position);
-        var before = Turns(mira);
+        var before = JointRotations(mira);
 
         Do(InputKind.Down, from);
         Do(InputKind.Move, from + new Vector2(0.3f, 0));
@@ -86,7 +86,7 @@ public sealed class FigureDragTests : FigureTest
 
         OperStackCom.Get.Undo();
         Frames(2);
-        SamePose(before, mira);
+        AssertSamePose(before, mira);
     });
 
     [Fact]
@@ -119,7 +119,7 @@ public sealed class FigureDragTests : FigureTest
         {
             Take(mira.rig.GetIK(IKtype.RightHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
             Take(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
-            var (before, right) = (Turns(mira), Bone(mira, BonePath.RightHand).Position);
+            var (before, right) = (JointRotations(mira), Bone(mira, BonePath.RightHand).Position);
             var from = Seen(Bone(mira, BonePath.LeftHand).Position);
             Do(InputKind.Down, from);
             for (var i = 1; i <= 4; i++) Do(InputKind.Move, from - new Vector2(0, 3 * i));
@@ -128,7 +128,7 @@ public sealed class FigureDragTests : FigureTest
             Assert.True(Vector3.Distance(right, Bone(mira, BonePath.RightHand).Position) > 0.05f, "the other hand does not go along");
             OperStackCom.Get.Undo();
             Frames(2);
-            SamePose(before, mira);
+            AssertSamePose(before, mira);
         }
         finally { Send(Method.SetSelectionMode, new SetSelectionMode()); }
     });

@@ -69,7 +69,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     static Dictionary<string, Quaternion> After(ArchiveActor actor, string pose)
     {
         Play(pose, actors: actor);
-        return Turns(actor);
+        return JointRotations(actor);
     }
 
     [Fact]
@@ -79,20 +79,20 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
         var (hips, relaxed) = (After(mira, "handsOnHips"), After(mira, "relaxed"));
         OpenPoses();
         Tap((4, "动作\n2"));
-        SamePose(relaxed, mira);
+        AssertSamePose(relaxed, mira);
         Tap((5, "预览"), (4, "动作\n3"));
-        SamePose(hips, mira);
+        AssertSamePose(hips, mira);
         EventManager.Post<bool, object>(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, true, 0);
         Frames(3);
-        SamePose(relaxed, mira);
+        AssertSamePose(relaxed, mira);
 
         Tap((5, "预览"), (5, "使用"));
-        SamePose(hips, mira);
+        AssertSamePose(hips, mira);
         Assert.False(AssetsCom.Get.isPlayPreviewPose);
         Assert.Equal(ButtonState.UnSelected, rows[5].Single(static b => b.name == "预览").beginState);
         OperStackCom.Get.Undo();
         Frames(2);
-        SamePose(relaxed, mira);
+        AssertSamePose(relaxed, mira);
     });
 
     // It may have been on its way for long.
@@ -115,9 +115,9 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
         EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
         Tap((2, "动作包3"), (3, "双人"), (4, "动作\n1"), (5, "角色1"));
         Assert.Equal(["mira", "全部角色"], rows[6].Select(static b => b.name));
-        var before = Turns(mira);
+        var before = JointRotations(mira);
         Tap((6, "mira"));
-        Assert.Contains(Turns(mira), t => Tovix.Platform.Maths.Angle(before[t.Key], t.Value) > 5);
+        Assert.Contains(JointRotations(mira), t => Tovix.Platform.Maths.Angle(before[t.Key], t.Value) > 5);
         Assert.Single(All<ArchiveActor>());
         Tap((6, "全部角色"));
         Assert.Equal(2, All<ArchiveActor>().Count());
@@ -128,23 +128,23 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     {
         var mira = Begin();
         Play("relaxed", actors: mira);
-        var before = Turns(mira);
+        var before = JointRotations(mira);
         OpenGestures();
         Tap((4, "手势\n4"), (5, "使用"));
-        SamePose(before, mira, static bone => !bone.StartsWith("RightHand"));
-        Assert.Contains(Turns(mira), t => Tovix.Platform.Maths.Angle(before[t.Key], t.Value) > 5);
-        var right = Turns(mira);
+        AssertSamePose(before, mira, static bone => !bone.StartsWith("RightHand"));
+        Assert.Contains(JointRotations(mira), t => Tovix.Platform.Maths.Angle(before[t.Key], t.Value) > 5);
+        var right = JointRotations(mira);
         Switch(1, "右手", false);   // as the row does when the other takes over
         Switch(1, "左手", true);
-        SamePose(right, mira, static bone => !bone.StartsWith("LeftHand"));
-        Assert.Contains(Turns(mira), t => Tovix.Platform.Maths.Angle(right[t.Key], t.Value) > 5);
+        AssertSamePose(right, mira, static bone => !bone.StartsWith("LeftHand"));
+        Assert.Contains(JointRotations(mira), t => Tovix.Platform.Maths.Angle(right[t.Key], t.Value) > 5);
 
         // Choosing a hand for the next figure does not pose it.
         EventManager.Post(BMActorGestureInfo.evtKey, true);
         Play("relaxed", actors: mira);
         Switch(1, "左手", false);
         Switch(1, "右手", true);
-        SamePose(before, mira);
+        AssertSamePose(before, mira);
     });
 
     [Fact]
@@ -159,11 +159,11 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
         var relaxed = After(mira, "relaxed");
         EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自制");
         Tap((2, "动作_0"), (5, "预览"));
-        SamePose(hips, mira);
+        AssertSamePose(hips, mira);
         Switch(5, "预览", false);
-        SamePose(relaxed, mira);
+        AssertSamePose(relaxed, mira);
         Tap((5, "预览"), (5, "使用"));
-        SamePose(hips, mira);
+        AssertSamePose(hips, mira);
         Tap((5, "复制"));
         Assert.Equal(["动作_0", "动作_1"], rows[2].Select(static b => b.name));
         Tap((2, "动作_1"), (5, "删除"));
