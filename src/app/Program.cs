@@ -13,7 +13,7 @@ if (options.WantsHelp)
 }
 if (options.Data is { } data) Paths.Data = data;
 // On other threads, while the window opens.
-PaintedSkies.Begin();
+PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
 if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)

@@ -45,7 +45,7 @@ public sealed class FiguresTests
             var parts = new[] { (meshes.Skin, 0), (meshes.Skin, 1), (meshes.Top, 0), (meshes.Bottom, 0) };
             // The teeth, which the lightest leave out, are no part of this surface.
             var first = level == 0 ? 1 : level;
-            AssertClosed([.. parts.SelectMany(p => p.Item1.Parts[p.Item2].Lighter[first].Select(c => Point(p.Item1.Positions[c])))]);
+            AssertClosed([.. parts.SelectMany(p => p.Item1.Parts[p.Item2].Lods[first].Select(c => Point(p.Item1.Positions[c])))]);
         }
     }
 

@@ -10,7 +10,7 @@ public sealed class SkyPaintingRenderFeature : RenderFeature
     public SkyPaintingRenderFeature() => When = When.AfterSky;
 
     /// <summary>For whatever alters the grid or the background, or whether they are shown.</summary>
-    public static void Renew() => RenderFeatureUtils.GetRendererFeature<SkyPaintingRenderFeature>()?.Redraw();
+    public static void Invalidate() => RenderFeatureUtils.GetRendererFeature<SkyPaintingRenderFeature>()?.Redraw();
 
     public override void Draw(CameraFrame frame)
     {

@@ -36,10 +36,10 @@ public static partial class Drawing
     public static RenderFeature? Feature(string partOfTypeName) => Features.Find(f => f.GetType().Name.Contains(partOfTypeName));
 
     /// <summary>Guides read what they like, so they are drawn again after every command and every event that the interface left.</summary>
-    public static void Stir() => stirred = Changes.Next();
+    public static void InvalidateOverlays() => stirred = Changes.Next();
 
     /// <summary>A still picture is due soon: the loop must not sleep long.</summary>
-    internal static bool Unfinished { get; private set; }
+    internal static bool RefinementPending { get; private set; }
 
     /// <summary>Draws what has changed; true when the frame is a still picture.</summary>
     internal static bool Draw()
@@ -47,9 +47,9 @@ public static partial class Drawing
         if (!Window.IsOpen) return true;
         steps ??= new(software = QualitySteps.IsSoftware(Renderer()));
         foreach (ref readonly var e in Input.Events)
-            if (!e.Taken) { Stir(); break; }
+            if (!e.Taken) { InvalidateOverlays(); break; }
         var asked = Routines.PictureWanted;
-        if (Changes.Latest == settled && !asked && !Unfinished && Quality.Fixed == null) return true;
+        if (Changes.Latest == settled && !asked && !RefinementPending && Quality.Fixed == null) return true;
 
         var start = Stopwatch.GetTimestamp();
         Gpu.Tidy();
@@ -70,7 +70,7 @@ public static partial class Drawing
         }
         foreach (var stage in stages.Values) stage.Settle();
         settled = Camera.All.Any(static c => c is { Wanted: true, Interface: false }) ? -1 : Changes.Latest;
-        return !Unfinished;
+        return !RefinementPending;
     }
 
     /// <summary>The old scene has gone and the new one comes in a frame or two: the window keeps its picture, or it would flash.</summary>
@@ -99,7 +99,7 @@ public static partial class Drawing
         var still = Quality.Fixed ?? steps!.Still;
         var wanted = asked || !changed && Clock.Now - sceneChanged >= RestSeconds ? still : Quality.Fixed ?? steps!.Moving;
 
-        Unfinished = false;
+        RefinementPending = false;
         foreach (var camera in Camera.All)
         {
             if (camera.Interface)
@@ -109,7 +109,7 @@ public static partial class Drawing
             }
             if (!stages.TryGetValue(camera, out var stage)) continue;   // switched on by a hook: the next frame's
             if (camera.Target is { Released: true }) continue;
-            Unfinished |= !DrawScene(stage, camera, wanted, still, asked);
+            RefinementPending |= !DrawScene(stage, camera, wanted, still, asked);
         }
         if (changed) MarkSeen();
         return changed && wanted != still;

@@ -16,5 +16,5 @@ interface ISheets
     /// Lays all sheets, back to front, premultiplied, into the frame buffer that is bound. View port and scissor are set:
     /// nothing outside the changed rectangle is written.
     /// </summary>
-    void Lay(Camera? camera);
+    void Composite(Camera? camera);
 }

@@ -43,7 +43,7 @@ public static unsafe class Pace
         seenChange = Changes.Latest;
     }
 
-    static bool IsAtRest => SDL_GetTicksNS() >= awakeUntil && !Loop.Busy && !Input.Busy && !Drawing.Unfinished;
+    static bool IsAtRest => SDL_GetTicksNS() >= awakeUntil && !Loop.Busy && !Input.Busy && !Drawing.RefinementPending;
 
     static void Sleep()
     {

@@ -154,7 +154,7 @@ sealed class ModelReader : TemplateValues.Reader
             }
             parts.Add(new(Corners(primitive.IndexAccessor), topology)
             {
-                Lighter = (primitive.Extras as JsonObject)?["lighter"] is JsonArray lighter ? [.. lighter.Select(l => Corners(Accessor(l)))] : [],
+                Lods = (primitive.Extras as JsonObject)?["lighter"] is JsonArray lighter ? [.. lighter.Select(l => Corners(Accessor(l)))] : [],
             });
         }
         streams.Fill(mesh);

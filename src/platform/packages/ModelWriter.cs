@@ -123,8 +123,8 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             foreach (var (name, stream) in streams)
                 if (name[0] != '_') primitive.SetVertexAccessor(name, stream);
             primitive.SetIndexAccessor(Indices(part, part.Indices));
-            if (part.Lighter.Length > 0)
-                primitive.Extras = new JsonObject { ["lighter"] = new JsonArray([.. part.Lighter.Select(l => (JsonNode)Indices(part, l).LogicalIndex)]) };
+            if (part.Lods.Length > 0)
+                primitive.Extras = new JsonObject { ["lighter"] = new JsonArray([.. part.Lods.Select(l => (JsonNode)Indices(part, l).LogicalIndex)]) };
             if (i < looks.Length) primitive.Material = Use(looks[i]);
         }
         if (looks.Length > mesh.Parts.Count) Log.Warn($"{mesh} has more materials than parts: the last ones are left out");

@@ -264,7 +264,7 @@ public sealed class PictureTests : IDisposable
 
             // After a command or an event only what lies over the scene is drawn again.
             Stages.Reset();
-            Drawing.Stir();
+            Drawing.InvalidateOverlays();
             Stage.Frames(10);
             Assert.Equal((0, 2), (Stages.Runs("scene"), Stages.Runs("guides")));
         }
@@ -339,7 +339,7 @@ public sealed class PictureTests : IDisposable
                 var picture = Picture(camera);
                 Assert.Equal([(0f, 0.5f, 0.5f), (0f, 1f, 0f), (1f, 0f, 0f)], new[] { 160, 195, 260 }.Select(x => (picture[x, 100].X, picture[x, 100].Y, picture[x, 100].Z)),
                     (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) + Math.Abs(a.Item3 - b.Item3) < 0.02f);
-                Drawing.Stir();
+                Drawing.InvalidateOverlays();
             }
         }
         finally { Drawing.SceneDrawn -= Draw; }

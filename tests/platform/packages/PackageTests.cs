@@ -80,7 +80,7 @@ public class PackageTests
             Positions = [new(0, 0, 0), new(0, 1, 0), new(1, 1, 0), new(2, 0, 0.5f)],
             Normals = [-Vector3.UnitZ, -Vector3.UnitZ, -Vector3.UnitZ, Vector3.UnitX],
             Uv = [new(0, 0), new(0, 1), new(1, 1), new(1, 0.25f)],
-            Parts = [new([0, 1, 2, 0, 2, 3]) { Lighter = [[0, 1, 3]] }, new([0, 3], Topology.Lines)],
+            Parts = [new([0, 1, 2, 0, 2, 3]) { Lods = [[0, 1, 3]] }, new([0, 3], Topology.Lines)],
             Shapes = [new("smile", [1, 3], [new(0.1f, 0, 0), new(0, 0.2f, 0)])],
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),
@@ -138,7 +138,7 @@ public class PackageTests
         Assert.Equal(mesh.Normals, read.Normals);
         Assert.Equal(mesh.Uv, read.Uv);
         Assert.Equal([mesh.Parts[0].Indices, mesh.Parts[1].Indices], read.Parts.Select(p => p.Indices));
-        Assert.Equal(mesh.Parts[0].Lighter, read.Parts[0].Lighter);
+        Assert.Equal(mesh.Parts[0].Lods, read.Parts[0].Lods);
         Assert.Equal(Topology.Lines, read.Parts[1].Topology);
         Assert.Equal(mesh.Shapes[0].Vertices, read.Shapes[0].Vertices);
         Assert.Equal(mesh.Shapes[0].Positions, read.Shapes[0].Positions);

@@ -87,7 +87,7 @@ sealed class Piece(string bone)
     /// <summary>How far each vertex lies under the skin, in centimetres. Hair only.</summary>
     public float[] Depth = [];
     /// <summary>Shorter lists of corners for small pictures.</summary>
-    public int[][] Lighter = [];
+    public int[][] Lods = [];
 
     public void Move(Func<Vector3, Vector3> to)
     {

@@ -40,7 +40,7 @@ static class Eyes
             Normals = [.. normals],
             Paint = [.. paint],
             Corners = [.. corners],
-            Lighter = [[.. Rings(rings.Length, 2)], [.. Rings(rings.Length, 4)], [.. Rings(rings.Length, 4)]],
+            Lods = [[.. Rings(rings.Length, 2)], [.. Rings(rings.Length, 4)], [.. Rings(rings.Length, 4)]],
         };
     }
 

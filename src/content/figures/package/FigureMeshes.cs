@@ -51,13 +51,13 @@ sealed class FigureMeshes
         var levels = new Simplifier([.. meshes.SelectMany(m => m.Positions)], hang, [.. surfaces.Select(s => s.Corners.Select(c => c + First(s.Mesh)).ToArray())], care).Run(shares);
         MeshPart Part(int surface) => new([.. surfaces[surface].Corners])
         {
-            Lighter = [.. levels[surface].Select(level => level.Select(c => c - First(surfaces[surface].Mesh)).ToArray())],
+            Lods = [.. levels[surface].Select(level => level.Select(c => c - First(surfaces[surface].Mesh)).ToArray())],
         };
 
         var (face, shine) = (Part(0), Part(1));
         var teethAt = model.Teeth.Select(skin.Add).ToArray();
         var teeth = model.Teeth.SelectMany((piece, i) => piece.Corners.Select(c => c + teethAt[i])).ToArray();
-        shine = new([.. shine.Indices, .. teeth]) { Lighter = [[.. shine.Lighter[0], .. teeth], .. shine.Lighter[1..]] };   // in small pictures nobody sees them
+        shine = new([.. shine.Indices, .. teeth]) { Lods = [[.. shine.Lods[0], .. teeth], .. shine.Lods[1..]] };   // in small pictures nobody sees them
         (Skin, Top, Bottom) = (skin.Build("Skin", face, shine), top.Build("Top", Part(2)), bottom.Build("Bottom", Part(3)));
         var shapes = new BlendShape[model.Shapes.Length];
         Parallel.For(0, shapes.Length, i => shapes[i] = Shape(i, teethAt));
@@ -115,7 +115,7 @@ sealed class FigureMeshes
         var most = Math.Min(1, MostHair / (full.Length / 3f));
         var levels = new Simplifier(hair.Positions, hair.Skin, [full], [.. depth.Select(d => d > hidden ? 0.01f : d > -hidden ? 50 : 1)]).Run([most, .. shares.Select(s => s * most)])[0]
             .Select(level => level.Chunk(3).Where(t => !t.All(p => depth[p] > hidden)).SelectMany(t => t).ToArray()).ToArray();
-        Hair = hair.Build("Hair", new MeshPart(levels[0]) { Lighter = levels[1..] });
+        Hair = hair.Build("Hair", new MeshPart(levels[0]) { Lods = levels[1..] });
     }
 
     void MakeEyes()
@@ -123,6 +123,6 @@ sealed class FigureMeshes
         var eyes = new SkinnedMeshBuilder(model.Rig);
         var first = model.Eyes.Select(eyes.Add).ToArray();
         int[] Both(Func<Piece, int[]> corners) => [.. model.Eyes.SelectMany((eye, i) => corners(eye).Select(c => c + first[i]))];
-        Eyes = eyes.Build("Eyes", new MeshPart(Both(e => e.Corners)) { Lighter = [.. Enumerable.Range(0, shares.Length).Select(level => Both(e => e.Lighter[level]))] });
+        Eyes = eyes.Build("Eyes", new MeshPart(Both(e => e.Corners)) { Lods = [.. Enumerable.Range(0, shares.Length).Select(level => Both(e => e.Lods[level]))] });
     }
 }

@@ -57,7 +57,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
     {
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
-        Drawing.Stir();
+        Drawing.InvalidateOverlays();
         InputCom.Get.SetTickCounting();
         foreach (var command in commands)
             if (events.TryGetValue(command.Main, out var handlers) && IsInTime(command.Main)) Dispatch(command, handlers);

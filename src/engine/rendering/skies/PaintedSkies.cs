@@ -26,7 +26,7 @@ public static class PaintedSkies
     public static SkyMainLight? LightOf(string name) => Array.Find(designs.Value, s => s.Name == name)?.Light;
 
     /// <summary>Everybody sees the default sky first: call this before the window opens, and it is read meanwhile.</summary>
-    public static void Begin()
+    public static void Preload()
     {
         if (defaultPicture != null) return;
         defaultPicture = Task.Run(() => new CubeMap(ReadDefault() ?? PaintDefault(), Default));
@@ -41,7 +41,7 @@ public static class PaintedSkies
 
     public static void Register()
     {
-        Begin();
+        Preload();
         for (var i = 0; i < All.Count; i++)
         {
             var sky = All[i];

@@ -90,7 +90,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     void Grow(float factor)
     {
         scaleFactor = factor;
-        Drawing.Stir();
+        Drawing.InvalidateOverlays();
     }
 
     public bool IsTargetObj(Transform? figure) => ikCom.Alive() && figure != null && (ikCom.Transform.IsWithin(figure) || figure.IsWithin(ikCom.Transform));

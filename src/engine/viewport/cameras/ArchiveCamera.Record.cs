@@ -55,7 +55,7 @@ public sealed partial class ArchiveCamera
             catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored", e); }
         // Records of older versions have no more than the kind of the lens.
         if (ext.Look == "") SetVolumeData(MsgType.CameraLensType, Any.Pack(new CameraLensType { LType = (CameraLensType.Types.LensType)lens }));
-        else if (VolumeProfile.Read(Object.Name, ext.Look, static name => Resources.Load<Texture>(Lookups + name)) is { } exact) volumeProfile.Take(exact);
+        else if (VolumeProfile.Read(Object.Name, ext.Look, static name => Resources.Load<Texture>(Lookups + name)) is { } exact) volumeProfile.MergeFrom(exact);
         (cameraNode.Lens, cameraNode.FilterPath) = (lens, "");
     }
 

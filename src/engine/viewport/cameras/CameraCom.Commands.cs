@@ -153,7 +153,7 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetIsShowBg: node.IsShowBg = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetIsShowGrid:
                 node.IsShowGrid = request.OptBool;
-                SkyPaintingRenderFeature.Renew();
+                SkyPaintingRenderFeature.Invalidate();
                 break;
             case EditCameraNode.Types.OperType.SetSafeBoxStatu: node.SafeBoxState = (int)request.OptValue; break;
             case EditCameraNode.Types.OperType.SetIsShowHdr: node.IsShowHdr = request.OptBool; break;

@@ -87,7 +87,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.UpdateCameraAngleData();
         ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
-        SkyPaintingRenderFeature.Renew();   // each has its own mind about the grid
+        SkyPaintingRenderFeature.Invalidate();   // each has its own mind about the grid
     }
 
     /// <summary>The free view works through camera 0, the camera view through a shot.</summary>

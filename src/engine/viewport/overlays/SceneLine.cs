@@ -87,7 +87,7 @@ public sealed class SceneLine : Component
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
-        SkyPaintingRenderFeature.Renew();
+        SkyPaintingRenderFeature.Invalidate();
     }
 
     static float Snap(float value) => MathF.Round(value / _cellSizeX) * _cellSizeX;

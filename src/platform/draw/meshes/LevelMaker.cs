@@ -15,7 +15,7 @@ static class LevelMaker
         if (mesh.LevelsAsked) return;
         mesh.LevelsAsked = true;
         var surfaces = mesh.Parts.Where(p => p.Topology == Topology.Triangles).ToArray();
-        if (mesh.Triangles < WorthIt || surfaces.Any(p => p.Lighter.Length > 0)) return;
+        if (mesh.Triangles < WorthIt || surfaces.Any(p => p.Lods.Length > 0)) return;
         var (positions, skin) = (mesh.Positions, mesh.Skin);
         Waiting++;
         Task.Run(() =>
@@ -26,7 +26,7 @@ static class LevelMaker
             Loop.Post(() =>
             {
                 Waiting--;
-                for (var i = 0; levels != null && i < surfaces.Length; i++) surfaces[i].Lighter = levels[i];
+                for (var i = 0; levels != null && i < surfaces.Length; i++) surfaces[i].Lods = levels[i];
             });
         });
     }

@@ -14,7 +14,7 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
     /// Shorter lists over the same vertices for small pictures: half, a quarter and a tenth of the triangles.
     /// A file may bring them; a large mesh without them gets them from <see cref="LevelMaker"/>.
     /// </summary>
-    public int[][] Lighter
+    public int[][] Lods
     {
         get;
         set
@@ -25,14 +25,14 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
         }
     } = [];
 
-    internal int[] Level(int level) => level <= 0 || Lighter.Length == 0 ? Indices : Lighter[Math.Min(level, Lighter.Length) - 1];
+    internal int[] Level(int level) => level <= 0 || Lods.Length == 0 ? Indices : Lods[Math.Min(level, Lods.Length) - 1];
 
     /// <summary>For the vertex array that is bound; the number of indices.</summary>
     internal unsafe int Bind(int level)
     {
         var gl = Gpu.Gl;
-        level = Math.Clamp(level, 0, Lighter.Length);
-        if (buffers.Length <= level) Array.Resize(ref buffers, Lighter.Length + 1);
+        level = Math.Clamp(level, 0, Lods.Length);
+        if (buffers.Length <= level) Array.Resize(ref buffers, Lods.Length + 1);
         var list = Level(level);
         if (buffers[level] == 0)
         {

@@ -22,7 +22,7 @@ sealed class WindowStage
         var together = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
         var back = camera.Background;
         together.Clear(new(back.X * back.W, back.Y * back.W, back.Z * back.W, back.W));
-        sheets.Lay(camera);
+        sheets.Composite(camera);
         Drawing.RaiseSceneDrawn(camera);
         Blitter.Run(together, target, divide);
         together.Release();
@@ -94,8 +94,8 @@ sealed class WindowStage
         }
         if (Drawing.Sheets is { } sheets)
         {
-            foreach (var camera in interfaces) sheets.Lay(camera);
-            sheets.Lay(null);
+            foreach (var camera in interfaces) sheets.Composite(camera);
+            sheets.Composite(null);
         }
         gl.Disable(EnableCap.ScissorTest);
     }

@@ -65,7 +65,7 @@ public sealed class VolumeProfile
     }
 
     /// <summary>Lays the active effects of another over this one.</summary>
-    public void Take(VolumeProfile other)
+    public void MergeFrom(VolumeProfile other)
     {
         foreach (var effect in other.effects)
         {

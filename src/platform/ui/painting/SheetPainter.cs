@@ -57,7 +57,7 @@ sealed class SheetPainter : ISheets
         return newest;
     }
 
-    public void Lay(Camera? camera)
+    public void Composite(Camera? camera)
     {
         var gl = Gpu.Gl;
         if (program == 0) Prepare(gl);

@@ -115,6 +115,6 @@ public class SkinTests
         new SceneObject("ball").Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [new Material("Lit")]));
         Snapshot.Items(new SceneObject().Add<Camera>());
         for (var end = Environment.TickCount64 + 60_000; LevelMaker.Waiting > 0 && Environment.TickCount64 < end;) { Thread.Yield(); Stage.Frames(); }
-        Assert.Equal(3, mesh.Parts[0].Lighter.Length);
+        Assert.Equal(3, mesh.Parts[0].Lods.Length);
     });
 }
