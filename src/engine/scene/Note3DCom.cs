@@ -57,7 +57,7 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
     /// <summary>The note remembers the present view.</summary>
     public void OnRefreshNote(ArchiveNote3D note) => Ring.Get.Execute<ArchiveCamera>(camera =>
     {
-        if (camera.IsCurrent) (note.cameraPos, note.camRotation) = (camera.Eye.Position, camera.Eye.Rotation);
+        if (camera.IsCurrent) (note.cameraPos, note.camRotation) = (camera.ViewTransform.Position, camera.ViewTransform.Rotation);
     });
 
     /// <summary>The view goes to the one that the note remembers.</summary>

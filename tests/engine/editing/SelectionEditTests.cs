@@ -11,7 +11,6 @@ namespace Tovix.Tests;
 /// <summary>What is done to everything that is selected at once, and the taps that choose something to bind it to.</summary>
 public sealed class SelectionEditTests : ViewTest
 {
-    static ObjSelectCom Selection => ObjSelectCom.Get;
 
     static ArchiveProp Cube(string name, Vector3 at)
     {
@@ -28,8 +27,8 @@ public sealed class SelectionEditTests : ViewTest
 
     static (ArchiveProp a, ArchiveProp b, ArchiveProp c) Row()
     {
-        (Eye.Position, Eye.Rotation) = (new(0, 0, -5), Quaternion.Identity);
-        Gestures.UpdateCameraAngleData();
+        (ViewTransform.Position, ViewTransform.Rotation) = (new(0, 0, -5), Quaternion.Identity);
+        InputCom.Get.UpdateCameraAngleData();
         var row = (Cube("a", new(-1, 0, 0)), Cube("b", Vector3.Zero), Cube("c", new(1, 0, 0)));
         Frames(2);
         return row;
@@ -47,10 +46,10 @@ public sealed class SelectionEditTests : ViewTest
     public void Everything_goes_back_to_where_it_came_into_the_scene() => Run(() =>
     {
         var (a, b, c) = Row();
-        Selection.ClearAndAddSelectEntitys([a, b]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
         foreach (var node in (ArchiveBase[])[a, b, c])
             (node.Transform.Position, node.Transform.Euler, node.Transform.LocalScale) = (new(2, 3, node.index), new(0, 40, 0), new(3));
-        Selection.ResetRootPos();
+        ObjSelectCom.Get.ResetRootPos();
 
         Edit(Edits.ResetRotate);
         Near(Vector3.Zero, a.Transform.Euler);
@@ -68,7 +67,7 @@ public sealed class SelectionEditTests : ViewTest
     public void Switches_reach_all_that_is_selected() => Run(() =>
     {
         var (a, b, c) = Row();
-        Selection.ClearAndAddSelectEntitys([a, b]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
         Edit(Edits.SetIsUniformScale, isOn: true);
         Edit(Edits.SetCastShadow);
         Edit(Edits.SetLock, isOn: true);
@@ -83,7 +82,7 @@ public sealed class SelectionEditTests : ViewTest
 
         // The layer of the second one has locked it: the third is not reached any more.
         b.tranInfo.IsLockInDisplayLayer = true;
-        Selection.ClearAndAddSelectEntitys([a, b, c]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
         Edit(Edits.SetLock);
         Assert.False(a.tranInfo.IsLock || b.tranInfo.IsLock);
         Edit(Edits.SetLock, isOn: true);
@@ -95,7 +94,7 @@ public sealed class SelectionEditTests : ViewTest
     {
         var (a, b, c) = Row();
         (c.Transform.Position, c.Transform.Euler) = (new(4, 5, 6), new(0, 70, 0));
-        Selection.ClearAndAddSelectEntitys([a, b]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
         Edit(Edits.AlignY);
         Near(new(-1, 0, 0), a.Transform.Position);   // to nothing yet
         Edit(Edits.BindAlign, value: c.index);
@@ -116,7 +115,7 @@ public sealed class SelectionEditTests : ViewTest
         var (a, b, c) = Row();
         a.Transform.Euler = new(0, 30, 0);
         b.Transform.SetParent(a.Transform);
-        Selection.ClearAndAddSelectEntitys([c, a]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([c, a]);
         Edit(Edits.BindParent, value: b.index);
         Assert.Null(b.Transform.Parent);
         Assert.Equal((b.Transform, b.Transform), (a.Transform.Parent, c.Transform.Parent));
@@ -125,7 +124,7 @@ public sealed class SelectionEditTests : ViewTest
         Near(new(1, 0, 0), c.Transform.Position);
 
         // To itself, and to nothing.
-        Selection.ClearAndAddSelectEntitys([b]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b]);
         Edit(Edits.BindParent, value: b.index);
         Edit(Edits.BindParent, value: 9999);
         Assert.Null(b.Transform.Parent);
@@ -151,13 +150,13 @@ public sealed class SelectionEditTests : ViewTest
             Assert.Equal((b.index, "b", "test/cube", ""), (result.BindIndex, result.BindName, result.BindId, result.BindPath));
             Assert.Equal(result, WaitFor<BindObject>(Method.BindObject));
             Assert.DoesNotContain(Heard, static h => h.Main is Method.SelectObject or Method.OnSelectChangeBy3D);
-            Assert.True(Selection.IsSelect(a.Transform));
+            Assert.True(ObjSelectCom.Get.IsSelect(a.Transform));
 
             Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.EndBind });
             Frames();
             Click(b);
             Assert.Single(found);
-            Assert.True(Selection.IsSelect(b.Transform));
+            Assert.True(ObjSelectCom.Get.IsSelect(b.Transform));
         }
         finally
         {
@@ -167,7 +166,7 @@ public sealed class SelectionEditTests : ViewTest
 
         static void Click(ArchiveBase node)
         {
-            var at = View.mainCamera.ToPixel(node.Transform.Position);
+            var at = LayerCom.Get.mainCamera.ToPixel(node.Transform.Position);
             Tap(new(at.X, at.Y));
             Frames(30);
         }

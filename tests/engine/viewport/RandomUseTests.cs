@@ -12,8 +12,7 @@ public sealed class RandomUseTests : FigureTest
 
     static readonly Key[] keys = [Key.W, Key.E, Key.R, Key.W, Key.E, Key.R, Key.T, Key.N, Key.M, Key.F, Key.Escape];
 
-    static LayerCom View => LayerCom.Get;
-    static Camera Eye => View.mainCamera;
+    static Camera ViewCamera => LayerCom.Get.mainCamera;
 
     static void Do(InputKind kind, Vector2 at, int button = 0)
     {
@@ -28,8 +27,8 @@ public sealed class RandomUseTests : FigureTest
         List<ArchiveActor> figures = [AddActor("mira"), AddActor("tomo", new(0.8f, 0, 0.3f))];
         foreach (var id in (string[])["chair", "ball", "table"]) Send(Method.AddProp, new AddProp { Id = id, Path = "pro/" + id });
         Frames(60);
-        Eye.Transform.Position = new(0.4f, 1.3f, 4);
-        Eye.Transform.LookAt(new(0.4f, 0.9f, 0));
+        ViewCamera.Transform.Position = new(0.4f, 1.3f, 4);
+        ViewCamera.Transform.LookAt(new(0.4f, 0.9f, 0));
         InputCom.Get.UpdateCameraAngleData();
         var random = new Random(seed);
         var (log, errors) = (new List<string>(), Log.Recent.Count(static l => l.Kind == LogKind.Error));
@@ -37,7 +36,7 @@ public sealed class RandomUseTests : FigureTest
         {
             for (var i = 0; i < gestures; i++)
             {
-                Eye.Enabled = i % 10 == 0;   // what is drawn is nine tenths of the time
+                ViewCamera.Enabled = i % 10 == 0;   // what is drawn is nine tenths of the time
                 var before = Places(figures);
                 log.Add(Gesture(random, figures));
                 log[^1] += $" -> {ModelSublineCom.Get.targetObj?.Object.Name} {ModelSublineCom.Get.transformType}";
@@ -52,7 +51,7 @@ public sealed class RandomUseTests : FigureTest
         finally
         {
             Input.Send(new() { Kind = InputKind.Cancel });
-            Eye.Enabled = true;
+            ViewCamera.Enabled = true;
             Send(Method.SetSelectionMode, new SetSelectionMode());
             Send(Method.EditSublineInfo, new EditSublineInfo { OperType = EditSublineInfo.Types.OperType.SetMagnetismType });
             Send(Method.EditSublineInfo, new EditSublineInfo { OperType = EditSublineInfo.Types.OperType.SetIsAdjAxis });
@@ -66,9 +65,9 @@ public sealed class RandomUseTests : FigureTest
         // Most presses go where something can be taken.
         Vector2 Place()
         {
-            var size = Eye.SizePx;
+            var size = ViewCamera.SizePx;
             var joints = figures[random.Next(figures.Count)].rig.fkNodes.Values.ToArray();
-            var seen = Eye.ToPixel(joints[random.Next(joints.Length)].Position);
+            var seen = ViewCamera.ToPixel(joints[random.Next(joints.Length)].Position);
             var place = random.Next(10) < 6 && seen.Z > 0 ? new Vector2(seen.X + random.Next(-4, 5), seen.Y + random.Next(-4, 5)) : new(random.Next((int)size.X), random.Next((int)size.Y));
             return Vector2.Clamp(place, Vector2.Zero, size - Vector2.One);
         }

@@ -16,11 +16,11 @@ public sealed class SceneChangeTests : ViewTest
         {
             var drawn = Stages.Runs("window");
             Frames(1);
-            if (View.layers.Alive()) continue;
+            if (LayerCom.Get.layers.Alive()) continue;
             without++;
             Assert.Equal(drawn, Stages.Runs("window"));
         }
         Assert.InRange(without, 1, 5);
-        Assert.True(View.layers.Alive());
+        Assert.True(LayerCom.Get.layers.Alive());
     });
 }

@@ -9,10 +9,8 @@ public abstract class ViewTest : EngineTest
 {
     protected static readonly Vector2 Middle = new(160, 100);
 
-    protected static InputCom Gestures => InputCom.Get;
-    protected static LayerCom View => LayerCom.Get;
-    protected static Transform Eye => View.mainCamera.Transform;
-    protected static Vector3 Target => CameraCom.Get.targetPos;
+    protected static Transform ViewTransform => LayerCom.Get.mainCamera.Transform;
+    protected static Vector3 OrbitTarget => CameraCom.Get.targetPos;
 
     /// <summary>Nothing is held or still moving when the next test begins.</summary>
     protected static new void Run(Action test) => EngineTest.Run(() =>
@@ -50,7 +48,7 @@ public abstract class ViewTest : EngineTest
     }
 
     /// <summary>For tests that register callbacks of their own: the services' come back afterwards.</summary>
-    protected static void Borrow<TKey, TCall>(Dictionary<TKey, TCall> callbacks, Action test) where TKey : notnull
+    protected static void RestoringCallbacks<TKey, TCall>(Dictionary<TKey, TCall> callbacks, Action test) where TKey : notnull
     {
         var before = callbacks.ToArray();
         try { test(); }

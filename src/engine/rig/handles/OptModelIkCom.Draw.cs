@@ -22,7 +22,7 @@ public sealed partial class OptModelIkCom
     readonly Vector2[] bone = new Vector2[2];
 
     /// <summary>Whether anything of a figure is seen there.</summary>
-    bool IsShownBy(Camera camera) => ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsSeenBy(camera, SceneLayers.Ik);
+    bool IsShownBy(Camera camera) => ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
 
     static bool IsShown(BonePoint point) => point.ik is { canShow: true, active: true, activeInDisplayer: true } handle
         && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;
@@ -33,7 +33,7 @@ public sealed partial class OptModelIkCom
         var place = point.tran.Position;
         var seen = camera.ToPixel(place);
         if (seen.Z <= camera.Near) return null;
-        var (perUnit, distance) = (SublinePicture.PixelsOf(camera), SublinePicture.MultiplierOf(camera, place));
+        var (perUnit, distance) = (SublinePicture.PixelsPerUnit(camera), SublinePicture.DepthMultiplier(camera, place));
         var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * perUnit / distance;
         var whole = ikCom.GetFkScaleParam() * ikSize * perUnit / FullFrom;
         var radius = Math.Max(Math.Min(size, whole), Math.Min(SmallestShare * camera.SizePx.Y, Enlarged * size));

@@ -136,7 +136,7 @@ public sealed partial class IKComponent
         foreach (var foot in feet) foot.EndWhenReleased();
         foreach (var handle in touched)
             if (handle.targetBone is { } bone) ModelSublineCom.Get.UpdatePivotPoint(bone.Position);
-        ObjSelectCom.Get.NoteLeader();
+        ObjSelectCom.Get.RecordLeaderTransform();
     }
 
     void SyncHandles()

@@ -32,7 +32,7 @@ public sealed class ArchiveLocator : ArchiveBase
 
     public override void Delete()
     {
-        if (isCameraTarget) Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.targetTran == Transform) camera.LoseTarget(); });
+        if (isCameraTarget) Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.targetTran == Transform) camera.DetachTarget(); });
         base.Delete();
     }
 

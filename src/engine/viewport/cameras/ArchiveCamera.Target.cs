@@ -55,12 +55,12 @@ public sealed partial class ArchiveCamera
             return;
         }
         var target = targetTran;
-        LoseTarget();
+        DetachTarget();
         if (target.Alive() && target.Get<GoEntity>() is { } entity) Ring.Get.RemoveGoEntity(entity, destroy: true);
     }
 
     /// <summary>Free from now on; whoever calls it takes care of the object that was the target.</summary>
-    public void LoseTarget()
+    public void DetachTarget()
     {
         ShowTarget(false);
         (targetTran, isTargetCamera) = (null, false);
@@ -79,7 +79,7 @@ public sealed partial class ArchiveCamera
         else Free();
         isTargetCamera = isTarget;
         ShowTarget(isTarget && !IsCurrent);
-        ObjSelectCom.Get.OnOptSelect(Eye, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+        ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }
 
     void MakeTarget(Vector3 position)

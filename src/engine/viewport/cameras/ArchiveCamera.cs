@@ -54,7 +54,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     } = new();
 
     /// <summary>What moves when the camera does.</summary>
-    public Transform Eye => isTargetCamera ? cameraTran : Transform;
+    public Transform ViewTransform => isTargetCamera ? cameraTran : Transform;
     Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
     public ArchiveCamera() => nodeType = NodeType.Camera;
@@ -182,7 +182,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     /// <summary>The view goes where this camera is.</summary>
     public void UpdateVirtualPosToCamera(bool isAnim, Action? callback = null)
     {
-        var (view, position, rotation) = (RenderCamera.Transform, Eye.Position, Eye.Rotation);
+        var (view, position, rotation) = (RenderCamera.Transform, ViewTransform.Position, ViewTransform.Rotation);
         if (!isAnim)
         {
             (view.Position, view.Rotation) = (position, rotation);
@@ -198,5 +198,5 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     }
 
     /// <summary>This camera goes where the view is.</summary>
-    public void FollowView() => (Eye.Position, Eye.Rotation) = (RenderCamera.Transform.Position, RenderCamera.Transform.Rotation);
+    public void FollowView() => (ViewTransform.Position, ViewTransform.Rotation) = (RenderCamera.Transform.Position, RenderCamera.Transform.Rotation);
 }

@@ -72,7 +72,7 @@ public sealed partial class CameraCom
     void LookFrom(Quaternion rotation, Vector3 position, float ahead)
     {
         if (Current is not { } camera) return;
-        (camera.Eye.Rotation, camera.Eye.Position) = (rotation, position);
+        (camera.ViewTransform.Rotation, camera.ViewTransform.Position) = (rotation, position);
         targetPos = position + Vector3.Transform(Vector3.UnitZ, rotation) * ahead;
         InputCom.Get.StopCameraOptCoroutine();
         camera.UpdateVirtualPosToCamera(isAnim: false);

@@ -29,7 +29,7 @@ public sealed class VirtualCamera : Component
     public (Vector3 position, Quaternion rotation) GetNewPosAndRotate(ShortcutViewType angleType)
     {
         var (target, from) = (archive.tPos, From(angleType));
-        return (target + from * Vector3.Distance(archive.Eye.Position, target), Maths.Look(-from, Vector3.UnitY));
+        return (target + from * Vector3.Distance(archive.ViewTransform.Position, target), Maths.Look(-from, Vector3.UnitY));
     }
 
     /// <summary>The view glides there; a camera that nobody looks through is there at once.</summary>
@@ -39,7 +39,7 @@ public sealed class VirtualCamera : Component
         var (position, rotation) = GetNewPosAndRotate(angleType);
         if (!camera.IsCurrent)
         {
-            (camera.Eye.Position, camera.Eye.Rotation) = (position, rotation);
+            (camera.ViewTransform.Position, camera.ViewTransform.Rotation) = (position, rotation);
             ModelSublineCom.Get.UpdatePivotPoint();
             return;
         }

@@ -77,7 +77,7 @@ public sealed partial class ModelSublineCom
         (totalScaleAmount, totalRotationAmount) = (0, Quaternion.Identity);
         var (target, axes, isTurn) = (targetObj!, new AxisInfo(), transformType == SublineOptMode.Rotate);
         axes.Set(target, pivotPoint, transformSpace);
-        var radius = (isTurn && nearAxis == Axis.Any ? sublineSize.extRingRadius : sublineSize.lineLength) * SublinePicture.MultiplierOf(myCamera, pivotPoint);
+        var radius = (isTurn && nearAxis == Axis.Any ? sublineSize.extRingRadius : sublineSize.lineLength) * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
         var grip = new SublineGrip(myCamera, pointerAt, nearAxis, pivotPoint, axes[nearAxis], radius, isTurn);
         return new(target, transformType, transformSpace, grip, !interactable || IsLocked(transformType), target.Position, target.Rotation, target.LocalScale)
         {
@@ -125,7 +125,7 @@ public sealed partial class ModelSublineCom
 
     Vector3 Scaled(Hold hold)
     {
-        var length = sublineSize.lineLength * SublinePicture.MultiplierOf(myCamera, pivotPoint);
+        var length = sublineSize.lineLength * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
         var factor = 1 + totalScaleAmount / length;
         if (Math.Abs(factor) < Smallest) factor = Smallest;
         var even = hold.Scale * factor;

@@ -39,7 +39,7 @@ public sealed partial class ModelSublineCom
 
     void RenderObject(Camera camera)
     {
-        if (!isRenderObject || !targetObj.Alive() || !IsSeenBy(camera, SceneLayers.Gizmo)) return;
+        if (!isRenderObject || !targetObj.Alive() || !IsLayerVisible(camera, SceneLayers.Gizmo)) return;
         BuildPicture(camera);
         if (!OverlayPen.Begin(camera.SizePx)) return;
         var locked = Locked(transformType);
@@ -50,7 +50,7 @@ public sealed partial class ModelSublineCom
     }
 
     // Only the cameras of the view can switch handles off by their layer.
-    internal static bool IsSeenBy(Camera camera, int layer) => camera != LayerCom.Get.cameraMini && camera != LayerCom.Get.cameraMain && camera != LayerCom.Get.cameraDeputy
+    internal static bool IsLayerVisible(Camera camera, int layer) => camera != LayerCom.Get.cameraMini && camera != LayerCom.Get.cameraMain && camera != LayerCom.Get.cameraDeputy
         || (camera.Mask >> layer & 1) != 0;
 
     void DrawContour(in Shape shape, Vector4 color)

@@ -53,12 +53,12 @@ public sealed partial class ModelSublineCom
         return IsWithin(pointer, sublineSize.maxRingRadius) || !OptModelIkCom.Get.IsOnDisc(pointer) ? Axis.Any : Axis.None;
     }
 
-    bool IsWithin(Vector2 pointer, float radius) => Vector2.Distance(pointer, Flat(myCamera.ToPixel(pivotPoint))) < radius * PixelsOf(myCamera);
+    bool IsWithin(Vector2 pointer, float radius) => Vector2.Distance(pointer, Flat(myCamera.ToPixel(pivotPoint))) < radius * PixelsPerUnit(myCamera);
 
     /// <summary>Of equally near ones the first; the outer ring only where no axis is nearer.</summary>
     Axis HandleNearest(Vector2 pointer, Part part, float within)
     {
-        var (nearest, least) = (Axis.None, within * PixelsOf(myCamera));
+        var (nearest, least) = (Axis.None, within * PixelsPerUnit(myCamera));
         foreach (var axis in (ReadOnlySpan<Axis>)[Axis.X, Axis.Y, Axis.Z, Axis.Cut])
             if (picture.Distance(pointer, axis, part) is var distance && (distance < least || distance == least && nearest == Axis.None)) (nearest, least) = (axis, distance);
         return nearest;

@@ -38,12 +38,12 @@ sealed class SublinePicture
     public ReadOnlySpan<Vector2> PointsOf(in Shape shape) => CollectionsMarshal.AsSpan(points).Slice(shape.From, shape.Count);
 
     /// <summary>Metres at the pivot that look as long as one metre does from one metre away.</summary>
-    public static float MultiplierOf(Camera camera, Vector3 pivot) => camera.Orthographic
+    public static float DepthMultiplier(Camera camera, Vector3 pivot) => camera.Orthographic
         ? Math.Max(2 * camera.HalfHeight, 0.01f)
         : Math.Max(Math.Abs(Vector3.Dot(pivot - camera.Transform.Position, camera.Transform.Forward)), 0.01f);
 
     /// <summary>Pixels for one unit of <see cref="SublineSize"/>.</summary>
-    public static float PixelsOf(Camera camera) =>
+    public static float PixelsPerUnit(Camera camera) =>
         camera.SizePx.Y * (camera.Orthographic ? 1 : 1 / (2 * MathF.Tan(camera.FieldOfView / 2 * Maths.Radians)));
 
     public void Clear()
@@ -58,7 +58,7 @@ sealed class SublinePicture
         Clear();
         (this.camera, pivot) = (camera, pose.Axes.pivot);
         if (camera.ToPixel(pivot).Z <= 0.01f) return;
-        (unit, unitPx) = (MultiplierOf(camera, pivot), PixelsOf(camera));
+        (unit, unitPx) = (DepthMultiplier(camera, pivot), PixelsPerUnit(camera));
         toEye = camera.Orthographic ? -camera.Transform.Forward : Maths.Normal(camera.Transform.Position - pivot);
         switch (pose.Mode)
         {

@@ -82,7 +82,7 @@ public sealed partial class LayerCom : ISettle
     void FollowInMini()
     {
         if (miniCameraIndex > 0 && !miniCamera.Alive()) return;
-        var (eye, mini) = (miniCamera?.Eye ?? cameraDeputy.Transform, cameraMini);
+        var (eye, mini) = (miniCamera?.ViewTransform ?? cameraDeputy.Transform, cameraMini);
         (mini.Transform.Position, mini.Transform.Rotation) = (eye.Position, eye.Rotation);
         mini.FieldOfView = miniCamera is { } camera ? TovixUtils.ToLerp(camera.cameraNode.Area, 1, 179) : cameraDeputy.FieldOfView;
     }

@@ -40,10 +40,10 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     public Transform curCameraTran => optCamera.Transform;
 
     /// <summary>Where the only finger is, or the pointer, in pixels of the window.</summary>
-    public Vector2 Finger => Input.Touches is [var finger] ? finger.Position : Input.Pointer;
+    public Vector2 PointerPosition => Input.Touches is [var finger] ? finger.Position : Input.Pointer;
 
     /// <summary>The same in the working camera's picture.</summary>
-    public Vector3 MousePosition => GetPosByCamera(new(Finger, 0));
+    public Vector3 MousePosition => GetPosByCamera(new(PointerPosition, 0));
 
     /// <summary>From pixels of the window to those of the working camera's picture.</summary>
     public Vector3 GetPosByCamera(Vector3 screen)

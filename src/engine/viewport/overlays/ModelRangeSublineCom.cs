@@ -54,7 +54,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
 
     void DrawView(ArchiveCamera camera)
     {
-        var (eye, node) = (camera.Eye, camera.cameraNode);
+        var (eye, node) = (camera.ViewTransform, camera.cameraNode);
         var length = camera.isTargetCamera && camera.targetTran.Alive()
             ? Vector3.Distance(camera.targetTran.Position, eye.Position) * PastTarget : Math.Clamp(node.Far, 0, LongestView);
         var up = TovixUtils.ToLerp(node.Area, 1, 179) / 2;

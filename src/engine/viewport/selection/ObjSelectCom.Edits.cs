@@ -106,7 +106,7 @@ public sealed partial class ObjSelectCom
     {
         if (entity.Get<ArchiveCamera>() is { } camera && MustStay(camera)) return;
         if (entity.Get<ArchiveLocator>() is { isCameraTarget: true })
-            Ring.Get.Execute<ArchiveCamera>(c => { if (c.targetTran == entity.Transform) c.LoseTarget(); });
+            Ring.Get.Execute<ArchiveCamera>(c => { if (c.targetTran == entity.Transform) c.DetachTarget(); });
         foreach (var below in entity.Object.AllBelow<GoEntity>(hidden: true))
         {
             below.Transform.SetParent(null);

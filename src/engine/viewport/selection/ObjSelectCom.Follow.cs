@@ -21,7 +21,7 @@ public sealed partial class ObjSelectCom
         DropDestroyed();
         (recordedIn, recordedFor) = (isLocalSpace, ModelSublineCom.Get.transformType);
         foreach (var info in selectTranList) info.InitOffset(recordedIn);
-        NoteLeader();
+        RecordLeaderTransform();
         ModelSublineCom.Get.UpdatePivotPoint();
     }
 
@@ -32,7 +32,7 @@ public sealed partial class ObjSelectCom
         else if (selectTranList.Count >= 2)
         {
             if (ledTo != Stand(selectTranList[^1].transform)) Follow(selectTranList[^1]);
-            NoteLeader();
+            RecordLeaderTransform();
             DriveRig();
         }
     }
@@ -41,7 +41,7 @@ public sealed partial class ObjSelectCom
     /// What has moved the last item now was a consequence of what the others did. They must not follow that too: a bone above it
     /// would turn it, and be turned by it, for ever.
     /// </summary>
-    internal void NoteLeader()
+    internal void RecordLeaderTransform()
     {
         if (selectTranList.Count >= 2) ledTo = Stand(selectTranList[^1].transform);
     }

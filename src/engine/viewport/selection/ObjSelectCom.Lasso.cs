@@ -12,7 +12,7 @@ public sealed partial class ObjSelectCom
 
     public void OnLassoStart()
     {
-        (lassoStartPos, startLasso) = (InputCom.Get.Finger, true);
+        (lassoStartPos, startLasso) = (InputCom.Get.PointerPosition, true);
         ClearSelectEntitys();
         if (LayerCom.Get.selectBoxRect is not { } frame) return;
         (frame.Anchored, frame.Size) = (lassoStartPos, Vector2.Zero);
@@ -22,14 +22,14 @@ public sealed partial class ObjSelectCom
     public void OnLassoing()
     {
         if (LayerCom.Get.selectBoxRect is not { } frame) return;
-        var way = InputCom.Get.Finger - lassoStartPos;
+        var way = InputCom.Get.PointerPosition - lassoStartPos;
         if (way.X != 0 && way.Y != 0) frame.Pivot = new(way.X > 0 ? 0 : 1, way.Y > 0 ? 0 : 1);
         frame.Size = Vector2.Abs(way);
     }
 
     public void OnLassoEnd()
     {
-        var (from, to) = (lassoStartPos, InputCom.Get.Finger);
+        var (from, to) = (lassoStartPos, InputCom.Get.PointerPosition);
         startLasso = false;
         if (LayerCom.Get.selectBoxRect is { } frame) frame.Object.Active = false;
         // Behind the camera a point has a place in the picture too, and what is hidden would be deleted unseen.

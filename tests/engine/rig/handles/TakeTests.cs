@@ -17,24 +17,24 @@ public sealed class TakeTests : ViewTest
     {
         Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
         Frames(2);
-        for (var eye = Vector3.Zero; eye != Eye.Position; Frames(10)) eye = Eye.Position;   // it looks at what is new
+        for (var eye = Vector3.Zero; eye != ViewTransform.Position; Frames(10)) eye = ViewTransform.Position;   // it looks at what is new
         var actor = SceneObject.All<ArchiveActor>()[^1];
         actor.Transform.Euler = new(0, turn, 0);
         Look(new(0, 1.2f, 3), new(0, 1, 0));
-        Gestures.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+        InputCom.Get.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
         return actor;
     }
 
     static void Look(Vector3 from, Vector3 at)
     {
-        Eye.Position = from;
-        Eye.LookAt(at);
-        Gestures.UpdateCameraAngleData();
+        ViewTransform.Position = from;
+        ViewTransform.LookAt(at);
+        InputCom.Get.UpdateCameraAngleData();
     }
 
     static Vector2 Seen(Vector3 place)
     {
-        var pixel = View.mainCamera.ToPixel(place);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(place);
         return new(pixel.X, pixel.Y);
     }
 
@@ -45,7 +45,7 @@ public sealed class TakeTests : ViewTest
         try { test(); }
         finally
         {
-            Gestures.UnSelectTargetObject();
+            InputCom.Get.UnSelectTargetObject();
             Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
             Picker.SetCurShowBoneType(ShowBoneType.BLEND);
         }
@@ -100,7 +100,7 @@ public sealed class TakeTests : ViewTest
         var actor = Figure();
         var hand = Bone(actor, BonePath.LeftHand).Position;
         Assert.Equal(IKtype.LeftHand, Picker.GetNearestBone(Seen(hand))?.ikType);
-        Eye.Euler += new Vector3(0, 180, 0);
+        ViewTransform.Euler += new Vector3(0, 180, 0);
         for (var x = 5; x < 320; x += 10)
             for (var y = 5; y < 200; y += 10)
                 Assert.Null(Picker.GetNearestBone(new(x, y)));
@@ -127,7 +127,7 @@ public sealed class TakeTests : ViewTest
                     continue;
                 }
                 Press(new(x, y));
-                var (target, layer) = (Gizmo.targetObj, Gestures.curCtrlLayer);
+                var (target, layer) = (Gizmo.targetObj, InputCom.Get.curCtrlLayer);
                 Input.Send(new() { Kind = InputKind.Cancel });   // no tap, of which two would be a double one
                 Frames(2);
                 if (point != null) Assert.Equal(point.control, target);
@@ -152,7 +152,7 @@ public sealed class TakeTests : ViewTest
         Assert.Equal((SublineOptMode.Move, true), (Gizmo.transformType, Gizmo.interactable));
         Frames(10);
         Tap(Seen(head.Position + new Vector3(0, 0.1f, 0)));
-        Gestures.UnSelectTargetObject();
+        InputCom.Get.UnSelectTargetObject();
         Frames();
         Assert.Equal(SublineOptMode.Move, Gizmo.transformType);
     });
@@ -187,8 +187,8 @@ public sealed class TakeTests : ViewTest
             Gizmo.SetTarget(null, null, updatePos: true);   // it covers the circle
             Frames(20);
             var errors = Log.Recent.Count(static l => l.Kind == LogKind.Error);
-            var radius = Math.Min(0.06f * Vector3.Distance(Eye.Position, actor.Transform.Position), 0.3f);
-            Tap(Seen(actor.Transform.Position + Eye.Right * radius));
+            var radius = Math.Min(0.06f * Vector3.Distance(ViewTransform.Position, actor.Transform.Position), 0.3f);
+            Tap(Seen(actor.Transform.Position + ViewTransform.Right * radius));
             Assert.Empty(ObjSelectCom.Get.Selected);
             Assert.Equal(errors, Log.Recent.Count(static l => l.Kind == LogKind.Error));
         }

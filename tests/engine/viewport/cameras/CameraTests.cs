@@ -10,8 +10,6 @@ namespace Tovix.Tests;
 
 public sealed class CameraTests : SceneFileTest
 {
-    static CameraCom Cameras => CameraCom.Get;
-    static LayerCom View => LayerCom.Get;
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
     static void Choose(int index)
@@ -51,11 +49,11 @@ public sealed class CameraTests : SceneFileTest
         Assert.NotEqual("dusk", Drawing.Surroundings.Sky!.Name);   // nobody looks through it yet
 
         Choose(1);
-        Assert.Equal((90f, 10f), (View.cameraMain.FieldOfView, View.cameraMain.Near));
-        Assert.Equal(new(1, 2, 3), View.cameraMain.Transform.Position);
+        Assert.Equal((90f, 10f), (LayerCom.Get.cameraMain.FieldOfView, LayerCom.Get.cameraMain.Near));
+        Assert.Equal(new(1, 2, 3), LayerCom.Get.cameraMain.Transform.Position);
         Assert.Equal(("dusk", 90f, 30f), (Drawing.Surroundings.Sky!.Name, Drawing.Surroundings.Sky.Get<float>("_Rotation"), Drawing.Surroundings.ShadowDistance));
         Edit(EditCameraNode.Types.OperType.SetLensFov, 0);
-        Assert.Equal(1, View.cameraMain.FieldOfView);
+        Assert.Equal(1, LayerCom.Get.cameraMain.FieldOfView);
         Edit(EditCameraNode.Types.OperType.SetIsShowHdr);
         Assert.Null(Drawing.Surroundings.Sky);
 
@@ -68,7 +66,7 @@ public sealed class CameraTests : SceneFileTest
     {
         Send(Method.CopyCamera, new CopyCamera());
         Frames();
-        var (eye, body) = (View.cameraDeputy.Transform, All<ArchiveCamera>().Last().cameraTran);
+        var (eye, body) = (LayerCom.Get.cameraDeputy.Transform, All<ArchiveCamera>().Last().cameraTran);
         Near(eye.Position, body.Position);
         Assert.True(body.Get<MeshRenderer>()!.Mesh!.Bounds.Max.Z < 0);
     });
@@ -84,7 +82,7 @@ public sealed class CameraTests : SceneFileTest
         }
         Send(Method.SetCamera, new SetCamera { Id = "c_7" });
         Frames();
-        Assert.Equal("c_1", Cameras.curVCameraId);
+        Assert.Equal("c_1", CameraCom.Get.curVCameraId);
         Assert.False(Camera(1).cameraTran.Object.Active);
 
         Choose(0);
@@ -98,10 +96,10 @@ public sealed class CameraTests : SceneFileTest
         try
         {
             Ask(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera, MixedStartPos = new(), MixedViewSize = new() { Width = 320, Height = 200 } });
-            Assert.Equal("c_1", Cameras.curVCameraId);
+            Assert.Equal("c_1", CameraCom.Get.curVCameraId);
         }
         finally { Ask(Method.SetViewMode, new SetViewMode()); }
-        Assert.Equal("c_0", Cameras.curVCameraId);
+        Assert.Equal("c_0", CameraCom.Get.curVCameraId);
     });
 
     [Fact]
@@ -205,8 +203,8 @@ public sealed class CameraTests : SceneFileTest
 
         Choose(2);
         AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
-        Near(new(3, 1, 0), View.cameraMain.Transform.Position);
-        Near(new(0, 2, 4), Cameras.targetPos);
+        Near(new(3, 1, 0), LayerCom.Get.cameraMain.Transform.Position);
+        Near(new(0, 2, 4), CameraCom.Get.targetPos);
         Frames(2);
         Assert.False(camera.lineRenderer.Object.ActiveInScene || camera.targetTran.Object.ActiveInScene);
 
@@ -276,7 +274,7 @@ public sealed class CameraTests : SceneFileTest
         var before = Ask(Method.SwitchDisplay, new SwitchDisplay()).DisType;
         Send(Method.SwitchDisplay, new SwitchDisplay { OperType = SwitchDisplay.Types.OperType.SetData, DisType = 1 << SceneLayers.Prop });
         Frames();
-        Assert.Equal((1u << SceneLayers.Prop, 1u << SceneLayers.Prop), (View.cameraMain.Mask, View.cameraDeputy.Mask));
+        Assert.Equal((1u << SceneLayers.Prop, 1u << SceneLayers.Prop), (LayerCom.Get.cameraMain.Mask, LayerCom.Get.cameraDeputy.Mask));
         Assert.Equal(before, Ask(Method.SwitchDisplay, new SwitchDisplay { IsMini = true }).DisType);
     });
 }

@@ -9,8 +9,7 @@ namespace Tovix.Tests;
 
 public sealed class FramingTests : SceneFileTest
 {
-    static LayerCom View => LayerCom.Get;
-    static Transform Eye => View.mainCamera.Transform;
+    static Transform ViewTransform => LayerCom.Get.mainCamera.Transform;
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
     static void Turn(ShortcutViewType view, int camera = 0, int frames = 34)
@@ -29,7 +28,7 @@ public sealed class FramingTests : SceneFileTest
     public void Every_standard_view_is_reached_from_every_other() => Run(() =>
     {
         var target = CameraCom.Get.targetPos;
-        var distance = Vector3.Distance(Eye.Position, target);
+        var distance = Vector3.Distance(ViewTransform.Position, target);
         // There and back between any two.
         for (var i = 0; i < views.Length; i++)
         {
@@ -45,9 +44,9 @@ public sealed class FramingTests : SceneFileTest
         {
             var (view, from) = views[i];
             Turn(view, frames: 34);
-            Near(target + from * distance, Eye.Position);
-            Assert.True(Maths.Angle(Eye.Forward, -from) < 0.1f, $"{view}");
-            Near(Eye.Position, Camera(0).Transform.Position);
+            Near(target + from * distance, ViewTransform.Position);
+            Assert.True(Maths.Angle(ViewTransform.Forward, -from) < 0.1f, $"{view}");
+            Near(ViewTransform.Position, Camera(0).Transform.Position);
         }
     });
 
@@ -55,15 +54,15 @@ public sealed class FramingTests : SceneFileTest
     public void The_view_glides_and_the_hand_goes_first() => Run(() =>
     {
         Turn(ShortcutViewType.FrontView);
-        var start = Eye.Position;
+        var start = ViewTransform.Position;
         Turn(ShortcutViewType.BackView, frames: 1);
-        var way = Maths.Angle(start - CameraCom.Get.targetPos, Eye.Position - CameraCom.Get.targetPos);
+        var way = Maths.Angle(start - CameraCom.Get.targetPos, ViewTransform.Position - CameraCom.Get.targetPos);
         Assert.InRange(way, 30, 40);
         Input.Send(new() { Kind = InputKind.Down, Position = new(160, 100) });
         Frames(3);
-        var held = Eye.Position;
+        var held = ViewTransform.Position;
         Frames(10);
-        Assert.Equal(held, Eye.Position);
+        Assert.Equal(held, ViewTransform.Position);
         Input.Send(new() { Kind = InputKind.Up, Position = new(160, 100) });
         Frames(30);
     });
@@ -71,10 +70,10 @@ public sealed class FramingTests : SceneFileTest
     [Fact]
     public void A_camera_that_nobody_looks_through_is_turned_at_once() => Run(() =>
     {
-        var (view, distance) = (Eye.Position, Vector3.Distance(Camera(1).Transform.Position, Camera(1).tPos));
+        var (view, distance) = (ViewTransform.Position, Vector3.Distance(Camera(1).Transform.Position, Camera(1).tPos));
         Turn(ShortcutViewType.LeftView, camera: 1, frames: 1);
         Near(Camera(1).tPos - Vector3.UnitX * distance, Camera(1).Transform.Position);
-        Near(view, Eye.Position);
+        Near(view, ViewTransform.Position);
     });
 
     [Theory]
@@ -88,8 +87,8 @@ public sealed class FramingTests : SceneFileTest
         if (camera == 1) Send(Method.SetCamera, new SetCamera { Id = "c_1" });
         Frames();
 
-        var eye = camera == 0 ? View.cameraDeputy : View.cameraMain;
-        eye.Target ??= View.cameraDeputy.Target;
+        var eye = camera == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
+        eye.Target ??= LayerCom.Get.cameraDeputy.Target;
         var box = TovixUtils.CalculateBounds(chair.Transform);
         Near(box.Center, CameraCom.Get.targetPos);
         var seen = new[] { box.Min, box.Max, box.Min with { Y = box.Max.Y }, box.Max with { Y = box.Min.Y } }.Select(eye.ToPixel).ToArray();
@@ -104,7 +103,7 @@ public sealed class FramingTests : SceneFileTest
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All });
         Frames(60);
         Near(TovixUtils.CalculateBounds(chair.Transform).Center, CameraCom.Get.targetPos);
-        Assert.InRange(Vector3.Distance(Eye.Position, chair.Transform.Position), 1, 8);
+        Assert.InRange(Vector3.Distance(ViewTransform.Position, chair.Transform.Position), 1, 8);
     });
 
     [Fact]
@@ -115,7 +114,7 @@ public sealed class FramingTests : SceneFileTest
         ObjSelectCom.Get.UpdateBoxSelect(ShowType.SceneObject, "", group.index);
         Frames(60);
         Near(new(0, 4, 0), CameraCom.Get.targetPos);
-        Assert.InRange(Vector3.Distance(Eye.Position, new(0, 4, 0)), 0.1f, 2);
+        Assert.InRange(Vector3.Distance(ViewTransform.Position, new(0, 4, 0)), 0.1f, 2);
     });
 
     [Fact]
@@ -158,8 +157,8 @@ public sealed class FramingTests : SceneFileTest
     public void Selected_cameras_and_lights_show_their_reach() => Run(() =>
     {
         // A green line from the shot to its picture's corners, and the light's orange.
-        Eye.Position = new(0, 4, 14);
-        Eye.LookAt(new(-2, 3, 5));
+        ViewTransform.Position = new(0, 4, 14);
+        ViewTransform.LookAt(new(-2, 3, 5));
         Assert.Equal(0, Colours().Green);
         ObjSelectCom.Get.ClearAndAddSelectEntitys([Camera(1)]);
         var green = Colours().Green;
@@ -190,10 +189,10 @@ public sealed class FramingTests : SceneFileTest
     {
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);   // its arrows are green too
         Quality.Fixed = Quality.Still;
-        View.cameraDeputy.Redraw();
+        LayerCom.Get.cameraDeputy.Redraw();
         Frames();
         var (green, orange) = (0, 0);
-        var picture = View.cameraDeputy.Target!.Read();
+        var picture = LayerCom.Get.cameraDeputy.Target!.Read();
         for (var y = 0; y < picture.Height; y++)
             for (var x = 0; x < picture.Width; x++)
             {

@@ -8,7 +8,6 @@ namespace Tovix.Tests;
 /// <summary>The gizmo on a figure's own handles and bones, dragged with the mouse.</summary>
 public sealed class FigureDragTests : FigureTest
 {
-    static ModelSublineCom Gizmo => ModelSublineCom.Get;
     static Camera View => LayerCom.Get.mainCamera;
 
     static ArchiveActor Stand()
@@ -25,7 +24,7 @@ public sealed class FigureDragTests : FigureTest
     static void Take(Transform part, ObjType kind, SublineOptMode mode, params List<SublineOptMode> locked)
     {
         ObjSelectCom.Get.OnOptSelect(part, kind, locked, updatePos: true, is3DSelected: true);
-        Gizmo.SetOptType(mode, isNotice: false);
+        ModelSublineCom.Get.SetOptType(mode, isNotice: false);
         Frames(60);   // the figure swells for a moment when it is chosen
     }
 
@@ -36,7 +35,7 @@ public sealed class FigureDragTests : FigureTest
         finally
         {
             Input.Send(new() { Kind = InputKind.Cancel });
-            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
+            ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
             Frames(3);
         }
     });
@@ -76,7 +75,7 @@ public sealed class FigureDragTests : FigureTest
         Assert.True(Vector2.Distance(Seen(hand.Position), near + new Vector2(0, 90)) > 10);
         Frames(20);
         Assert.True(Vector3.Distance(stretched, hand.Position) < 1e-3f, "the hand creeps");
-        Near(Seen(hand.Position), Seen(Gizmo.pivotPoint));
+        Near(Seen(hand.Position), Seen(ModelSublineCom.Get.pivotPoint));
         Do(InputKind.Move, near);
         Near(near, Seen(hand.Position));
         Do(InputKind.Up, near);
@@ -97,7 +96,7 @@ public sealed class FigureDragTests : FigureTest
         Take(arm, ObjType.FK, SublineOptMode.Rotate, SublineOptMode.Move);
         var (before, place) = (arm.Rotation, arm.Position);
         // The outer ring, which faces the view.
-        var radius = 0.12f * SublinePicture.PixelsOf(View);
+        var radius = 0.12f * SublinePicture.PixelsPerUnit(View);
         var middle = Seen(arm.Position);
         Do(InputKind.Down, middle + new Vector2(radius, 0));
         for (var i = 1; i <= 6; i++) Do(InputKind.Move, middle + radius * new Vector2(MathF.Cos(i * 0.1f), MathF.Sin(i * 0.1f)));
@@ -149,7 +148,7 @@ public sealed class FigureDragTests : FigureTest
         Do(InputKind.Down, at);
         Frames(10);
         Do(InputKind.Up, at);
-        Assert.Equal(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), Gizmo.targetObj);
+        Assert.Equal(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ModelSublineCom.Get.targetObj);
         Assert.True(Vector3.Distance(before, hand.Position) < 1e-4f);
     });
 
@@ -165,12 +164,12 @@ public sealed class FigureDragTests : FigureTest
             var arm = Bone(mira, BonePath.RightArm);
             Take(Bone(mira, BonePath.Spine), ObjType.FK, SublineOptMode.Rotate, SublineOptMode.Move);
             Take(arm, ObjType.FK, SublineOptMode.Rotate, SublineOptMode.Move);
-            Gizmo.onStartOpt!(arm);
+            ModelSublineCom.Get.onStartOpt!(arm);
             arm.Rotation = Maths.AngleAxis(10, Vector3.UnitY) * arm.Rotation;
             Frames();
             var spine = Bone(mira, BonePath.Spine).Rotation;
             Frames(10);
-            Gizmo.onEndOpt!(arm);
+            ModelSublineCom.Get.onEndOpt!(arm);
             Assert.True(Maths.Angle(spine, Bone(mira, BonePath.Spine).Rotation) < 0.1f, "they drive each other on");
         }
         finally

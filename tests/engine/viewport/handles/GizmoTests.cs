@@ -10,10 +10,9 @@ namespace Tovix.Tests;
 /// <summary>One cube with the handles on it, seen from above one corner, and a hand that drags them.</summary>
 public sealed class GizmoTests : ViewTest
 {
-    static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
     /// <summary>Pixels for one unit of the handles' sizes.</summary>
-    static float Unit => SublinePicture.PixelsOf(View.mainCamera);
+    static float Unit => SublinePicture.PixelsPerUnit(LayerCom.Get.mainCamera);
 
     static ArchiveProp Cube(string name, Vector3 at, Vector3 euler = default)
     {
@@ -30,9 +29,9 @@ public sealed class GizmoTests : ViewTest
 
     static void Look(Vector3 from)
     {
-        Eye.Position = from;
-        Eye.LookAt(Vector3.Zero);
-        Gestures.UpdateCameraAngleData();
+        ViewTransform.Position = from;
+        ViewTransform.LookAt(Vector3.Zero);
+        InputCom.Get.UpdateCameraAngleData();
     }
 
     static new void Run(Action test) => ViewTest.Run(() =>
@@ -41,8 +40,8 @@ public sealed class GizmoTests : ViewTest
         try { test(); }
         finally
         {
-            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
-            Gizmo.magnetismType = MagnetismType.None;
+            ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
+            ModelSublineCom.Get.magnetismType = MagnetismType.None;
             SetSpace(TransformSpace.Global, SublineOptMode.Move, SublineOptMode.Scale);
             SetSpace(TransformSpace.Local, SublineOptMode.Rotate);
             Send(Method.SetSublineSizeType, new SetSublineSizeType { SType = SublineSizeType.Centre });
@@ -61,14 +60,14 @@ public sealed class GizmoTests : ViewTest
     static Transform Take(ArchiveBase node, SublineOptMode mode = SublineOptMode.Move)
     {
         InputCom.Get.SelectTargetObject(node.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
-        Gizmo.SetOptType(mode, isNotice: false);
+        ModelSublineCom.Get.SetOptType(mode, isNotice: false);
         Frames();
         return node.Transform;
     }
 
     static Vector2 Seen(Vector3 point)
     {
-        var pixel = View.mainCamera.ToPixel(point);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(point);
         return new(pixel.X, pixel.Y);
     }
 
@@ -81,7 +80,7 @@ public sealed class GizmoTests : ViewTest
 
     /// <summary>Somewhere on the handle of a moving or scaling axis, in metres.</summary>
     static Vector3 Grip(Transform t, Axis axis, TransformSpace space = TransformSpace.Global) =>
-        t.Position + Direction(t, axis, space) * (0.1f * SublinePicture.MultiplierOf(View.mainCamera, t.Position));
+        t.Position + Direction(t, axis, space) * (0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, t.Position));
 
     static void Near(Vector3 wanted, Vector3 got, float within = 1e-3f) => Assert.True(Vector3.Distance(wanted, got) <= within, $"wanted {wanted}, got {got}");
     static void Near(Vector2 wanted, Vector2 got, float within = 0.5f) => Assert.True(Vector2.Distance(wanted, got) <= within, $"wanted {wanted}, got {got}");
@@ -131,16 +130,16 @@ public sealed class GizmoTests : ViewTest
         var beyond = new Vector2(-70, 90);
         Drag(Seen(t.Position), beyond);
         Near(beyond, Seen(t.Position));
-        Assert.False(Gizmo.isTransforming);
+        Assert.False(ModelSublineCom.Get.isTransforming);
     });
 
     [Fact]
     public void A_point_on_a_ring_goes_with_the_pointer() => Run(() =>
     {
         var t = Take(Cube("a", Vector3.Zero, new(0, 20, 0)), SublineOptMode.Rotate);
-        var radius = 0.1f * SublinePicture.MultiplierOf(View.mainCamera, Vector3.Zero);
+        var radius = 0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
         // On the level ring, beside the ball that turns freely.
-        var front = Vector3.Normalize(Eye.Position with { Y = 0 }) * radius;
+        var front = Vector3.Normalize(ViewTransform.Position with { Y = 0 }) * radius;
         var (from, to) = (Vector3.Transform(front, Maths.AngleAxis(-70, Vector3.UnitY)), Vector3.Transform(front, Maths.AngleAxis(-30, Vector3.UnitY)));
         Drag(Seen(from), Seen(to));
         Near(new(0, 60, 0), t.Euler, 1.5f);
@@ -158,7 +157,7 @@ public sealed class GizmoTests : ViewTest
         var t = Take(node, SublineOptMode.Scale);
         var grip = Grip(t, axis);
         // The handle begins a fifth of its length away from the pivot.
-        var length = 0.1f * SublinePicture.MultiplierOf(View.mainCamera, Vector3.Zero);
+        var length = 0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
         Drag(Seen(grip), Seen(grip + Direction(t, axis, TransformSpace.Global) * length));
         var doubled = isUniform ? new(2) : ExtVector3.SetAxisValue(axis, Vector3.One, new(2));
         Near(doubled, t.LocalScale, 0.02f);
@@ -210,7 +209,7 @@ public sealed class GizmoTests : ViewTest
         var t = Take(node);
         Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.SetAxisLock, CAxis = ChannelAxis.MoveX, OptBool = true });
         Frames();
-        var eye = Eye.Position;
+        var eye = ViewTransform.Position;
         var from = Seen(Grip(t, Axis.X));
         Drag(from, from + new Vector2(40, 10));
         Near(Vector3.Zero, t.Position);
@@ -220,15 +219,15 @@ public sealed class GizmoTests : ViewTest
 
         // A mode that the target does not allow.
         var place = t.Position;
-        Gizmo.SetTarget(t, [SublineOptMode.Move], updatePos: true);
+        ModelSublineCom.Get.SetTarget(t, [SublineOptMode.Move], updatePos: true);
         Frames();
-        Assert.Equal(Axis.None, Gizmo.nearAxis);
+        Assert.Equal(Axis.None, ModelSublineCom.Get.nearAxis);
         Drag(Seen(place), Seen(place) + new Vector2(30, 0));
         Frames(30);
         Near(place, t.Position);
-        Near(eye, Eye.Position);
-        Gizmo.SetOptType(SublineOptMode.Scale, isNotice: false);
-        Assert.True(Gizmo.interactable);
+        Near(eye, ViewTransform.Position);
+        ModelSublineCom.Get.SetOptType(SublineOptMode.Scale, isNotice: false);
+        Assert.True(ModelSublineCom.Get.interactable);
     });
 
     [Fact]
@@ -237,15 +236,15 @@ public sealed class GizmoTests : ViewTest
         var t = Take(Cube("a", Vector3.Zero, new(20, 30, 0)));
         foreach (var mode in Enum.GetValues<SublineOptMode>())
         {
-            Gizmo.SetOptType(mode, isNotice: false);
+            ModelSublineCom.Get.SetOptType(mode, isNotice: false);
             var seen = new HashSet<Axis>();
             for (var x = 100; x <= 220; x += 8)
                 for (var y = 40; y <= 160; y += 8)
                 {
                     Move(new(x, y));
-                    var lit = Gizmo.nearAxis;
-                    Assert.Equal(lit != Axis.None, Gizmo.IsSelect(new(x, y, 0)));
-                    Assert.Equal(lit, Gizmo.nearAxis);
+                    var lit = ModelSublineCom.Get.nearAxis;
+                    Assert.Equal(lit != Axis.None, ModelSublineCom.Get.IsSelect(new(x, y, 0)));
+                    Assert.Equal(lit, ModelSublineCom.Get.nearAxis);
                     seen.Add(lit);
                 }
             Assert.Equal(mode == SublineOptMode.Rotate ? 6 : 5, seen.Count);
@@ -269,7 +268,7 @@ public sealed class GizmoTests : ViewTest
         static Axis At(float units)
         {
             Move(Middle + new Vector2(units * Unit, 0));
-            return Gizmo.nearAxis;
+            return ModelSublineCom.Get.nearAxis;
         }
     });
 
@@ -277,8 +276,8 @@ public sealed class GizmoTests : ViewTest
     public void A_target_behind_the_camera_has_no_handles() => Run(() =>
     {
         Take(Cube("a", Vector3.Zero));
-        Eye.LookAt(Eye.Position * 2);
-        Assert.False(Gizmo.IsSelect(new(Middle, 0)));
+        ViewTransform.LookAt(ViewTransform.Position * 2);
+        Assert.False(ModelSublineCom.Get.IsSelect(new(Middle, 0)));
     });
 
     [Theory]
@@ -308,17 +307,17 @@ public sealed class GizmoTests : ViewTest
         var t = Take(Cube("a", Vector3.Zero));
 
         // The front of the cube, 20 cm before its middle.
-        Gizmo.magnetismType = MagnetismType.Surface;
+        ModelSublineCom.Get.magnetismType = MagnetismType.Surface;
         Drag(Seen(t.Position), Seen(new(0.85f, 0.05f, 0.8f)));
         Near(new(0.85f, 0.05f, 0.8f), t.Position, 0.02f);
 
-        Gizmo.magnetismType = MagnetismType.Vertex;
+        ModelSublineCom.Get.magnetismType = MagnetismType.Vertex;
         Frames();
         Drag(Seen(t.Position), Seen(new(0.95f, 0.15f, 0.8f)));
         Near(new(1, 0.2f, 0.8f), t.Position);
 
         // Over empty ground it stays, and does not go back to where an earlier drag ended.
-        Gizmo.magnetismType = MagnetismType.Surface;
+        ModelSublineCom.Get.magnetismType = MagnetismType.Surface;
         t.Position = new(-0.5f, 0, 0);
         Frames();
         Drag(Seen(t.Position), Seen(new(-0.8f, 0.5f, 0)));
@@ -329,7 +328,7 @@ public sealed class GizmoTests : ViewTest
         var marks = (Vector3[])[new(0.6f, 0.1f, 3), new(-0.3f, 0, 0)];
         foreach (var mark in marks) AssetsCom.Get.AddLocator()!.Transform.Position = mark;
         Frames();
-        Gizmo.magnetismType = MagnetismType.Locator;
+        ModelSublineCom.Get.magnetismType = MagnetismType.Locator;
         Drag(Seen(t.Position), Seen(marks[0]) + new Vector2(3, 2));
         Near(marks[0], t.Position);
 
@@ -339,7 +338,7 @@ public sealed class GizmoTests : ViewTest
         path.AddPoint(new(-1, 0, 1));
         path.AddPoint(new(1, 0, 1));
         Take(t.Get<ArchiveProp>()!);
-        Gizmo.magnetismType = MagnetismType.Line;
+        ModelSublineCom.Get.magnetismType = MagnetismType.Line;
         Drag(Seen(t.Position), Seen(new(-0.4f, 0.2f, 1)));
         Near(new(-0.4f, 0, 1), t.Position, 0.03f);
     });
@@ -352,9 +351,9 @@ public sealed class GizmoTests : ViewTest
         Action<Transform> onStart = _ => heard.Add("start");
         Action<Transform?> onEnd = _ => heard.Add("end");
         Action<Transform, Vector3> onStep = (_, by) => heard.Add(by.Length() > 0 ? "step" : "rest");
-        Gizmo.onStartOpt += onStart;
-        Gizmo.onInOpt += onStep;
-        Gizmo.onEndOpt += onEnd;
+        ModelSublineCom.Get.onStartOpt += onStart;
+        ModelSublineCom.Get.onInOpt += onStep;
+        ModelSublineCom.Get.onEndOpt += onEnd;
         Heard.Clear();
         Press(Middle);
         Frames(3);
@@ -363,7 +362,7 @@ public sealed class GizmoTests : ViewTest
         Move(Middle + new Vector2(5, 0));
         Frames(2);
         Lift(Middle + new Vector2(5, 0));
-        (Gizmo.onStartOpt, Gizmo.onInOpt, Gizmo.onEndOpt) = (Gizmo.onStartOpt - onStart, Gizmo.onInOpt - onStep, Gizmo.onEndOpt - onEnd);
+        (ModelSublineCom.Get.onStartOpt, ModelSublineCom.Get.onInOpt, ModelSublineCom.Get.onEndOpt) = (ModelSublineCom.Get.onStartOpt - onStart, ModelSublineCom.Get.onInOpt - onStep, ModelSublineCom.Get.onEndOpt - onEnd);
         Assert.Equal("start step end", string.Join(" ", heard));
         Assert.Equal(4, Heard.Count(static c => c.Main == Method.OnTransformChangeBy3D));
         Assert.True(t.Position.Length() > 0);

@@ -19,7 +19,7 @@ public sealed class ViewModeTests : ViewTest
 
     static void AssertShows(Camera camera, Rect place)
     {
-        var view = View.layers!.curView;
+        var view = LayerCom.Get.layers!.curView;
         Assert.Same(camera.Target, view.mainCameraLayer.Texture);
         Assert.Equal(new Vector3(place.Min, 0), view.Node.Position);
         Assert.Equal(place.Size, view.Node.Size);
@@ -29,23 +29,23 @@ public sealed class ViewModeTests : ViewTest
     [Fact]
     public void The_working_camera_changes_with_the_view() => Run(() =>
     {
-        AssertShows(View.cameraDeputy, new(0, 0, 320, 200));
+        AssertShows(LayerCom.Get.cameraDeputy, new(0, 0, 320, 200));
         try
         {
             Assert.Equal(Mode(ViewMode.Camera), Ask(Method.SetViewMode, Mode(ViewMode.Camera)));
-            Assert.Same(View.cameraMain, View.mainCamera);
-            Assert.False(View.cameraDeputy.IsOn);
-            AssertShows(View.cameraMain, new(40, 20, 200, 150));
+            Assert.Same(LayerCom.Get.cameraMain, LayerCom.Get.mainCamera);
+            Assert.False(LayerCom.Get.cameraDeputy.IsOn);
+            AssertShows(LayerCom.Get.cameraMain, new(40, 20, 200, 150));
 
             // A drag turns what is seen, and picking goes by the picture's own pixels.
-            var before = Eye.Position;
+            var before = ViewTransform.Position;
             Drag(Middle, Middle + new Vector2(50, 0));
-            Assert.NotEqual(before, Eye.Position);
-            Assert.Equal(new(120, 80, 0), Gestures.GetPosByCamera(new(160, 100, 0)));
+            Assert.NotEqual(before, ViewTransform.Position);
+            Assert.Equal(new(120, 80, 0), InputCom.Get.GetPosByCamera(new(160, 100, 0)));
         }
         finally { Ask(Method.SetViewMode, Mode(ViewMode.Default)); }
-        Assert.Same(View.cameraDeputy, View.mainCamera);
-        AssertShows(View.cameraDeputy, new(0, 0, 320, 200));
+        Assert.Same(LayerCom.Get.cameraDeputy, LayerCom.Get.mainCamera);
+        AssertShows(LayerCom.Get.cameraDeputy, new(0, 0, 320, 200));
     });
 
     [Fact]
@@ -54,10 +54,10 @@ public sealed class ViewModeTests : ViewTest
         Send(Method.SetViewMode, Mode(ViewMode.Default, fades: true));
         Frames(13);
         Assert.DoesNotContain(Heard, c => c.Main == Method.SetViewMode);
-        Assert.True(View.frontLayer!.Color.W > 0.9f);
+        Assert.True(LayerCom.Get.frontLayer!.Color.W > 0.9f);
         Frames(14);
         Assert.Single(Heard, c => c.Main == Method.SetViewMode);
-        Assert.False(View.frontLayer.Object.Active);
+        Assert.False(LayerCom.Get.frontLayer.Object.Active);
     });
 
     [Fact]
@@ -68,10 +68,10 @@ public sealed class ViewModeTests : ViewTest
         {
             EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, ViewMode.Camera);
             Frames(3);
-            AssertShows(View.cameraMain, new(0, 0, 320, 200));
+            AssertShows(LayerCom.Get.cameraMain, new(0, 0, 320, 200));
             Screen.Resize(240, 260);
             Frames(3);
-            AssertShows(View.cameraMain, new(0, 0, 240, 260));
+            AssertShows(LayerCom.Get.cameraMain, new(0, 0, 240, 260));
         }
         finally
         {
@@ -89,14 +89,14 @@ public sealed class ViewModeTests : ViewTest
         {
             Screen.Resize(240, 260);
             Frames(3);
-            AssertShows(View.cameraDeputy, new(0, 0, 240, 260));
+            AssertShows(LayerCom.Get.cameraDeputy, new(0, 0, 240, 260));
         }
         finally
         {
             Screen.Resize(320, 200);
             Frames(3);
         }
-        AssertShows(View.cameraDeputy, new(0, 0, 320, 200));
+        AssertShows(LayerCom.Get.cameraDeputy, new(0, 0, 320, 200));
     });
 
     [Fact]
@@ -105,11 +105,11 @@ public sealed class ViewModeTests : ViewTest
         try
         {
             Ask(Method.SetViewMode, Mode(ViewMode.Camera));
-            var old = View.layers;
+            var old = LayerCom.Get.layers;
             Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "next" });
             WaitFor(Method.LoadTovixSceneFinished);
-            Assert.NotSame(old, View.layers);
-            AssertShows(View.cameraMain, new(40, 20, 200, 150));
+            Assert.NotSame(old, LayerCom.Get.layers);
+            AssertShows(LayerCom.Get.cameraMain, new(40, 20, 200, 150));
         }
         finally { Ask(Method.SetViewMode, Mode(ViewMode.Default)); }
     });
@@ -124,9 +124,9 @@ public sealed class ViewModeTests : ViewTest
         Assert.Same(first, pictures.GetMainCameraRT());
         pictures.CreateMainCameraRT(32, 64);
         Assert.True(first.Released);
-        Assert.Same(pictures.GetMainCameraRT(), View.cameraMain.Target);
+        Assert.Same(pictures.GetMainCameraRT(), LayerCom.Get.cameraMain.Target);
         pictures.ReleaseRTMain();
-        Assert.Null(View.cameraMain.Target);
+        Assert.Null(LayerCom.Get.cameraMain.Target);
     });
 
     [Theory]
@@ -144,27 +144,27 @@ public sealed class ViewModeTests : ViewTest
     });
 
     [Fact]
-    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() => Borrow(CameraCom.Get.glRenderDir, () =>
+    public void Overlays_are_drawn_in_order_over_scene_cameras_only() => Run(() => RestoringCallbacks(CameraCom.Get.glRenderDir, () =>
     {
         var cameras = CameraCom.Get;
         var drawn = new List<GLRenderLayer>();
         GLRenderLayer[] layers = [GLRenderLayer.MODEL_SUBLINE, GLRenderLayer.BONE, GLRenderLayer.SCENE_LINE];
         foreach (var layer in layers) cameras.RegistGLRenderLayer(layer, camera =>
         {
-            Assert.Same(View.cameraDeputy, camera);
+            Assert.Same(LayerCom.Get.cameraDeputy, camera);
             drawn.Add(layer);
         });
-        View.cameraDeputy.Redraw();
+        LayerCom.Get.cameraDeputy.Redraw();
         Frames(1);
         Assert.Equal([GLRenderLayer.SCENE_LINE, GLRenderLayer.BONE, GLRenderLayer.MODEL_SUBLINE], drawn);
 
         drawn.Clear();
-        Gestures.isShowGL = false;
-        View.cameraDeputy.Redraw();
+        InputCom.Get.isShowGL = false;
+        LayerCom.Get.cameraDeputy.Redraw();
         Frames(1);
-        Gestures.isShowGL = true;
+        InputCom.Get.isShowGL = true;
         foreach (var layer in layers) cameras.RemoveGLRenderLayer(layer);
-        View.cameraDeputy.Redraw();
+        LayerCom.Get.cameraDeputy.Redraw();
         Frames(1);
         Assert.Empty(drawn);
     }));
@@ -172,7 +172,7 @@ public sealed class ViewModeTests : ViewTest
     [Fact]
     public void Animated_layers_run_until_they_are_paused() => Run(() =>
     {
-        View.AddTest2DAnimate();
+        LayerCom.Get.AddTest2DAnimate();
         var image = SceneObject.All<Test2DAnimator>().Single().Get<Image>()!;
         bool Moves()
         {
@@ -190,7 +190,7 @@ public sealed class ViewModeTests : ViewTest
         Assert.True(Moves());
         Order(WorldlineCtrl.Types.CtrlType.Pause);
         Assert.False(Moves());
-        View.ClearQuad();
+        LayerCom.Get.ClearQuad();
 
         static void Order(WorldlineCtrl.Types.CtrlType type)
         {

@@ -11,7 +11,7 @@ public sealed class GestureTests : ViewTest
     sealed class Ear : IDisposable
     {
         readonly List<string> heard = [];
-        readonly InputCom input = Gestures;
+        readonly InputCom input = InputCom.Get;
 
         public Ear()
         {
@@ -80,7 +80,7 @@ public sealed class GestureTests : ViewTest
         var putDown = 0;
         Press(Middle, 1);
         Move(Middle + aside, 1);
-        Gestures.StartGrabObj(new SceneObject("carried").Transform, () => putDown++);
+        InputCom.Get.StartGrabObj(new SceneObject("carried").Transform, () => putDown++);
         Press(Middle, 2);
         ear.Expect("down begin end");
         Assert.Equal(1, putDown);
@@ -88,9 +88,9 @@ public sealed class GestureTests : ViewTest
         Lift(Middle + aside, 1);
         Frames(60);
 
-        var before = Eye.Position;
+        var before = ViewTransform.Position;
         Drag(Middle, Middle + aside, 1);
-        Assert.NotEqual(before, Eye.Position);
+        Assert.NotEqual(before, ViewTransform.Position);
         Assert.Equal(1, putDown);
     });
 
@@ -104,9 +104,9 @@ public sealed class GestureTests : ViewTest
         Press(Middle - aside, 3);
         ear.Expect("down begin end");
         Frames(50);
-        var rest = Eye.Position;
+        var rest = ViewTransform.Position;
         Frames(5);
-        Assert.Equal(rest, Eye.Position);
+        Assert.Equal(rest, ViewTransform.Position);
     });
 
     [Fact]
@@ -123,10 +123,10 @@ public sealed class GestureTests : ViewTest
         Input.Send(new() { Kind = InputKind.Cancel });
         Frames(60);
         ear.Expect("down up down begin end up");
-        var rest = Eye.Position;
+        var rest = ViewTransform.Position;
         Move(Middle - aside);
         Frames(5);
-        Assert.Equal(rest, Eye.Position);
+        Assert.Equal(rest, ViewTransform.Position);
     });
 
     [Fact]
@@ -147,10 +147,10 @@ public sealed class GestureTests : ViewTest
         var carried = new SceneObject("carried").Transform;
         var done = false;
         Move(Middle);
-        Gestures.StartGrabObj(carried, () => done = true);
+        InputCom.Get.StartGrabObj(carried, () => done = true);
         Move(Middle - new Vector2(0, 50));
         Frames(1);
-        var seen = View.mainCamera.ToPixel(carried.Position);
+        var seen = LayerCom.Get.mainCamera.ToPixel(carried.Position);
         Assert.Equal(0, carried.Position.Y);
         Assert.True(Vector2.Distance(new(seen.X, seen.Y), Middle - new Vector2(0, 50)) < 15, $"{seen}");
         Assert.False(done);
@@ -170,27 +170,27 @@ public sealed class GestureTests : ViewTest
         var panel = Canvas.Make("panel").Object;
         ((RectNode)panel.Transform).New("face").Fill().Add<Image>(i => i.HitTarget = true);
         Frames(1);
-        var before = Eye.Position;
+        var before = ViewTransform.Position;
         Drag(Middle, Middle + aside);
         Frames(5);
         ear.Expect("");
-        Assert.Equal(before, Eye.Position);
+        Assert.Equal(before, ViewTransform.Position);
         panel.Destroy();
         Drag(Middle, Middle + aside);
-        Assert.NotEqual(before, Eye.Position);
+        Assert.NotEqual(before, ViewTransform.Position);
     });
 
     [Theory]
     [InlineData(CtrlLayer.Subline, false), InlineData(CtrlLayer.IKOrFK, true)]
-    public void Who_claims_a_press_has_the_touch(CtrlLayer layer, bool turns) => Run(() => Borrow(Gestures.ctrlDir, () =>
+    public void Who_claims_a_press_has_the_touch(CtrlLayer layer, bool turns) => Run(() => RestoringCallbacks(InputCom.Get.ctrlDir, () =>
     {
-        Gestures.RegistCtrlLayer(layer, p => p.X < 100);
-        var before = Eye.Position;
+        InputCom.Get.RegistCtrlLayer(layer, p => p.X < 100);
+        var before = ViewTransform.Position;
         Drag(new(50, 100), new(150, 100));
-        Assert.Equal(layer, Gestures.curCtrlLayer);
-        Assert.Equal(turns, Eye.Position != before);
+        Assert.Equal(layer, InputCom.Get.curCtrlLayer);
+        Assert.Equal(turns, ViewTransform.Position != before);
         Press(new(150, 100));
-        Assert.Equal(CtrlLayer.Camera, Gestures.curCtrlLayer);
+        Assert.Equal(CtrlLayer.Camera, InputCom.Get.curCtrlLayer);
         Lift(new(150, 100));
     }));
 
@@ -201,8 +201,8 @@ public sealed class GestureTests : ViewTest
         int idle = 0, busy = 0;
         void Idle() => idle++;
         void Busy() => busy++;
-        Gestures.tickTimeout += Idle;
-        Gestures.tickReset += Busy;
+        InputCom.Get.tickTimeout += Idle;
+        InputCom.Get.tickReset += Busy;
         Tap(Middle);
         Assert.Equal(2, busy);
         Frames(58);
@@ -211,7 +211,7 @@ public sealed class GestureTests : ViewTest
         Assert.Equal(1, idle);
         Frames(100);
         Assert.Equal((1, 2), (idle, busy));
-        Gestures.tickTimeout -= Idle;
-        Gestures.tickReset -= Busy;
+        InputCom.Get.tickTimeout -= Idle;
+        InputCom.Get.tickReset -= Busy;
     });
 }

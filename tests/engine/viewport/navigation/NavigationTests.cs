@@ -10,11 +10,11 @@ public sealed class NavigationTests : ViewTest
     /// <summary>Where the eye stood in each frame.</summary>
     static List<Vector3> Watch(int frames)
     {
-        var places = new List<Vector3> { Eye.Position };
+        var places = new List<Vector3> { ViewTransform.Position };
         for (var i = 0; i < frames; i++)
         {
             Frames(1);
-            places.Add(Eye.Position);
+            places.Add(ViewTransform.Position);
         }
         return places;
     }
@@ -31,27 +31,27 @@ public sealed class NavigationTests : ViewTest
     [Fact]
     public void A_drag_turns_the_view_about_its_target_and_comes_to_rest() => Run(() =>
     {
-        var (place, yaw, distance) = (Eye.Position, Eye.Euler.Y, Vector3.Distance(Eye.Position, Target));
+        var (place, yaw, distance) = (ViewTransform.Position, ViewTransform.Euler.Y, Vector3.Distance(ViewTransform.Position, OrbitTarget));
         Drag(Middle, Middle + new Vector2(100, 0));
         Watch(60);
 
         // A tenth of the way was needed to tell it from a tap.
-        Assert.InRange(Maths.SignedDegrees(Eye.Euler.Y - yaw), 10.5f, 12.1f);
-        Assert.Equal(distance, Vector3.Distance(Eye.Position, Target), 4);
-        Assert.Equal(place.Y, Eye.Position.Y, 4);
-        Assert.True(Maths.Angle(Eye.Forward, Target - Eye.Position) < 0.05f);
-        Assert.Equal(Eye.Position, Watch(5)[^1]);
+        Assert.InRange(Maths.SignedDegrees(ViewTransform.Euler.Y - yaw), 10.5f, 12.1f);
+        Assert.Equal(distance, Vector3.Distance(ViewTransform.Position, OrbitTarget), 4);
+        Assert.Equal(place.Y, ViewTransform.Position.Y, 4);
+        Assert.True(Maths.Angle(ViewTransform.Forward, OrbitTarget - ViewTransform.Position) < 0.05f);
+        Assert.Equal(ViewTransform.Position, Watch(5)[^1]);
     });
 
     [Fact]
     public void Turning_begins_and_ends_softly() => Run(() =>
     {
         Press(Middle);
-        var places = new List<Vector3> { Eye.Position };
+        var places = new List<Vector3> { ViewTransform.Position };
         for (var i = 1; i <= 20; i++)
         {
             Move(Middle + new Vector2(5 * i, 0));
-            places.Add(Eye.Position);
+            places.Add(ViewTransform.Position);
         }
         Lift(Middle + new Vector2(100, 0));
         AssertSmooth([.. places, .. Watch(60)]);
@@ -61,44 +61,44 @@ public sealed class NavigationTests : ViewTest
     [InlineData(3), InlineData(-3), InlineData(1), InlineData(7)]
     public void The_wheel_goes_closer_and_farther_softly(float notches) => Run(() =>
     {
-        var before = Vector3.Distance(Eye.Position, Target);
+        var before = Vector3.Distance(ViewTransform.Position, OrbitTarget);
         Wheel(notches);
         AssertSmooth(Watch(90));
 
         // A notch is worth about a tenth of the distance.
-        var after = Vector3.Distance(Eye.Position, Target);
+        var after = Vector3.Distance(ViewTransform.Position, OrbitTarget);
         Assert.Equal(MathF.Exp(-0.1f * notches), after / before, 0.06f);
     });
 
     [Fact]
     public void Zooming_in_never_passes_the_target_but_takes_it_along() => Run(() =>
     {
-        var ahead = Eye.Forward;
+        var ahead = ViewTransform.Forward;
         for (var i = 0; i < 20; i++)
         {
             Wheel(5);
             Frames(40);
         }
-        Assert.True(Gestures.fps);
-        Assert.True(Vector3.Dot(Target - Eye.Position, ahead) > 0);
+        Assert.True(InputCom.Get.fps);
+        Assert.True(Vector3.Dot(OrbitTarget - ViewTransform.Position, ahead) > 0);
         Wheel(-3);
         Frames(40);
-        Assert.False(Gestures.fps);
+        Assert.False(InputCom.Get.fps);
     });
 
     [Fact]
     public void The_right_button_pans_view_and_target_together() => Run(() =>
     {
-        var (eye, target, right) = (Eye.Position, Target, Eye.Right);
+        var (eye, target, right) = (ViewTransform.Position, OrbitTarget, ViewTransform.Right);
         Input.Send(new() { Kind = InputKind.Down, Position = Middle, Button = 1 });
         Frames(1);
         Move(Middle + new Vector2(100, 0));
         Input.Send(new() { Kind = InputKind.Up, Position = Middle + new Vector2(100, 0), Button = 1 });
         Frames(3);
 
-        var way = Eye.Position - eye;
+        var way = ViewTransform.Position - eye;
         Assert.Equal(-0.025f * Vector3.Distance(eye, target), Vector3.Dot(way, right), 3);
-        Assert.True(Vector3.Distance(way, Target - target) < 1e-4f);
+        Assert.True(Vector3.Distance(way, OrbitTarget - target) < 1e-4f);
     });
 
     [Theory]
@@ -114,34 +114,34 @@ public sealed class NavigationTests : ViewTest
             Input.Send(new() { Kind = InputKind.Move, Position = At(180 + angle), Pointer = 1 });
             Move(At(angle), 2);
         }
-        Assert.Equal(roll, Math.Abs(Maths.SignedDegrees(Eye.Euler.Z)), 1.1f);
+        Assert.Equal(roll, Math.Abs(Maths.SignedDegrees(ViewTransform.Euler.Z)), 1.1f);
 
         // The next drag goes on from there.
-        var rolled = Eye.Euler.Z;
+        var rolled = ViewTransform.Euler.Z;
         Lift(At(degrees), 2);
         Lift(At(180 + degrees), 1);
         Frames(30);
         Drag(Middle, Middle + new Vector2(50, 0));
-        Assert.Equal(rolled, Eye.Euler.Z, 1);
+        Assert.Equal(rolled, ViewTransform.Euler.Z, 1);
     });
 
     [Fact]
     public void A_double_tap_goes_up_to_what_it_hits_and_a_drag_takes_over_without_a_jump() => Run(() =>
     {
         var wall = new SceneObject("wall");
-        wall.Transform.Position = Eye.Position + Eye.Forward * 20;
+        wall.Transform.Position = ViewTransform.Position + ViewTransform.Forward * 20;
         wall.Transform.LocalScale = new(4);
         wall.Add<BoxCollider>();
         Tap(Middle);
         Tap(Middle);
         Frames(10);
-        Assert.True(Vector3.Distance(Eye.Position, wall.Transform.Position) < 18);
+        Assert.True(Vector3.Distance(ViewTransform.Position, wall.Transform.Position) < 18);
 
         Press(Middle);
-        var (place, turn) = (Eye.Position, Eye.Rotation);
+        var (place, turn) = (ViewTransform.Position, ViewTransform.Rotation);
         Move(Middle + new Vector2(6, 0));
-        Assert.True(Vector3.Distance(place, Eye.Position) < 0.6f, "the view went on its way, or jumped");
-        Assert.True(Maths.Angle(turn, Eye.Rotation) < 2);
+        Assert.True(Vector3.Distance(place, ViewTransform.Position) < 0.6f, "the view went on its way, or jumped");
+        Assert.True(Maths.Angle(turn, ViewTransform.Rotation) < 2);
     });
 
     [Fact]
@@ -149,8 +149,8 @@ public sealed class NavigationTests : ViewTest
     {
         (Action<int> Set, Func<float> Get)[] sliders =
         [
-            (Gestures.SetZoomScale, Gestures.GetZoomScale), (Gestures.SetRotationScale, Gestures.GetRotationScale),
-            (Gestures.SetRotationZScale, Gestures.GetRotationZScale), (Gestures.SetMoveScale, Gestures.GetMoveScale),
+            (InputCom.Get.SetZoomScale, InputCom.Get.GetZoomScale), (InputCom.Get.SetRotationScale, InputCom.Get.GetRotationScale),
+            (InputCom.Get.SetRotationZScale, InputCom.Get.GetRotationZScale), (InputCom.Get.SetMoveScale, InputCom.Get.GetMoveScale),
         ];
         foreach (var (set, get) in sliders)
         {

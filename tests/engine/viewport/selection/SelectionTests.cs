@@ -10,10 +10,8 @@ namespace Tovix.Tests;
 
 public sealed class SelectionTests : ViewTest
 {
-    static ObjSelectCom Selection => ObjSelectCom.Get;
-    static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
-    static string Names => string.Join(" ", Selection.Selected.Select(static s => s.transform.Object.Name));
+    static string Names => string.Join(" ", ObjSelectCom.Get.Selected.Select(static s => s.transform.Object.Name));
 
     /// <summary>A cube of 40 cm that can be tapped.</summary>
     static ArchiveProp Cube(string name, Vector3 at, Transform? parent = null)
@@ -33,8 +31,8 @@ public sealed class SelectionTests : ViewTest
     /// <summary>Three in a row, seen from the front; a is on the left.</summary>
     static (ArchiveProp a, ArchiveProp b, ArchiveProp c) Row()
     {
-        (Eye.Position, Eye.Rotation) = (new(0, 0, -5), Quaternion.Identity);
-        Gestures.UpdateCameraAngleData();
+        (ViewTransform.Position, ViewTransform.Rotation) = (new(0, 0, -5), Quaternion.Identity);
+        InputCom.Get.UpdateCameraAngleData();
         return (Cube("a", new(-1, 0, 0)), Cube("b", Vector3.Zero), Cube("c", new(1, 0, 0)));
     }
 
@@ -82,14 +80,14 @@ public sealed class SelectionTests : ViewTest
         Click(Place(a));
         Click(Place(b));
         Assert.Equal("b", Names);
-        Assert.True(Gizmo.IsTargetObj(b.Transform));
+        Assert.True(ModelSublineCom.Get.IsTargetObj(b.Transform));
         Assert.Equal(b.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
         Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
 
         Heard.Clear();
         Click(new(160, 20));
         Assert.Equal("", Names);
-        Assert.True(Gizmo.IsTargetObj(null));
+        Assert.True(ModelSublineCom.Get.IsTargetObj(null));
         Assert.Equal(b.index, WaitFor<SelectObject>(Method.UnSelectObject).Object);
     });
 
@@ -122,9 +120,9 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("a b c", Names);
         Click(Place(c) - new Vector2(9, 9));   // beside the handles, which are on it now
         Assert.Equal("a b", Names);
-        Assert.True(Gizmo.IsTargetObj(b.Transform));
+        Assert.True(ModelSublineCom.Get.IsTargetObj(b.Transform));
 
-        Selection.AddSelect(a.Transform, ObjType.Prop);
+        ObjSelectCom.Get.AddSelect(a.Transform, ObjType.Prop);
         Assert.Equal("b a", Names);
     });
 
@@ -146,11 +144,11 @@ public sealed class SelectionTests : ViewTest
             var margin = new Vector2(12, 12);
             Press(Place(b) + margin);
             for (var i = 1; i <= 10; i++) Move(Vector2.Lerp(Place(b) + margin, Place(a) - margin, i / 10f));
-            Assert.True(View.selectBoxRect!.Object.ActiveInScene);
-            Assert.Equal(Vector2.Abs(Place(a) - Place(b)).X + 24, View.selectBoxRect.Size.X, 12f);
+            Assert.True(LayerCom.Get.selectBoxRect!.Object.ActiveInScene);
+            Assert.Equal(Vector2.Abs(Place(a) - Place(b)).X + 24, LayerCom.Get.selectBoxRect.Size.X, 12f);
             Lift(Place(a) - margin);
             Assert.Equal("a b", Names);
-            Assert.False(View.selectBoxRect.Object.ActiveInScene);
+            Assert.False(LayerCom.Get.selectBoxRect.Object.ActiveInScene);
             Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
 
             Drag(new(160, 20), new(170, 30));
@@ -181,9 +179,9 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("", Names);
         Send(Method.SelectAllObj);
         Frames();
-        Assert.Equal([ObjType.Light], Selection.Selected.Select(static s => s.objType));
-        Assert.False(Selection.CanSelectObjType(ObjType.Prop));
-        Assert.False(Selection.CanSelectObjType(ObjType.IK));
+        Assert.Equal([ObjType.Light], ObjSelectCom.Get.Selected.Select(static s => s.objType));
+        Assert.False(ObjSelectCom.Get.CanSelectObjType(ObjType.Prop));
+        Assert.False(ObjSelectCom.Get.CanSelectObjType(ObjType.IK));
     });
 
     [Fact]
@@ -194,7 +192,7 @@ public sealed class SelectionTests : ViewTest
         Send(Method.SelectAllObj);
         Frames();
         Assert.Equal("a b c_1 c", Names);
-        Assert.True(Gizmo.IsTargetObj(c.Transform));
+        Assert.True(ModelSublineCom.Get.IsTargetObj(c.Transform));
     });
 
     [Fact]
@@ -203,13 +201,13 @@ public sealed class SelectionTests : ViewTest
         var (a, b, _) = Row();
         b.Transform.SetParent(a.Transform);
         SetMode(SelectionMode.Multi);
-        Selection.AddSelect(a.Transform, ObjType.Prop);
-        Assert.Null(Selection.AddSelect(b.Transform, ObjType.Prop));
+        ObjSelectCom.Get.AddSelect(a.Transform, ObjType.Prop);
+        Assert.Null(ObjSelectCom.Get.AddSelect(b.Transform, ObjType.Prop));
         Assert.Equal("a", Names);
 
-        Selection.ClearSelectEntitys();
-        Selection.AddSelect(b.Transform, ObjType.Prop);
-        Selection.AddSelect(a.Transform, ObjType.Prop);
+        ObjSelectCom.Get.ClearSelectEntitys();
+        ObjSelectCom.Get.AddSelect(b.Transform, ObjType.Prop);
+        ObjSelectCom.Get.AddSelect(a.Transform, ObjType.Prop);
         Assert.Equal("b a", Names);
     });
 
@@ -217,9 +215,9 @@ public sealed class SelectionTests : ViewTest
     public void A_figure_is_let_go_when_one_of_its_handles_is_taken() => Run(() =>
     {
         var (a, b, c) = Row();
-        Selection.AddSelect(a.Transform, ObjType.Actor);
-        Selection.AddSelect(c.Transform, ObjType.Prop);
-        Selection.AddSelect(b.Transform, ObjType.IK);
+        ObjSelectCom.Get.AddSelect(a.Transform, ObjType.Actor);
+        ObjSelectCom.Get.AddSelect(c.Transform, ObjType.Prop);
+        ObjSelectCom.Get.AddSelect(b.Transform, ObjType.IK);
         Assert.Equal("c b", Names);
     });
 
@@ -232,14 +230,14 @@ public sealed class SelectionTests : ViewTest
         SetSpace(space);
         try
         {
-            Selection.ClearAndAddSelectEntitys([a, b, c]);
+            ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
             c.Transform.Position += new Vector3(0, 0, 2);
             Frames();
             // Each along its own axes, or all the same way.
             Near(new(space == TransformSpace.Local ? 1 : -1, 0, space == TransformSpace.Local ? 0 : 2), a);
             Near(new(0, 0, 2), b);
 
-            Gizmo.SetOptType(SublineOptMode.Rotate, isNotice: false);
+            ModelSublineCom.Get.SetOptType(SublineOptMode.Rotate, isNotice: false);
             Frames();
             c.Transform.Euler = new(0, 30, 0);
             Frames();
@@ -248,22 +246,22 @@ public sealed class SelectionTests : ViewTest
 
             // Back to moving: what was done already is not done again.
             var rest = a.Transform.Position;
-            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
+            ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
             Frames(3);
             Near(rest, a);
 
             // Somebody types numbers into them.
-            Selection.stopOpt = true;
+            ObjSelectCom.Get.stopOpt = true;
             b.Transform.Position = new(0, 5, 0);
             Frames();
-            Selection.stopOpt = false;
+            ObjSelectCom.Get.stopOpt = false;
             Frames();
             Near(new(0, 5, 0), b);
         }
         finally
         {
-            Selection.stopOpt = false;
-            Gizmo.SetOptType(SublineOptMode.Move, isNotice: false);
+            ObjSelectCom.Get.stopOpt = false;
+            ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
             SetSpace(TransformSpace.Global);
         }
 
@@ -281,11 +279,11 @@ public sealed class SelectionTests : ViewTest
     public void A_destroyed_leader_leaves_the_handles_to_the_next() => Run(() =>
     {
         var (a, b, c) = Row();
-        Selection.ClearAndAddSelectEntitys([a, b, c]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
         Ring.Get.RemoveGoEntity(c.index, destroy: true);
         Frames(2);
         Assert.Equal("a b", Names);
-        Assert.True(Gizmo.IsTargetObj(b.Transform));
+        Assert.True(ModelSublineCom.Get.IsTargetObj(b.Transform));
         Assert.Equal(new(-1, 0, 0), a.Transform.Position);
     });
 
@@ -329,7 +327,7 @@ public sealed class SelectionTests : ViewTest
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
         Frames();
         var camera = Ring.Get.GetGoEntityList<ArchiveCamera>()[^1].Get<ArchiveCamera>()!;
-        Selection.ClearAndAddSelectEntitys([camera.targetTran!.Get<ArchiveBase>()!]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([camera.targetTran!.Get<ArchiveBase>()!]);
         Send(Method.DelObject, new DelObject());
         Frames(2);
         Assert.False(camera.isTargetCamera);
@@ -343,10 +341,10 @@ public sealed class SelectionTests : ViewTest
     {
         var (a, b, _) = Row();
         a.Transform.Euler = new(0, 45, 0);
-        Selection.ClearAndAddSelectEntitys([a]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a]);
         Send(Method.CopyObject, new CopyObject { OperType = Tovix3.CopyObject.Types.OperType.CopyProperty });
         Frames();
-        Selection.ClearAndAddSelectEntitys([b]);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b]);
         Send(Method.CopyObject, new CopyObject { OperType = Tovix3.CopyObject.Types.OperType.PasteProperty });
         Frames();
         Assert.Equal((a.Transform.Position, a.Transform.Rotation), (b.Transform.Position, b.Transform.Rotation));
