@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Text.Json;
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.Content;
 

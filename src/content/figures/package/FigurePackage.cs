@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.Content;
 
@@ -32,16 +33,29 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
 
         package.AddTemplate(id, Build(colour));
         foreach (var material in colour.Values.Concat(grey.Values)) package.AddMaterial(material.Name, material);
-        package.AddData($"{id}@tovixActorMat.asset", new TovixActorMaterialProfile(id,
-            [.. parts.Select(p => new TovixActorPartsConfig(p.Name, [p.Object]))], [Profile("colour", colour), Profile("clay", grey)]));
-        package.AddData("config.json", new PoseConfigInfo[] { new(id, id, id, ["basic", "hands", "pair"]) });
-        package.AddData("shape_config.json", new SkinConfig[] { new("head", "Skin") });
-        package.AddData("shape_map.json", facePresets.Select(p => new FaceShapeConfig(p.Name, p.Shape)));
-        package.AddData("fkmask.json", rig.Helpers.Select(h => new BoneMask(rig.Bones[h.Bone].Name)));
+        package.AddData($"{id}@tovixActorMat.asset", new TovixActorMaterialProfile
+        {
+            resourceName = id,
+            partsConfig = [.. parts.Select(p => new TovixActorPartsConfig { partName = p.Name, jointsName = [p.Object] })],
+            materialProfiles = [Profile("colour", colour), Profile("clay", grey)],
+        });
+        var config = new PoseConfigInfo { display_name = id, name = id, id = id, pose_lib = ["basic", "hands", "pair"] };
+        package.AddData("config.json", new[] { config });
+        package.AddData("shape_config.json", new SkinConfig[] { new() { skin_type = "head", name = "Skin" } });
+        package.AddData("shape_map.json", facePresets.Select(p => new FaceShapeConfig { shape_name = p.Name, map_name = p.Shape }));
+        package.AddData("fkmask.json", rig.Helpers.Select(h => new BoneMask { bone_name = rig.Bones[h.Bone].Name }));
     }
 
-    static TovixMaterialProfile Profile(string name, Dictionary<string, Material> materials) => new(name,
-        [.. parts.Select(p => new TovixMaterialPartConfig(p.Name, [.. p.Materials.Select(m => materials[m.Material].Name)]))], [.. Patterns.All.Select(t => t.Name)]);
+    static TovixMaterialProfile Profile(string name, Dictionary<string, Material> materials) => new()
+    {
+        profileName = name,
+        partMatConfig = [.. parts.Select(part => new TovixMaterialPartConfig
+        {
+            partName = part.Name,
+            mats = [.. part.Materials.Select(m => materials[m.Material].Name)],
+        })],
+        texs = [.. Patterns.All.Select(t => t.Name)],
+    };
 
     readonly Dictionary<string, Texture> plain = [];
 

@@ -32,7 +32,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         Write(output.Library("pose/ch/movable/pair"), "pair", libraries[0], new()
         {
             isMutiActor = true,
-            actors = roles,
+            actors = [.. roles],
             libs = [.. libraries.Select(l => l.ToByteArray())],
             poses = [.. file.Pairs.Select(p => new ClipInfo { name = p.Name, icon = p.Name, stateName = p.Name, type = p.Kind })],
         });

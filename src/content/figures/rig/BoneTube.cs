@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using static Tovix3.BoneTubeLayout;
 
 namespace Tovix.Content;
 
@@ -9,10 +10,8 @@ namespace Tovix.Content;
 /// </summary>
 static class BoneTube
 {
-    const int Vertices = 502, Sides = 10, TopTip = 171, BottomTip = 459, TopRing = 0, BottomRing = 230;
+    const int Sides = 10, TopRing = 0, BottomRing = 230;
     const float Radius = 0.05f;
-
-    public static bool IsTop(int vertex) => vertex < 230 || vertex == 461 || vertex >= 462 && vertex % 2 == 0;
 
     public static void Make(PackageWriter package)
     {
@@ -35,7 +34,7 @@ static class BoneTube
 
     static Mesh Mesh()
     {
-        var positions = Enumerable.Range(0, Vertices).Select(i => IsTop(i) ? Vector3.UnitZ : Vector3.Zero).ToArray();
+        var positions = Enumerable.Range(0, VertexCount).Select(i => IsTop(i) ? Vector3.UnitZ : Vector3.Zero).ToArray();
         var corners = new List<int>();
         for (var i = 0; i < Sides; i++)
         {
@@ -43,7 +42,7 @@ static class BoneTube
             positions[TopRing + i] = new(cosine * Radius, sine * Radius, 0.97f);
             positions[BottomRing + i] = new(cosine * Radius, sine * Radius, 0.03f);
             var next = (i + 1) % Sides;
-            corners.AddRange([TopRing + i, TopRing + next, TopTip, BottomRing + next, BottomRing + i, BottomTip]);
+            corners.AddRange([TopRing + i, TopRing + next, TopPoint, BottomRing + next, BottomRing + i, BottomPoint]);
             corners.AddRange([BottomRing + i, BottomRing + next, TopRing + next, BottomRing + i, TopRing + next, TopRing + i]);
         }
         var mesh = new Mesh("TubeModel") { Positions = positions, Uv = [.. positions.Select(p => new Vector2(p.X, p.Z))], Parts = [new([.. corners])] };

@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.Content;
 
@@ -41,14 +42,18 @@ static class RigTables
     public static void Make(PackageWriter package)
     {
         void Add(string name, object table) => package.AddData($"config/ik/{name}", table);
-        Add("BoneConfig", joints.Select(j => new BoneMapper(j.Joint, (int)j.Bone)));
-        Add("finger_config", new[] { ("l_", 0), ("r_", 20) }.SelectMany(side =>
-            fingerSliders.Select(s => new FingerConfig(side.Item1 + s.Name, [.. s.Muscles.Select(m => m + side.Item2)]))));
+        Add("BoneConfig", joints.Select(j => new BoneMapper { bonePath = Enum.Parse<BonePath>(j.Joint), human = j.Bone }));
+        Add("finger_config", new[] { (Prefix: "l_", Offset: 0), (Prefix: "r_", Offset: 20) }.SelectMany(side =>
+            fingerSliders.Select(s => new FingerConfig
+            {
+                name = side.Prefix + s.Name,
+                fingers = [.. s.Muscles.Select(m => m + side.Offset)],
+            })));
         Add("muscle_mirror", Muscle.All.Select((m, i) => new MuscleMirror(i, MirrorOf(m))));
         Add("ik_mirror", mirroredHandles.SelectMany(h => new IKMirror[] { new("Left" + h, "Right" + h), new("Right" + h, "Left" + h) }));
-        Add("fk2ik_config", Pulled().Select(p => new FK2IKConfig(p.Joint, p.Handles)));
+        Add("fk2ik_config", Pulled().Select(p => new FK2IKConfig { fkpath = p.Joint, iktype = p.Handles }));
         Add("limit_config", joints.Where(j => j.Bone != HumanBone.Hips).Select(j => Limit(j.Joint, j.Bone)));
-        Add("shape_config", shapes.Select((name, i) => new ShapeConfig(i + 1, name, false)));
+        Add("shape_config", shapes.Select((name, i) => new ShapeConfig { index = i + 1, name = name }));
         Add("config", new Dictionary<string, object>
         {
             ["fkconfig"] = joints.Select(j => new FkName(j.Joint, j.Joint)),
@@ -97,8 +102,11 @@ static class RigTables
 
     static BoneLimitData Limit(string joint, HumanBone bone)
     {
-        var (x, y, z) = (Range(bone, 0), Range(bone, 1), Range(bone, 2));
-        return new(joint, true, x.Min, x.Max, y.Min, y.Max, z.Min, z.Max, true, true, true);
+        var limit = new BoneLimitData { fkpath = Enum.Parse<BonePath>(joint), is_open = true, x_lock = true, y_lock = true, z_lock = true };
+        (limit.x_min, limit.x_max) = Range(bone, 0);
+        (limit.y_min, limit.y_max) = Range(bone, 1);
+        (limit.z_min, limit.z_max) = Range(bone, 2);
+        return limit;
     }
 
     /// <summary>Hinges have a lower and an upper angle; other joints swing within a cone of four sides, and twist.</summary>
@@ -111,8 +119,24 @@ static class RigTables
         if (isHinge)
         {
             var bend = first.Max - first.Min > second.Max - second.Min ? first : second;
-            return new(bend.Min, bend.Max, bend.Min, bend.Max, Math.Max(-twist.Min, twist.Max), joint);
+            return new()
+            {
+                upLimit = bend.Min,
+                leftLimit = bend.Max,
+                downLimit = bend.Min,
+                rightLimit = bend.Max,
+                twistLimit = Math.Max(-twist.Min, twist.Max),
+                path = Enum.Parse<BonePath>(joint),
+            };
         }
-        return new(Math.Abs(first.Min), Math.Abs(second.Max), Math.Abs(first.Max), Math.Abs(second.Min), Math.Max(Math.Abs(twist.Min), Math.Abs(twist.Max)), joint);
+        return new()
+        {
+            upLimit = Math.Abs(first.Min),
+            leftLimit = Math.Abs(second.Max),
+            downLimit = Math.Abs(first.Max),
+            rightLimit = Math.Abs(second.Min),
+            twistLimit = Math.Max(Math.Abs(twist.Min), Math.Abs(twist.Max)),
+            path = Enum.Parse<BonePath>(joint),
+        };
     }
 }

@@ -70,10 +70,3 @@ public sealed class tovix_point
     public int id;
     public string point_name = "", point_desc = "";
 }
-
-/// <summary>What the library says of a figure, and which pose libraries belong to it.</summary>
-public sealed class PoseConfigInfo
-{
-    public string display_name = "", name = "", id = "";
-    public string[] pose_lib = [];
-}

@@ -2,13 +2,6 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>A row of "config/ik/BoneConfig": which human bone a joint is.</summary>
-public sealed class BoneMapper
-{
-    public BonePath bonePath;
-    public HumanBone human;
-}
-
 /// <summary>Finds the joints of a figure.</summary>
 public static class BonesTools
 {

@@ -3,12 +3,9 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>A figure has two looks: its body, and a stick figure that takes its place in pictures for pose control.</summary>
-public sealed class AIBones : Component
+public sealed partial class AIBones
 {
     const string Sticks = "Tovix/AIBones", Skin = "Tovix/Skin";
-
-    [Template] public SceneObject? meshRoot { get; set; }
-    [Template] public SceneObject? bonesRoot { get; set; }
 
     public void SetAI() => Show(sticks: true);
     public void SetNormal() => Show(sticks: false);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using static Tovix3.BoneTubeLayout;
 
 namespace Tovix3;
 
@@ -9,12 +10,9 @@ namespace Tovix3;
 /// </summary>
 static class BoneTube
 {
-    const int TopPoint = 171, BottomPoint = 459;
     const float Stub = 0.05f;   // metres, for joints without any below
 
     static Mesh? template;
-
-    static bool IsTop(int vertex) => vertex < 230 || vertex == 461 || vertex >= 462 && vertex % 2 == 0;
 
     /// <param name="place">Of the joint, as its parent sees it.</param>
     /// <param name="ends">The joints below.</param>

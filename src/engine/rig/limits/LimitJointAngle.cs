@@ -3,13 +3,6 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>How far a joint swings to four sides, and twists, in degrees. For a hinge up is the lower and left the upper end.</summary>
-public sealed class BoneLimitInfo
-{
-    public float upLimit = 90, leftLimit = 90, downLimit = 90, rightLimit = 90, twistLimit = 30;
-    public BonePath path;
-}
-
 /// <summary>Gives one bone the limit that the shared table has for it.</summary>
 public sealed class LimitJointAngle : Component
 {
