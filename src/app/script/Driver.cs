@@ -87,7 +87,7 @@ sealed class Driver(Script script)
         Input.Send(new() { Kind = InputKind.Move, Position = at });
         Input.Send(new() { Kind = InputKind.Wheel, Position = at, Wheel = new(0, numbers[2]) });
         do yield return Frame.Passes;
-        while (Input.Turning);
+        while (Input.IsScrolling);
         Release(with);
         if (with.Length > 0) yield return Frame.Passes;
     }

@@ -30,7 +30,7 @@ public sealed partial class AssetsCom
         {
             var place = ArmSpanMetres * (wanted == AddActorPos.Random ? Anywhere(n) : InRows(n));
             if (Array.TrueForAll(others, t => Vector3.Distance(t.Position, place) > ArmSpanMetres / 2)
-                && !Array.Exists(props, Footprint(Bounds.Around(place, new(Shoulders))).Meets)) return place;
+                && !Array.Exists(props, Footprint(Bounds.Around(place, new(Shoulders))).Intersects)) return place;
         }
     }
 

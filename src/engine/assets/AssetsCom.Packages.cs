@@ -38,7 +38,7 @@ public sealed partial class AssetsCom
         {
             var (row, column) = Math.DivRem(n, InRow);
             var place = middle + new Vector3(Step * ((column + 1) / 2) * (column % 2 == 0 ? 1 : -1), 0, -NextRow * row);
-            if (!Array.Exists(taken, new Bounds(box.Min + place, box.Max + place).Meets)) return place;
+            if (!Array.Exists(taken, new Bounds(box.Min + place, box.Max + place).Intersects)) return place;
         }
     }
 

@@ -10,7 +10,7 @@ public static partial class Drawing
     static readonly Dictionary<Camera, CameraStage> stages = [];
     static readonly List<Camera> interfaces = [];
     static readonly WindowStage window = new();
-    static readonly Func<bool> never = static () => false, urgent = static () => { Gpu.Gl.Finish(); return Input.Interrupts; };
+    static readonly Func<bool> never = static () => false, urgent = static () => { Gpu.Gl.Finish(); return Input.HasUrgentEvents; };
     static QualitySteps? steps;
     static double sceneChanged, camerasGone = double.MinValue;
     static long settled = -1, stirred;

@@ -46,10 +46,10 @@ public static class Input
     public static bool Busy => waiting.Count > 0 || fingers.Any || held.Count > 0 || buttonsDown != 0;
 
     /// <summary>Wheel notches still move the 3D view.</summary>
-    public static bool Turning => fingers.Turning || waiting.Count > 0;
+    public static bool IsScrolling => fingers.Turning || waiting.Count > 0;
 
     /// <summary>Something came that a picture in the making should give way to.</summary>
-    public static bool Interrupts => waiting.Count > 0 || Window.HasUrgentEvents;
+    public static bool HasUrgentEvents => waiting.Count > 0 || Window.HasUrgentEvents;
 
     /// <summary>Puts an event behind those that wait, as if the window had sent it.</summary>
     public static void Send(InputEvent e)

@@ -44,7 +44,7 @@ sealed class ModelReader : TemplateValues.Reader
         materials = [.. model.LogicalMaterials.Select(Make)];
         var roots = (model.DefaultScene ?? model.LogicalScenes.FirstOrDefault())?.VisualChildren.ToArray() ?? [];
         if (roots.Length == 0) throw new InvalidDataException("the model is empty");
-        var root = roots.Length == 1 ? Place(roots[0], Shelf.Place, 0) : new SceneObject(from.Key, Shelf.Place);
+        var root = roots.Length == 1 ? Place(roots[0], TemplateStorage.Root, 0) : new SceneObject(from.Key, TemplateStorage.Root);
         if (roots.Length > 1)
             foreach (var part in roots) Place(part, root.Transform, 1);
         foreach (var (item, node) in placed) Show(item, node);

@@ -39,7 +39,7 @@ public static class Resources
     /// <summary>A tree made in code, named by the last part of its path. It waits outside the scene: put copies of it there.</summary>
     public static void AddTemplate(string path, Action<SceneObject> build) => Add(path, () =>
     {
-        var root = new SceneObject(path[(path.LastIndexOf('/') + 1)..], Shelf.Place);
+        var root = new SceneObject(path[(path.LastIndexOf('/') + 1)..], TemplateStorage.Root);
         build(root);
         return root;
     });

@@ -10,7 +10,7 @@ public sealed class BoxCollider : Collider
 
     Bounds Box => Bounds.Around(Center, Vector3.Abs(Size));
 
-    public override Bounds WorldBounds => Box.Through(Transform.LocalToWorld);
+    public override Bounds WorldBounds => Box.Transformed(Transform.LocalToWorld);
 
     internal override bool Meets(in Ray ray, float max, out Hit hit)
     {

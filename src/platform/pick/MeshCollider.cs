@@ -11,7 +11,7 @@ public sealed class MeshCollider : Collider
     [Template] public Mesh? Mesh { get; set; }
     [Template] public bool TwoSided { get; set; }
 
-    public override Bounds WorldBounds => Mesh == null ? Bounds.Empty : Mesh.Bounds.Through(Transform.LocalToWorld);
+    public override Bounds WorldBounds => Mesh == null ? Bounds.Empty : Mesh.Bounds.Transformed(Transform.LocalToWorld);
 
     internal override bool Meets(in Ray ray, float max, out Hit hit)
     {

@@ -25,11 +25,11 @@ public readonly record struct Bounds(Vector3 Min, Vector3 Max)
     public Bounds With(Bounds other) => new(Vector3.Min(Min, other.Min), Vector3.Max(Max, other.Max));
 
     public bool Contains(Vector3 p) => Vector3.Min(p, Min) == Min && Vector3.Max(p, Max) == Max;
-    public bool Meets(Bounds other) => !IsEmpty && !other.IsEmpty
+    public bool Intersects(Bounds other) => !IsEmpty && !other.IsEmpty
         && Vector3.Min(Min, other.Max) == Min && Vector3.Max(Max, other.Min) == Max;
 
     /// <summary>The box along the axes round this one after the matrix.</summary>
-    public Bounds Through(in Matrix4x4 matrix)
+    public Bounds Transformed(in Matrix4x4 matrix)
     {
         if (IsEmpty) return this;
         var center = Vector3.Transform(Center, matrix);

@@ -108,7 +108,7 @@ public static class Maths
     }
 
     /// <summary>Scaled, then turned, then moved; row vectors, so it stands left of the parent's matrix.</summary>
-    public static Matrix4x4 Place(Vector3 position, Quaternion rotation, Vector3 scale)
+    public static Matrix4x4 Compose(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         var m = Matrix4x4.CreateFromQuaternion(rotation);
         (m.M11, m.M12, m.M13) = (m.M11 * scale.X, m.M12 * scale.X, m.M13 * scale.X);

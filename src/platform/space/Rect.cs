@@ -15,7 +15,7 @@ public readonly record struct Rect(Vector2 Min, Vector2 Size)
     public static Rect Between(Vector2 a, Vector2 b) => new(Vector2.Min(a, b), Vector2.Abs(b - a));
 
     /// <summary>What both cover; of size zero when they do not meet.</summary>
-    public Rect Cut(Rect other)
+    public Rect Intersect(Rect other)
     {
         var min = Vector2.Max(Min, other.Min);
         return new(min, Vector2.Max(Vector2.Zero, Vector2.Min(Max, other.Max) - min));

@@ -223,7 +223,7 @@ public class Transform : Component
         var now = Version;
         if (builtAt == now) return;
         builtAt = now;
-        var local = Maths.Place(LocalPosition, rotation, scale);
+        var local = Maths.Compose(LocalPosition, rotation, scale);
         localToWorld = Parent == null ? local : local * Parent.LocalToWorld;
         worldRotation = Parent == null ? rotation : Quaternion.Normalize(Parent.Rotation * rotation);
     }

@@ -114,7 +114,7 @@ public sealed class Canvas : Component
                 graphic.Showing.Move(snap.Apply(box), clip);
                 graphics.Add(graphic);
             }
-            if (node.Clips) clip = clip.Cut(snap.Apply(box));
+            if (node.Clips) clip = clip.Intersect(snap.Apply(box));
         }
         foreach (var child in at.Children) Walk(child, clip, snap);
     }

@@ -61,7 +61,7 @@ public sealed class SceneLine : Component
         matSk.Set("_GradientOffset", 0f);
         matSk.Set("_FarPlaneHeight", height + 0.01f);
         matSk.Set("_TexBlend", 0f);
-        frame.Draw(meshSk, Maths.Place(place, camera.Transform.Rotation, new(width + 0.01f, height + 0.01f, 1)), matSk);
+        frame.Draw(meshSk, Maths.Compose(place, camera.Transform.Rotation, new(width + 0.01f, height + 0.01f, 1)), matSk);
     }
 
     public void RenderObject(CameraFrame frame)

@@ -28,7 +28,7 @@ sealed class Skeleton(int count)
         // As transforms do it, to the last bit, so that a pose read back is the pose written.
         var parent = Parent[bone];
         var (toWorld, rotation) = parent < 0 ? Ground[bone] : (ToWorld[parent], Rotation[parent]);
-        ToWorld[bone] = Maths.Place(LocalPosition[bone], LocalRotation[bone], LocalScale[bone]) * toWorld;
+        ToWorld[bone] = Maths.Compose(LocalPosition[bone], LocalRotation[bone], LocalScale[bone]) * toWorld;
         Rotation[bone] = Quaternion.Normalize(rotation * LocalRotation[bone]);
         Position[bone] = ToWorld[bone].Translation;
     }

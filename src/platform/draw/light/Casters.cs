@@ -57,7 +57,7 @@ sealed class Casters
             var bounds = renderer.WorldBounds;
             if (bounds.IsEmpty || Width(bounds) > distance) continue;
             if (Vector3.Distance(place, Vector3.Clamp(place, bounds.Min, bounds.Max)) > distance) continue;
-            around = around.With(bounds.Through(worldToLight));
+            around = around.With(bounds.Transformed(worldToLight));
         }
         return around.IsEmpty && Items.Count > 0 ? Bounds.Around(Vector3.Transform(place, worldToLight), new(distance)) : around;
     }
@@ -66,7 +66,7 @@ sealed class Casters
     public Bounds Whole(in Matrix4x4 worldToLight)
     {
         var whole = Bounds.Empty;
-        foreach (var renderer in Items) whole = whole.With(renderer.WorldBounds.Through(worldToLight));
+        foreach (var renderer in Items) whole = whole.With(renderer.WorldBounds.Transformed(worldToLight));
         return whole;
     }
 }

@@ -12,7 +12,7 @@ public sealed class MeshRenderer : Renderer
         set { if (mesh != value) { mesh = value; Touch(); } }
     }
 
-    public override Bounds WorldBounds => mesh == null ? Bounds.Empty : mesh.Bounds.Through(Transform.LocalToWorld);
+    public override Bounds WorldBounds => mesh == null ? Bounds.Empty : mesh.Bounds.Transformed(Transform.LocalToWorld);
 
     internal override long Version => Math.Max(base.Version, mesh?.Version ?? 0);
     internal override long PlaceVersion => Math.Max(base.PlaceVersion, mesh?.Version ?? 0);

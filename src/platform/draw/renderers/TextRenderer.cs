@@ -23,7 +23,7 @@ public sealed class TextRenderer : Renderer
     /// <summary>Width and height in metres on its plane, before its object stretches it; zero when there is nothing to read.</summary>
     public Vector2 Extent => string.IsNullOrWhiteSpace(text) ? Vector2.Zero : new Vector2((picture ??= Paint()).Width, picture.Height) * size / LinePx;
 
-    public override Bounds WorldBounds => string.IsNullOrWhiteSpace(text) ? Bounds.Empty : quad.Bounds.Through(QuadToWorld);
+    public override Bounds WorldBounds => string.IsNullOrWhiteSpace(text) ? Bounds.Empty : quad.Bounds.Transformed(QuadToWorld);
 
     Matrix4x4 QuadToWorld
     {

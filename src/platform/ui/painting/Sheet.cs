@@ -57,7 +57,7 @@ sealed unsafe class Sheet : IDisposable
         Array.Clear(tiles);
         foreach (var graphic in Graphics)
         {
-            var seen = graphic.Showing.Seen.Cut(Area);
+            var seen = graphic.Showing.Seen.Intersect(Area);
             if (seen.Size.X <= 0 || seen.Size.Y <= 0) continue;
             var (low, high) = ((seen.Min - Area.Min) / Step, (seen.Max - Area.Min) / Step);
             for (var y = (int)low.Y; y < Math.Min(rows, high.Y); y++)
@@ -68,7 +68,7 @@ sealed unsafe class Sheet : IDisposable
             {
                 var start = x;
                 while (x < columns && tiles[y * columns + x]) x++;
-                if (x > start) AddFilled(new Rect(Area.Min + new Vector2(start, y) * Step, new Vector2(x - start, 1) * Step).Cut(Area));
+                if (x > start) AddFilled(new Rect(Area.Min + new Vector2(start, y) * Step, new Vector2(x - start, 1) * Step).Intersect(Area));
             }
     }
 
@@ -89,10 +89,10 @@ sealed unsafe class Sheet : IDisposable
         var need = new Rect();
         foreach (var graphic in Graphics) need = Join(need, graphic.Showing.Seen);
         var window = new Rect(Vector2.Zero, Canvas.WindowPx);
-        if (surface != null && Area.Cut(need) == need && Area.Cut(window) == Area) return;
-        need = Join(need, Area.Cut(window));
+        if (surface != null && Area.Intersect(need) == need && Area.Intersect(window) == Area) return;
+        need = Join(need, Area.Intersect(window));
         var low = Floor(need.Min / Step) * Step;
-        Resize(new Rect(low, Ceiling((need.Max - low) / Step) * Step).Cut(window));
+        Resize(new Rect(low, Ceiling((need.Max - low) / Step) * Step).Intersect(window));
     }
 
     void Resize(Rect area)
@@ -108,7 +108,7 @@ sealed unsafe class Sheet : IDisposable
     {
         if (dirty.Size.X <= 0 || surface == null) return;
         var low = Floor(dirty.Min);
-        var part = new Rect(low, Ceiling(dirty.Max) - low).Cut(Area);
+        var part = new Rect(low, Ceiling(dirty.Max) - low).Intersect(Area);
         dirty = default;
         if (part.Size.X <= 0 || part.Size.Y <= 0) return;
         PixelsPainted += (long)(part.Size.X * part.Size.Y);
@@ -120,7 +120,7 @@ sealed unsafe class Sheet : IDisposable
         c.Clear(SKColors.Transparent);
         foreach (var graphic in Graphics)
         {
-            var seen = graphic.Showing.Seen.Cut(part);
+            var seen = graphic.Showing.Seen.Intersect(part);
             if (seen.Size.X > 0 && seen.Size.Y > 0) Paint(c, graphic);
         }
         c.Restore();

@@ -121,7 +121,7 @@ sealed class SheetPainter : ISheets
         var place = image.Showing;
         return image is { Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
             && place.Box.Size == new Vector2(texture.Width, texture.Height) && place.Box.Min == Vector2.Round(place.Box.Min)
-            && place.Box.Cut(place.Clip) == place.Box
+            && place.Box.Intersect(place.Clip) == place.Box
             && IsOpaque(texture);
     }
 

@@ -28,7 +28,7 @@ sealed class Showing
     public void Move(Rect box, Rect clip)
     {
         (Box, Clip) = (box, clip);
-        Seen = new Rect(box.Min - new Vector2(Edge), box.Size + new Vector2(2 * Edge)).Cut(clip);
+        Seen = new Rect(box.Min - new Vector2(Edge), box.Size + new Vector2(2 * Edge)).Intersect(clip);
     }
 
     public void Next(long walk, Sheet? sheet) => (Walk, Sheet) = (walk, sheet);

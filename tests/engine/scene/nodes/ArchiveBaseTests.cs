@@ -16,7 +16,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
         var boxes = All<ArchiveProp>().Select(static p => TovixUtils.CalculateBounds(p.Transform)).ToArray();
         Assert.Equal(5, boxes.Length);
         Near(new(5, 0, -3), All<ArchiveProp>().First().Transform.Position);
-        for (var i = 0; i < boxes.Length; i++) Assert.DoesNotContain(boxes[..i], boxes[i].Meets);
+        for (var i = 0; i < boxes.Length; i++) Assert.DoesNotContain(boxes[..i], boxes[i].Intersects);
 
         AddProp("pro/chair");
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });

@@ -138,7 +138,7 @@ public class BarTests : EngineTest
         var cells = UiTree.Read().FindAll(static i => i.Enabled == true);
         Assert.All(cells, static i => Assert.True(i.Reach, i.Path));
         foreach (var (i, cell) in cells.Index())
-            Assert.DoesNotContain(cells.Skip(i + 1), other => BoxOf(cell).Cut(BoxOf(other)).Size is { X: > 1, Y: > 1 });
+            Assert.DoesNotContain(cells.Skip(i + 1), other => BoxOf(cell).Intersect(BoxOf(other)).Size is { X: > 1, Y: > 1 });
         Screen.Resize(Stage.Width, Stage.Height);
         Fresh();
     });
