@@ -1,7 +1,8 @@
 using System.Runtime.CompilerServices;
 
-// The frame, the scene and the log are one each for the whole process.
+// The frame loop, the scene and the log are global, so tests cannot run in parallel.
 [assembly: Xunit.CollectionBehavior(DisableTestParallelization = true)]
+[assembly: Tovix.Platform.Tests.LoggedErrors.FailTest]
 
 namespace Tovix.Platform.Tests;
 

@@ -35,12 +35,16 @@ public static class Log
         get { lock (gate) return recent.ToArray(); }
     }
 
+    /// <summary>Raised for every error, suppressed repeats included, on the thread that logged it.</summary>
+    public static event Action<string, Exception?>? ErrorLogged;
+
     public static void Info(string text) => Write(LogKind.Info, text);
     public static void Warn(string text) => Write(LogKind.Warning, text);
 
     /// <summary>The same exception under the same text is written once, then counted, with one line a second.</summary>
     public static void Error(string text, Exception? exception = null)
     {
+        ErrorLogged?.Invoke(text, exception);
         if (exception == null) Write(LogKind.Error, text);
         else if (IsNew(text, exception)) Write(LogKind.Error, IsFromOutside(exception) ? $"{text}: {exception.Message}" : $"{text}\n{exception}");
     }

@@ -23,6 +23,6 @@ public static class LogTools
     public static void ShowError(Action? action)
     {
         try { action?.Invoke(); }
-        catch (Exception e) when (level <= LOG_TYPE.ERROR) { Tovix.Platform.Log.Info($"{e.Message}\n{e.StackTrace}"); }
+        catch (Exception e) when (level <= LOG_TYPE.ERROR) { Tovix.Platform.Log.Error(e.Message, e); }
     }
 }
