@@ -41,7 +41,7 @@ public class ScriptTests
     [InlineData("{\"main\":\"Foo\"}", "no command is named \"Foo\"")]
     [InlineData("{\"main\":1e400}", "out of range")]
     [InlineData("{\"wheel\":[5,5,1e30]}", "nobody turns")]
-    [InlineData("{\"type\":\"\\ud800\"}", "")]
+    [InlineData("{\"type\":\"\\ud800\"}", "not valid Unicode")]
     [InlineData("{\"main\":\"SelectObject\",\"more\":1}", "Unknown field: more")]
     [InlineData("{\"main\":\"SelectObject\",\"details\":{\"object\":1}}", "has no type")]
     [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.Foo\"}}", "no message is named")]
@@ -49,6 +49,7 @@ public class ScriptTests
     [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.SelectObject\",\"object\":\"x\"}}", "")]
     public void A_bad_line_gets_one_clear_error_and_the_next_is_taken(string line, string reason)
     {
+        if (line.Contains("/dev/null")) LoggedErrors.Expect("could not be written");
         var answers = Do(line, """{"stats":true}""").Where(a => !a.StartsWith("{\"main\"")).ToArray();
         Assert.Equal(2, answers.Length);
         var error = JsonDocument.Parse(answers[0]).RootElement.GetProperty("error").GetString()!;

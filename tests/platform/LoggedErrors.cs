@@ -1,8 +1,10 @@
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using Tovix.Platform;
 using Xunit.Sdk;
 
-namespace Tovix.Platform.Tests;
+// In the root namespace, so that all test projects see it without a using.
+namespace Tovix;
 
 /// <summary>
 /// The program catches exceptions from callbacks, logs them and carries on, which would hide them from tests.
@@ -13,7 +15,6 @@ public static class LoggedErrors
     static readonly Lock gate = new();
     static readonly List<string> logged = [];
     static readonly List<string> expected = [];
-    static readonly List<string> allowed = [];
 
     /// <summary>
     /// The running test must log at least one error for each of the texts, before or after this call.
@@ -24,19 +25,13 @@ public static class LoggedErrors
         lock (gate) expected.AddRange(texts);
     }
 
-    /// <summary>Like <see cref="Expect"/>, but the errors need not occur. Only for tests with random input.</summary>
-    public static void Allow(params ReadOnlySpan<string> texts)
-    {
-        lock (gate) allowed.AddRange(texts);
-    }
-
     /// <summary>Throws if the errors logged since the last call differ from the expected ones. Runs after every test.</summary>
     public static void Verify()
     {
         string[] problems;
         lock (gate)
         {
-            var unexpected = logged.Where(error => !expected.Concat(allowed).Any(text => Matches(error, text))).Distinct();
+            var unexpected = logged.Where(error => !expected.Any(text => Matches(error, text))).Distinct();
             var missing = expected.Where(text => !logged.Any(error => Matches(error, text)));
             problems =
             [
@@ -45,7 +40,6 @@ public static class LoggedErrors
             ];
             logged.Clear();
             expected.Clear();
-            allowed.Clear();
         }
         if (problems.Length > 0) throw new XunitException(string.Join('\n', problems.Take(20)));
     }

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 // The frame loop, the scene and the log are global, so tests cannot run in parallel.
 [assembly: Xunit.CollectionBehavior(DisableTestParallelization = true)]
-[assembly: Tovix.Platform.Tests.LoggedErrors.FailTest]
+[assembly: Tovix.LoggedErrors.FailTest]
 
 namespace Tovix.Platform.Tests;
 

@@ -17,7 +17,12 @@ sealed class Line(string verb, string example, JsonElement json)
     public float Number(JsonElement e) =>
         e.ValueKind == JsonValueKind.Number && e.TryGetSingle(out var n) && float.IsFinite(n) ? n : throw Wrong();
 
-    public string Text() => Value.ValueKind == JsonValueKind.String && Value.GetString() is { Length: > 0 } text ? text : throw Wrong();
+    public string Text()
+    {
+        if (Value.ValueKind != JsonValueKind.String) throw Wrong();
+        try { return Value.GetString() is { Length: > 0 } text ? text : throw Wrong(); }
+        catch (InvalidOperationException) { throw new LineException($"the text of \"{verb}\" is not valid Unicode"); }
+    }
 
     public float[] Numbers(JsonElement e, int count) =>
         e.ValueKind == JsonValueKind.Array && e.GetArrayLength() == count ? e.EnumerateArray().Select(Number).ToArray() : throw Wrong();

@@ -11,6 +11,7 @@ public sealed class AssetsTests : SceneFileTest
     [Fact]
     public void Loading_ends_at_the_first_package_that_fails() => Run(() =>
     {
+        LoggedErrors.Expect("missing.txb");
         var told = new List<string>();
         void Tell(string text, bool fades) => told.Add(text);
         EventManager.AddEventListener(UIEvent.SHOW_TIPS, Tell);
@@ -131,6 +132,7 @@ public sealed class AssetsTests : SceneFileTest
     [Fact]
     public void The_library_lists_its_folders_and_brings_a_package_into_the_scene() => Run(() =>
     {
+        LoggedErrors.Expect("../../../x");
         LabAssetsTools.Init();
         Frames(10);
         Assert.Equal(["ball", "chair", "lamp", "sword", "table", "windmill"], LabAssetsTools.GetAssets("pro")!.Select(static i => i.id));

@@ -92,6 +92,7 @@ public sealed class SelectionEditTests : ViewTest
     [Fact]
     public void Things_align_to_one_that_was_chosen_before() => Run(() =>
     {
+        LoggedErrors.Expect("添加的对象为空");
         var (a, b, c) = Row();
         (c.Transform.Position, c.Transform.Euler) = (new(4, 5, 6), new(0, 70, 0));
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
@@ -112,6 +113,7 @@ public sealed class SelectionEditTests : ViewTest
     [Fact]
     public void A_parent_may_be_hung_on_its_own_child() => Run(() =>
     {
+        LoggedErrors.Expect("添加的对象为空");
         var (a, b, c) = Row();
         a.Transform.Euler = new(0, 30, 0);
         b.Transform.SetParent(a.Transform);

@@ -30,6 +30,7 @@ public sealed class BootstrapTests : EngineTest
     [InlineData("0", 120, "0")]
     public void The_frame_rate_stands_in_a_file(string? text, int rate, string left)
     {
+        if (text is "fast" or "0") LoggedErrors.Expect("frameRate.test");
         var path = Paths.Data + "/frameRate.test";
         File.Delete(path);
         if (text != null) File.WriteAllText(path, text);
@@ -85,6 +86,7 @@ public sealed class BootstrapTests : EngineTest
     [Fact]
     public void Views_are_set_up_once_or_leave_nothing_behind() => Run(() =>
     {
+        LoggedErrors.Expect("on purpose", "ui/noview/noview");
         var view = BaseView.CreateView<GoodView>()!;
         Frames(2);
         Assert.Equal((1, true), (view.Bound, view.isShowing));

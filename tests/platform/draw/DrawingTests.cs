@@ -58,8 +58,11 @@ public class DrawingTests
     });
 
     [Fact]
-    public void A_complaint_of_the_driver_fails_the_test() =>
+    public void A_complaint_of_the_driver_fails_the_test()
+    {
+        LoggedErrors.Expect("GL_INVALID_ENUM");
         Assert.Throws<InvalidOperationException>(() => Stage.Run(() => Gpu.Gl.Enable((Silk.NET.OpenGL.EnableCap)0x7777)));
+    }
 
     [Fact]
     public void Properties_read_as_the_shader_declares_them_until_they_are_set() => Stage.Run(() =>

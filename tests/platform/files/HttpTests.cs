@@ -70,6 +70,7 @@ public sealed class HttpTests : IDisposable
     [Fact]
     public void The_program_answers_its_own_schemes_and_aborted_calls_stay_silent() => Stage.Run(() =>
     {
+        LoggedErrors.Expect("test:bad");
         Http.Answer("test", request => request.Path == "bad" ? throw new FormatException() : new($"{request.Path} {request.Fields["q"]}"));
         Assert.Equal("assets/get 场景", Wait(done => Http.Get("test:assets/get?q=%E5%9C%BA%E6%99%AF", done)).Text);
         Assert.Equal("tree a&b", Wait(done => Http.PostForm("test://tree", new Dictionary<string, string> { ["q"] = "a&b" }, done)).Text);

@@ -11,6 +11,7 @@ public class StoreTests
     [Fact]
     public void A_failed_write_leaves_the_old_file_and_nothing_beside()
     {
+        LoggedErrors.Expect("could not be written");
         var path = Fresh("a.txt");
         Assert.True(Files.Write(path, "old"));
         Assert.True(Files.Write(path, "new"));
@@ -26,6 +27,7 @@ public class StoreTests
     [Fact]
     public void Bad_stores_are_kept_one_after_another()
     {
+        LoggedErrors.Expect("could not be set aside");
         var path = Fresh("poses.txb");
         foreach (var text in (string[])["first", "second"])
         {
@@ -109,6 +111,7 @@ public class StoreTests
     public void Broken_json_is_null_with_one_line_that_names_the_source(string text)
     {
         var name = Guid.NewGuid().ToString();
+        LoggedErrors.Expect(name);
         Assert.Null(Json.Read<Record>(text, name));
         Assert.Single(Log.Recent, l => l.Text.StartsWith(name));
     }
@@ -116,6 +119,7 @@ public class StoreTests
     [Fact]
     public void Deep_json_is_refused()
     {
+        LoggedErrors.Expect("maximum configured depth");
         Assert.Null(Json.Read<Record>(string.Concat(Enumerable.Repeat("{\"parts\":[", 100_000))));
     }
 
@@ -132,6 +136,7 @@ public class StoreTests
     [Fact]
     public void What_is_wrong_with_a_file_takes_one_line()
     {
+        LoggedErrors.Expect("has no end");
         var name = Guid.NewGuid().ToString();
         Log.Error(name, new InvalidDataException("has no end"));
         Assert.Single(Log.Recent, l => l.Text == $"{name}: has no end");
@@ -140,6 +145,7 @@ public class StoreTests
     [Fact]
     public void A_repeated_exception_is_written_once_and_counted()
     {
+        LoggedErrors.Expect("FormatException");
         Log.Flush();
         var name = Guid.NewGuid().ToString();
         for (var i = 0; i < 50; i++) Log.Error(name, new FormatException());

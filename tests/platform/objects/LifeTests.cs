@@ -112,10 +112,12 @@ public sealed class LifeTests
     [Fact]
     public void A_failing_component_does_not_keep_the_next_from_its_turn() => Run(() =>
     {
+        LoggedErrors.Expect("InvalidOperationException");
         Add(root, "a", _ => throw new InvalidOperationException());
         Add(root, "b");
         Stage.Frames();
         Assert.Contains("b update", Witness.Calls);
+        root.DestroyNow();   // or it would go on throwing in the next test
     });
 
     [Fact]
@@ -187,6 +189,7 @@ public sealed class LifeTests
     [Fact]
     public void Routines_wait_for_frames_time_tests_and_each_other() => Run(() =>
     {
+        LoggedErrors.Expect("FormatException");
         var log = new List<string>();
         IEnumerator<Wait> Inner()
         {

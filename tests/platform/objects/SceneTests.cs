@@ -39,6 +39,7 @@ public sealed class SceneTests
     [Fact]
     public void An_unknown_or_broken_scene_ends_its_wait_as_failed() => Stage.Run(() =>
     {
+        LoggedErrors.Expect("no such scene", "\"Broken\"");
         var item = new SceneObject("item");
         var unknown = Scenes.Load("no such scene");
         Assert.True(unknown is { Ended: true, Failed: true });

@@ -188,6 +188,7 @@ public class PackageTests
     [Fact]
     public void Broken_packages_give_null_and_a_line()
     {
+        LoggedErrors.Expect("is broken", "package.json in no json", "cannot be opened");
         var cases = new (string Name, byte[] Bytes)[]
         {
             ("empty", []),
@@ -211,6 +212,7 @@ public class PackageTests
     [Fact]
     public void Spoiled_bytes_never_throw() => Stage.Run(() =>
     {
+        LoggedErrors.Expect("spoiled");
         ComponentKinds.Add<Knot>();
         var sound = new PackageWriter("doll").AddTexture("picture", new Texture(Corners())).AddTemplate("doll", Doll(out _)).ToBytes();
         var model = new ModelWriter(_ => null).Write(Doll(out _));

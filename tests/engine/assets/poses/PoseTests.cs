@@ -165,6 +165,7 @@ public sealed class PoseTests : FigureTest
     [Fact]
     public void Unknown_poses_leave_the_figure_alone() => Run(() =>
     {
+        LoggedErrors.Expect("no such pose", "none.txb");
         var mira = AddActor();
         PoseByHand(mira);
         var before = JointRotations(mira);

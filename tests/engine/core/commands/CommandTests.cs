@@ -35,6 +35,7 @@ public sealed class CommandTests : EngineTest
     [Fact]
     public void Handlers_run_in_their_order_and_one_that_fails_hinders_nobody() => Run(() =>
     {
+        LoggedErrors.Expect("on purpose");
         var calls = new List<string>();
         Action<KeyFrame> first = k => calls.Add($"first {k.Index}");
         Action<KeyFrame> failing = _ => throw new InvalidOperationException("on purpose");
@@ -99,6 +100,7 @@ public sealed class CommandTests : EngineTest
     [Fact]
     public void Commands_without_their_record_are_ignored() => Run(() =>
     {
+        LoggedErrors.Expect("without its KeyFrame", "in place of KeyFrame");
         var calls = 0;
         Action<KeyFrame> handler = _ => calls++;
         Bridge.On(Method.KeyFrame, handler);

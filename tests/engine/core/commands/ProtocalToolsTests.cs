@@ -30,6 +30,7 @@ public sealed class ProtocalToolsTests : IDisposable
     [Fact]
     public void A_payload_that_is_missing_or_something_else_gives_null()
     {
+        LoggedErrors.Expect("without its SelectObject", "in place of SelectObject", "damaged SelectObject");
         Assert.Null(ProtocalTools.Unpack<SelectObject>(null, "Test"));
         Assert.Null(ProtocalTools.Unpack<SelectObject>(new Any(), "Test"));
         Assert.Null(ProtocalTools.Unpack<SelectObject>(Any.Pack(new UnSelectObject { Object = 5 }), "Test"));
@@ -44,6 +45,7 @@ public sealed class ProtocalToolsTests : IDisposable
     [Fact]
     public void Endless_numbers_are_found_however_deep_they_stand()
     {
+        LoggedErrors.Expect("in its ConstraintInfo", "in its TovixLayer2D");
         static Any Ties(float place) => Any.Pack(new ConstraintInfo { Nodes = { new ConstraintNode(), new ConstraintNode { Sliders = { new ConstraintSlider { PosOffset = new() { Y = place } } } } } });
         Assert.NotNull(ProtocalTools.Unpack<ConstraintInfo>(Ties(-1e6f), "Test"));
         foreach (var endless in (float[])[float.NaN, float.NegativeInfinity, 1e30f]) Assert.Null(ProtocalTools.Unpack<ConstraintInfo>(Ties(endless), "Test"));
@@ -78,6 +80,7 @@ public sealed class ProtocalToolsTests : IDisposable
     [Fact]
     public void A_failed_write_says_so_and_leaves_what_was_there()
     {
+        LoggedErrors.Expect("could not be written");
         var missing = Path.Combine(folder, "missing", "scene");
         Assert.False(ProtocalTools.WriteMsgToFile(missing, new TovixScene()));
         Assert.False(Directory.Exists(Path.GetDirectoryName(missing)));
@@ -93,6 +96,7 @@ public sealed class ProtocalToolsTests : IDisposable
     [Fact]
     public void Reading_tells_an_empty_file_from_a_missing_or_damaged_one()
     {
+        LoggedErrors.Expect("Cant Find", "holds no TovixScene");
         var path = Path.Combine(folder, "scene");
         Assert.Null(ProtocalTools.ReadMsgFromFile<TovixScene>(path));
 

@@ -65,6 +65,7 @@ public sealed class EventBusTests : EngineTest
     [Fact]
     public void One_that_fails_hinders_nobody()
     {
+        LoggedErrors.Expect("on purpose");
         static void Fail() => throw new InvalidOperationException("on purpose");
         Listen(Fail);
         Listen(A);

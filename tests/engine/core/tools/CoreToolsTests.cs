@@ -87,12 +87,16 @@ public sealed class CoreToolsTests : EngineTest
     [Theory]
     [InlineData("actor/12", "/file_cache/android/actor/12")]
     [InlineData("../../secret", null)]
-    public void Downloads_stay_in_their_folder(string name, string? end) =>
+    public void Downloads_stay_in_their_folder(string name, string? end)
+    {
+        if (end == null) LoggedErrors.Expect(name);
         Assert.Equal(end == null ? "" : Paths.Data + end, PathTools.GetFileCache(name));
+    }
 
     [Fact]
     public void All_files_below_a_folder_are_listed()
     {
+        LoggedErrors.Expect("路径出错:no folder in here");
         var folder = Paths.Data + "/listed";
         Assert.False(PathTools.CheckFileExist(folder + "/sub/y.png"));   // makes the folder
         foreach (var name in new[] { "x.png", "sub/y.png", "sub/.DS_Store" }) File.WriteAllText($"{folder}/{name}", "");
@@ -116,6 +120,7 @@ public sealed class CoreToolsTests : EngineTest
     [Fact]
     public void Textures_change_their_size() => Run(() =>
     {
+        LoggedErrors.Expect("0 x 5");
         static Texture Steps()
         {
             var pixels = new Pixels(4, 4);

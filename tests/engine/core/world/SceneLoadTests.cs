@@ -42,6 +42,7 @@ public sealed class SceneLoadTests : EngineTest
     [Fact]
     public void A_scene_that_fails_leaves_a_view_and_nobody_waiting() => Run(() =>
     {
+        LoggedErrors.Expect("on purpose");
         Scenes.Define("broken", static () => { throw new InvalidOperationException("on purpose"); });
         var done = false;
         SceneCom.Get.LoadSceneSync("broken", () => done = true);

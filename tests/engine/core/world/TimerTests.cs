@@ -48,6 +48,7 @@ public sealed class TimerTests : EngineTest
     [Fact]
     public void The_latest_runs_first_and_one_that_fails_hinders_nobody() => Run(() =>
     {
+        LoggedErrors.Expect("on purpose");
         var calls = "";
         Timers.AddTimer("a", 50, 1, _ => calls += "a");
         Timers.AddTimer("b", 50, 1, _ => throw new InvalidOperationException("on purpose"));

@@ -167,6 +167,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [InlineData("cut")]
     public void A_bad_file_leaves_the_scene_and_is_answered(string kind) => Run(() =>
     {
+        LoggedErrors.Expect(kind == "missing" ? "Cant Find" : $"{kind} holds no");
         AddProp("pro/chair");
         Save(File());
         var whole = System.IO.File.ReadAllBytes(File());
@@ -187,6 +188,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void A_failed_save_says_so_and_leaves_the_file() => Run(() =>
     {
+        LoggedErrors.Expect("could not be written");
         Assert.Equal(1, Save(Path.Combine(Folder, "no such folder", "a")).ErrCode);
         Assert.Equal(1, Save(Folder).ErrCode);
         Assert.Equal("test", Save(File()).ArchiveUUID);
@@ -212,6 +214,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void What_cannot_be_restored_is_neither_lost_nor_in_the_way() => Run(() =>
     {
+        LoggedErrors.Expect("\"torn\"", "\"broken\"", "nowhere.txb");
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "sits in a group"));
         AddProp("pro/ball", name: "alone");

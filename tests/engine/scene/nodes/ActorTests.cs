@@ -12,6 +12,7 @@ public sealed class ActorTests : FigureTest
     [Fact]
     public void A_figure_is_a_place_with_a_model_that_can_be_posed() => Run(() =>
     {
+        LoggedErrors.Expect("nobody.txb");
         var mira = AddActor();
         Assert.Equal(("mira(Clone)_parent", "mira(Clone)"), (mira.Object.Name, mira.Transform.Children[0].Object.Name));
         Assert.Equal(["basic", "hands", "pair"], mira.Object.Below<TovixActor>()!.pose_lib);

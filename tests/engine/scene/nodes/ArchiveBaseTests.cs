@@ -27,6 +27,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     [Fact]
     public void Nodes_align_to_their_target_until_it_is_gone() => Run(() =>
     {
+        LoggedErrors.Expect("添加的对象为空");
         var (chair, ball) = (AddProp("pro/chair", new(1, 2, 3)), AddProp("pro/ball", new(7, 8, 9)));
         chair.tranInfo.AlignIndex = ball.index;
         chair.AlignY();

@@ -100,6 +100,7 @@ public class RowTests : BusTest
     [Fact]
     public void Three_buttons_are_three() => Stage.Run(() =>
     {
+        LoggedErrors.Expect("TripleButton只能接受三个");
         Hear<string>(UIEvent.IMMEDIATE_COMMAND);
         var row = ButtonGroup.Create(Root(), [TripleButton.Create("x", 0, Records(2))], 0);
         Assert.Single(Posted);

@@ -74,6 +74,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void A_camera_never_sees_its_own_body() => Run(() =>
     {
+        LoggedErrors.Expect("未找到对应的相机，请检查c_7");
         Assert.True(Camera(1).cameraTran.Object.Active);
         for (var i = 0; i < 2; i++)
         {

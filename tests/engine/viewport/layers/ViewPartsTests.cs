@@ -63,6 +63,7 @@ public sealed class ViewPartsTests : ViewTest
     [Fact]
     public void The_small_picture_follows_its_camera() => Run(() =>
     {
+        LoggedErrors.Expect("未找到对应的相机c_77");
         Send(Method.SetMiniView, new SetMiniView { Oper = SetMiniView.Types.OperType.Open, CameraIndex = 0, Position = new() { X = 150, Y = 90, Z = 120, W = 68 } });
         Frames(3);
         var frame = (RectNode)LayerCom.Get.layers!.miniView.Transform.Parent!;

@@ -503,6 +503,7 @@ public class BodySolverTests
     [Fact]
     public void Without_a_humanoid_it_stays_idle() => Stage.Run(() =>
     {
+        LoggedErrors.Expect("no Humanoid");
         var solver = new SceneObject("rock").Add<BodySolver>();
         Assert.Contains("no Humanoid", Log.Recent[^1].Text);
         solver[End.LeftHand].Weigh(1, 1);

@@ -66,6 +66,7 @@ public class VolumeTests
     [Fact]
     public void A_profile_file_names_what_is_overridden()
     {
+        LoggedErrors.Expect("broken is not an effect profile");
         VolumeProfile.Know<Glow>();
         var picture = new Texture("lut");
         var profile = VolumeProfile.Read("test", """{"Glow": {"Strength": 0.75, "Color": [1, 0.5, 0], "Picture": "lut", "Steps": "many", "Nothing": 1}, "Rain": {}}""",
