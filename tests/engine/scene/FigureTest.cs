@@ -48,12 +48,6 @@ public abstract class FigureTest : SceneFileTest
 
     protected static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;
 
-    protected static void Select(ArchiveBase node)
-    {
-        Send(Method.SelectObject, new SelectObject { Object = node.index });
-        Frames(2);
-    }
-
     /// <summary>Props of poses are found by the library's list.</summary>
     protected static void OpenLibrary()
     {

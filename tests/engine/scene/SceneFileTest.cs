@@ -29,6 +29,18 @@ public abstract class SceneFileTest : EngineTest
         return added;
     }
 
+    protected static void Select(ArchiveBase node)
+    {
+        Send(Method.SelectObject, new SelectObject { Object = node.index });
+        Frames(2);
+    }
+
+    protected static void SaveAndReload()
+    {
+        Assert.Equal(0, Save(File()).ErrCode);
+        Load(File());
+    }
+
     protected static SaveTovixSceneDone Save(string path)
     {
         Heard.Clear();

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix3.Tools;
 
 namespace Tovix3;
 
@@ -73,12 +72,8 @@ sealed class SceneWriter
     static NodeTransform? PlaceIn(Transform node, Transform? home)
     {
         if (node.Parent == home || home == null && node.Parent is { LocalToWorld.IsIdentity: true }) return null;
-        var rotation = home == null ? node.Rotation : Quaternion.Normalize(Quaternion.Inverse(home.Rotation) * node.Rotation);
-        return new()
-        {
-            Position = ProtocalTools.Vector3ToStruct(home == null ? node.Position : home.ToLocal(node.Position)),
-            Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
-            Scale = ProtocalTools.Vector3ToStruct(home == null ? node.WorldScale : node.WorldScale / home.WorldScale),
-        };
+        if (home == null) return new Placement(node.Position, node.Rotation, node.WorldScale).ToRecord();
+        var rotation = Quaternion.Normalize(Quaternion.Inverse(home.Rotation) * node.Rotation);
+        return new Placement(home.ToLocal(node.Position), rotation, node.WorldScale / home.WorldScale).ToRecord();
     }
 }

@@ -8,7 +8,11 @@ namespace Tovix3;
 public sealed class ArchiveProp : ArchiveBase, IPivot
 {
     Vector3 curPos;
-    Quaternion curTurn;
+    Quaternion curRotation;
+
+    // The model's local placement as its package defines it.
+    Vector3 restPosition;
+    Quaternion restRotation = Quaternion.Identity;
 
     /// <summary>The package's file.</summary>
     public string filePath { get; set; } = "";
@@ -20,15 +24,23 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
 
     public ArchiveProp() => nodeType = NodeType.Prop;
 
-    // Moving props rest until somebody starts them.
     protected override void Created()
     {
-        if (clip is { } moving) moving.Speed = 0;
+        if (clip is { } animation) animation.Speed = 0;   // animated props start paused
+        if (childTran is not { } model) return;
+        restPosition = model.LocalPosition;
+        restRotation = model.LocalRotation;
     }
 
     public override ArchiveNode Archive()
     {
-        var record = Record(new PropExt { FilePath = PackagePaths.ToStored(filePath), Progress = clip?.Progress ?? 0, IsPlaying = clip is { Speed: not 0 } });
+        var record = Record(new PropExt
+        {
+            FilePath = PackagePaths.ToStored(filePath),
+            Progress = clip?.Progress ?? 0,
+            IsPlaying = clip is { Speed: not 0 },
+            ModelOffset = GetModelOffset(),
+        });
         record.Id = id;
         record.TranInfo = tranInfo.Clone();
         return record;
@@ -42,7 +54,31 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is not { } ext) return;
         filePath = ext.FilePath;
-        if (clip is { } moving) (moving.Progress, moving.Speed) = (ext.Progress, ext.IsPlaying ? 1 : 0);
+        if (ext.ModelOffset != null) SetModelOffset(ext.ModelOffset);
+        if (clip is not { } animation) return;
+        animation.Progress = ext.Progress;
+        animation.Speed = ext.IsPlaying ? 1 : 0;
+    }
+
+    /// <summary>
+    /// How far pivot edits have displaced the model from its rest placement, or null if they have not. An offset is stored
+    /// instead of the model's transform so that it also fits the different model of a replacement prop.
+    /// </summary>
+    NodeTransform? GetModelOffset()
+    {
+        if (childTran is not { } model || model.LocalPosition == restPosition && model.LocalRotation == restRotation) return null;
+        var rotation = model.LocalRotation * Quaternion.Inverse(restRotation);
+        return new Placement(model.LocalPosition - Vector3.Transform(restPosition, rotation), rotation, Vector3.One).ToRecord();
+    }
+
+    void SetModelOffset(NodeTransform offset)
+    {
+        if (childTran is not { } model) return;
+        var scale = model.LocalScale;
+        ProtocalTools.SetLocalTransform(offset, model);
+        model.LocalPosition += Vector3.Transform(restPosition, model.LocalRotation);
+        model.LocalRotation *= restRotation;
+        model.LocalScale = scale;
     }
 
     /// <summary>Another prop in the same place.</summary>
@@ -57,11 +93,15 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
 
     void IPivot.CaptureContents()
     {
-        if (childTran is { } model) (curPos, curTurn) = (model.Position, model.Rotation);
+        if (childTran is not { } model) return;
+        curPos = model.Position;
+        curRotation = model.Rotation;
     }
 
     void IPivot.RestoreContents()
     {
-        if (childTran is { } model) (model.Position, model.Rotation) = (curPos, curTurn);
+        if (childTran is not { } model) return;
+        model.Position = curPos;
+        model.Rotation = curRotation;
     }
 }

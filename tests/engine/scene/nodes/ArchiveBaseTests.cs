@@ -80,4 +80,31 @@ public sealed class ArchiveBaseTests : SceneFileTest
         Assert.NotEqual(chair.index, copy.index);
         Near(chair.Transform.Position, copy.Transform.Position);
     });
+
+    [Theory]
+    [InlineData("reload")]
+    [InlineData("copy")]
+    [InlineData("replace")]
+    public void A_prop_with_an_edited_pivot_stays_in_place(string operation) => Run(() =>
+    {
+        var chair = AddProp("pro/chair", new(1, 0, 0));
+        var gizmo = ModelSublineCom.Get;
+        Select(chair);
+        gizmo.isChangeAxis = true;
+        gizmo.onStartOpt!(chair.Transform);
+        chair.Transform.Position = new(2, 1, 0);
+        chair.Transform.Euler = new(0, 40, 0);
+        gizmo.onInOpt!(chair.Transform, Vector3.UnitX);
+        gizmo.isChangeAxis = false;
+
+        if (operation == "reload") SaveAndReload();
+        if (operation == "copy") Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        if (operation == "replace") Send(Method.ReplaceObject, new ReplaceObject { Id = "table", Path = "pro/table" });
+        Frames(2);
+
+        var result = All<ArchiveProp>().Single(p => p != chair).Transform;
+        Near(new(2, 1, 0), result.Position);
+        Near(new(1, 0, 0), result.Children[0].Position);
+        Near(Vector3.UnitZ, result.Children[0].Forward);
+    });
 }

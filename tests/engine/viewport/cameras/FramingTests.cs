@@ -170,7 +170,7 @@ public sealed class FramingTests : SceneFileTest
             var light = Node<ArchiveLight>(AssetsCom.Get.AddLight(kind));
             (light.Transform.Position, light.Transform.Euler) = (new(-2, 3, 5), new(90, 0, 0));
             light.Get<Light>()!.Range = 2;
-            Select(light);
+            SelectWithoutGizmo(light);
             var with = Colours().Orange;
             light.isShowRangeSubline = false;
             Assert.True(with > Colours().Orange + 20, $"{kind}: {with}");
@@ -179,7 +179,7 @@ public sealed class FramingTests : SceneFileTest
     });
 
     // The handles have the same colours.
-    static void Select(ArchiveBase node)
+    static void SelectWithoutGizmo(ArchiveBase node)
     {
         ObjSelectCom.Get.ClearAndAddSelectEntitys([node]);
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);

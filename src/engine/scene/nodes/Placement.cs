@@ -1,0 +1,16 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3.Tools;
+
+namespace Tovix3;
+
+/// <summary>The translation, rotation and scale of an object relative to its parent.</summary>
+readonly record struct Placement(Vector3 Position, Quaternion Rotation, Vector3 Scale)
+{
+    public NodeTransform ToRecord() => new()
+    {
+        Position = ProtocalTools.Vector3ToStruct(Position),
+        Rotation = new() { X = Rotation.X, Y = Rotation.Y, Z = Rotation.Z, W = Rotation.W },
+        Scale = ProtocalTools.Vector3ToStruct(Scale),
+    };
+}
