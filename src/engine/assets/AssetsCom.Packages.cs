@@ -111,8 +111,12 @@ public sealed partial class AssetsCom
         {
             UseSky(profile, asset);
             TakeView(node.Object);
-            node.isLightTaken = TakeLight(node.Object);
-            if (LightCom.Get.GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
+            // A restored background must not overwrite the main light, which the user may have edited since it was added.
+            if (!ArchiveCom.Get.isRestoring)
+            {
+                node.isLightTaken = TakeLight(node.Object);
+                if (LightCom.Get.GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
+            }
             Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
             UseSurroundings(profile, asset);
             TellCamera(profile);

@@ -301,4 +301,31 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.Equal(500, All<ArchiveProp>().Count());
         Assert.True(Heard.Count(static c => c.Main == Method.GetProjectInfo) < 5);
     });
+
+    [Fact]
+    public void A_grouped_background_does_not_overwrite_the_edited_sun_or_the_camera() => Run(() =>
+    {
+        Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
+        Frames();
+        var sun = All<ArchiveLight>().Single();
+        var edited = sun.GetLightData();
+        edited.Intensity = 10;
+        edited.Color = new() { R = 255, A = 255 };
+        Send(Method.EditLightNode, new EditLightNode { Node = edited });
+        sun.Transform.Euler = new(70, 10, 0);
+        Select(All<ArchiveScene>().Single());
+        Send(Method.EditGroup, new EditGroup());
+        Frames();
+        Assert.IsType<ArchiveScene>(All<ArchiveGroup>().Single().members.Single());
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames(60);
+        var cameraPosition = Named("c_1").Transform.Position;
+
+        SaveAndReload();
+        sun = All<ArchiveLight>().Single();
+        Assert.Equal((10, edited.Color), (sun.curNode.Intensity, sun.curNode.Color));
+        Near(new(70, 10, 0), sun.Transform.Euler);
+        Assert.Same(sun.thisLight, SceneObject.All<Light>().Single(static l => l is { Kind: LightKind.Directional, IsOn: true }));
+        Near(cameraPosition, Named("c_1").Transform.Position);
+    });
 }
