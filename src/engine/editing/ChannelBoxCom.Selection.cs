@@ -111,6 +111,8 @@ public sealed partial class ChannelBoxCom
     static void SetCastShadow(ObjTranInfo item, bool isOn)
     {
         if (item.archiveBase is { } node) node.tranInfo.IsCastShadow = isOn;
+        // Nested nodes are switched too, and each node saves its own flag.
+        foreach (var nested in item.transform.Object.AllBelow<ArchiveBase>()) nested.tranInfo.IsCastShadow = isOn;
         foreach (var renderer in item.transform.Object.AllBelow<Renderer>()) renderer.CastShadows = isOn;
     }
 

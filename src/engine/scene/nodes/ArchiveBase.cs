@@ -50,9 +50,18 @@ public abstract class ArchiveBase : Component, IArchive
             SetIsLock(tranInfo.IsLock);
             SetArchiveActive(tranInfo.Active, isHideInDisplayLayer: false);
         }
+        RestoreCastShadow(nd);
         if (!nd.IsSceneChildNode) return;
         isSceneChild = true;
         SetIsLock(true);
+    }
+
+    // On the wire an unset IsCastShadow equals false, so that flag alone must not switch the shadow off.
+    void RestoreCastShadow(ArchiveNode record)
+    {
+        tranInfo.IsCastShadow = !record.IsShadowOff || record.TranInfo is { IsCastShadow: true };
+        if (tranInfo.IsCastShadow) return;
+        foreach (var renderer in Object.AllBelow<Renderer>(hidden: true)) renderer.CastShadows = false;
     }
 
     /// <summary>
@@ -77,6 +86,7 @@ public abstract class ArchiveBase : Component, IArchive
         Name = Object.Name,
         Root = ProtocalTools.ArchiveLocalTransform(Transform),
         Ext = ext == null ? null : Any.Pack(ext),
+        IsShadowOff = !tranInfo.IsCastShadow,
     };
 
     /// <summary>For the writer of scene files, which knows better than <see cref="Archive"/> in relation to what a node stands.</summary>

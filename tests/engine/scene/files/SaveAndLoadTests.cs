@@ -328,4 +328,50 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.Same(sun.thisLight, SceneObject.All<Light>().Single(static l => l is { Kind: LightKind.Directional, IsOn: true }));
         Near(cameraPosition, Named("c_1").Transform.Position);
     });
+
+    static bool CastsShadow(ArchiveBase node)
+    {
+        var isCasting = node.Object.AllBelow<Renderer>().Exists(static r => r.CastShadows);
+        Assert.Equal(isCasting, node.tranInfo.IsCastShadow);
+        return isCasting;
+    }
+
+    static void SetCastShadow(ArchiveBase node, bool isOn)
+    {
+        Select(node);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.SetCastShadow, OptBool = isOn });
+        Frames();
+    }
+
+    [Fact]
+    public void A_shadow_that_was_switched_off_stays_off() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
+        group.AddToGroup(AddProp("pro/chair", name: "off with its group"));
+        group.AddToGroup(AddProp("pro/ball", name: "on again"));
+        SetCastShadow(group, false);
+        SetCastShadow(Named("on again"), true);
+        SetCastShadow(All<ArchiveActor>().Single(), false);
+
+        SaveAndReload();
+        Assert.False(CastsShadow(Named("off with its group")));
+        Assert.True(CastsShadow(Named("on again")));
+        Assert.False(CastsShadow(All<ArchiveActor>().Single()));
+        Assert.False(CastsShadow(AssetsCom.Get.CopyAsset(All<ArchiveActor>().Single())!));
+    });
+
+    [Fact]
+    public void A_record_written_by_a_host_without_the_shadow_flag_casts_a_shadow() => Run(() =>
+    {
+        AddProp("pro/chair", name: "chair");
+        Save(File());
+        var scene = Read(File());
+        scene.Nodes.Single(static n => n.Name == "chair").TranInfo = new() { Active = true };
+        Write(File(), scene);
+        Load(File());
+        Assert.True(CastsShadow(Named("chair")));
+        SaveAndReload();
+        Assert.True(CastsShadow(Named("chair")));
+    });
 }
