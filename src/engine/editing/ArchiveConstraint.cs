@@ -74,12 +74,21 @@ public sealed class ArchiveConstraint : ArchiveBase
         }
         var wasActive = constraint is { Active: true };
         constraint ??= Make(type);
+        ReleaseForbiddenChannels(target);
         constraint.Sources = [.. record.Sliders.Select(slider => SourceOf(slider, type))];
         constraint.Active = record is { IsOn: true, IsEdit: false };
         if (constraint is PositionConstraint && !wasActive) constraint.KeepPlace();
         if (constraint is not ParentConstraint parent) return;
         for (var i = 0; i < record.Sliders.Count; i++)
             if (record.Sliders[i].PosOffset == null || measure && !parent.Active) Measure(parent, record, i);
+    }
+
+    /// <summary>A new constraint component drives all axes, including those that were forbidden before it existed.</summary>
+    void ReleaseForbiddenChannels(Transform target)
+    {
+        if (ChannelBoxCom.Get.GetChanelBoxAxis(target) is not { } channels) return;
+        foreach (var (channel, box) in channels)
+            if (box.IsForbidden) SetFreeze(channel, forbidden: true);
     }
 
     /// <summary>Where the object is now, as the source sees it.</summary>

@@ -102,7 +102,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     {
         var (target, channels) = (item.transform, tranChannelDic.GetOrCreateValue(item.transform));
         var angles = TovixUtils.GetInpectorEulers(target);
-        var constraint = target.Object.Below<ArchiveConstraint>(hidden: true);
+        var constraint = ConstraintCom.Below(target);
         foreach (var channel in Enum.GetValues<ChannelAxis>())
         {
             if (!channels.TryGetValue(channel, out var box)) channels[channel] = box = new() { CAxis = channel };

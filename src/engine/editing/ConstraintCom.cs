@@ -72,7 +72,13 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     public void DeleteConstraint(Transform target, ChannelAxis channel) => Below(target)?.SetFreeze(channel, forbidden: true);
     public void DeleteAllConstraint(Transform target) => Below(target)?.DeleteAllConstraint();
 
-    static ArchiveConstraint? Below(Transform target) => target.Object.Below<ArchiveConstraint>(hidden: true);
+    /// <summary>The object's own constraint node or, if it has none, the first one among its descendants.</summary>
+    internal static ArchiveConstraint? Below(Transform target)
+    {
+        foreach (var child in target.Children)
+            if (child.Get<ArchiveConstraint>() is { } own) return own;
+        return target.Object.Below<ArchiveConstraint>(hidden: true);
+    }
 
     /// <summary>A pose puts a prop into a figure's hand: metres and degrees as the bone sees them.</summary>
     /// <param name="localPath">The bone, from the figure's node.</param>

@@ -111,6 +111,43 @@ public sealed class TieTests : FigureTest
         Assert.Equal(b.index, All<ArchiveConstraint>().Single().targetIndex);
     });
 
+    [Theory]
+    [InlineData(ConstraintType.CstPos, true)]
+    [InlineData(ConstraintType.CstPos, false)]
+    [InlineData(ConstraintType.CstParent, true)]
+    public void A_forbidden_channel_is_not_driven_before_or_after_a_reload(ConstraintType type, bool isForbiddenFirst) => Run(() =>
+    {
+        var chair = AddProp("pro/chair", name: "chair");
+        var ball = AddProp("pro/ball", name: "ball");
+        // The constraint of a child must not be mistaken for the chair's own.
+        var child = Point(default);
+        child.Transform.SetParent(chair.Transform);
+        Edit(child, ConstraintType.CstRot, OperType.AddSlider, Follow(ConstraintType.CstRot, ball), ball.index);
+        if (isForbiddenFirst) ForbidMoveY();
+        Edit(chair, type, OperType.AddSlider, Follow(type, ball), ball.index);
+        if (!isForbiddenFirst) ForbidMoveY();
+
+        ball.Transform.Position = new(1, 2, 3);
+        Frames(2);
+        Near(new(1, 0, 3), chair.Transform.Position);
+        SaveAndReload();
+        Named("ball").Transform.Position = new(4, 5, 6);
+        Frames(2);
+        Near(new(4, 0, 6), Named("chair").Transform.Position);
+
+        void ForbidMoveY()
+        {
+            Select(chair);
+            Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+            {
+                OperType = EditChannelBoxNode.Types.OperType.SetForbidden,
+                CAxis = ChannelAxis.MoveY,
+                OptBool = true,
+            });
+            Frames();
+        }
+    });
+
     static void Hold(ArchiveBase prop, SetAdsorbNode.Types.OperType oper, ArchiveActor? actor = null, BonePath bone = default, int index = 0)
     {
         Send(Method.SetAdsorbNode, new SetAdsorbNode
