@@ -1,36 +1,52 @@
 using System.Numerics;
+using Tovix.Platform;
+using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>How a figure stood: its place and its pose.</summary>
+/// <summary>
+/// A snapshot of a figure's placement, pose and pose props. Its parent, quick sets, materials and handle switches are not
+/// undoable, so restoring the snapshot leaves them alone.
+/// </summary>
 public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
 {
-    const float Same = 1e-4f;   // of metres, and of quaternions: poses come back with rounding errors
+    const float Tolerance = 1e-4f;   // metres and quaternion distance; a restored pose has rounding errors
 
     readonly ArchiveNode node = actor.Archive();
     readonly int id = actor.index;
-    readonly PoseProp[] held = ConstraintCom.Get.GetPoseProps(actor.index);
+    readonly PoseProp[] props = ConstraintCom.Get.GetPoseProps(actor.index);
 
     public object Subject => id;
+
+    /// <summary>The parent that <see cref="Placement"/> is relative to.</summary>
+    internal Transform? Parent { get; set; } = actor.Transform.Parent;
+
+    internal Placement Placement { get; set; } = Placement.Of(actor.Transform);
+
+    IEnumerable<NodeTransform> Transforms => [Placement.ToRecord(), node.Root, .. node.Frame.Nodes];
 
     public void Undo()
     {
         if (Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>() is not { } figure) return;
-        figure.Unpack(node);
-        ConstraintCom.Get.RestorePoseProps(id, held);
+        ProtocalTools.SetLocalTransform(Placement.ToRecord(), figure.Transform);
+        figure.UnpackPose(node);
+        ConstraintCom.Get.RestorePoseProps(id, props);
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
-        ObjSelectCom.Get.ResetRootPos();   // what is selected with a part of the figure would go the same way back once more
+        ObjSelectCom.Get.ResetRootPos();   // otherwise the rest of a multi-selection would follow the figure's jump
     }
 
-    /// <summary>Nobody has moved the figure since.</summary>
-    public bool IsLike(OpCommitPose other) => held.SequenceEqual(other.held) && Places(node).Zip(Places(other.node)).All(static pair => IsNear(pair.First, pair.Second));
-
-    static IEnumerable<NodeTransform> Places(ArchiveNode node) => [node.Ext.Unpack<ActorExt>().Parent, node.Root, .. node.Frame.Nodes];
+    /// <summary>Whether both snapshots describe the same state, apart from rounding errors.</summary>
+    public bool Matches(OpCommitPose other) =>
+        props.SequenceEqual(other.props) && Transforms.Zip(other.Transforms).All(static pair => IsNear(pair.First, pair.Second));
 
     static bool IsNear(NodeTransform a, NodeTransform b) =>
-        Vector4.Distance(Values(a.Position), Values(b.Position)) < Same && Vector4.Distance(Values(a.Scale), Values(b.Scale)) < Same
-        && (Vector4.Distance(Values(a.Rotation), Values(b.Rotation)) < Same || Vector4.Distance(Values(a.Rotation), -Values(b.Rotation)) < Same);   // q and -q are one rotation
+        IsNear(ToVector(a.Position), ToVector(b.Position))
+        && IsNear(ToVector(a.Scale), ToVector(b.Scale))
+        // The quaternions q and -q are the same rotation.
+        && (IsNear(ToVector(a.Rotation), ToVector(b.Rotation)) || IsNear(ToVector(a.Rotation), -ToVector(b.Rotation)));
 
-    static Vector4 Values(Position? p) => p == null ? default : new(p.X, p.Y, p.Z, p.W);
+    static bool IsNear(Vector4 a, Vector4 b) => Vector4.Distance(a, b) < Tolerance;
+
+    static Vector4 ToVector(Position? p) => p == null ? default : new(p.X, p.Y, p.Z, p.W);
 }

@@ -28,6 +28,13 @@ public sealed class OperStackBase(int stackMax)
     /// <summary>The state of a thing, as far as the history knows.</summary>
     public IOperCommit? Present(object subject) => Before(curIndex + 1, subject);
 
+    /// <summary>All records of a subject that undo or redo can still reach.</summary>
+    public IEnumerable<IOperCommit> RecordsOf(object subject)
+    {
+        for (var p = Oldest; p < index; p++)
+            if (this[p].Subject.Equals(subject)) yield return this[p];
+    }
+
     IOperCommit? Before(int position, object subject)
     {
         for (var p = position - 1; p >= Oldest; p--)

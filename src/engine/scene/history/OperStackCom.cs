@@ -37,8 +37,19 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         var known = stack.Present(actor.index) as OpCommitPose;
         if (known == null && !about.Contains(actor)) return;
         var now = new OpCommitPose(actor);
-        if (known?.IsLike(now) != true) stack.AddCommit(now);
+        if (known != null && known.Parent != now.Parent) Reparent(known.Placement, now);
+        if (known?.Matches(now) != true) stack.AddCommit(now);
     });
+
+    /// <summary>Binding or grouping a figure is not an undo step, so its records are converted to the new parent's space.</summary>
+    void Reparent(Placement previous, OpCommitPose current)
+    {
+        foreach (var record in stack.RecordsOf(current.Subject).OfType<OpCommitPose>())
+        {
+            record.Placement = record.Placement.Rebase(previous, current.Placement);
+            record.Parent = current.Parent;
+        }
+    }
 
     // Of a figure whose bones are shown nothing needs to be selected; among several, nothing has the marker.
     void RecordSelected() => RecordPoses([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)

@@ -92,14 +92,20 @@ public sealed partial class ArchiveActor : ArchiveBase
         (id, filePath, curMaterialName) = (nd.Id, ext.FilePath, ext.CurMatertialName);
         (isShowIK, isShowFK) = (ext.IsShowIK, ext.IsShowFK);
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
-        ProtocalTools.SetLocalTransform(nd.Root, model);
-        if (nd.Frame != null) Pose(nd.Frame);
+        UnpackPose(nd);
         rig.ShowOrHideAllIK(isShowIK);
         rig.fk.SetAllFKActive(isShowFK);
         Fill(quickDisplays, ext.QuickDisplay);
         Fill(quickSelects, ext.QuickSelect);
         matprofiles = [.. ext.MaterialProfiles];
         MaterialCom.Get.ResertActor(index, nd);
+    }
+
+    /// <summary>Restores only the model's transform and the bones from a record.</summary>
+    internal void UnpackPose(ArchiveNode record)
+    {
+        ProtocalTools.SetLocalTransform(record.Root, model);
+        if (record.Frame != null) Pose(record.Frame);
     }
 
     void Pose(Frame frame)
