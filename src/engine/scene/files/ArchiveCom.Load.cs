@@ -139,6 +139,7 @@ public sealed partial class ArchiveCom
         var known = unread.Count;
         var made = Restore([record]).FirstOrDefault();
         unread.RemoveRange(known, unread.Count - known);   // a copy that fails is no loss
+        if (made != null) AssetsCom.Get.SendGetProjectInfoMsg();
         return made;
     }
 

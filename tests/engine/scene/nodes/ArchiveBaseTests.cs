@@ -107,4 +107,24 @@ public sealed class ArchiveBaseTests : SceneFileTest
         Near(new(1, 0, 0), result.Children[0].Position);
         Near(Vector3.UnitZ, result.Children[0].Forward);
     });
+
+    [Fact]
+    public void Copies_and_self_made_nodes_send_the_new_project_counts_once() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        Select(chair);
+        var copySelection = new CopyObject { OperType = CopyObject.Types.OperType.CopySelf };
+        Assert.Equal(2, CountsAfter(() => Send(Method.CopyObject, copySelection)).Prop);
+        Assert.Equal(2, CountsAfter(() => Send(Method.CopyLight, new CopyLight())).Light);
+        Assert.Equal(3, CountsAfter(() => Send(Method.CopyCamera, new CopyCamera { CameraIndex = 1 })).Camera);
+        Assert.Equal(3, CountsAfter(() => AssetsCom.Get.LoadDiyArchiveNode(chair.Archive())).Prop);
+
+        static GetProjectInfo CountsAfter(Action action)
+        {
+            Heard.Clear();
+            action();
+            Frames(2);
+            return Assert.Single(Heard, static c => c.Main == Method.GetProjectInfo).Details.Unpack<GetProjectInfo>();
+        }
+    });
 }
