@@ -165,6 +165,13 @@ public sealed partial class ArchiveCom
     GoEntity? Make(ArchiveNode record, ArchiveBase? home)
     {
         Log.Info($"读取到节点[{record.Index}] : {record.Name}({record.Type})");
+        if (record.Nodes.Count > 0 && record.Type is not (NodeType.Group or NodeType.Scene))
+        {
+            // The type is probably damaged. Restoring the node would drop its children from the next save.
+            Log.Warn($"The node \"{record.Name}\" has children, which a {record.Type} cannot hold: its record is kept unchanged");
+            unread.Add((record, home));
+            return null;
+        }
         GoEntity? entity = null;
         var isWhole = Guard(record, () =>
         {

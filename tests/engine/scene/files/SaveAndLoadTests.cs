@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
@@ -373,5 +374,27 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.True(CastsShadow(Named("chair")));
         SaveAndReload();
         Assert.True(CastsShadow(Named("chair")));
+    });
+
+    [Theory]
+    [InlineData(NodeType.Locator)]
+    [InlineData(NodeType.Path)]
+    [InlineData((NodeType)99)]
+    public void A_group_record_with_a_damaged_type_keeps_its_children(NodeType damagedType) => Run(() =>
+    {
+        Node<ArchiveGroup>(AssetsCom.Get.AddGroup()).AddToGroup(AddProp("pro/chair", name: "chair"));
+        Save(File());
+        var scene = Read(File());
+        scene.Nodes.Single(static n => n.Type == NodeType.Group).Type = damagedType;
+        Write(File(), scene);
+
+        var tips = new List<string>();
+        void OnTip(string text, bool isAnimated) => tips.Add(text);
+        EventManager.AddEventListener(UIEvent.SHOW_TIPS, OnTip);
+        Load(File());
+        EventManager.RemoveEventListener(UIEvent.SHOW_TIPS, OnTip);
+        Assert.Contains("有 1 个对象无法读取，保存时会原样保留", tips);
+        Save(File());
+        Assert.Equal("chair", Read(File()).Nodes.Single(n => n.Type == damagedType).Nodes.Single().Name);
     });
 }
