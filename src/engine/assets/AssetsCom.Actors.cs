@@ -15,23 +15,22 @@ public sealed partial class AssetsCom
     void AddActor(AddActor request)
     {
         if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
-        entity.Transform.Position = FreePlace(request.PosType, entity.Transform);
+        entity.Transform.Position = FindActorPosition(request.PosType, entity.Transform);
         PutDown(entity, () => LookAtNew(entity));
         ArchiveCom.Get.SceneSnapshot();
     }
 
-    /// <summary>The centre, or beside and then behind those who stand there already; or somewhere around them.</summary>
-    static Vector3 FreePlace(AddActorPos wanted, Transform newcomer)
+    /// <summary>Finds room for a new figure: in rows that start at the origin, or at a random spot around it.</summary>
+    static Vector3 FindActorPosition(AddActorPos placement, Transform newActor)
     {
-        const float Shoulders = 0.5f;
-        var others = Actors.Select(static a => a.Transform).Where(t => t != newcomer).ToArray();
+        const float ShoulderWidthMetres = 0.5f;
+        var others = Actors.Select(static a => a.Transform).Where(t => t != newActor).ToArray();
         var props = PropsOnFloor().ToArray();
-        for (var n = 0; ; n++)
-        {
-            var place = ArmSpanMetres * (wanted == AddActorPos.Random ? Anywhere(n) : InRows(n));
-            if (Array.TrueForAll(others, t => Vector3.Distance(t.Position, place) > ArmSpanMetres / 2)
-                && !Array.Exists(props, Footprint(Bounds.Around(place, new(Shoulders))).Intersects)) return place;
-        }
+        return FirstFreePosition(n => ArmSpanMetres * (placement == AddActorPos.Random ? Anywhere(n) : InRows(n)), IsFree);
+
+        bool IsFree(Vector3 position) =>
+            Array.TrueForAll(others, t => Vector3.Distance(t.Position, position) > ArmSpanMetres / 2)
+            && !Array.Exists(props, Footprint(Bounds.Around(position, new(ShoulderWidthMetres))).Intersects);
     }
 
     static Vector3 InRows(int n)

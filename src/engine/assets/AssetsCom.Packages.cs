@@ -19,27 +19,47 @@ public sealed partial class AssetsCom
         if (AddProp(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
-            entity.Transform.Position = FreeFloor(entity.Transform);
+            entity.Transform.Position = FindPropPosition(entity.Transform);
             PutDown(entity, () => SelectNew(entity));
         }
         ArchiveCom.Get.SceneSnapshot();
     }
 
-    /// <summary>Below what the view turns about, or beside what stands there already: nothing comes up inside a figure.</summary>
-    static Vector3 FreeFloor(Transform newcomer)
+    /// <summary>Finds room for a new prop on the floor below the camera's orbit target, clear of figures and other props.</summary>
+    static Vector3 FindPropPosition(Transform newProp)
     {
-        const int InRow = 15;
-        const float Step = 0.25f, NextRow = 1, Air = 0.1f, Figure = 1.5f;   // metres; wider rows would leave the picture
-        var looked = CameraCom.Get.targetPos;
-        var middle = new Vector3(MathF.Round(looked.X, 1), 0, MathF.Round(looked.Z, 1));
-        var box = Footprint(TovixUtils.CalculateBounds(newcomer), Air);
-        var taken = PropsOnFloor(newcomer).Concat(Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(Figure))))).ToArray();
-        for (var n = 0; ; n++)
+        const int Columns = 15;   // wider rows would leave the viewport
+        const float ColumnStepMetres = 0.25f;
+        const float RowStepMetres = 1;
+        const float MarginMetres = 0.1f;
+        const float FigureWidthMetres = 1.5f;
+        var target = CameraCom.Get.targetPos;
+        var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
+        var box = Footprint(TovixUtils.CalculateBounds(newProp), MarginMetres);
+        var figures = Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(FigureWidthMetres))));
+        var occupied = PropsOnFloor(newProp).Concat(figures).ToArray();
+        return FirstFreePosition(Candidate, position => !Array.Exists(occupied, new Bounds(box.Min + position, box.Max + position).Intersects));
+
+        Vector3 Candidate(int n)
         {
-            var (row, column) = Math.DivRem(n, InRow);
-            var place = middle + new Vector3(Step * ((column + 1) / 2) * (column % 2 == 0 ? 1 : -1), 0, -NextRow * row);
-            if (!Array.Exists(taken, new Bounds(box.Min + place, box.Max + place).Intersects)) return place;
+            var (row, column) = Math.DivRem(n, Columns);
+            return centre + new Vector3(ColumnStepMetres * ((column + 1) / 2) * (column % 2 == 0 ? 1 : -1), 0, -RowStepMetres * row);
         }
+    }
+
+    /// <summary>
+    /// Returns the first free candidate. A huge prop can cover them all; the first one is then used anyway, because the user
+    /// will look for the new object there.
+    /// </summary>
+    static Vector3 FirstFreePosition(Func<int, Vector3> candidate, Func<Vector3, bool> isFree)
+    {
+        const int MaxAttempts = 500;
+        for (var n = 0; n < MaxAttempts; n++)
+        {
+            var position = candidate(n);
+            if (isFree(position)) return position;
+        }
+        return candidate(0);
     }
 
     static IEnumerable<Bounds> PropsOnFloor(Transform? except = null) =>

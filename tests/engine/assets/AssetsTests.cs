@@ -3,6 +3,7 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.EditCreateSettings.Types;
+using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
 
 namespace Tovix.Tests;
 
@@ -46,6 +47,19 @@ public sealed class AssetsTests : SceneFileTest
         Assert.Contains(Heard, static c => c.Main == Method.SceneSnapshot);
         Assert.Equal(0, WaitFor<GetProjectInfo>(Method.GetProjectInfo).Prop);   // counted before it came
         Assert.Equal(1, Ask(Method.GetProjectInfo, new GetProjectInfo()).Prop);
+    });
+
+    [Fact]
+    public void New_props_and_figures_appear_nearby_when_a_huge_prop_covers_the_floor() => Run(() =>
+    {
+        AddProp("pro/table").Transform.LocalScale = new(1e9f);
+        Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
+        foreach (var placement in new[] { AddActorPos.Center, AddActorPos.Random })
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira", PosType = placement });
+        Frames(2);
+        ArchiveBase[] nodes = [.. All<ArchiveProp>(), .. All<ArchiveActor>()];
+        Assert.Equal(4, nodes.Length);
+        Assert.All(nodes, node => Assert.InRange(node.Transform.Position.Length(), 0, 10));
     });
 
     [Fact]
