@@ -9,14 +9,14 @@ namespace Tovix3;
 // Figures: like props, and with a rig.
 public sealed partial class AssetsCom
 {
-    const float LookFromMetres = 4, ArmSpanMetres = 2;
-    const int FiguresInRow = 5;
+    const float ViewDistanceMetres = 4, ArmSpanMetres = 2;
+    const int FiguresPerRow = 5;
 
     void AddActor(AddActor request)
     {
         if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
         entity.Transform.Position = FindActorPosition(request.PosType, entity.Transform);
-        PutDown(entity, () => LookAtNew(entity));
+        PlaceNew(entity, () => FocusNewActor(entity));
         ArchiveCom.Get.SceneSnapshot();
     }
 
@@ -25,32 +25,32 @@ public sealed partial class AssetsCom
     {
         const float ShoulderWidthMetres = 0.5f;
         var others = Actors.Select(static a => a.Transform).Where(t => t != newActor).ToArray();
-        var props = PropsOnFloor().ToArray();
-        return FirstFreePosition(n => ArmSpanMetres * (placement == AddActorPos.Random ? Anywhere(n) : InRows(n)), IsFree);
+        var props = PropFootprints().ToArray();
+        return FirstFreePosition(n => ArmSpanMetres * (placement == AddActorPos.Random ? RandomPosition(n) : RowPosition(n)), IsFree);
 
         bool IsFree(Vector3 position) =>
             Array.TrueForAll(others, t => Vector3.Distance(t.Position, position) > ArmSpanMetres / 2)
             && !Array.Exists(props, Footprint(Bounds.Around(position, new(ShoulderWidthMetres))).Intersects);
     }
 
-    static Vector3 InRows(int n)
+    static Vector3 RowPosition(int n)
     {
-        var (row, i) = Math.DivRem(n, FiguresInRow);
+        var (row, i) = Math.DivRem(n, FiguresPerRow);
         return new((i + 1) / 2 * (i % 2 == 0 ? -1 : 1), 0, -row);   // 0, 1, -1, 2, -2
     }
 
     /// <summary>Farther out with every attempt.</summary>
-    static Vector3 Anywhere(int attempt)
+    static Vector3 RandomPosition(int attempt)
     {
         var (sine, cosine) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
         return MathF.Sqrt(1 + attempt) * new Vector3(sine, 0, cosine);
     }
 
     /// <summary>A shot stays as it is; the free view goes to the new figure.</summary>
-    static void LookAtNew(GoEntity entity)
+    static void FocusNewActor(GoEntity entity)
     {
         if (!entity.Alive()) return;
-        if (!LayerCom.Get.IsViewModeCamera) InputCom.Get.DoLookAt(entity.Transform.Position + Vector3.UnitY, LookFromMetres);
+        if (!LayerCom.Get.IsViewModeCamera) InputCom.Get.DoLookAt(entity.Transform.Position + Vector3.UnitY, ViewDistanceMetres);
         SelectNew(entity);
     }
 
@@ -88,7 +88,7 @@ public sealed partial class AssetsCom
         model.Transform.SetParent(parent.Transform);
         var node = parent.Add<ArchiveActor>();
         node.defaultPose = rig.ArchivePose(OperTarget.Pose);
-        return Announce(parent, node, index, id);
+        return RegisterNode(parent, node, index, id);
     }
 
     /// <summary>Null when the package is not loaded, or is no figure's.</summary>
@@ -97,8 +97,8 @@ public sealed partial class AssetsCom
     /// <summary>How far joints may turn: what was changed for one scene does not hold for the next.</summary>
     static void OnReadBoneLimited()
     {
-        const string table = "Configs/BoneLitmited";
-        if (Resources.Load<string>(table) is not { } text || Json.Read<Dictionary<BonePath, BoneLimitInfo>>(text, table) is not { } limits) return;
+        const string Table = "Configs/BoneLitmited";
+        if (Resources.Load<string>(Table) is not { } text || Json.Read<Dictionary<BonePath, BoneLimitInfo>>(text, Table) is not { } limits) return;
         foreach (var (bone, info) in limits) LimitJointAngle.SetBoneLimitInfo(bone, info);
     }
 

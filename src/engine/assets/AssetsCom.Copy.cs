@@ -8,13 +8,13 @@ namespace Tovix3;
 public sealed partial class AssetsCom
 {
     /// <summary>Stands exactly on the old one, with all its settings. Null for kinds of which there is one for each purpose.</summary>
-    public ArchiveBase? CopyAsset(ArchiveBase old)
+    public ArchiveBase? CopyAsset(ArchiveBase original)
     {
-        if (old.nodeType is not (NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad)) return null;
-        if (old.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
-        copy.Transform.SetParent(old.Transform.Parent, keepWorld: false);   // the record's place is one below that parent
-        if (AdsorbCom.Of(old.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
-        if (old.nodeType == NodeType.Group) copy.Object.Name = old.Object.Name;
+        if (original.nodeType is not (NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad)) return null;
+        if (original.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
+        copy.Transform.SetParent(original.Transform.Parent, keepWorld: false);   // the record's place is one below that parent
+        if (AdsorbCom.Of(original.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
+        if (original.nodeType == NodeType.Group) copy.Object.Name = original.Object.Name;
         return copy;
     }
 
@@ -30,13 +30,13 @@ public sealed partial class AssetsCom
             case null:
                 Log.Warn("未选中替换的对象");
                 return;
-            case ArchiveActor old:
+            case ArchiveActor original:
                 if (AddActorCheckLoad(request.Id, request.Path) is not { } actor) return;
-                actor.Get<ArchiveActor>()!.OnReplace(old);
+                actor.Get<ArchiveActor>()!.OnReplace(original);
                 break;
-            case ArchiveProp old:
+            case ArchiveProp original:
                 if (AddPropCheckLoad(request.Id, request.Path) is not { } prop) return;
-                prop.Get<ArchiveProp>()!.OnReplace(old);
+                prop.Get<ArchiveProp>()!.OnReplace(original);
                 break;
             case ArchiveCamera camera:
                 camera.OnReplace(request.OperType == Tovix3.ReplaceObject.Types.OperType.ReplaceTargetCamera);
@@ -66,6 +66,6 @@ public sealed partial class AssetsCom
         node.SetTextPath(msg.Tex?.Path ?? "");
         node.SetUUID(msg.Uuid);
         node.SetAssetPath(msg.Path);
-        return Announce(quad, node, index, msg.Id);
+        return RegisterNode(quad, node, index, msg.Id);
     }
 }

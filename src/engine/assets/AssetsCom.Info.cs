@@ -16,7 +16,7 @@ public sealed partial class AssetsCom
     public void SendGetProjectInfoMsg() => ProtocalTools.SendProtocal(Method.GetProjectInfo, GetCurSceneInfo());
 
     // While a whole scene is restored, one count at its end does for all.
-    void TellProjectInfo()
+    void ReportProjectInfo()
     {
         if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();
     }

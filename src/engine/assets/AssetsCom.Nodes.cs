@@ -8,7 +8,7 @@ namespace Tovix3;
 // The kinds of nodes that need no package. Every index may be -1, for a new one; null comes back when it is taken.
 public sealed partial class AssetsCom
 {
-    const string BuiltIn = "1";
+    const string BuiltInAssetId = "1";
 
     /// <summary>The last step of everything that makes a node.</summary>
     public GoEntity? CreateEntity(SceneObject obj, ArchiveBase ar, string id, int index)
@@ -21,17 +21,17 @@ public sealed partial class AssetsCom
     /// <summary>The camera of that number if there is one.</summary>
     public GoEntity? AddCamera(int cameraIndex, int index = -1)
     {
-        foreach (var known in Ring.Get.GetGoEntities<ArchiveCamera>())
-            if (known.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return known;
+        foreach (var existing in Ring.Get.GetGoEntities<ArchiveCamera>())
+            if (existing.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return existing;
         ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have reserved theirs already
-        var camera = Instance(NodeTemplates.Camera, SceneLayers.Camera);
+        var camera = Instantiate(NodeTemplates.Camera, SceneLayers.Camera);
         camera.Name = "c_" + cameraIndex;
         (camera.Transform.LocalPosition, camera.Transform.LocalEuler) =
             cameraIndex is 0 or 1 ? (new Vector3(-3.01f, 3.23f, 7.52f), new Vector3(15.396f, 158.168f, 0)) : default;
         var node = camera.Add<ArchiveCamera>();
         node.Init(cameraIndex);
         camera.Add<VirtualCamera>();
-        return Announce(camera, node, index);
+        return RegisterNode(camera, node, index);
     }
 
     public GoEntity? AddLight(TXLightType t, int index = -1)
@@ -41,11 +41,11 @@ public sealed partial class AssetsCom
             Log.Warn($"No light is of the kind {t}");
             return null;
         }
-        var light = Instance(NodeTemplates.Light, SceneLayers.Light);
+        var light = Instantiate(NodeTemplates.Light, SceneLayers.Light);
         light.Active = true;
         var node = light.Add<ArchiveLight>();
         node.Init(t);
-        return Announce(light, node, index);
+        return RegisterNode(light, node, index);
     }
 
     public GoEntity? AddGroup(int index = -1) => AddEmpty<ArchiveGroup>(index);
@@ -54,26 +54,26 @@ public sealed partial class AssetsCom
 
     public GoEntity? AddLocator(int index = -1)
     {
-        var locator = Instance(NodeTemplates.Locator, SceneLayers.Locator);
-        return Announce(locator, locator.Add<ArchiveLocator>(), index);
+        var locator = Instantiate(NodeTemplates.Locator, SceneLayers.Locator);
+        return RegisterNode(locator, locator.Add<ArchiveLocator>(), index);
     }
 
     public GoEntity? AddPath(int index = -1)
     {
-        var path = Instance(NodeTemplates.Path, SceneLayers.Path);
-        return Announce(path, path.Add<ArchivePath>(), index);
+        var path = Instantiate(NodeTemplates.Path, SceneLayers.Path);
+        return RegisterNode(path, path.Add<ArchivePath>(), index);
     }
 
     public GoEntity? AddNote3D(int index = -1)
     {
-        var note = Instance(NodeTemplates.Note);
-        return CreateEntity(note, note.Add<ArchiveNote3D>(), BuiltIn, index);
+        var note = Instantiate(NodeTemplates.Note);
+        return CreateEntity(note, note.Add<ArchiveNote3D>(), BuiltInAssetId, index);
     }
 
     public GoEntity? AddPlane(int index = -1)
     {
-        var plane = Instance(NodeTemplates.Quad);
-        return CreateEntity(plane, plane.Add<ArchiveQuad>(), BuiltIn, index);
+        var plane = Instantiate(NodeTemplates.Quad);
+        return CreateEntity(plane, plane.Add<ArchiveQuad>(), BuiltInAssetId, index);
     }
 
     public GoEntity? AddPlane(Vector3 pos, Quaternion r, float s, int index = -1)
@@ -96,27 +96,27 @@ public sealed partial class AssetsCom
     /// <summary>A set without anything in it.</summary>
     public GoEntity? CreateEmptyScene(string id, int index = -1)
     {
-        var set = new SceneObject(id + "_parent");
-        return CreateEntity(set, set.Add<ArchiveScene>(), id, index);
+        var background = new SceneObject(id + "_parent");
+        return CreateEntity(background, background.Add<ArchiveScene>(), id, index);
     }
 
     GoEntity? AddEmpty<T>(int index) where T : ArchiveBase, new()
     {
         var item = new SceneObject();
-        return Announce(item, item.Add<T>(), index);
+        return RegisterNode(item, item.Add<T>(), index);
     }
 
     // The counts go out first: they are of the scene without the new node.
-    GoEntity? Announce(SceneObject item, ArchiveBase node, int index, string id = BuiltIn)
+    GoEntity? RegisterNode(SceneObject item, ArchiveBase node, int index, string id = BuiltInAssetId)
     {
-        TellProjectInfo();
+        ReportProjectInfo();
         return CreateEntity(item, node, id, index);
     }
 
-    static SceneObject Instance(string template, int? layer = null)
+    static SceneObject Instantiate(string template, int? layer = null)
     {
-        var made = Resources.Load<SceneObject>(template)!.Copy();
-        if (layer is { } number) TovixUtils.ChangeSelfAndChildLayer(made.Transform, number);
-        return made;
+        var instance = Resources.Load<SceneObject>(template)!.Copy();
+        if (layer is { } number) TovixUtils.ChangeSelfAndChildLayer(instance.Transform, number);
+        return instance;
     }
 }

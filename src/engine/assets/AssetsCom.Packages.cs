@@ -20,7 +20,7 @@ public sealed partial class AssetsCom
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
             entity.Transform.Position = FindPropPosition(entity.Transform);
-            PutDown(entity, () => SelectNew(entity));
+            PlaceNew(entity, () => SelectNew(entity));
         }
         ArchiveCom.Get.SceneSnapshot();
     }
@@ -37,7 +37,7 @@ public sealed partial class AssetsCom
         var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
         var box = Footprint(TovixUtils.CalculateBounds(newProp), MarginMetres);
         var figures = Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(FigureWidthMetres))));
-        var occupied = PropsOnFloor(newProp).Concat(figures).ToArray();
+        var occupied = PropFootprints(newProp).Concat(figures).ToArray();
         return FirstFreePosition(Candidate, position => !Array.Exists(occupied, new Bounds(box.Min + position, box.Max + position).Intersects));
 
         Vector3 Candidate(int n)
@@ -62,10 +62,10 @@ public sealed partial class AssetsCom
         return candidate(0);
     }
 
-    static IEnumerable<Bounds> PropsOnFloor(Transform? except = null) =>
+    static IEnumerable<Bounds> PropFootprints(Transform? except = null) =>
         Ring.Get.GetGoEntityList<ArchiveProp>().Where(e => e.Transform != except).Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)));
 
-    static Bounds Footprint(Bounds box, float air = 0) => new(new(box.Min.X - air, 0, box.Min.Z - air), new(box.Max.X + air, 0, box.Max.Z + air));
+    static Bounds Footprint(Bounds box, float margin = 0) => new(new(box.Min.X - margin, 0, box.Min.Z - margin), new(box.Max.X + margin, 0, box.Max.Z + margin));
 
     void AddScene(AddScene request)
     {
@@ -83,7 +83,7 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>With the grid preference a new object follows the pointer first; what follows waits until it is put down.</summary>
-    public static void PutDown(GoEntity entity, Action done)
+    public static void PlaceNew(GoEntity entity, Action done)
     {
         if (PreferenceSettingCom.isAlignGrid) InputCom.Get.StartGrabObj(entity.Transform, done);
         else done();
@@ -116,36 +116,36 @@ public sealed partial class AssetsCom
             Log.Warn("AddProp Cant Find : " + id);
             return null;
         }
-        if (Holder<ArchiveProp>(asset) is not { } node) return null;
+        if (CreateModelNode<ArchiveProp>(asset) is not { } node) return null;
         // Whichever way it comes: the display switch for props goes by the layer.
         TovixUtils.ChangeSelfAndChildLayer(node.Transform, SceneLayers.Prop);
-        return Announce(node.Object, node, index, id);
+        return RegisterNode(node.Object, node, index, id);
     }
 
     /// <summary>A background also brings its light, sky and point of view.</summary>
     public GoEntity? AddScene(string id, int index)
     {
-        if (GetAsset(id) is not { } asset || Holder<ArchiveScene>(asset) is not { } node) return null;
-        if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } look) LayUnder(node, look);
+        if (GetAsset(id) is not { } asset || CreateModelNode<ArchiveScene>(asset) is not { } node) return null;
+        if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } effects) AddBaseVolume(node, effects);
         if (asset.bundle.Load<TovixSceneProfile>("SceneProfile") is { } profile)
         {
-            UseSky(profile, asset);
-            TakeView(node.Object);
+            ApplySky(profile, asset);
+            AdoptCamera(node.Object);
             // A restored background must not overwrite the main light, which the user may have edited since it was added.
             if (!ArchiveCom.Get.isRestoring)
             {
-                node.isLightTaken = TakeLight(node.Object);
+                node.isLightTaken = AdoptSun(node.Object);
                 if (LightCom.Get.GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
             }
             Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
-            UseSurroundings(profile, asset);
-            TellCamera(profile);
+            ApplyEnvironment(profile, asset);
+            StoreSkyInCamera(profile);
         }
-        return Announce(node.Object, node, index, id);
+        return RegisterNode(node.Object, node, index, id);
     }
 
     /// <summary>An empty object with the model below it and the node component on it.</summary>
-    static T? Holder<T>(TovixAsset asset) where T : ArchiveBase, new()
+    static T? CreateModelNode<T>(TovixAsset asset) where T : ArchiveBase, new()
     {
         if (asset.GetModelResource() is not { } template) return null;
         var model = template.Copy();
@@ -159,22 +159,22 @@ public sealed partial class AssetsCom
 
     // Not in place of the scene's own effects: those are the current camera's, and the next one to be chosen would take the
     // background's light away.
-    static void LayUnder(ArchiveScene background, VolumeProfile look) =>
-        background.Transform.Children[0].Object.Add<Volume>(volume => (volume.IsBase, volume.Shared) = (true, look));
+    static void AddBaseVolume(ArchiveScene background, VolumeProfile effects) =>
+        background.Transform.Children[0].Object.Add<Volume>(volume => (volume.IsBase, volume.Shared) = (true, effects));
 
-    void UseSky(TovixSceneProfile profile, TovixAsset asset)
+    void ApplySky(TovixSceneProfile profile, TovixAsset asset)
     {
         switch (profile.skyBoxType)
         {
             case SkyBoxType.None: AddSkyBox(null); break;
-            case SkyBoxType.Custom when asset.bundle.Load<Material>(profile.skybox) is { } own: AddSkyBox(own); break;
+            case SkyBoxType.Custom when asset.bundle.Load<Material>(profile.skybox) is { } custom: AddSkyBox(custom); break;
             case SkyBoxType.Custom: Log.Error("加载默认天空盒失败"); break;
             default: AddDefaultSkybox(profile.skyBoxType); break;
         }
     }
 
     /// <summary>Cameras show their own sky whenever they are chosen: the present one has to know of the new one.</summary>
-    static void TellCamera(TovixSceneProfile profile)
+    static void StoreSkyInCamera(TovixSceneProfile profile)
     {
         if (ArchiveCom.Get.isRestoring || CameraCom.Get.GetCurVCameraNode() is not { } view) return;
         view.IsShowBg = profile.isGradientBgOn;
@@ -183,7 +183,7 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>The working camera goes where the background wants to be seen from.</summary>
-    static void TakeView(SceneObject model)
+    static void AdoptCamera(SceneObject model)
     {
         if (model.Below<Camera>() is not { } camera) return;
         CameraCom.Get.SetCurCamera(camera);
@@ -191,7 +191,7 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>The scene's main light takes over the background's sun, which goes out; false without a main light.</summary>
-    static bool TakeLight(SceneObject model)
+    static bool AdoptSun(SceneObject model)
     {
         if (LightCom.Get.GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
         main.Transform.Rotation = sun.Transform.Rotation;
@@ -202,7 +202,7 @@ public sealed partial class AssetsCom
 
     internal static Light? SunOf(SceneObject model) => model.AllBelow<Light>().Find(static l => l is { Kind: LightKind.Directional, Enabled: true });
 
-    void UseSurroundings(TovixSceneProfile profile, TovixAsset asset)
+    void ApplyEnvironment(TovixSceneProfile profile, TovixAsset asset)
     {
         switch (profile.reflectHDRType)
         {
@@ -215,7 +215,7 @@ public sealed partial class AssetsCom
             AddDefaultShadowColor(profile.ambientColor);
             return;
         }
-        (around.Ambient, around.AmbientIntensity) = (profile.ambientMode, profile.skyIntensityMul);
-        (around.SkyColor, around.EquatorColor, around.GroundColor) = (profile.skyColor, profile.equatorColor, profile.groundColor);
+        (Surroundings.Ambient, Surroundings.AmbientIntensity) = (profile.ambientMode, profile.skyIntensityMul);
+        (Surroundings.SkyColor, Surroundings.EquatorColor, Surroundings.GroundColor) = (profile.skyColor, profile.equatorColor, profile.groundColor);
     }
 }

@@ -12,7 +12,7 @@ namespace Tovix3;
 public sealed partial class AssetsCom
 {
     /// <summary>Parts of the body: how the library calls their poses, and which bones they take. The others take the whole pose.</summary>
-    static readonly Dictionary<PoseType, (string Prefix, Func<HumanBone, bool> Takes)> parts = new()
+    static readonly Dictionary<PoseType, (string Prefix, Func<HumanBone, bool> Includes)> BodyParts = new()
     {
         [PoseType.LeftHand] = ("l", TovixPoseConfig.IsLeftHand),
         [PoseType.RightHand] = ("r", TovixPoseConfig.IsRightHand),
@@ -25,9 +25,9 @@ public sealed partial class AssetsCom
     readonly Dictionary<string, string> posePathDic = [];
 
     /// <summary>How each figure stood before the first previewed pose, and what it held, by node index.</summary>
-    readonly Dictionary<int, (Frame Pose, PoseProp[] Held)> previewPoseInfo = [];
+    readonly Dictionary<int, (Frame PoseActors, PoseProp[] Held)> previewPoseInfo = [];
 
-    Meeting? lastMeeting;
+    GroupPose? lastGroupPose;
 
     /// <summary>Poses are only tried on: they go when the preview ends.</summary>
     public bool isPlayPreviewPose { get; private set; }
@@ -51,7 +51,7 @@ public sealed partial class AssetsCom
         GetPoseInfoByID(poseId) is { } infos ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName) : null;
 
     /// <summary>A self-made pose, on all that are selected.</summary>
-    public void PlayLocalPose(Frame item) => Pose([.. SelectedActors], actor => actor.rig.PlayPose(item));
+    public void PlayLocalPose(Frame item) => PoseActors([.. SelectedActors], actor => actor.rig.PlayPose(item));
 
     void PlayPose(PlayPose request)
     {
@@ -63,21 +63,21 @@ public sealed partial class AssetsCom
         }
         if (request.Type == PoseType.AllMultiActor)
         {
-            PlayTogether(request.Id, request.Pose);
+            PlayGroupPose(request.Id, request.Pose);
             return;
         }
-        var isPart = parts.TryGetValue(request.Type, out var part);
+        var isPart = BodyParts.TryGetValue(request.Type, out var part);
         var key = part.Prefix + request.Pose;
         if (FindPose(request, key) is not { } frame) return;
-        if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Takes(bone)));
+        if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Includes(bone)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
-        var meeting = request.IsMulti && !isPart && targets.Length == 1 ? MeetingFor(request.Id, key, request.LibsIndex) : null;
-        Pose(targets, actor => Take(actor, frame, meeting, request.Id, key, isPart));
+        var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
+        PoseActors(targets, actor => ApplyPose(actor, frame, groupPose, request.Id, key, isPart));
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
 
     /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
-    void Pose(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
+    void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
         var history = OperStackCom.Get;
         if (!isPlayPreviewPose) history.RecordPoses(actors);
@@ -90,10 +90,10 @@ public sealed partial class AssetsCom
         if (!isPlayPreviewPose) history.RecordPoses(actors);
     }
 
-    void Take(ArchiveActor actor, Frame frame, Meeting? meeting, string poseId, string key, bool isPart)
+    void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, string poseId, string key, bool isPart)
     {
         actor.rig.PlayPose(frame);
-        meeting?.Join(actor);
+        groupPose?.Align(actor);
         CheckPropPose(actor, poseId, key, isPart);
     }
 
@@ -107,8 +107,8 @@ public sealed partial class AssetsCom
 
     PoseLib? Library(string id, string key)
     {
-        if (poseLibs.TryGetValue(id, out var known)) return known;
-        if (GetAsset(id)?.bundle.Load<byte[]>(id + ".bytes") is { } bytes && Library(bytes, id) is { } read) return poseLibs[id] = read;
+        if (poseLibs.TryGetValue(id, out var cached)) return cached;
+        if (GetAsset(id)?.bundle.Load<byte[]>(id + ".bytes") is { } bytes && Library(bytes, id) is { } decoded) return poseLibs[id] = decoded;
         Log.Error($"PlayPose Failed : {id} ==> {key}");
         return null;
     }
@@ -124,30 +124,30 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>A pose for several figures. Those that are missing come into the scene.</summary>
-    void PlayTogether(string id, string pose)
+    void PlayGroupPose(string id, string pose)
     {
         if (GetPoseInfoByID(id) is not { } infos) return;
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         for (var i = 0; i < roles.Count; i++)
             if (roles[i].Count == 0 && AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]))?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
-        var isMeeting = roles.TrueForAll(static r => r.Count == 1);   // of several for a role nobody knows who belongs to whom
+        var alignsActors = roles.TrueForAll(static r => r.Count == 1);   // of several for a role nobody knows who belongs to whom
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            var meeting = isMeeting ? MeetingFor(id, pose, i) : null;
-            Pose(roles[i], actor => Take(actor, frame, meeting, id, pose, isPart: false));
+            var groupPose = alignsActors ? GroupPoseFor(id, pose, i) : null;
+            PoseActors(roles[i], actor => ApplyPose(actor, frame, groupPose, id, pose, isPart: false));
         }
         CheckCameraPose(id, pose, figure: null);
     }
 
     /// <summary>Roles may be given one after another: whoever takes the next one comes to those who have theirs.</summary>
-    Meeting MeetingFor(string id, string pose, int role)
+    GroupPose GroupPoseFor(string id, string pose, int role)
     {
         var name = $"{id}/{pose}";
-        if (lastMeeting?.Pose == name && lastMeeting.Take(role)) return lastMeeting;
-        lastMeeting = new(name);
-        lastMeeting.Take(role);
-        return lastMeeting;
+        if (lastGroupPose?.Pose == name && lastGroupPose.TryClaimRole(role)) return lastGroupPose;
+        lastGroupPose = new(name);
+        lastGroupPose.TryClaimRole(role);
+        return lastGroupPose;
     }
 
     /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own.</summary>
@@ -171,9 +171,9 @@ public sealed partial class AssetsCom
     {
         if (GetPoseInfoByID(poseId)?.cameras is not { } bytes || Library(bytes, poseId)?.List.GetValueOrDefault(key)?.Pose?.Nodes.FirstOrDefault() is not { } view) return;
         if (view.Rotation is not { } r) return;
-        var (turn, place) = (new Quaternion(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
-        if (figure != null) (turn, place) = (figure.Rotation * turn, figure.ToWorld(place));
-        CameraCom.Get.AlignViewToTran2(turn, place);
+        var (rotation, position) = (new Quaternion(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
+        if (figure != null) (rotation, position) = (figure.Rotation * rotation, figure.ToWorld(position));
+        CameraCom.Get.AlignViewToTran2(rotation, position);
         Log.Info($"广播相机位置 {view}");
     }
 
@@ -191,7 +191,7 @@ public sealed partial class AssetsCom
             foreach (var actor in Actors.ToArray())
                 if (previewPoseInfo.TryGetValue(actor.index, out var before))
                 {
-                    actor.rig.RestorePose(before.Pose);
+                    actor.rig.RestorePose(before.PoseActors);
                     ConstraintCom.Get.RestorePoseProps(actor.index, before.Held);
                 }
         previewPoseInfo.Clear();

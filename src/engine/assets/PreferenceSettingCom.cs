@@ -24,7 +24,7 @@ public sealed class PreferenceSettingCom : ComSingleton<PreferenceSettingCom>
     protected override void Created()
     {
         On<EditCreateSettings>(Method.EditCreateSettings, Edit);
-        Use(Prefs.Get(Key, 0));
+        Apply(Prefs.Get(Key, 0));
     }
 
     static void Edit(EditCreateSettings request)
@@ -36,13 +36,13 @@ public sealed class PreferenceSettingCom : ComSingleton<PreferenceSettingCom>
                 ProtocalTools.SendProtocal(Method.EditCreateSettings, request);
                 break;
             case OperType.SetData:
-                Use(request.OptValue);
+                Apply(request.OptValue);
                 Prefs.Set(Key, newSetType);   // now, not at the end: a program that is killed has none
                 break;
         }
     }
 
-    static void Use(int settings)
+    static void Apply(int settings)
     {
         newSetType = settings;
         isSkewing = Has(CreateSetType.Skewing);

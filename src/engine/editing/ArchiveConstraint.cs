@@ -96,7 +96,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     {
         var (source, slider) = (parent.Sources[i], record.Sliders[i]);
         parent.KeepPlace(source);
-        (slider.PosOffset, slider.QuaOffset) = (ProtocalTools.Vector3ToStruct(source.Offset), ProtocalTools.Vector3ToStruct(source.Turn));
+        (slider.PosOffset, slider.QuaOffset) = (ProtocalTools.Vector3ToStruct(source.Offset), ProtocalTools.Vector3ToStruct(source.RotationOffset));
     }
 
     static ConstraintSource SourceOf(ConstraintSlider slider, ConstraintType type)
@@ -108,7 +108,7 @@ public sealed class ArchiveConstraint : ArchiveBase
             Target = node,
             Weight = TovixUtils.ToLerp(slider.Value, 0, 1),
             Offset = ProtocalTools.StructToVector3(slider.PosOffset),
-            Turn = ProtocalTools.StructToVector3(slider.QuaOffset),
+            RotationOffset = ProtocalTools.StructToVector3(slider.QuaOffset),
         };
     }
 

@@ -18,7 +18,7 @@ public sealed class LightCom : ComSingleton<LightCom>
 
     void OnCreateLight(CreateLight request)
     {
-        if (CreateLightObj(request.LType) is { } light) AssetsCom.PutDown(light, () => AssetsCom.SelectNew(light, always: true));
+        if (CreateLightObj(request.LType) is { } light) AssetsCom.PlaceNew(light, () => AssetsCom.SelectNew(light, always: true));
     }
 
     void OnGetLightNodeList(GetLightNodeList request)

@@ -14,7 +14,7 @@ public sealed class LocatorCom : ComSingleton<LocatorCom>
         {
             if (AssetsCom.Get.AddLocator() is not { } added) return;
             added.Get<ArchiveLocator>()!.Create();
-            AssetsCom.PutDown(added, () => AssetsCom.SelectNew(added));
+            AssetsCom.PlaceNew(added, () => AssetsCom.SelectNew(added));
             return;
         }
         if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchiveLocator>() is not { } locator) return;

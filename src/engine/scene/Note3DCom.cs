@@ -51,7 +51,7 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
         OnRefreshNote(made);
         OnNoteSelected(made);
         made.SetVisible(CameraCom.Get.GetCurVCameraNode()?.IsShow3DText ?? true);
-        AssetsCom.PutDown(entity, () => AssetsCom.SelectNew(entity));
+        AssetsCom.PlaceNew(entity, () => AssetsCom.SelectNew(entity));
     }
 
     /// <summary>The note remembers the present view.</summary>

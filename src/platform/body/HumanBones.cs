@@ -8,7 +8,7 @@ public static class HumanBones
     public const int Count = (int)HumanBone.UpperChest + 1;
 
     // "*" stands for Left and Right.
-    static readonly (string Bone, string Joint)[] joints =
+    static readonly (string Bone, string Joint)[] JointNames =
     [
         ("Hips", "Hips"), ("Spine", "Spine"), ("Chest", "Spine1"), ("UpperChest", "Spine2"), ("Neck", "Neck"), ("Head", "Head"), ("Jaw", "Jaw"),
         ("*Eye", "*Eye"), ("*Shoulder", "*Shoulder"), ("*UpperArm", "*Arm"), ("*LowerArm", "*ForeArm"), ("*Hand", "*Hand"),
@@ -20,19 +20,19 @@ public static class HumanBones
         ("*LittleProximal", "*HandPincky1"), ("*LittleIntermediate", "*HandPincky2"), ("*LittleDistal", "*HandPincky3"),
     ];
 
-    static readonly Dictionary<string, HumanBone> byJoint = ByJoint();
+    static readonly Dictionary<string, HumanBone> BonesByJointName = BuildLookup();
 
-    static Dictionary<string, HumanBone> ByJoint()
+    static Dictionary<string, HumanBone> BuildLookup()
     {
-        var found = new Dictionary<string, HumanBone>();
-        foreach (var (bone, joint) in joints)
+        var lookup = new Dictionary<string, HumanBone>();
+        foreach (var (bone, joint) in JointNames)
             foreach (var side in bone.Contains('*') ? new[] { "Left", "Right" } : [""])
-                found[joint.Replace("*", side)] = Enum.Parse<HumanBone>(bone.Replace("*", side));
-        return found;
+                lookup[joint.Replace("*", side)] = Enum.Parse<HumanBone>(bone.Replace("*", side));
+        return lookup;
     }
 
     /// <summary>The bone that a joint of that name is, null for helpers, tips and toes.</summary>
-    public static HumanBone? OfJoint(string name) => byJoint.TryGetValue(name, out var bone) ? bone : null;
+    public static HumanBone? OfJoint(string name) => BonesByJointName.TryGetValue(name, out var bone) ? bone : null;
 
     public static bool IsFinger(this HumanBone bone) => bone is >= HumanBone.LeftThumbProximal and <= HumanBone.RightLittleDistal;
 

@@ -20,8 +20,8 @@ public sealed class HumanPose
     /// <summary>A muscle: 0 at rest, -1 and +1 at the ends of its usual range. Nothing clamps it.</summary>
     public float this[int muscle]
     {
-        get => Muscle.All[muscle].Value(Angles[(int)Muscle.All[muscle].Bone][Muscle.All[muscle].Axis]);
-        set => Angles[(int)Muscle.All[muscle].Bone][Muscle.All[muscle].Axis] = Muscle.All[muscle].Degrees(value);
+        get => Muscle.All[muscle].FromDegrees(Angles[(int)Muscle.All[muscle].Bone][Muscle.All[muscle].Axis]);
+        set => Angles[(int)Muscle.All[muscle].Bone][Muscle.All[muscle].Axis] = Muscle.All[muscle].ToDegrees(value);
     }
 
     public ref Vector3 this[HumanBone bone] => ref Angles[(int)bone];
@@ -60,12 +60,12 @@ public sealed class HumanPose
         return mirror;
     }
 
-    static readonly bool[] HasMuscle = WithMuscle();
+    static readonly bool[] HasMuscle = FindMuscleAxes();
 
-    static bool[] WithMuscle()
+    static bool[] FindMuscleAxes()
     {
-        var has = new bool[HumanBones.Count * 3];
-        foreach (var muscle in Muscle.All) has[(int)muscle.Bone * 3 + muscle.Axis] = true;
-        return has;
+        var hasMuscle = new bool[HumanBones.Count * 3];
+        foreach (var muscle in Muscle.All) hasMuscle[(int)muscle.Bone * 3 + muscle.Axis] = true;
+        return hasMuscle;
     }
 }

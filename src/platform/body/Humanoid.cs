@@ -13,27 +13,27 @@ public sealed class Humanoid : Component
     [Template] Quaternion[] restLocal = [], rest = [], axes = [];
     [Template] float hipsHeight;
 
-    protected override void Created() => Know();
+    protected override void Created() => EnsureBound();
 
     /// <summary>Null for a bone that the model lacks.</summary>
     public Transform? Bone(HumanBone id)
     {
-        Know();
+        EnsureBound();
         return Life.Alive(bones[(int)id]) ? bones[(int)id] : null;
     }
 
     /// <summary>Takes the bones by the names of the joints, and the pose that the model stands in as its rest pose.</summary>
-    public void Learn()
+    public void BindSkeleton()
     {
-        var found = new Transform?[HumanBones.Count];
-        Collect(Transform, found);
-        Learn(found);
+        var skeletonBones = new Transform?[HumanBones.Count];
+        CollectBones(Transform, skeletonBones);
+        BindSkeleton(skeletonBones);
     }
 
     /// <summary>For skeletons whose joints have other names; bones by <see cref="HumanBone"/>.</summary>
-    public void Learn(Transform?[] found)
+    public void BindSkeleton(Transform?[] skeletonBones)
     {
-        bones = found;
+        bones = skeletonBones;
         (restLocal, rest, axes) = (new Quaternion[bones.Length], new Quaternion[bones.Length], new Quaternion[bones.Length]);
         var toModel = Quaternion.Inverse(Transform.Rotation);
         for (var i = 0; i < bones.Length; i++)
@@ -50,15 +50,15 @@ public sealed class Humanoid : Component
     /// <summary>The rotation under the model that a bone has in the rest pose; helper bones are taken to stand as they were made.</summary>
     public Quaternion Rest(Transform bone)
     {
-        Know();
-        var below = Quaternion.Identity;
+        EnsureBound();
+        var helperRotation = Quaternion.Identity;
         for (var t = bone; t != null && t != Transform; t = t.Parent)
         {
             var index = Array.IndexOf(bones, t);
-            if (index >= 0) return Quaternion.Normalize(rest[index] * below);
-            below = t.LocalRotation * below;
+            if (index >= 0) return Quaternion.Normalize(rest[index] * helperRotation);
+            helperRotation = t.LocalRotation * helperRotation;
         }
-        return Quaternion.Normalize(below);
+        return Quaternion.Normalize(helperRotation);
     }
 
     /// <summary>The present pose, relative to a root: the model object when null.</summary>
@@ -72,48 +72,48 @@ public sealed class Humanoid : Component
     /// <summary>Into a pose that is there already, for those who read in every frame.</summary>
     public void Read(HumanPose pose, Transform? root = null)
     {
-        Know();
+        EnsureBound();
         root ??= Transform;
         if (Bone(HumanBone.Hips) is { } hips)
         {
             var toRoot = Quaternion.Inverse(root.Rotation);
-            pose.Position = Vector3.Transform(hips.Position - root.Position, toRoot) / Height;
+            pose.Position = Vector3.Transform(hips.Position - root.Position, toRoot) / WorldHipsHeight;
             pose.Rotation = Quaternion.Normalize(toRoot * hips.Rotation * Quaternion.Inverse(rest[0]));
         }
         for (var i = 1; i < bones.Length; i++)
-            pose.Angles[i] = Bone((HumanBone)i) is { } bone ? Angles(i, bone.LocalRotation) : Vector3.Zero;
+            pose.Angles[i] = Bone((HumanBone)i) is { } bone ? ToAngles(i, bone.LocalRotation) : Vector3.Zero;
     }
 
     /// <summary>Sets the rotations of all bones, and the place of the hips. What is not finite stays as it is.</summary>
     public void Write(HumanPose pose, Transform? root = null)
     {
-        Know();
+        EnsureBound();
         root ??= Transform;
         if (Bone(HumanBone.Hips) is { } hips)
         {
-            if (Maths.IsFinite(pose.Position)) hips.Position = root.Position + Vector3.Transform(pose.Position * Height, root.Rotation);
+            if (Maths.IsFinite(pose.Position)) hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsHeight, root.Rotation);
             if (Maths.IsFinite(pose.Rotation) && pose.Rotation.LengthSquared() > 1e-6f)
                 hips.Rotation = Quaternion.Normalize(root.Rotation * pose.Rotation * rest[0]);
         }
         for (var i = 1; i < bones.Length; i++)
             if (Bone((HumanBone)i) is { } bone && Maths.IsFinite(pose.Angles[i]))
-                bone.LocalRotation = Local(i, pose.Angles[i]);
+                bone.LocalRotation = ToLocalRotation(i, pose.Angles[i]);
     }
 
     // Of the hips at rest, in the world.
-    float Height => hipsHeight * Math.Max(Math.Abs(Transform.WorldScale.Y), 1e-6f);
+    float WorldHipsHeight => hipsHeight * Math.Max(Math.Abs(Transform.WorldScale.Y), 1e-6f);
 
-    void Know()
+    void EnsureBound()
     {
-        if (bones.Length == 0) Learn();
+        if (bones.Length == 0) BindSkeleton();
     }
 
-    static void Collect(Transform at, Transform?[] found)
+    static void CollectBones(Transform parent, Transform?[] skeletonBones)
     {
-        foreach (var child in at.Children)
+        foreach (var child in parent.Children)
         {
-            if (HumanBones.OfJoint(child.Object.Name) is { } bone) found[(int)bone] ??= child;
-            Collect(child, found);
+            if (HumanBones.OfJoint(child.Object.Name) is { } bone) skeletonBones[(int)bone] ??= child;
+            CollectBones(child, skeletonBones);
         }
     }
 
@@ -123,25 +123,25 @@ public sealed class Humanoid : Component
         var bone = bones[index]!;
         var left = index < (int)HumanBone.RightThumbProximal;
         var next = index % 3 != 2 && bones[index + 1] is { } joint ? joint : bone.Children.Count > 0 ? bone.Children[0] : null;
-        var way = next != null ? next.Position - bone.Position : bone.Position - (bone.Parent?.Position ?? bone.Position);
-        way = Vector3.Transform(way, Quaternion.Inverse(Transform.Rotation));
-        if (left) way = -way;
-        var turn = way.X * way.X + way.Z * way.Z < 1e-12f ? 0 : MathF.Atan2(-way.Z, way.X);
-        return Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.UnitY, -turn) * rest[index]);
+        var direction = next != null ? next.Position - bone.Position : bone.Position - (bone.Parent?.Position ?? bone.Position);
+        direction = Vector3.Transform(direction, Quaternion.Inverse(Transform.Rotation));
+        if (left) direction = -direction;
+        var yaw = direction.X * direction.X + direction.Z * direction.Z < 1e-12f ? 0 : MathF.Atan2(-direction.Z, direction.X);
+        return Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.UnitY, -yaw) * rest[index]);
     }
 
-    Vector3 Angles(int index, Quaternion local)
+    Vector3 ToAngles(int index, Quaternion local)
     {
-        var turn = axes[index] * Quaternion.Inverse(restLocal[index]) * local * Quaternion.Inverse(axes[index]);
-        var (swing, twist) = Turns.Split(turn, HumanBones.TwistAxis((HumanBone)index));
+        var delta = axes[index] * Quaternion.Inverse(restLocal[index]) * local * Quaternion.Inverse(axes[index]);
+        var (swing, twist) = RotationMaths.SwingTwist(delta, HumanBones.TwistAxis((HumanBone)index));
         return (Maths.RotationVector(swing) + Maths.RotationVector(twist)) * Maths.Degrees;
     }
 
-    Quaternion Local(int index, Vector3 angles)
+    Quaternion ToLocalRotation(int index, Vector3 angles)
     {
         angles *= Maths.Radians;
         var twist = HumanBones.TwistAxis((HumanBone)index) * angles;
-        var turn = Maths.FromRotationVector(angles - twist) * Maths.FromRotationVector(twist);
-        return Quaternion.Normalize(restLocal[index] * Quaternion.Inverse(axes[index]) * turn * axes[index]);
+        var delta = Maths.FromRotationVector(angles - twist) * Maths.FromRotationVector(twist);
+        return Quaternion.Normalize(restLocal[index] * Quaternion.Inverse(axes[index]) * delta * axes[index]);
     }
 }

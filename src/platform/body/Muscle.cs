@@ -6,16 +6,16 @@ public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, floa
     const int X = 0, Y = 1, Z = 2;
 
     /// <summary>All 95, by number. Saved poses store the numbers.</summary>
-    public static readonly Muscle[] All = Table();
+    public static readonly Muscle[] All = BuildTable();
 
     // Linear on each side of rest, and beyond both ends.
-    internal float Degrees(float value) => value < 0 ? -value * AtMinus : value * AtPlus;
-    internal float Value(float degrees) => degrees * AtPlus < 0 ? -degrees / AtMinus : degrees / AtPlus;
+    internal float ToDegrees(float value) => value < 0 ? -value * AtMinus : value * AtPlus;
+    internal float FromDegrees(float degrees) => degrees * AtPlus < 0 ? -degrees / AtMinus : degrees / AtPlus;
 
     /// <summary>The number of a muscle, -1 for an unknown name.</summary>
     public static int Number(string name) => Array.FindIndex(All, m => m.Name == name);
 
-    static Muscle[] Table() =>
+    static Muscle[] BuildTable() =>
     [
         new("Spine Front-Back", HumanBone.Spine, X, 40, -25),
         new("Spine Left-Right", HumanBone.Spine, Z, 30, -30),
@@ -32,10 +32,10 @@ public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, floa
         new("Head Nod Down-Up", HumanBone.Head, X, 30, -30),
         new("Head Tilt Left-Right", HumanBone.Head, Z, 20, -20),
         new("Head Turn Left-Right", HumanBone.Head, Y, -45, 45),
-        .. Sides(new("Eye Down-Up", HumanBone.LeftEye, X, 25, -20), new("Eye In-Out", HumanBone.LeftEye, Y, 30, -30)),
+        .. BothSides(new("Eye Down-Up", HumanBone.LeftEye, X, 25, -20), new("Eye In-Out", HumanBone.LeftEye, Y, 30, -30)),
         new("Jaw Close", HumanBone.Jaw, X, 25, -2),
         new("Jaw Left-Right", HumanBone.Jaw, Y, -8, 8),
-        .. Sides(
+        .. BothSides(
             new("Upper Leg Front-Back", HumanBone.LeftUpperLeg, X, -120, 30),
             new("Upper Leg In-Out", HumanBone.LeftUpperLeg, Z, 30, -70),
             new("Upper Leg Twist In-Out", HumanBone.LeftUpperLeg, Y, 45, -90),
@@ -44,7 +44,7 @@ public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, floa
             new("Foot Up-Down", HumanBone.LeftFoot, X, -30, 50),
             new("Foot Twist In-Out", HumanBone.LeftFoot, Y, 30, -30),
             new("Toes Up-Down", HumanBone.LeftToes, X, -45, 45)),
-        .. Sides(
+        .. BothSides(
             new("Shoulder Down-Up", HumanBone.LeftShoulder, Z, 15, -35),
             new("Shoulder Front-Back", HumanBone.LeftShoulder, Y, 25, -25),
             new("Arm Down-Up", HumanBone.LeftUpperArm, Z, 95, -95),
@@ -54,7 +54,7 @@ public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, floa
             new("Forearm Twist In-Out", HumanBone.LeftLowerArm, X, 90, -90),
             new("Hand Down-Up", HumanBone.LeftHand, Z, 80, -70),
             new("Hand In-Out", HumanBone.LeftHand, Y, 20, -35)),
-        .. Sides(
+        .. BothSides(
             [
                 new("Thumb 1 Stretched", HumanBone.LeftThumbProximal, Y, 20, -50),
                 new("Thumb Spread", HumanBone.LeftThumbProximal, Z, 40, -20),
@@ -76,7 +76,7 @@ public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, floa
     ];
 
     // The right side takes the left's degrees with Y and Z negated, as a mirror does.
-    static IEnumerable<Muscle> Sides(params Muscle[] left) =>
+    static IEnumerable<Muscle> BothSides(params Muscle[] left) =>
         left.Select(m => m with { Name = "Left " + m.Name }).Concat(left.Select(m => new Muscle(
             "Right " + m.Name, m.Bone.Mirrored(), m.Axis, m.Axis == X ? m.AtMinus : -m.AtMinus, m.Axis == X ? m.AtPlus : -m.AtPlus)));
 }

@@ -18,24 +18,24 @@ public abstract class RotationLimit : Component
     public void Apply()
     {
         var axis = Maths.Normal(Axis);
-        if (axis == Vector3.Zero || rest is not { } from) return;
-        var (swing, twist) = Turns.Split(from.Back() * Transform.LocalRotation, axis);
-        var way = axis.By(swing);
-        var (allowedWay, degrees) = (Nearest(way, axis), Vector3.Dot(Maths.RotationVector(twist), axis) * Maths.Degrees);
-        var allowedDegrees = Twisted(degrees);
-        if (allowedWay == way && allowedDegrees == degrees) return;
-        Transform.LocalRotation = Quaternion.Normalize(from * Maths.FromTo(axis, allowedWay) * Maths.AngleAxis(allowedDegrees, axis));
+        if (axis == Vector3.Zero || rest is not { } restRotation) return;
+        var (swing, twist) = RotationMaths.SwingTwist(restRotation.Inverse() * Transform.LocalRotation, axis);
+        var direction = axis.Rotated(swing);
+        var (allowedDirection, degrees) = (ClampSwing(direction, axis), Vector3.Dot(Maths.RotationVector(twist), axis) * Maths.Degrees);
+        var allowedDegrees = ClampTwist(degrees);
+        if (allowedDirection == direction && allowedDegrees == degrees) return;
+        Transform.LocalRotation = Quaternion.Normalize(restRotation * Maths.FromTo(axis, allowedDirection) * Maths.AngleAxis(allowedDegrees, axis));
     }
 
     /// <summary>The allowed direction nearest to that of the axis; the same when it is allowed.</summary>
-    protected abstract Vector3 Nearest(Vector3 way, Vector3 axis);
-    protected abstract float Twisted(float degrees);
+    protected abstract Vector3 ClampSwing(Vector3 direction, Vector3 axis);
+    protected abstract float ClampTwist(float degrees);
 
     /// <summary>Toward the axis, until it is no more than so many degrees away.</summary>
-    protected static Vector3 Within(float degrees, Vector3 way, Vector3 axis)
+    protected static Vector3 ClampToCone(float degrees, Vector3 direction, Vector3 axis)
     {
-        var angle = Maths.Angle(axis, way);
-        return angle <= degrees ? way : axis.By(Turns.Mix(Quaternion.Identity, Maths.FromTo(axis, way), Math.Max(degrees, 0) / angle));
+        var angle = Maths.Angle(axis, direction);
+        return angle <= degrees ? direction : axis.Rotated(RotationMaths.Blend(Quaternion.Identity, Maths.FromTo(axis, direction), Math.Max(degrees, 0) / angle));
     }
 }
 
@@ -45,8 +45,8 @@ public sealed class AngleLimit : RotationLimit
     [Template] public float Swing { get; set; } = 45;
     [Template] public float Twist { get; set; } = 180;
 
-    protected override Vector3 Nearest(Vector3 way, Vector3 axis) => Within(Swing, way, axis);
-    protected override float Twisted(float degrees) => Math.Clamp(degrees, -Twist, Twist);
+    protected override Vector3 ClampSwing(Vector3 direction, Vector3 axis) => ClampToCone(Swing, direction, axis);
+    protected override float ClampTwist(float degrees) => Math.Clamp(degrees, -Twist, Twist);
 }
 
 /// <summary>The bone turns about one pin only.</summary>
@@ -55,8 +55,8 @@ public sealed class HingeLimit : RotationLimit
     [Template] public float Minimum { get; set; } = -45;
     [Template] public float Maximum { get; set; } = 90;
 
-    protected override Vector3 Nearest(Vector3 way, Vector3 axis) => Maths.Angle(way, axis) < 0.01f ? way : axis;
-    protected override float Twisted(float degrees) => Math.Clamp(degrees, Minimum, Math.Max(Minimum, Maximum));
+    protected override Vector3 ClampSwing(Vector3 direction, Vector3 axis) => Maths.Angle(direction, axis) < 0.01f ? direction : axis;
+    protected override float ClampTwist(float degrees) => Math.Clamp(degrees, Minimum, Math.Max(Minimum, Maximum));
 }
 
 /// <summary>The bone stays within a cone whose foot is a convex polygon around the axis.</summary>
@@ -66,7 +66,7 @@ public sealed class PolygonLimit : RotationLimit
     [Template] public Vector3[] Points { get; set; } = [];
     [Template] public float Twist { get; set; } = 180;
 
-    protected override Vector3 Nearest(Vector3 way, Vector3 axis)
+    protected override Vector3 ClampSwing(Vector3 direction, Vector3 axis)
     {
         var (best, inside) = (axis, true);
         for (var i = 0; i < Points.Length; i++)
@@ -74,17 +74,17 @@ public sealed class PolygonLimit : RotationLimit
             var (a, b) = (Maths.Normal(Points[i]), Maths.Normal(Points[(i + 1) % Points.Length]));
             var inward = Maths.Normal(Vector3.Cross(a, b));
             if (Vector3.Dot(inward, axis) < 0) inward = -inward;
-            inside &= Vector3.Dot(inward, way) >= -1e-5f;
-            var onEdge = Maths.Normal(way.Across(inward));
+            inside &= Vector3.Dot(inward, direction) >= -1e-5f;
+            var onEdge = Maths.Normal(direction.ProjectOnPlane(inward));
             // Beyond the ends of the edge its corners are nearer.
             if (Vector3.Dot(Vector3.Cross(a, onEdge), Vector3.Cross(a, b)) < 0 || Vector3.Dot(Vector3.Cross(onEdge, b), Vector3.Cross(a, b)) < 0)
-                onEdge = Vector3.Dot(way, a) > Vector3.Dot(way, b) ? a : b;
-            if (i == 0 || Vector3.Dot(onEdge, way) > Vector3.Dot(best, way)) best = onEdge;
+                onEdge = Vector3.Dot(direction, a) > Vector3.Dot(direction, b) ? a : b;
+            if (i == 0 || Vector3.Dot(onEdge, direction) > Vector3.Dot(best, direction)) best = onEdge;
         }
-        return inside ? way : best;
+        return inside ? direction : best;
     }
 
-    protected override float Twisted(float degrees) => Math.Clamp(degrees, -Twist, Twist);
+    protected override float ClampTwist(float degrees) => Math.Clamp(degrees, -Twist, Twist);
 }
 
 /// <summary>The bone stays within a cone that is wider to some sides.</summary>
@@ -94,8 +94,8 @@ public sealed class CurveLimit : RotationLimit
     [Template] public Curve Swing { get; set; } = new([new(0, 45), new(90, 45), new(180, 45), new(270, 45), new(360, 45)]);
     [Template] public float Twist { get; set; } = 180;
 
-    protected override Vector3 Nearest(Vector3 way, Vector3 axis) =>
-        Within(Swing.At(Maths.Repeat(Turns.AngleAbout(axis, Turns.Side(axis), way.Across(axis)) * Maths.Degrees, 360)), way, axis);
+    protected override Vector3 ClampSwing(Vector3 direction, Vector3 axis) =>
+        ClampToCone(Swing.At(Maths.Repeat(RotationMaths.SignedAngle(axis, RotationMaths.AnyPerpendicular(axis), direction.ProjectOnPlane(axis)) * Maths.Degrees, 360)), direction, axis);
 
-    protected override float Twisted(float degrees) => Math.Clamp(degrees, -Twist, Twist);
+    protected override float ClampTwist(float degrees) => Math.Clamp(degrees, -Twist, Twist);
 }

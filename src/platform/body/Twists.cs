@@ -21,7 +21,7 @@ public sealed class TwistBone
 /// </summary>
 public sealed class Twists : Component, ISettle
 {
-    long seen;
+    long appliedVersion;
 
     [Template] public List<TwistBone> Bones { get; set; } = [];
 
@@ -31,31 +31,31 @@ public sealed class Twists : Component, ISettle
     public void Settle()
     {
         // Written again, helpers would be rounded anew: other things that move must not make the whole skin anew.
-        var newest = 0L;
-        foreach (var twist in Bones) newest = Math.Max(newest, twist.Next?.Version ?? 0);
-        if (newest == seen) return;
-        seen = newest;
+        var latestVersion = 0L;
+        foreach (var twist in Bones) latestVersion = Math.Max(latestVersion, twist.Next?.Version ?? 0);
+        if (latestVersion == appliedVersion) return;
+        appliedVersion = latestVersion;
         foreach (var twist in Bones)
-            if (twist is { Helper: { } helper, Bone: { } bone, Next: { } next }) Place(helper, bone, next, twist);
+            if (twist is { Helper: { } helper, Bone: { } bone, Next: { } next }) UpdateHelper(helper, bone, next, twist);
     }
 
-    static void Place(Transform helper, Transform bone, Transform next, TwistBone twist)
+    static void UpdateHelper(Transform helper, Transform bone, Transform next, TwistBone twist)
     {
         // The main axis nearest to the limb, as for muscles.
-        var along = Vector3.Abs(next.LocalPosition);
-        var axis = along.X > along.Y ? Vector3.UnitX : Vector3.UnitY;
-        var own = Twist(bone, axis);
-        var wanted = twist.Share * (own + (twist.TakesNext ? Twist(next, axis) : 0));
+        var extent = Vector3.Abs(next.LocalPosition);
+        var axis = extent.X > extent.Y ? Vector3.UnitX : Vector3.UnitY;
+        var boneTwist = TwistRadians(bone, axis);
+        var helperTwist = twist.Share * (boneTwist + (twist.TakesNext ? TwistRadians(next, axis) : 0));
         helper.Position = bone.Position;
-        helper.Rotation = Quaternion.Normalize(bone.Rotation * Maths.FromRotationVector(axis * (wanted - own)));
+        helper.Rotation = Quaternion.Normalize(bone.Rotation * Maths.FromRotationVector(axis * (helperTwist - boneTwist)));
         helper.WorldScale = bone.WorldScale;
     }
 
     /// <summary>Radians, up to half a turn.</summary>
-    static float Twist(Transform bone, Vector3 axis)
+    static float TwistRadians(Transform bone, Vector3 axis)
     {
-        var turn = bone.LocalRotation;
-        if (turn.W < 0) turn = -turn;
-        return 2 * MathF.Atan2(Vector3.Dot(new(turn.X, turn.Y, turn.Z), axis), turn.W);
+        var rotation = bone.LocalRotation;
+        if (rotation.W < 0) rotation = -rotation;
+        return 2 * MathF.Atan2(Vector3.Dot(new(rotation.X, rotation.Y, rotation.Z), axis), rotation.W);
     }
 }

@@ -7,14 +7,14 @@ namespace Tovix.Platform;
 public sealed class Animator : Component, IAnimate
 {
     AnimatorController? controller;
-    Playing[] layers = [];
+    LayerPlayback[] layers = [];
 
-    struct Playing
+    struct LayerPlayback
     {
         public AnimatorLayer Layer;
         public Func<Transform, bool>? Mask;
-        public Track? Now, Before;
-        public double FadeLeft, FadeLength;
+        public Track? Current, Previous;
+        public double FadeSecondsLeft, FadeSeconds;
     }
 
     sealed class Track(AnimatorState state, Transform root)
@@ -42,18 +42,18 @@ public sealed class Animator : Component, IAnimate
         {
             if (controller == value) return;
             controller = value;
-            layers = value == null ? [] : [.. value.Layers.Select(Begin)];
+            layers = value == null ? [] : [.. value.Layers.Select(StartLayer)];
         }
     }
 
     [Template] public float Speed { get; set; } = 1;
 
     /// <summary>The state that a layer plays, null without one.</summary>
-    public AnimatorState? State(int layer = 0) => Has(layer) ? layers[layer].Now?.State : null;
+    public AnimatorState? State(int layer = 0) => HasLayer(layer) ? layers[layer].Current?.State : null;
 
     /// <summary>0 at the start of the state, 1 at its end; it counts on when the state loops.</summary>
     public float Progress(int layer = 0) =>
-        Has(layer) && layers[layer].Now is { Length: > 0 } now ? (float)(now.Seconds / now.Length) : 0;
+        HasLayer(layer) && layers[layer].Current is { Length: > 0 } current ? (float)(current.Seconds / current.Length) : 0;
 
     /// <summary>Shows the state at once from that progress on, at speed 0 too. False when there is no such state.</summary>
     public bool Play(string state, int layer = 0, float progress = 0) => Fade(state, 0, layer, progress);
@@ -61,12 +61,12 @@ public sealed class Animator : Component, IAnimate
     /// <summary>Goes over to the state within some seconds.</summary>
     public bool Fade(string state, double seconds, int layer = 0, float progress = 0)
     {
-        if (!Has(layer) || !float.IsFinite(progress)) return false;
-        ref var playing = ref layers[layer];
-        if (playing.Layer.States.Find(s => s.Name == state) is not { } next) return false;
-        playing.Before = seconds > 0 ? playing.Now : null;
-        playing.Now = new(next, Transform) { Seconds = progress * (double)next.Clip.Length };
-        playing.FadeLeft = playing.FadeLength = Math.Max(0, seconds);
+        if (!HasLayer(layer) || !float.IsFinite(progress)) return false;
+        ref var playback = ref layers[layer];
+        if (playback.Layer.States.Find(s => s.Name == state) is not { } next) return false;
+        playback.Previous = seconds > 0 ? playback.Current : null;
+        playback.Current = new(next, Transform) { Seconds = progress * (double)next.Clip.Length };
+        playback.FadeSecondsLeft = playback.FadeSeconds = Math.Max(0, seconds);
         if (seconds <= 0) Write();
         return true;
     }
@@ -77,12 +77,12 @@ public sealed class Animator : Component, IAnimate
         var step = frame.Seconds * (double)Speed;
         for (var i = 0; i < layers.Length; i++)
         {
-            ref var playing = ref layers[i];
-            if (playing.Now != null) playing.Now.Seconds += step * playing.Now.State.Speed;
-            if (playing.Before == null) continue;
-            playing.Before.Seconds += step * playing.Before.State.Speed;
-            playing.FadeLeft -= Math.Abs(step);
-            if (playing.FadeLeft <= 0) playing.Before = null;
+            ref var playback = ref layers[i];
+            if (playback.Current != null) playback.Current.Seconds += step * playback.Current.State.Speed;
+            if (playback.Previous == null) continue;
+            playback.Previous.Seconds += step * playback.Previous.State.Speed;
+            playback.FadeSecondsLeft -= Math.Abs(step);
+            if (playback.FadeSecondsLeft <= 0) playback.Previous = null;
         }
         Write();
     }
@@ -91,21 +91,21 @@ public sealed class Animator : Component, IAnimate
     {
         for (var i = 0; i < layers.Length; i++)
         {
-            ref var playing = ref layers[i];
-            var weight = i == 0 ? 1 : playing.Layer.Weight;   // nothing lies below the first that could show through
+            ref var playback = ref layers[i];
+            var weight = i == 0 ? 1 : playback.Layer.Weight;   // nothing lies below the first that could show through
             if (weight <= 0) continue;
-            playing.Before?.Write(weight, playing.Mask);
-            var share = playing.Before == null ? 1 : (float)(1 - playing.FadeLeft / playing.FadeLength);
-            playing.Now?.Write(weight * share, playing.Mask);
+            playback.Previous?.Write(weight, playback.Mask);
+            var fadeWeight = playback.Previous == null ? 1 : (float)(1 - playback.FadeSecondsLeft / playback.FadeSeconds);
+            playback.Current?.Write(weight * fadeWeight, playback.Mask);
         }
     }
 
-    Playing Begin(AnimatorLayer layer) => new()
+    LayerPlayback StartLayer(AnimatorLayer layer) => new()
     {
         Layer = layer,
         Mask = layer.Mask is { } names ? t => names.Contains(t.Object.Name) : null,
-        Now = layer.States.Count > 0 ? new(layer.States[0], Transform) : null,
+        Current = layer.States.Count > 0 ? new(layer.States[0], Transform) : null,
     };
 
-    bool Has(int layer) => layer >= 0 && layer < layers.Length;
+    bool HasLayer(int layer) => layer >= 0 && layer < layers.Length;
 }

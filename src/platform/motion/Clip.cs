@@ -44,15 +44,15 @@ public sealed class Clip
     }
 
     /// <summary>Counts the bindings ever made, so that players know when to look again.</summary>
-    internal int Bindings { get; private set; }
+    internal int Version { get; private set; }
 
     /// <summary>Takes the place of what was bound there.</summary>
     public void Bind(string path, string property, Curve curve)
     {
-        var at = curves.FindIndex(c => c.Path == path && c.Property == property);
-        if (at < 0) curves.Add(new(path, property, curve));
-        else curves[at] = new(path, property, curve);
-        Bindings++;
+        var index = curves.FindIndex(c => c.Path == path && c.Property == property);
+        if (index < 0) curves.Add(new(path, property, curve));
+        else curves[index] = new(path, property, curve);
+        Version++;
     }
 
     /// <summary>Puts the objects below <paramref name="root"/> as they stand at that time.</summary>

@@ -4,16 +4,16 @@ namespace Tovix.Platform;
 public sealed class ClipPlayer : Component, IAnimate
 {
     readonly List<ClipState> states = [];
-    Clip? first;
+    Clip? defaultClip;
 
     /// <summary>Played from the start on, unless <see cref="Automatic"/> is off. It is one of the states, under its own name.</summary>
     [Template]
     public Clip? Default
     {
-        get => first;
+        get => defaultClip;
         set
         {
-            first = value;
+            defaultClip = value;
             if (value != null && this[value.Name]?.Clip != value) Add(value);
         }
     }
@@ -49,16 +49,16 @@ public sealed class ClipPlayer : Component, IAnimate
         if (this[name] is not { } state) return;
         states.Remove(state);
         if (Current == state) Current = null;
-        if (first == state.Clip) first = null;
+        if (defaultClip == state.Clip) defaultClip = null;
     }
 
     /// <summary>From its present progress on; the default clip without a name. False when there is none.</summary>
     public bool Play(string? name = null)
     {
-        var state = name != null ? this[name] : first != null ? states.Find(s => s.Clip == first) : null;
+        var state = name != null ? this[name] : defaultClip != null ? states.Find(s => s.Clip == defaultClip) : null;
         if (state == null) return false;
         Current = state;
-        state.Show();
+        state.Apply();
         return true;
     }
 

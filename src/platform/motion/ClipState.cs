@@ -25,18 +25,18 @@ public sealed class ClipState
         {
             if (!float.IsFinite(value)) return;
             seconds = Wrap(value * (double)Length);
-            Show();
+            Apply();
         }
     }
 
-    internal void Advance(float by)
+    internal void Advance(float deltaSeconds)
     {
         if (Speed == 0) return;
-        seconds = Wrap(seconds + by * (double)Speed);
-        Show();
+        seconds = Wrap(seconds + deltaSeconds * (double)Speed);
+        Apply();
     }
 
-    internal void Show() => bound.Write((float)seconds);
+    internal void Apply() => bound.Write((float)seconds);
 
     double Wrap(double time)
     {

@@ -26,9 +26,9 @@ public sealed class Curve
     /// <summary>False when that moment has a key already, which stays.</summary>
     public bool Add(float time, float value)
     {
-        var at = After(time);
-        if (at > 0 && keys[at - 1].Time == time || !float.IsFinite(time + value)) return false;
-        keys.Insert(at, new(time, value));
+        var index = IndexAfter(time);
+        if (index > 0 && keys[index - 1].Time == time || !float.IsFinite(time + value)) return false;
+        keys.Insert(index, new(time, value));
         return true;
     }
 
@@ -37,7 +37,7 @@ public sealed class Curve
     public float At(float time)
     {
         if (keys.Count == 0) return 0;
-        var next = After(time);
+        var next = IndexAfter(time);
         if (next == 0) return keys[0].Value;
         if (next == keys.Count) return keys[^1].Value;
         var (a, b) = (keys[next - 1], keys[next]);
@@ -56,7 +56,7 @@ public sealed class Curve
     }
 
     /// <summary>The first key later than the time.</summary>
-    int After(float time)
+    int IndexAfter(float time)
     {
         var (low, high) = (0, keys.Count);
         while (low < high)

@@ -13,16 +13,16 @@ public sealed class AssetsTests : SceneFileTest
     public void Loading_ends_at_the_first_package_that_fails() => Run(() =>
     {
         LoggedErrors.Expect("missing.txb");
-        var told = new List<string>();
-        void Tell(string text, bool fades) => told.Add(text);
-        EventManager.AddEventListener(UIEvent.SHOW_TIPS, Tell);
+        var tips = new List<string>();
+        void OnTip(string text, bool fades) => tips.Add(text);
+        EventManager.AddEventListener(UIEvent.SHOW_TIPS, OnTip);
         AssetItem[] items = [new() { Id = "a", Path = "pro/chair" }, new() { Id = "b", Path = "pro/missing" }, new() { Id = "c", Path = "pro/table" }];
         Send(Method.LoadAsset, new LoadAsset { List = { items } });
         Assert.Equal(1, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
         Assert.NotNull(AssetsCom.Get.GetAsset("a"));
         Assert.Null(AssetsCom.Get.GetAsset("c"));
-        EventManager.RemoveEventListener(UIEvent.SHOW_TIPS, Tell);
-        Assert.Contains("missing", Assert.Single(told));
+        EventManager.RemoveEventListener(UIEvent.SHOW_TIPS, OnTip);
+        Assert.Contains("missing", Assert.Single(tips));
         Heard.Clear();
         Send(Method.LoadAsset, new LoadAsset { List = { new AssetItem { Id = "a", Path = "elsewhere" } } });
         Assert.Equal(0, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
@@ -85,10 +85,10 @@ public sealed class AssetsTests : SceneFileTest
     public void Figures_tell_what_they_can_wear() => Run(() =>
     {
         Assert.True(AssetsCom.Get.LoadAsset("tomo", "ch/movable/tomo"));
-        var looks = AssetsCom.Get.GetTovixActorMaterialProfile("tomo")!;
-        Assert.All(looks.materialProfiles, look => Assert.Equal(looks.partsConfig.Select(static p => p.partName).Order(), look.partMatConfig.Select(static p => p.partName).Order()));
-        Assert.NotEmpty(looks.materialProfiles);
-        Assert.NotNull(AssetsCom.Get.GetAsset("tomo")!.bundle.Load<Material>(looks.materialProfiles[0].partMatConfig[0].mats[0]));
+        var profile = AssetsCom.Get.GetTovixActorMaterialProfile("tomo")!;
+        Assert.All(profile.materialProfiles, variant => Assert.Equal(profile.partsConfig.Select(static p => p.partName).Order(), variant.partMatConfig.Select(static p => p.partName).Order()));
+        Assert.NotEmpty(profile.materialProfiles);
+        Assert.NotNull(AssetsCom.Get.GetAsset("tomo")!.bundle.Load<Material>(profile.materialProfiles[0].partMatConfig[0].mats[0]));
         Assert.Null(AssetsCom.Get.GetTovixActorMaterialProfile("nobody"));
     });
 

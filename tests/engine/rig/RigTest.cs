@@ -22,7 +22,7 @@ public abstract class RigTest : EngineTest
     });
 
     /// <summary>At ease, the arms hanging, and chosen for posing.</summary>
-    protected static IKComponent Stand(string id = "mira", Vector3 at = default, float turn = 0)
+    protected static IKComponent CreateRig(string id = "mira", Vector3 at = default, float yaw = 0)
     {
         var asset = TovixAsset.LoadFromFile(Path.Combine(Paths.Program, "library", $"ch/movable/{id}.txb"))!;
         var node = new SceneObject("node");
@@ -30,7 +30,7 @@ public abstract class RigTest : EngineTest
         model.Add<TovixActor>().InitData(asset);
         var rig = model.Add<IKComponent>();
         rig.InitIk();
-        (node.Transform.Position, node.Transform.Euler) = (at, new(0, turn, 0));
+        (node.Transform.Position, node.Transform.Euler) = (at, new(0, yaw, 0));
         OptModelIkCom.Get.SetTarget(model.Transform);
         Relax(rig);
         Frames(2);
@@ -50,36 +50,36 @@ public abstract class RigTest : EngineTest
     protected static Transform Bone(IKComponent rig, BonePath path) => rig.GetBindingNode(path)!;
 
     /// <summary>Absolutely, from where it was: handles go back to their bones after each frame.</summary>
-    protected static void Move(Transform target, Vector3 way, Vector3 euler = default, int frames = 5)
+    protected static void Move(Transform target, Vector3 offset, Vector3 euler = default, int frames = 5)
     {
-        var (from, turn) = (target.Position, target.Rotation);
+        var (from, rotation) = (target.Position, target.Rotation);
         for (var i = 1; i <= frames; i++)
         {
-            (target.Position, target.Rotation) = (from + way * i / frames, Maths.FromEuler(euler * i / frames) * turn);
+            (target.Position, target.Rotation) = (from + offset * i / frames, Maths.FromEuler(euler * i / frames) * rotation);
             Frames();
         }
     }
 
-    protected static void Drag(Transform target, Vector3 way, Vector3 euler = default)
+    protected static void Drag(Transform target, Vector3 offset, Vector3 euler = default)
     {
         Gizmo.onStartOpt!(target);
-        Move(target, way, euler);
+        Move(target, offset, euler);
         Gizmo.onEndOpt!(target);
         Frames();
     }
 
-    protected static void Drag(IKComponent rig, IKtype type, Vector3 way, Vector3 euler = default) => Drag(Handle(rig, type), way, euler);
+    protected static void Drag(IKComponent rig, IKtype type, Vector3 offset, Vector3 euler = default) => Drag(Handle(rig, type), offset, euler);
 
     /// <summary>Where all joints are, and how they are turned.</summary>
-    protected static Dictionary<BonePath, (Vector3 Place, Quaternion Turn)> Snap(IKComponent rig) =>
+    protected static Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> Snapshot(IKComponent rig) =>
         rig.fkNodes.ToDictionary(n => n.Key, n => (n.Value.Position, n.Value.LocalRotation));
 
-    protected static float Moved(IKComponent rig, Dictionary<BonePath, (Vector3 Place, Quaternion Turn)> since, params BonePath[] within) =>
-        rig.fkNodes.Max(n => within.Length == 0 || within.Any(top => n.Value.IsWithin(Bone(rig, top))) ? (n.Value.Position - since[n.Key].Place).Length() : 0);
+    protected static float MaxDistance(IKComponent rig, Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> since, params BonePath[] within) =>
+        rig.fkNodes.Max(n => within.Length == 0 || within.Any(top => n.Value.IsWithin(Bone(rig, top))) ? (n.Value.Position - since[n.Key].Position).Length() : 0);
 
-    protected static float Turned(IKComponent rig, Dictionary<BonePath, (Vector3 Place, Quaternion Turn)> since) =>
-        rig.fkNodes.Max(n => Maths.Angle(n.Value.LocalRotation, since[n.Key].Turn));
+    protected static float MaxAngle(IKComponent rig, Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> since) =>
+        rig.fkNodes.Max(n => Maths.Angle(n.Value.LocalRotation, since[n.Key].Rotation));
 
-    protected static void Less(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
-    protected static void More(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
+    protected static void AssertLess(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
+    protected static void AssertGreater(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
 }

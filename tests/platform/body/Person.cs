@@ -6,7 +6,7 @@ namespace Tovix.Platform.Tests;
 sealed class Person
 {
     // Metres from the parent; "*" stands for both sides, written for the right one.
-    static readonly (string Name, string Parent, Vector3 At)[] joints =
+    static readonly (string Name, string Parent, Vector3 At)[] Joints =
     [
         ("Hips", "", new(0, 0.97f, -0.005f)), ("Spine", "Hips", new(0, 0.09f, -0.015f)), ("Spine1", "Spine", new(0, 0.12f, -0.008f)),
         ("Spine2", "Spine1", new(0, 0.13f, -0.012f)), ("Neck", "Spine2", new(0, 0.18f, 0.004f)), ("Neck1", "Neck", new(0, 0.062f, 0.014f)),
@@ -18,7 +18,7 @@ sealed class Person
     ];
 
     // The four joints of a digit, from its hand or toe base.
-    static readonly (string Name, string Parent, Vector3[] At)[] digits =
+    static readonly (string Name, string Parent, Vector3[] At)[] Digits =
     [
         ("*HandThumb", "*Hand", [new(0.022f, -0.009f, 0.023f), new(0.056f, -0.015f, 0.049f), new(0.083f, -0.018f, 0.067f), new(0.107f, -0.02f, 0.08f)]),
         ("*HandIndex", "*Hand", [new(0.092f, 0.001f, 0.03f), new(0.133f, 0, 0.033f), new(0.157f, -0.002f, 0.035f), new(0.176f, -0.003f, 0.035f)]),
@@ -32,7 +32,7 @@ sealed class Person
         ("*FootPincky", "*ToeBase", [new(0.035f, -0.005f, -0.014f), new(0.034f, -0.009f, 0.013f), new(0.034f, -0.012f, 0.025f), new(0.033f, -0.015f, 0.031f)]),
     ];
 
-    static readonly string[] sides = ["Left", "Right"], middle = [""];
+    static readonly string[] Sides = ["Left", "Right"], NoSide = [""];
 
     public readonly SceneObject Model = new("model");
     public readonly Dictionary<string, Transform> Bones = [];
@@ -44,21 +44,21 @@ sealed class Person
     /// <param name="axes">A seed: the bones get axes of their own, as imported models have.</param>
     public Person(float legs = 1, float arms = 1, float trunk = 1, float size = 1, int? axes = null)
     {
-        foreach (var (name, parent, at) in joints)
+        foreach (var (name, parent, at) in Joints)
         {
             var factor = name.Contains("Leg") || name.Contains("Foot") || name == "Hips" ? legs : name.Contains("Arm") || name == "*Hand" ? arms : name.StartsWith("Spine") ? trunk : 1;
             Add(name, parent, at * factor * size);
         }
-        foreach (var (name, parent, at) in digits)
+        foreach (var (name, parent, at) in Digits)
             for (var i = 0; i < at.Length; i++)
                 Add(name + (i + 1), i == 0 ? parent : name + i, (i == 0 ? at[0] : at[i] - at[i - 1]) * size);
-        if (axes is { } seed) GiveAxes(new Random(seed));
+        if (axes is { } seed) RandomizeAxes(new Random(seed));
         Humanoid = Model.Add<Humanoid>();
     }
 
     void Add(string name, string parent, Vector3 at)
     {
-        foreach (var side in name.Contains('*') ? sides : middle)
+        foreach (var side in name.Contains('*') ? Sides : NoSide)
         {
             var bone = new SceneObject(name.Replace("*", side), parent == "" ? Model.Transform : Bones[parent.Replace("*", side)]).Transform;
             bone.LocalPosition = side == "Left" ? at with { X = -at.X } : at;
@@ -66,12 +66,12 @@ sealed class Person
         }
     }
 
-    void GiveAxes(Random random)
+    void RandomizeAxes(Random random)
     {
-        var places = Bones.ToDictionary(b => b.Key, b => b.Value.Position);
+        var positions = Bones.ToDictionary(b => b.Key, b => b.Value.Position);
         foreach (var (name, bone) in Bones)   // parents stand before their children
         {
-            bone.Position = places[name];
+            bone.Position = positions[name];
             bone.Rotation = random.Rotation(3);
         }
     }
@@ -83,11 +83,11 @@ sealed class Person
     }
 }
 
-static class Rolls
+static class RandomExtensions
 {
     /// <summary>From -size to size.</summary>
     public static float Within(this Random random, float size) => ((float)random.NextDouble() * 2 - 1) * size;
     public static Vector3 Vector(this Random random, float size) => new(random.Within(size), random.Within(size), random.Within(size));
     /// <summary>About any axis, up to so many radians.</summary>
-    public static Quaternion Rotation(this Random random, float most) => Maths.FromRotationVector(Maths.Normal(random.Vector(1)) * random.Within(most));
+    public static Quaternion Rotation(this Random random, float maxRadians) => Maths.FromRotationVector(Maths.Normal(random.Vector(1)) * random.Within(maxRadians));
 }

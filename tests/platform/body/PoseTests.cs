@@ -5,22 +5,22 @@ namespace Tovix.Platform.Tests;
 
 public class PoseTests
 {
-    static readonly HumanBone[] all = Enum.GetValues<HumanBone>();
+    static readonly HumanBone[] AllBones = Enum.GetValues<HumanBone>();
 
-    static void Pose(Person person, Random random)
+    static void RandomizePose(Person person, Random random)
     {
-        foreach (var bone in all)
+        foreach (var bone in AllBones)
             if (person.Humanoid.Bone(bone) is { } t) t.LocalRotation = Quaternion.Normalize(t.LocalRotation * random.Rotation(2.8f));
         person["Hips"].LocalPosition += random.Vector(0.3f);
     }
 
-    static void AssertSame(Quaternion[] expected, Person person, string why)
+    static void AssertSame(Quaternion[] expected, Person person, string context)
     {
-        foreach (var bone in all)
-            if (person.Humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(expected[(int)bone], t.Rotation) < 0.01f, $"{why}: {bone} is off by {Maths.Angle(expected[(int)bone], t.Rotation)} degrees");
+        foreach (var bone in AllBones)
+            if (person.Humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(expected[(int)bone], t.Rotation) < 0.01f, $"{context}: {bone} is off by {Maths.Angle(expected[(int)bone], t.Rotation)} degrees");
     }
 
-    static Quaternion[] Rotations(Person person) => [.. all.Select(b => person.Humanoid.Bone(b)?.Rotation ?? Quaternion.Identity)];
+    static Quaternion[] Rotations(Person person) => [.. AllBones.Select(b => person.Humanoid.Bone(b)?.Rotation ?? Quaternion.Identity)];
 
     [Fact]
     public void Poses_survive_reading_writing_smaller_figures_and_two_mirrors() => Stage.Run(() =>
@@ -31,18 +31,18 @@ public class PoseTests
             var person = new Person(axes: i).At(random.Vector(4), random.Rotation(3), 0.5f + (float)random.NextDouble());
             var child = new Person(legs: 0.8f, size: 0.6f, axes: i + 1000).At(random.Vector(4), random.Rotation(3));
             var root = i % 2 == 0 ? null : new SceneObject("root") { Transform = { Position = random.Vector(2), Rotation = random.Rotation(3) } }.Transform;
-            Pose(person, random);
-            var (before, place) = (Rotations(person), person["Hips"].Position);
+            RandomizePose(person, random);
+            var (before, position) = (Rotations(person), person["Hips"].Position);
             var pose = person.Humanoid.Read(root);
 
             person.Humanoid.Write(pose, root);
             AssertSame(before, person, "written as read");
-            Pose(person, random);
+            RandomizePose(person, random);
             child.Humanoid.Write(pose);
             person.Humanoid.Write(child.Humanoid.Read(), root);
             AssertSame(before, person, "by way of a child");
-            Assert.True((person["Hips"].Position - place).Length() < 1e-4f);
-            Pose(person, random);
+            Assert.True((person["Hips"].Position - position).Length() < 1e-4f);
+            RandomizePose(person, random);
             person.Humanoid.Write(pose.Mirrored().Mirrored(), root);
             AssertSame(before, person, "mirrored twice");
         }
@@ -53,13 +53,13 @@ public class PoseTests
     {
         var random = new Random(2);
         var (person, image) = (new Person(), new Person(axes: 7));
-        Pose(person, random);
+        RandomizePose(person, random);
         image.Humanoid.Write(person.Humanoid.Read().Mirrored());
-        foreach (var bone in all)
+        foreach (var bone in AllBones)
             if (person.Humanoid.Bone(bone) is { } t)
             {
-                var there = image.Humanoid.Bone(bone.Mirrored())!.Position;
-                Assert.True((t.Position with { X = -t.Position.X } - there).Length() < 1e-4f, $"{bone} {t.Position} {there}");
+                var mirrored = image.Humanoid.Bone(bone.Mirrored())!.Position;
+                Assert.True((t.Position with { X = -t.Position.X } - mirrored).Length() < 1e-4f, $"{bone} {t.Position} {mirrored}");
             }
     });
 
@@ -93,8 +93,8 @@ public class PoseTests
             var number = Muscle.Number(muscle.Replace("*", side));
             pose[number] = value;
             person.Humanoid.Write(pose);
-            var way = Maths.Normal(tip.Position - before);
-            Assert.True(Vector3.Dot(way, new(side == "Left" ? x : -x, y, z)) > 0.6f, $"{side}: {way}");
+            var direction = Maths.Normal(tip.Position - before);
+            Assert.True(Vector3.Dot(direction, new(side == "Left" ? x : -x, y, z)) > 0.6f, $"{side}: {direction}");
             Assert.Equal(value, person.Humanoid.Read()[number], 0.001f);
         }
     });
@@ -115,7 +115,7 @@ public class PoseTests
     public void Copies_and_packages_of_a_posed_figure_keep_the_rest_pose(bool packed) => Stage.Run(() =>
     {
         var person = new Person(axes: 4);
-        Pose(person, new Random(3));
+        RandomizePose(person, new Random(3));
         var before = Rotations(person);
         var copy = packed
             ? Package.Open(new PackageWriter("ch/person").AddTemplate("person", person.Model).ToBytes())!.Load<SceneObject>("person")!.Copy()
@@ -124,7 +124,7 @@ public class PoseTests
         Assert.NotSame(person["Head"], humanoid.Bone(HumanBone.Head));
         humanoid.Write(new());   // away from the pose it came with
         humanoid.Write(person.Humanoid.Read());
-        foreach (var bone in all)
+        foreach (var bone in AllBones)
             if (humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(before[(int)bone], t.Rotation) < 0.01f, $"{bone}");
     });
 }

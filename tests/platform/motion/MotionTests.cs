@@ -63,10 +63,10 @@ public class MotionTests
         Assert.Equal((7, 3), (arm.LocalPosition.X, root.Transform.LocalScale.Z));
 
         // Quaternion parts are sampled one by one and then made a turn again.
-        var turn = new Clip("turn");
+        var rotation = new Clip("turn");
         foreach (var (part, from, to) in (ReadOnlySpan<(string, float, float)>)[("x", 0, 0), ("y", 0, 1), ("z", 0, 0), ("w", 1, 0)])
-            turn.Bind("arm", "localRotation." + part, Line((0, from), (1, to)));
-        turn.Pose(root.Transform, 0.5f);
+            rotation.Bind("arm", "localRotation." + part, Line((0, from), (1, to)));
+        rotation.Pose(root.Transform, 0.5f);
         Assert.Equal(1, arm.LocalRotation.Length(), 1e-5f);
         Assert.Equal(90, arm.LocalEuler.Y, 1e-2f);
 

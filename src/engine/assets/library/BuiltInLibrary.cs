@@ -9,25 +9,25 @@ namespace RuruzAdi;
 static class BuiltInLibrary
 {
     public const string Address = "library:";
-    const string Files = "files/", Ending = ".txb";
+    const string FilesPrefix = "files/", Extension = ".txb";
 
     static BuiltInLibrary() => Http.Answer("library", Answer);
 
     /// <summary>The first use makes the address known.</summary>
-    public static void Open() { }
+    public static void Register() { }
 
     static HttpReply Answer(HttpRequest request) => request.Path switch
     {
-        "assets/get-assets-tree" => Reply(Tree()),
-        "assets/get-assets" when Find(request.Fields.GetValueOrDefault("name")) is { } file => Reply(new { md5 = Md5(file), url = $"{Address}/{Files}{request.Fields["name"]}" }),
-        var path when path.StartsWith(Files) && Find(path[Files.Length..]) is { } file => new(200, File.ReadAllBytes(file)),
+        "assets/get-assets-tree" => Reply(BuildTree()),
+        "assets/get-assets" when Find(request.Fields.GetValueOrDefault("name")) is { } file => Reply(new { md5 = Md5(file), url = $"{Address}/{FilesPrefix}{request.Fields["name"]}" }),
+        var path when path.StartsWith(FilesPrefix) && Find(path[FilesPrefix.Length..]) is { } file => new(200, File.ReadAllBytes(file)),
         var path => HttpReply.Failed($"The library has no {path}", 404),
     };
 
     static HttpReply Reply(object data) => new(JsonSerializer.Serialize(new { data }));
 
     /// <summary>Every folder with what lies directly in it.</summary>
-    static Dictionary<string, string[]> Tree()
+    static Dictionary<string, string[]> BuildTree()
     {
         var tree = new Dictionary<string, string[]>();
         if (Directory.Exists(PackagePaths.Shipped)) Add(new(PackagePaths.Shipped), LabAssetsTools.Root);
@@ -35,9 +35,9 @@ static class BuiltInLibrary
 
         void Add(DirectoryInfo folder, string key)
         {
-            var entries = folder.GetFileSystemInfos().Where(static e => e is DirectoryInfo || e.Extension == Ending).OrderBy(static e => e.Name, StringComparer.Ordinal).ToArray();
+            var entries = folder.GetFileSystemInfos().Where(static e => e is DirectoryInfo || e.Extension == Extension).OrderBy(static e => e.Name, StringComparer.Ordinal).ToArray();
             tree[key] = [.. entries.Select(static e => e.Name)];
-            foreach (var below in entries.OfType<DirectoryInfo>()) Add(below, $"{key}{below.Name}/");
+            foreach (var subfolder in entries.OfType<DirectoryInfo>()) Add(subfolder, $"{key}{subfolder.Name}/");
         }
     }
 

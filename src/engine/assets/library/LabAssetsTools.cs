@@ -16,13 +16,13 @@ public sealed record LabAssetsItem(string displayName, string id, string path, s
 public static class LabAssetsTools
 {
     internal const string Root = "ruruzadi/android/";
-    const string Ending = ".txb";
-    const double LongestDownload = 462_340;   // seconds
+    const string Extension = ".txb";
+    const double DownloadTimeoutSeconds = 462_340;   // seconds
 
-    static readonly string[] basics = ["shader/basic/basic_shader", "texture/basic/basic_tex", "mat/basic/basic_mat"];
+    static readonly string[] BasicPackages = ["shader/basic/basic_shader", "texture/basic/basic_tex", "mat/basic/basic_mat"];
 
     /// <summary>What becomes of a package when nobody else wants it, by its first folder. Gets its id and its file.</summary>
-    static readonly Dictionary<string, Action<string, string>> uses = new()
+    static readonly Dictionary<string, Action<string, string>> DefaultHandlers = new()
     {
         ["ch"] = static (id, file) => Send(Method.AddActor, new AddActor { Id = id, Path = file }),
         ["pro"] = static (id, file) => Send(Method.AddProp, new AddProp { Id = id, Path = file }),
@@ -46,18 +46,18 @@ public static class LabAssetsTools
     public static void Init()
     {
         LogTools.Log("LabAssetsTools  Init!!!!");
-        BuiltInLibrary.Open();
+        BuiltInLibrary.Register();
         DownloadAssetsTree();
         assetsMD5 = ReadMd5s();
     }
 
     public static void DownloadAssetsTree() => LabServerTools.LabServerReqN("assets/get-assets-tree", new() { ["platform"] = "android" }, text =>
     {
-        if (Data(text) is not { } folders) return;
+        if (ParseData(text) is not { } folders) return;
         assetsTree = [];
         foreach (var (folder, names) in folders)
             if (names is JsonArray list) assetsTree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
-        foreach (var path in basics) AddLabAssets(path);
+        foreach (var path in BasicPackages) AddLabAssets(path);
     });
 
     /// <summary>Null: there is no such folder.</summary>
@@ -91,18 +91,18 @@ public static class LabAssetsTools
     public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
     {
         LogTools.Log("AddLabAssets : " + fullPath);
-        if (Paths.Inside(PackagePaths.Cache, fullPath + Ending) is not { } file)
+        if (Paths.Inside(PackagePaths.Cache, fullPath + Extension) is not { } file)
         {
             LogTools.LogError($"\"{fullPath}\" is no path in the library");
             return;
         }
-        LabServerTools.LabServerReqN("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Ending}" }, text =>
+        LabServerTools.LabServerReqN("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Extension}" }, text =>
         {
             LogTools.Log(text);
-            if (Data(text) is not { } data || data["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url) return;
-            var known = assetsMD5[fullPath]?.ToString();
-            if (known != null) LogTools.Log($"Cur MD5 : {md5} Old MD5 : {known}");
-            if (known == md5 && File.Exists(file))
+            if (ParseData(text) is not { } data || data["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url) return;
+            var cachedMd5 = assetsMD5[fullPath]?.ToString();
+            if (cachedMd5 != null) LogTools.Log($"Cur MD5 : {md5} Old MD5 : {cachedMd5}");
+            if (cachedMd5 == md5 && File.Exists(file))
             {
                 LogTools.Log("文件未更新直接加载: " + fullPath);
                 GetAssetsFromCache(fullPath, file, replaceCb);
@@ -115,13 +115,13 @@ public static class LabAssetsTools
 
     static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string, string, string>? replaceCb)
     {
-        var told = 0;
+        var reportedPercent = 0;
         Http.Get(url, reply =>
         {
             LogTools.Log($"下载状态 {reply.Status} {reply.Error}");
             // "Not modified" comes without the file: what lies in the cache is still right.
-            var isThere = reply.Status == 304 && File.Exists(file);
-            if (!isThere && (reply.Status != 200 || !reply.Ok || !Files.Write(file, reply.Body)))
+            var isCached = reply.Status == 304 && File.Exists(file);
+            if (!isCached && (reply.Status != 200 || !reply.Ok || !Files.Write(file, reply.Body)))
             {
                 EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "下载失败");
                 return;
@@ -130,17 +130,17 @@ public static class LabAssetsTools
             assetsMD5[fullPath] = md5;
             Files.Write(Md5File, assetsMD5.ToJsonString());
             GetAssetsFromCache(fullPath, file, replaceCb);
-        }, (received, total) => Tell(received, total, ref told), LongestDownload);
+        }, (received, total) => ReportProgress(received, total, ref reportedPercent), DownloadTimeoutSeconds);
     }
 
     /// <summary>Whole percent, each once.</summary>
-    static void Tell(long received, long total, ref int told)
+    static void ReportProgress(long received, long total, ref int reportedPercent)
     {
         if (total <= 0) return;
         var percent = (int)Math.Ceiling(received * 100.0 / total);
-        if (percent > told)
+        if (percent > reportedPercent)
         {
-            told = percent > 99 ? 100 : percent;
+            reportedPercent = percent > 99 ? 100 : percent;
             if (percent <= 99) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, $"加载中:{percent}%");
         }
         if (received >= total) EventManager.Post(UIEvent.IMPORTEN_COMMAND, "下载资源完成");
@@ -152,19 +152,19 @@ public static class LabAssetsTools
         var (type, id) = (fullPath[..fullPath.IndexOf('/')], fullPath[(fullPath.LastIndexOf('/') + 1)..]);
         LogTools.Log($"assetType : {type} id : {id}");
         if (replaceCb != null) replaceCb(type, file, id);
-        else if (uses.TryGetValue(type, out var use)) use(id, file);
+        else if (DefaultHandlers.TryGetValue(type, out var handler)) handler(id, file);
     }
 
     /// <summary>Empty for an unknown id; of several packages with it the last counts.</summary>
     public static string GetRelativePathById(string id)
     {
-        if (assetsTree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Ending)).Key is { } found)
+        if (assetsTree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Extension)).Key is { } found)
             return found.Replace(Root, "") + id;
         LogTools.LogError("未找到对应的资源");
         return "";
     }
 
-    public static string GetFullPathById(string id) => $"{PackagePaths.Cache}/{GetRelativePathById(id)}{Ending}";
+    public static string GetFullPathById(string id) => $"{PackagePaths.Cache}/{GetRelativePathById(id)}{Extension}";
 
     /// <summary>The file of a store of self-made things; empty when there is none yet.</summary>
     public static string GetPosePath(int code)
@@ -172,17 +172,17 @@ public static class LabAssetsTools
         var folder = Path.Combine(Paths.Data, "pose");
         if (!Directory.Exists(folder)) return "";
         var found = Directory.GetFiles(folder).Where(f => Path.GetFileNameWithoutExtension(f) == code.ToString());
-        return found.MaxBy(static f => f.EndsWith(Ending)) ?? "";   // a backup beside the store must not win
+        return found.MaxBy(static f => f.EndsWith(Extension)) ?? "";   // a backup beside the store must not win
     }
 
     /// <summary>False when the store could not be written: the old one is still there.</summary>
-    public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Ending), bytes);
+    public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
 
     static void Load(string id, string file) => AssetsCom.Get.LoadAsset(id, file, AssetItem.Types.AssetType.Material);
 
     static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
 
-    static JsonObject? Data(string reply)
+    static JsonObject? ParseData(string reply)
     {
         if (Parse(reply)?["data"] is JsonObject data) return data;
         LogTools.LogError("The library's answer has no data: " + reply);

@@ -8,7 +8,7 @@ namespace Tovix3;
 /// </summary>
 public static class PackagePaths
 {
-    const string CacheFolder = "dazovuvo_didi_raded", Ending = ".txb";
+    const string CacheFolder = "dazovuvo_didi_raded", Extension = ".txb";
 
     public static string Cache => Path.Combine(Paths.Data, CacheFolder);
     public static string Shipped => Path.Combine(Paths.Program, "library");
@@ -24,10 +24,10 @@ public static class PackagePaths
     {
         if (LibraryPath(path) is { } inLibrary)
         {
-            var cached = Paths.Inside(Cache, inLibrary + Ending);
-            return File.Exists(cached) ? cached : Paths.Inside(Shipped, inLibrary + Ending) is { } shipped && File.Exists(shipped) ? shipped : cached;
+            var cached = Paths.Inside(Cache, inLibrary + Extension);
+            return File.Exists(cached) ? cached : Paths.Inside(Shipped, inLibrary + Extension) is { } shipped && File.Exists(shipped) ? shipped : cached;
         }
-        return Below(Paths.Data, path) is { } own ? Paths.Inside(Paths.Data, own) : null;
+        return RelativeTo(Paths.Data, path) is { } relative ? Paths.Inside(Paths.Data, relative) : null;
     }
 
     /// <summary>"pro/chair", from whatever root and with or without ending; null when the file is in no library.</summary>
@@ -35,14 +35,14 @@ public static class PackagePaths
     {
         path = path.Replace('\\', '/');   // a scene may come from another system
         var cache = path.LastIndexOf(CacheFolder + "/", StringComparison.Ordinal);
-        var inside = cache >= 0 ? path[(cache + CacheFolder.Length + 1)..] : Below(Shipped, path) ?? path;
-        while (inside.EndsWith(Ending, StringComparison.OrdinalIgnoreCase)) inside = inside[..^Ending.Length];   // old records may bear it twice
-        return Path.IsPathRooted(inside) || inside == "" || inside.Contains(':') ? null : inside;
+        var relative = cache >= 0 ? path[(cache + CacheFolder.Length + 1)..] : RelativeTo(Shipped, path) ?? path;
+        while (relative.EndsWith(Extension, StringComparison.OrdinalIgnoreCase)) relative = relative[..^Extension.Length];   // old records may bear it twice
+        return Path.IsPathRooted(relative) || relative == "" || relative.Contains(':') ? null : relative;
     }
 
-    static string? Below(string root, string path)
+    static string? RelativeTo(string root, string path)
     {
         root = root.Replace('\\', '/').TrimEnd('/') + "/";
-        return path.Replace('\\', '/') is var plain && plain.StartsWith(root, StringComparison.Ordinal) ? plain[root.Length..] : null;
+        return path.Replace('\\', '/') is var normalized && normalized.StartsWith(root, StringComparison.Ordinal) ? normalized[root.Length..] : null;
     }
 }

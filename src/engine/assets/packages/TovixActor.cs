@@ -10,7 +10,7 @@ public sealed class TovixActor : Component
 {
     const string Root = "Root", Camera = "Camera";
 
-    static readonly string[] boneNames = Enum.GetNames<HumanBone>();   // their numbers are their places
+    static readonly string[] BoneNames = Enum.GetNames<HumanBone>();   // their numbers are their places
 
     Dictionary<string, Transform> boneDict = [];
 
@@ -92,10 +92,10 @@ public sealed class TovixActor : Component
         List<(Transform Joint, Quaternion Rotation)>? joints = null;
         foreach (var node in frame.Nodes)
         {
-            var rotation = Turn(node.Rotation);
+            var rotation = ToRotation(node.Rotation);
             if (node.Path is "" or Root) (pose.Position, pose.Rotation) = (ProtocalTools.StructToVector3(node.Position), rotation);
             else if (node.Path == Camera) continue;
-            else if (Array.IndexOf(boneNames, node.Path) is >= 0 and var number)
+            else if (Array.IndexOf(BoneNames, node.Path) is >= 0 and var number)
             {
                 if (activeBone?.Contains((HumanBone)number) == false) continue;
                 if (skeleton.GetAnimator().Bone((HumanBone)number) is not { } bone) Log.Info(node.Path + "找不到骨骼");
@@ -111,8 +111,8 @@ public sealed class TovixActor : Component
             }
             else Log.Info(node.Path + "找不到骨骼");
         }
-        var wanted = skeleton.GetPose();
-        foreach (var bone in posed) pose[bone] = wanted[bone];
+        var framePose = skeleton.GetPose();
+        foreach (var bone in posed) pose[bone] = framePose[bone];
         ik.SetHumanPose(pose);
         foreach (var (joint, rotation) in joints ?? []) joint.LocalRotation = rotation;
     }
@@ -149,6 +149,6 @@ public sealed class TovixActor : Component
     };
 
     // A record without a rotation reads as zeros, which is none.
-    static Quaternion Turn(Position? r) =>
-        new Quaternion(r?.X ?? 0, r?.Y ?? 0, r?.Z ?? 0, r?.W ?? 0) is var turn && turn.LengthSquared() > 1e-6f ? Quaternion.Normalize(turn) : Quaternion.Identity;
+    static Quaternion ToRotation(Position? r) =>
+        new Quaternion(r?.X ?? 0, r?.Y ?? 0, r?.Z ?? 0, r?.W ?? 0) is var rotation && rotation.LengthSquared() > 1e-6f ? Quaternion.Normalize(rotation) : Quaternion.Identity;
 }

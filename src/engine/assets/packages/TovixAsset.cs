@@ -18,9 +18,9 @@ public sealed class TovixAsset
         this.bundle = bundle;
         foreach (var name in bundle.Assets)
         {
-            if (Path.GetExtension(name) is var ending && ending.EndsWith(".fbx")) continue;
+            if (Path.GetExtension(name) is var extension && extension.EndsWith(".fbx")) continue;
             resNames.Add(name);
-            if (ending is ".json" or "") configs[Path.GetFileNameWithoutExtension(name)] = name;
+            if (extension is ".json" or "") configs[Path.GetFileNameWithoutExtension(name)] = name;
         }
     }
 

@@ -6,7 +6,7 @@ namespace Tovix3;
 public static class BonesTools
 {
     // Their names in models, and their places below a toe base whose toes are named otherwise.
-    static readonly (string Name, string Group, int Place)[] toes =
+    static readonly (string Name, string Group, int ChildIndex)[] Toes =
         [("Index", "Index", 1), ("Thumb", "ExtraFinger", 0), ("Middle", "Middle", 2), ("Pinky", "Pincky", 3), ("Ring", "Ring", 4)];
 
     static List<BoneMapper>? config;
@@ -17,32 +17,32 @@ public static class BonesTools
     /// <summary>All joints that the figure has, by its <see cref="Humanoid"/> and from there by children.</summary>
     public static Dictionary<BonePath, Transform> BoneBinding(Transform root)
     {
-        var found = new Dictionary<BonePath, Transform>();
-        if (root.Object.Below<Humanoid>(hidden: true) is not { } figure) return found;
+        var joints = new Dictionary<BonePath, Transform>();
+        if (root.Object.Below<Humanoid>(hidden: true) is not { } figure) return joints;
         foreach (var row in Config)
-            if (figure.Bone(row.human) is { } bone) found[row.bonePath] = bone;
-        var head = found.GetValueOrDefault(BonePath.Head);
-        if (FirstChild(BonePath.Neck) is { } neck && neck != head) found.TryAdd(BonePath.Neck1, neck);
-        if (FirstChild(BonePath.Spine) is { } spine) found.TryAdd(BonePath.Spine2, spine);
+            if (figure.Bone(row.human) is { } bone) joints[row.bonePath] = bone;
+        var head = joints.GetValueOrDefault(BonePath.Head);
+        if (FirstChild(BonePath.Neck) is { } neck && neck != head) joints.TryAdd(BonePath.Neck1, neck);
+        if (FirstChild(BonePath.Spine) is { } spine) joints.TryAdd(BonePath.Spine2, spine);
         for (var joint = BonePath.LeftHandIndex4; joint < BonePath.LeftFootIndex1; joint += 4)
-            if (FirstChild(joint - 1) is { } tip) found[joint] = tip;
-            else found.Remove(joint);
+            if (FirstChild(joint - 1) is { } tip) joints[joint] = tip;
+            else joints.Remove(joint);
         foreach (var side in new[] { "Left", "Right" })
-            if (found.TryGetValue(Enum.Parse<BonePath>(side + "ToeBase"), out var toeBase))
-                foreach (var (name, group, place) in toes)
-                    FindFingers(found, toeBase, Enum.Parse<BonePath>($"{side}Foot{group}1"), name, place);
-        return found;
+            if (joints.TryGetValue(Enum.Parse<BonePath>(side + "ToeBase"), out var toeBase))
+                foreach (var (name, group, childIndex) in Toes)
+                    FindFingers(joints, toeBase, Enum.Parse<BonePath>($"{side}Foot{group}1"), name, childIndex);
+        return joints;
 
-        Transform? FirstChild(BonePath of) => found.TryGetValue(of, out var bone) && bone.Children is [var child, ..] ? child : null;
+        Transform? FirstChild(BonePath parent) => joints.TryGetValue(parent, out var bone) && bone.Children is [var child, ..] ? child : null;
     }
 
-    static void FindFingers(Dictionary<BonePath, Transform> found, Transform toeBase, BonePath first, string name, int place)
+    static void FindFingers(Dictionary<BonePath, Transform> joints, Transform toeBase, BonePath first, string name, int childIndex)
     {
         var joint = toeBase.Children.FirstOrDefault(c => c.Object.Name.Contains(name, StringComparison.OrdinalIgnoreCase))
-            ?? (place < toeBase.Children.Count ? toeBase.Children[place] : null);
+            ?? (childIndex < toeBase.Children.Count ? toeBase.Children[childIndex] : null);
         for (var i = 0; i < 4 && joint != null; i++)
         {
-            found[first + i] = joint;
+            joints[first + i] = joint;
             joint = joint.Children is [var next, ..] ? next : null;
         }
     }

@@ -93,7 +93,7 @@ public sealed class MorphComponent : Component
         foreach (var node in shapeDict.Values) node.Set(node.defaultWeight);
     }
 
-    public static List<ShapeConfig> GetShapeConfig() => configs ??= FKComponet.Table<ShapeConfig>("shape_config");
+    public static List<ShapeConfig> GetShapeConfig() => configs ??= FKComponet.LoadTable<ShapeConfig>("shape_config");
 
     /// <summary>By the part of the figure; null when the package says nothing of them.</summary>
     public Dictionary<string, SkinConfig>? GetSkinConfig()

@@ -10,30 +10,30 @@ namespace Tovix3;
 /// </summary>
 static class BoneTube
 {
-    const float Stub = 0.05f;   // metres, for joints without any below
+    const float StubMetres = 0.05f;   // metres, for joints without any below
 
     static Mesh? template;
 
-    /// <param name="place">Of the joint, as its parent sees it.</param>
+    /// <param name="localPosition">Of the joint, as its parent sees it.</param>
     /// <param name="ends">The joints below.</param>
-    public static Mesh Make(string name, Vector3 place, Vector3[] ends, float thickness)
+    public static Mesh Make(string name, Vector3 localPosition, Vector3[] ends, float thickness)
     {
         template ??= Resources.Load<SceneObject>("ik/Model/TubeModel")!.Below<MeshRenderer>(hidden: true)!.Mesh!;
-        var builder = new List<(Vector3[] Positions, Vector3[] Normals)>();
-        if (ends.Length == 0) builder.Add(Piece(place + Maths.Normal(place) / 2, Stub, thickness, isOffset: true));
-        foreach (var end in ends) builder.Add(Piece(end, end.Length(), thickness, isOffset: ends.Length == 1));
+        var pieces = new List<(Vector3[] Positions, Vector3[] Normals)>();
+        if (ends.Length == 0) pieces.Add(MakeSpindle(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, isOffset: true));
+        foreach (var end in ends) pieces.Add(MakeSpindle(end, end.Length(), thickness, isOffset: ends.Length == 1));
         return new(name)
         {
-            Positions = [.. builder.SelectMany(static p => p.Positions)],
-            Normals = [.. builder.SelectMany(static p => p.Normals)],
-            Parts = [new([.. builder.SelectMany((_, i) => template.Parts[0].Indices.Select(corner => corner + i * template.Positions.Length))])],
+            Positions = [.. pieces.SelectMany(static p => p.Positions)],
+            Normals = [.. pieces.SelectMany(static p => p.Normals)],
+            Parts = [new([.. pieces.SelectMany((_, i) => template.Parts[0].Indices.Select(corner => corner + i * template.Positions.Length))])],
         };
     }
 
     /// <param name="isOffset">It begins a little way off the joint.</param>
-    static (Vector3[], Vector3[]) Piece(Vector3 way, float length, float thickness, bool isOffset)
+    static (Vector3[], Vector3[]) MakeSpindle(Vector3 direction, float length, float thickness, bool isOffset)
     {
-        var turn = Maths.Look(way, Vector3.UnitY);
+        var rotation = Maths.Look(direction, Vector3.UnitY);
         var (top, bottom) = (template!.Positions[TopPoint].Z * thickness, template.Positions[BottomPoint].Z * thickness);
         var positions = new Vector3[template.Positions.Length];
         for (var i = 0; i < positions.Length; i++)
@@ -41,8 +41,8 @@ static class BoneTube
             var p = template.Positions[i] * thickness;
             if (IsTop(i)) p.Z = 0.8f * length - Math.Abs(top - p.Z);
             else if (isOffset) p.Z = length / 10 + bottom + Math.Abs(p.Z - bottom);
-            positions[i] = Vector3.Transform(p, turn);
+            positions[i] = Vector3.Transform(p, rotation);
         }
-        return (positions, Array.ConvertAll(template.Normals, n => Vector3.Transform(n, turn)));
+        return (positions, Array.ConvertAll(template.Normals, n => Vector3.Transform(n, rotation)));
     }
 }

@@ -9,7 +9,7 @@ public sealed class FKBone : Component
     const float CrownMetres = 0.16f;   // of the head, whose joints below all lie in the face
 
     // Those below when the rig was built: things are attached to bones later.
-    Transform[] ends = [];
+    Transform[] childJoints = [];
     MeshRenderer? render;
     BoxCollider? box;
 
@@ -52,7 +52,7 @@ public sealed class FKBone : Component
         parentJoint = Transform.Parent?.Get<FKBone>();
         isRight = bonePath != BonePath.None && bonePath.Mirrored() is var other && other < bonePath;
         (originPos, originAngle, originScale) = (Transform.LocalPosition, Transform.LocalEuler, Transform.LocalScale);
-        ends = [.. Transform.Children.Where(child => !fk.IsMasked(child))];
+        childJoints = [.. Transform.Children.Where(child => !fk.IsMasked(child))];
         Object.Layer = SceneLayers.Actor;
     }
 
@@ -78,7 +78,7 @@ public sealed class FKBone : Component
     public void SetShow(bool isShow, bool isControlIK)
     {
         if (!active) return;
-        Draw(canShow && isShow && activeInDisplayer);
+        SetVisible(canShow && isShow && activeInDisplayer);
         RefreshCollider();
         if (isControlIK && connectIK != null) connectIK.canShow = connectIK.canOpt = isShow;
     }
@@ -86,7 +86,7 @@ public sealed class FKBone : Component
     public void SetFKActive(bool isActive)
     {
         active = isActive;
-        if (canShow) Draw(isActive && fk.isShow && activeInDisplayer);
+        if (canShow) SetVisible(isActive && fk.isShow && activeInDisplayer);
         RefreshCollider();
     }
 
@@ -106,9 +106,9 @@ public sealed class FKBone : Component
     internal float? Distance(Ray ray) => canShow && box != null && Physics.Ray(ray, box, out var hit) ? hit.Distance : null;
 
     /// <summary>Where its spindles lead to, as the bone sees it.</summary>
-    internal Vector3[] Tips => field ??= bonePath == BonePath.Head ? [Maths.Normal(Transform.LocalPosition) * CrownMetres] : [.. ends.Select(static e => e.LocalPosition)];
+    internal Vector3[] Tips => field ??= bonePath == BonePath.Head ? [Maths.Normal(Transform.LocalPosition) * CrownMetres] : [.. childJoints.Select(static e => e.LocalPosition)];
 
-    void Draw(bool isOn)
+    void SetVisible(bool isOn)
     {
         if (isOn && render == null) Build();
         if (render != null) render.Enabled = isOn;
@@ -121,13 +121,13 @@ public sealed class FKBone : Component
         var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness);
         render = Add<MeshRenderer>(r => (r.Mesh, r.Materials, r.CastShadows) = (mesh, [fk.boneMaterial], false));
         var bounds = mesh.Bounds;
-        box = Add<BoxCollider>(b => (b.Center, b.Size) = (bounds.Center, Grip(bounds.Size)));
+        box = Add<BoxCollider>(b => (b.Center, b.Size) = (bounds.Center, ColliderSize(bounds.Size)));
     }
 
     float Thickness => bonePath >= BonePath.LeftToeBase || bonePath is >= BonePath.LeftHand and <= BonePath.RightFoot ? 0.2f : 0.4f;
 
     /// <summary>Wide enough to be hit across the bone.</summary>
-    Vector3 Grip(Vector3 size) => humanType switch
+    Vector3 ColliderSize(Vector3 size) => humanType switch
     {
         >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or HumanBone.LeftToes or HumanBone.RightToes => Vector3.Max(size, new(0.1f, 0, 0.05f)),
         >= HumanBone.LeftShoulder and <= HumanBone.RightLowerArm => Vector3.Max(size, new(0, 0.05f, 0.05f)),
@@ -135,7 +135,7 @@ public sealed class FKBone : Component
         _ => size,
     };
 
-    internal void Paint(Material material)
+    internal void SetMaterial(Material material)
     {
         if (render != null) render.Materials = [material];
     }

@@ -15,7 +15,7 @@ public sealed partial class FKComponet
     /// <summary>The key of a slider's change: <see cref="FingerType"/>, value from 0 to 100, bool isRightHand.</summary>
     public const string CHANGE_FINGERS = nameof(CHANGE_FINGERS);
 
-    const float Middle = 50;
+    const float SliderCentre = 50;
     const int LeftThumbSpread = 56, RightThumbSpread = 76;   // they go the other way than all others
 
     static List<FingerConfig>? fingerConfig;
@@ -25,13 +25,13 @@ public sealed partial class FKComponet
     /// <summary>The present pose as it would be with all sliders in their middle.</summary>
     public HumanPose bindPose { get; private set; } = new();
 
-    public static List<FingerConfig> GetFingerConfig() => fingerConfig ??= Table<FingerConfig>("finger_config");
+    public static List<FingerConfig> GetFingerConfig() => fingerConfig ??= LoadTable<FingerConfig>("finger_config");
 
     public void BindEvent() => EventManager.AddEventListener(CHANGE_FINGERS, OnChangeFinger);
     public void UnBindEvent() => EventManager.RemoveEventListener(CHANGE_FINGERS, OnChangeFinger);
 
     /// <summary>What the hand panel shows.</summary>
-    public float GetFingerValue(FingerType type, bool isRight) => Values(isRight).GetValueOrDefault(type, Middle);
+    public float GetFingerValue(FingerType type, bool isRight) => Values(isRight).GetValueOrDefault(type, SliderCentre);
 
     Dictionary<FingerType, float> Values(bool isRight) => isRight ? rightFingers : leftFingers;
 
@@ -51,19 +51,19 @@ public sealed partial class FKComponet
     {
         var sum = 0f;
         foreach (var (type, value) in Values(isRight))
-            if (GetFingerConfig()[(int)type].fingers.Contains(muscle)) sum += value - Middle;
+            if (GetFingerConfig()[(int)type].fingers.Contains(muscle)) sum += value - SliderCentre;
         return muscle is LeftThumbSpread or RightThumbSpread ? -sum : sum;
     }
 
     /// <summary>After every other change of pose: the sliders work from there.</summary>
     public void UpdateBindPose()
     {
-        var (last, now) = (bindPose, ik.GetHumanPose());
+        var (last, current) = (bindPose, ik.GetHumanPose());
         foreach (var isRight in new[] { false, true })
             foreach (var muscle in Values(isRight).Keys.SelectMany(static type => GetFingerConfig()[(int)type].fingers).Distinct())
-                now[muscle] = MuscleSlider.Finger.Rest(now[muscle], OffsetOf(muscle, isRight), last[muscle]);
+                current[muscle] = MuscleSlider.Finger.Rest(current[muscle], OffsetOf(muscle, isRight), last[muscle]);
         foreach (var (muscle, offset) in ik.FootOffsets)
-            if (offset != 0) now[muscle] = MuscleSlider.Foot.Rest(now[muscle], offset, last[muscle]);
-        bindPose = now;
+            if (offset != 0) current[muscle] = MuscleSlider.Foot.Rest(current[muscle], offset, last[muscle]);
+        bindPose = current;
     }
 }

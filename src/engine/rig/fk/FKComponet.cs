@@ -14,7 +14,7 @@ public sealed partial class FKComponet : Component
 
     readonly Dictionary<Transform, HumanBone> animatorBone = [];
     readonly List<FKBone> extraBone = [];
-    readonly Transform?[] watched = new Transform?[4];   // left hand and toes, right hand and toes
+    readonly Transform?[] proximityBones = new Transform?[4];   // left hand and toes, right hand and toes
     HashSet<string> boneMask = [];
 
     public IKComponent ik { get; private set; } = null!;
@@ -35,19 +35,19 @@ public sealed partial class FKComponet : Component
         for (var id = HumanBone.Hips; id <= HumanBone.UpperChest; id++)
             if (rig.Figure.Bone(id) is { } bone) animatorBone[bone] = id;
         foreach (var bone in Candidates()) AddBone(bone);
-        HumanBone[] near = [HumanBone.LeftHand, HumanBone.LeftToes, HumanBone.RightHand, HumanBone.RightToes];
-        for (var i = 0; i < near.Length; i++) watched[i] = GetBone(near[i]);
+        HumanBone[] extremities = [HumanBone.LeftHand, HumanBone.LeftToes, HumanBone.RightHand, HumanBone.RightToes];
+        for (var i = 0; i < extremities.Length; i++) proximityBones[i] = GetBone(extremities[i]);
         EventManager.AddEventListener(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
     }
 
     /// <summary>Joints of the skin and of the body, parents first, without those that the package hides.</summary>
     IEnumerable<Transform> Candidates()
     {
-        var known = new HashSet<Transform>(animatorBone.Keys);
+        var skinnedBones = new HashSet<Transform>(animatorBone.Keys);
         foreach (var skin in Object.AllBelow<SkinnedRenderer>())
             foreach (var bone in skin.Bones)
-                if (bone.Parent != Transform) known.Add(bone);
-        return ik.Hips is { } hips ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => known.Contains(bone) && !IsMasked(bone)) : [];
+                if (bone.Parent != Transform) skinnedBones.Add(bone);
+        return ik.Hips is { } hips ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => skinnedBones.Contains(bone) && !IsMasked(bone)) : [];
     }
 
     /// <summary>Itself or something above it.</summary>
@@ -109,7 +109,7 @@ public sealed partial class FKComponet : Component
     /// Bones and handles of fingers and toes show only from near. The handles are switched, never the bones' objects: what hangs
     /// on a hand must not vanish with them.
     /// </summary>
-    internal void ShowNearHands()
+    internal void UpdateDetailVisibility()
     {
         var (left, right, face) = (IsNear(isRight: false), IsNear(isRight: true), IsFaceNear);
         foreach (var bone in extraBone)
@@ -121,7 +121,7 @@ public sealed partial class FKComponet : Component
         }
     }
 
-    bool IsNear(bool isRight) => IsNear(watched[isRight ? 2 : 0], NearMetres) || IsNear(watched[isRight ? 3 : 1], NearMetres);
+    bool IsNear(bool isRight) => IsNear(proximityBones[isRight ? 2 : 0], NearMetres) || IsNear(proximityBones[isRight ? 3 : 1], NearMetres);
 
     // An expression is judged from closer than a hand.
     bool IsFaceNear => IsNear(GetBone(HumanBone.Head), NearMetres / 2);
@@ -157,12 +157,12 @@ public sealed partial class FKComponet : Component
     /// <summary>Marks the bone and all below it.</summary>
     public void OnBoneSelected(Transform bone, bool isSelect)
     {
-        foreach (var below in bone.Object.AllBelow<FKBone>()) below.Paint(isSelect ? selectMaterial : boneMaterial);
+        foreach (var descendant in bone.Object.AllBelow<FKBone>()) descendant.SetMaterial(isSelect ? selectMaterial : boneMaterial);
     }
 
     public void ClearSelect()
     {
-        foreach (var bone in bonesInfo) bone.Paint(boneMaterial);
+        foreach (var bone in bonesInfo) bone.SetMaterial(boneMaterial);
     }
 
     // Tables.
@@ -172,7 +172,7 @@ public sealed partial class FKComponet : Component
         if (limitData == null)
         {
             limitData = [];
-            foreach (var row in Table<BoneLimitData>("limit_config")) limitData[row.fkpath] = row;
+            foreach (var row in LoadTable<BoneLimitData>("limit_config")) limitData[row.fkpath] = row;
         }
         return limitData.GetValueOrDefault(path);
     }
@@ -182,13 +182,13 @@ public sealed partial class FKComponet : Component
     {
         if (fk2ikConfig != null) return fk2ikConfig;
         fk2ikConfig = [];
-        foreach (var row in Table<FK2IKConfig>("fk2ik_config"))
+        foreach (var row in LoadTable<FK2IKConfig>("fk2ik_config"))
             fk2ikConfig[Enum.TryParse<BonePath>(row.fkpath, out var path) ? path : BonePath.None] =
                 [.. row.iktype.Select(static name => Enum.TryParse<IKtype>(name, out var type) ? type : IKtype.None)];
         return fk2ikConfig;
     }
 
-    internal static List<T> Table<T>(string name) =>
+    internal static List<T> LoadTable<T>(string name) =>
         Resources.Load<string>($"config/ik/{name}") is { } text ? Json.Read<List<T>>(text, $"config/ik/{name}") ?? [] : [];
 
     /// <summary>Switches the limits of all angles. The channel box applies them; what it does not know yet it takes from here.</summary>
@@ -198,11 +198,11 @@ public sealed partial class FKComponet : Component
         {
             bone.isLimit = isLimit;
             if (bone.GetBoneLimit() is not { is_open: true } limit || ChannelBoxCom.Get.GetChanelBoxAxis(bone.Transform) is not { } channels) continue;
-            Switch(ChannelAxis.RotateX, limit.x_lock);
-            Switch(ChannelAxis.RotateY, limit.y_lock);
-            Switch(ChannelAxis.RotateZ, limit.z_lock);
+            SetLimit(ChannelAxis.RotateX, limit.x_lock);
+            SetLimit(ChannelAxis.RotateY, limit.y_lock);
+            SetLimit(ChannelAxis.RotateZ, limit.z_lock);
 
-            void Switch(ChannelAxis axis, bool isLimited)
+            void SetLimit(ChannelAxis axis, bool isLimited)
             {
                 if (channels.TryGetValue(axis, out var box)) box.IsLimitMin = box.IsLimitMax = isLimit && isLimited;
             }
@@ -219,11 +219,11 @@ public sealed partial class FKComponet : Component
     public Bounds GetHeadBounds()
     {
         if (GetBone(HumanBone.Head) is not { } head) return Bounds.Around(Transform.Position, Vector3.Zero);
-        var arm = Place(HumanBone.LeftUpperArm) - Place(HumanBone.LeftLowerArm);
-        var up = Maths.Normal(head.Position - Place(HumanBone.Neck));
+        var arm = PositionOf(HumanBone.LeftUpperArm) - PositionOf(HumanBone.LeftLowerArm);
+        var up = Maths.Normal(head.Position - PositionOf(HumanBone.Neck));
         return Bounds.Around(head.Position + up * (0.3f * arm.Length()), Vector3.Abs(arm));
 
-        Vector3 Place(HumanBone bone) => GetBone(bone)?.Position ?? head.Position;
+        Vector3 PositionOf(HumanBone bone) => GetBone(bone)?.Position ?? head.Position;
     }
 
     public void ResetTpose()

@@ -17,15 +17,15 @@ readonly record struct MuscleSlider(float Slope, bool IsLimited)
     }
 
     /// <summary>From which the sliders lead to the present value.</summary>
-    public float Rest(float present, float offset, float lastRest)
+    public float Rest(float current, float offset, float lastRest)
     {
-        if (Math.Abs(Value(lastRest, offset) - present) < 1e-3f) return lastRest;
-        var share = offset / 100;
+        if (Math.Abs(Value(lastRest, offset) - current) < 1e-3f) return lastRest;
+        var fraction = offset / 100;
         foreach (var side in stackalloc[] { 1, -1 })
         {
-            var rest = (present - 2 * share) / (1 + side * share * Slope);
-            if (rest * side >= 0 && Math.Abs(Value(rest, offset) - present) < 1e-3f) return rest;
+            var rest = (current - 2 * fraction) / (1 + side * fraction * Slope);
+            if (rest * side >= 0 && Math.Abs(Value(rest, offset) - current) < 1e-3f) return rest;
         }
-        return present;
+        return current;
     }
 }

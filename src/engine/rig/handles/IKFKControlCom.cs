@@ -15,11 +15,11 @@ namespace Tovix3;
 /// </summary>
 public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 {
-    const int Free = -1, AfterMode_ms = 50;
-    const string Whole = "ikRoot";
+    const int EmptySlot = -1, QuickSelectDelayMs = 50;
+    const string RootName = "ikRoot";
 
     // The order in which panels list them. Toes have no names.
-    static readonly IKtype[] named =
+    static readonly IKtype[] NamedHandles =
     [
         IKtype.Head, IKtype.LeftFoot, IKtype.RightFoot, IKtype.LeftHand, IKtype.LeftLegBend, IKtype.LeftArmBend, IKtype.RightHand,
         IKtype.RightLegBend, IKtype.RightArmBend, IKtype.RightLegThigh, IKtype.LeftLegThigh, IKtype.Body, IKtype.spine, IKtype.LeftShoulder,
@@ -29,7 +29,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         IKtype.LeftHeel, IKtype.RightHeel,
     ];
 
-    static readonly Dictionary<string, IKtype> ikNames = named.ToDictionary(static type => NameOf(type)!);
+    static readonly Dictionary<string, IKtype> ikNames = NamedHandles.ToDictionary(static type => NameOf(type)!);
     static readonly Dictionary<string, BonePath> fkNames = Enum.GetValues<BonePath>().Where(static p => p != BonePath.None).ToDictionary(static p => "fk" + p);
 
     readonly List<string> curSelectdIKFK = [];
@@ -47,11 +47,11 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     // Names.
 
     /// <summary>Null for handles that panels do not know.</summary>
-    static string? NameOf(IKtype type) => type == IKtype.spine ? "ikSpine" : named.Contains(type) ? "ik" + type : null;
+    static string? NameOf(IKtype type) => type == IKtype.spine ? "ikSpine" : NamedHandles.Contains(type) ? "ik" + type : null;
 
     public bool IsIK(string name) => ikNames.ContainsKey(name);
     public bool IsFK(string name) => fkNames.ContainsKey(name);
-    public bool IsIKFK(string name) => IsIK(name) || IsFK(name) || name == Whole;
+    public bool IsIKFK(string name) => IsIK(name) || IsFK(name) || name == RootName;
 
     IKCtrl? Handle(string name) => ikNames.TryGetValue(name, out var type) ? curIk?.GetIK(type) : null;
     FKBone? Bone(string name) => fkNames.TryGetValue(name, out var path) ? curIk?.fk.GetBoneInfo(path) : null;
@@ -74,10 +74,10 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             case OperType.Show: OnIKFKDisplay(request.Ikfkname, request.OptBool); break;
             case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
             case OperType.SaveDisplay: SaveDisplay(); break;
-            case OperType.DeleteDisplay: Put(curActor?.quickDisplays, request.Index, new() { ID = Free }); break;
+            case OperType.DeleteDisplay: SetSlot(curActor?.quickDisplays, request.Index, new() { ID = EmptySlot }); break;
             case OperType.SaveSelection: SaveSelection(); break;
             case OperType.QuickSelect: QuickSelection(request.Index); break;
-            case OperType.DeleteSelection: Put(curActor?.quickSelects, request.Index, new() { ID = Free }); break;
+            case OperType.DeleteSelection: SetSlot(curActor?.quickSelects, request.Index, new() { ID = EmptySlot }); break;
             case OperType.SetPoseMixWeight when Handle(request.Ikfkname) is { } handle: handle.poseWeight = (int)request.OptFloat; break;
             case OperType.SavePose when curActor is { } figure: figure.defaultPose = figure.rig.ArchivePose(OperTarget.Pose); break;
             case OperType.LoadPose: LoadPose(); break;
@@ -132,23 +132,23 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     {
         if (Handle(name) is { } handle) return (handle.GetControl(), ObjType.IK, OptModelIkCom.Get.GetMaskByIKCtrl(handle));
         if (IsFK(name)) return (Bone(name)?.Transform, ObjType.FK, [SublineOptMode.Move]);
-        return name == Whole ? (rig.Transform.Parent, ObjType.Actor, null) : default;
+        return name == RootName ? (rig.Transform.Parent, ObjType.Actor, null) : default;
     }
 
     /// <summary>As the selection has them, in its order.</summary>
     public string[] GetSelectedIKFKNames()
     {
         // A figure is selected before any part of it is: as a part it counts when it was chosen as one.
-        var isWhole = curSelectdIKFK.Contains(Whole);
+        var isRootSelected = curSelectdIKFK.Contains(RootName);
         curSelectdIKFK.Clear();
         foreach (var info in ObjSelectCom.Get.Selected)
-            if (NameOf(info) is { } name && (name != Whole || isWhole || info.pathName != "")) curSelectdIKFK.Add(name);
+            if (NameOf(info) is { } name && (name != RootName || isRootSelected || info.pathName != "")) curSelectdIKFK.Add(name);
         return [.. curSelectdIKFK];
     }
 
     static string? NameOf(ObjTranInfo selected) => selected.objType switch
     {
-        ObjType.Actor => Whole,
+        ObjType.Actor => RootName,
         ObjType.IK => (selected.transform.Get<IKCtrl>() ?? selected.transform.Get<IKBinding>()?.ctrl) is { } handle ? NameOf(handle.ikType) : null,
         ObjType.FK => selected.transform.Get<FKBone>() is { bonePath: not BonePath.None and var path } ? "fk" + path : null,
         _ => null,
@@ -182,39 +182,39 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     void QuickDisplay(int index, bool isOn)
     {
-        if (At(curActor?.quickDisplays, index) is not { } set) return;
+        if (GetSlot(curActor?.quickDisplays, index) is not { } set) return;
         set.IsShow = isOn;
         foreach (var name in set.IkfkName) OnIKFKDisplay(name, isOn);
     }
 
     void SaveDisplay()
     {
-        if (curActor is not { } figure || Array.FindIndex(figure.quickDisplays, static s => s.ID == Free) is not (>= 0 and var slot)) return;
+        if (curActor is not { } figure || Array.FindIndex(figure.quickDisplays, static s => s.ID == EmptySlot) is not (>= 0 and var slot)) return;
         figure.quickDisplays[slot] = new() { ID = slot, IsShow = true, IkfkName = { GetSelectedIKFKNames() } };
     }
 
     void SaveSelection()
     {
-        if (curActor is not { } figure || Array.FindIndex(figure.quickSelects, static s => s.ID == Free) is not (>= 0 and var slot)) return;
+        if (curActor is not { } figure || Array.FindIndex(figure.quickSelects, static s => s.ID == EmptySlot) is not (>= 0 and var slot)) return;
         if (GetSelectedIKFKNames() is { Length: > 0 } names) figure.quickSelects[slot] = new() { ID = slot, IkfkName = { names } };
     }
 
     void QuickSelection(int index)
     {
-        if (At(curActor?.quickSelects, index) is not { } set) return;
+        if (GetSlot(curActor?.quickSelects, index) is not { } set) return;
         SwitchMultiSelect(true);
         // The hosts hear of the new mode before they hear of what is selected in it.
-        GlobalTimeCom.Get.AddTimer("RefreshQuickSelect", AfterMode_ms, 1, _ =>
+        GlobalTimeCom.Get.AddTimer("RefreshQuickSelect", QuickSelectDelayMs, 1, _ =>
         {
             foreach (var name in set.IkfkName) OnIKFKSelection(name, isSelect: true);
         });
     }
 
-    static T? At<T>(T[]? slots, int index) where T : class => slots != null && index >= 0 && index < slots.Length ? slots[index] : null;
+    static T? GetSlot<T>(T[]? slots, int index) where T : class => slots != null && index >= 0 && index < slots.Length ? slots[index] : null;
 
-    static void Put<T>(T[]? slots, int index, T value) where T : class
+    static void SetSlot<T>(T[]? slots, int index, T value) where T : class
     {
-        if (At(slots, index) != null) slots![index] = value;
+        if (GetSlot(slots, index) != null) slots![index] = value;
     }
 
     public IKFKQuickDisplay[]? GetQuickDisplayData() => curActor?.quickDisplays;
@@ -242,9 +242,9 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         callback(nameof(BonePath.Hips), 0, false);
         Walk(hips.Transform, 0);
 
-        void Walk(Transform above, int depth)
+        void Walk(Transform parent, int depth)
         {
-            foreach (var child in above.Children)
+            foreach (var child in parent.Children)
             {
                 var bone = child.Get<FKBone>();
                 if (bone is { bonePath: not BonePath.None }) callback(bone.bonePath.ToString(), depth + 1, child.Children.All(static c => c.Get<FKBone>() == null));

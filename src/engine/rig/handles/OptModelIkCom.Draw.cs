@@ -8,14 +8,14 @@ public sealed partial class OptModelIkCom
 {
     // Metres, for a thigh of one metre.
     const float ikSize = 0.04f, hanIkSize = 0.016f;
-    const float FullFrom = 2;               // metres: nearer, a disc grows no more in the picture
-    const float SmallestShare = 0.0055f;    // of the picture's height: a radius that is still seen and hit from afar
-    const float Enlarged = 2.2f;            // at most so much for that, or a small figure would be all discs
+    const float MaxSizeDistanceMetres = 2;               // metres: nearer, a disc grows no more in the picture
+    const float MinRadiusFraction = 0.0055f;    // of the picture's height: a radius that is still seen and hit from afar
+    const float MaxEnlargement = 2.2f;            // at most so much for that, or a small figure would be all discs
 
     static readonly Vector4 circleColor = new(1, 1, 1, 0.45f), ringColor = new(0.12f, 0.12f, 0.13f, 0.85f), haloColor = new(1, 1, 1, 0.5f),
-        rootColor = new(1, 1, 1, 0.9f), selectedColor = new(1, 0.69f, 0, 1), hoverColor = new(1, 0.75f, 0, 0.9f), shadeColor = new(0, 0, 0, 0.35f);
+        rootColor = new(1, 1, 1, 0.9f), selectedColor = new(1, 0.69f, 0, 1), hoverColor = new(1, 0.75f, 0, 0.9f), shadowColor = new(0, 0, 0, 0.35f);
 
-    readonly record struct Disc(Vector2 Middle, float Radius, float Depth, BonePoint Point);
+    readonly record struct Disc(Vector2 Centre, float Radius, float Depth, BonePoint Point);
 
     readonly List<Disc> discs = [];
     readonly Vector2[] circle = new Vector2[36], rim = new Vector2[20];   // a disc is only some pixels wide
@@ -30,14 +30,14 @@ public sealed partial class OptModelIkCom
     /// <summary>Of a handle, in the camera's pixels; null behind it.</summary>
     Disc? DiscOf(BonePoint point, Camera camera)
     {
-        var place = point.tran.Position;
-        var seen = camera.ToPixel(place);
-        if (seen.Z <= camera.Near) return null;
-        var (perUnit, distance) = (SublinePicture.PixelsPerUnit(camera), SublinePicture.DepthMultiplier(camera, place));
-        var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * perUnit / distance;
-        var whole = ikCom.GetFkScaleParam() * ikSize * perUnit / FullFrom;
-        var radius = Math.Max(Math.Min(size, whole), Math.Min(SmallestShare * camera.SizePx.Y, Enlarged * size));
-        return new(Flat(seen), radius * scaleFactor, seen.Z, point);
+        var position = point.tran.Position;
+        var projected = camera.ToPixel(position);
+        if (projected.Z <= camera.Near) return null;
+        var (pixelsPerUnit, distance) = (SublinePicture.PixelsPerUnit(camera), SublinePicture.DepthMultiplier(camera, position));
+        var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * pixelsPerUnit / distance;
+        var maxRadius = ikCom.GetFkScaleParam() * ikSize * pixelsPerUnit / MaxSizeDistanceMetres;
+        var radius = Math.Max(Math.Min(size, maxRadius), Math.Min(MinRadiusFraction * camera.SizePx.Y, MaxEnlargement * size));
+        return new(ToVector2(projected), radius * scaleFactor, projected.Z, point);
     }
 
     void RenderObject(Camera camera)
@@ -57,16 +57,16 @@ public sealed partial class OptModelIkCom
     // While one is pulled the others step back: it is the pose that one looks at then.
     void Draw(in Disc disc)
     {
-        var (isNear, isTaken) = (disc.Point == hovered.Point, ObjSelectCom.Get.IsSelect(disc.Point.control));
-        var strength = ModelSublineCom.Get.isTransforming && !isTaken ? 0.3f : 1;
-        var (radius, width) = (isNear ? disc.Radius * 1.25f : disc.Radius, Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f));
-        Fill(disc.Middle, radius);
-        OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * strength }, soft: 2);
-        OverlayPen.Fill(rim, Faded(isNear || isTaken ? hoverColor : circleColor, strength));
-        OverlayPen.Stroke(rim, closed: true, width, Faded(ringColor, strength));
+        var (isHovered, isSelected) = (disc.Point == hovered.Point, ObjSelectCom.Get.IsSelect(disc.Point.control));
+        var opacity = ModelSublineCom.Get.isTransforming && !isSelected ? 0.3f : 1;
+        var (radius, width) = (isHovered ? disc.Radius * 1.25f : disc.Radius, Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f));
+        BuildRim(disc.Centre, radius);
+        OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * opacity }, soft: 2);
+        OverlayPen.Fill(rim, Faded(isHovered || isSelected ? hoverColor : circleColor, opacity));
+        OverlayPen.Stroke(rim, closed: true, width, Faded(ringColor, opacity));
     }
 
-    static Vector4 Faded(Vector4 color, float strength) => color with { W = color.W * strength };
+    static Vector4 Faded(Vector4 color, float opacity) => color with { W = color.W * opacity };
 
     void DrawBone(Camera camera, BonePoint point)
     {
@@ -75,8 +75,8 @@ public sealed partial class OptModelIkCom
         {
             var to = camera.ToPixel(point.tran.ToWorld(tip));
             if (from.Z <= camera.Near || to.Z <= camera.Near) continue;
-            (bone[0], bone[1]) = (Vector2.Lerp(Flat(from), Flat(to), 0.1f), Vector2.Lerp(Flat(from), Flat(to), 0.85f));
-            OverlayPen.Stroke(bone, closed: false, 3, shadeColor, soft: 2);
+            (bone[0], bone[1]) = (Vector2.Lerp(ToVector2(from), ToVector2(to), 0.1f), Vector2.Lerp(ToVector2(from), ToVector2(to), 0.85f));
+            OverlayPen.Stroke(bone, closed: false, 3, shadowColor, soft: 2);
             OverlayPen.Stroke(bone, closed: false, 2, hoverColor);
         }
     }
@@ -91,51 +91,51 @@ public sealed partial class OptModelIkCom
 
     void DrawRing(Vector4 color, float halfWidth)
     {
-        OverlayPen.Stroke(circle, closed: true, halfWidth + 1, shadeColor, soft: 2);
+        OverlayPen.Stroke(circle, closed: true, halfWidth + 1, shadowColor, soft: 2);
         OverlayPen.Stroke(circle, closed: true, halfWidth, color);
     }
 
-    Vector4 ColorOf(Transform whole) => hovered.Circle == whole ? hoverColor : ModelSublineCom.Get.IsTargetObj(whole) ? selectedColor : rootColor;
+    Vector4 ColorOf(Transform target) => hovered.Circle == target ? hoverColor : ModelSublineCom.Get.IsTargetObj(target) ? selectedColor : rootColor;
 
     // The figure's two circles, as lines in the camera's pixels; false when it does not see them whole.
 
     /// <summary>Round the node, on its ground.</summary>
     bool BuildNodeCircle(Camera camera, Transform node)
     {
-        var radius = Math.Min(0.06f * Away(camera, node), 0.3f * ikCom!.Transform.WorldScale.X) * scaleFactor;
-        return Build(camera, node.Position, node.Right * radius, node.Forward * radius);
+        var radius = Math.Min(0.06f * DistanceTo(camera, node), 0.3f * ikCom!.Transform.WorldScale.X) * scaleFactor;
+        return ProjectCircle(camera, node.Position, node.Right * radius, node.Forward * radius);
     }
 
     /// <summary>The model, which may stand beside its node.</summary>
     bool BuildModelCircle(Camera camera)
     {
-        var (model, eye) = (ikCom!.Transform, camera.Transform);
-        var radius = Math.Min(0.008f * Away(camera, model), 0.02f * model.WorldScale.X) * scaleFactor;
-        return Build(camera, model.Position, eye.Right * radius, eye.Up * radius);
+        var (model, view) = (ikCom!.Transform, camera.Transform);
+        var radius = Math.Min(0.008f * DistanceTo(camera, model), 0.02f * model.WorldScale.X) * scaleFactor;
+        return ProjectCircle(camera, model.Position, view.Right * radius, view.Up * radius);
     }
 
-    static float Away(Camera camera, Transform t) => Vector3.Distance(camera.Transform.Position, t.Position);
+    static float DistanceTo(Camera camera, Transform t) => Vector3.Distance(camera.Transform.Position, t.Position);
 
-    bool Build(Camera camera, Vector3 middle, Vector3 a, Vector3 b)
+    bool ProjectCircle(Camera camera, Vector3 centre, Vector3 a, Vector3 b)
     {
         for (var i = 0; i < circle.Length; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / circle.Length);
-            var seen = camera.ToPixel(middle + a * cos + b * sin);
-            if (seen.Z <= camera.Near) return false;
-            circle[i] = Flat(seen);
+            var projected = camera.ToPixel(centre + a * cos + b * sin);
+            if (projected.Z <= camera.Near) return false;
+            circle[i] = ToVector2(projected);
         }
         return true;
     }
 
-    void Fill(Vector2 middle, float radius)
+    void BuildRim(Vector2 centre, float radius)
     {
         for (var i = 0; i < rim.Length; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / rim.Length);
-            rim[i] = middle + new Vector2(cos, sin) * radius;
+            rim[i] = centre + new Vector2(cos, sin) * radius;
         }
     }
 
-    static Vector2 Middle(Vector2[] round) => (round[0] + round[round.Length / 2]) / 2;
+    static Vector2 CentreOf(Vector2[] points) => (points[0] + points[points.Length / 2]) / 2;
 }

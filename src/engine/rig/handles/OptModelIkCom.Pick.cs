@@ -8,40 +8,40 @@ namespace Tovix3;
 // What the pointer is on, and what a press takes.
 public sealed partial class OptModelIkCom
 {
-    const float FingerShare = 0.022f;   // of the picture's height: so far beside a handle one may press
+    const float PickRadiusFraction = 0.022f;   // of the picture's height: so far beside a handle one may press
 
     /// <summary>A bone or handle, or one of the figure's two circles: never both.</summary>
-    readonly record struct Spot(BonePoint? Point, Transform? Circle);
+    readonly record struct PickResult(BonePoint? Point, Transform? Circle);
 
     // The gizmo that was chosen, while the control that is held has no use for it.
-    (SublineOptMode Chosen, SublineOptMode Lent)? lentMode;
-    Spot hovered, pressed;
-    long seenAt;
+    (SublineOptMode UserMode, SublineOptMode Override)? modeOverride;
+    PickResult hovered, pressed;
+    long hoverVersion;
 
     void IUpdate.Update(in Tick frame)
     {
-        ReturnMode();
-        if (Changes.Latest == seenAt && Input.Events.IsEmpty) return;
-        hovered = IsFree() ? Find(Flat(InputCom.Get.MousePosition)) : default;
-        seenAt = Changes.Latest;
+        RestoreGizmoMode();
+        if (Changes.Latest == hoverVersion && Input.Events.IsEmpty) return;
+        hovered = CanHover() ? Pick(ToVector2(InputCom.Get.MousePosition)) : default;
+        hoverVersion = Changes.Latest;
     }
 
     /// <summary>What a press would take now.</summary>
     internal (BonePoint? Point, Transform? Circle) Hovered => (hovered.Point, hovered.Circle);
 
     /// <summary>The interface and the gizmo come first, and a gesture that runs keeps the pointer to itself.</summary>
-    static bool IsFree() => LayerCom.Get.layers.Alive() && Input.Touches.IsEmpty && InputCom.Get.inputMode == InputMode.Standard
+    static bool CanHover() => LayerCom.Get.layers.Alive() && Input.Touches.IsEmpty && InputCom.Get.inputMode == InputMode.Standard
         && ModelSublineCom.Get.nearAxis == Axis.None && !UiEvents.PointerOver;
 
     /// <summary>Whether a press there belongs to the figure's handles.</summary>
     public bool IsSelect(Vector3 position)
     {
-        pressed = Find(Flat(position));
+        pressed = Pick(ToVector2(position));
         return pressed != default;
     }
 
     /// <summary>The nearest handle or circle within a finger's width; where there is none, the bone under the pointer.</summary>
-    Spot Find(Vector2 pixel)
+    PickResult Pick(Vector2 pixel)
     {
         if (!IsShownBy(LayerCom.Get.mainCamera)) return default;
         var (handle, toHandle) = NearestHandle(pixel);
@@ -62,16 +62,16 @@ public sealed partial class OptModelIkCom
     (BonePoint? Handle, float Distance) NearestHandle(Vector2 pixel)
     {
         var camera = LayerCom.Get.mainCamera;
-        var (nearest, least, depth) = ((BonePoint?)null, FingerShare * camera.SizePx.Y, 0f);
+        var (nearest, minDistance, depth) = ((BonePoint?)null, PickRadiusFraction * camera.SizePx.Y, 0f);
         var (start, end) = GetShowBoneRange();
         for (var i = Math.Max(start, ikStartIndex); i < end; i++)
         {
             if (!IsShown(fkPoints[i]) || fkPoints[i].ik is not { canOpt: true, lockInDisplayer: false } || DiscOf(fkPoints[i], camera) is not { } disc) continue;
-            var palm = fkPoints[i].Knuckle is { } knuckle && camera.ToPixel(knuckle.Position) is { Z: > 0 } seen ? Flat(seen) : disc.Middle;
-            var distance = Math.Max(DistanceToLine(pixel, disc.Middle, palm) - disc.Radius, 0);
-            if (distance < least || distance == least && (nearest == null || disc.Depth < depth)) (nearest, least, depth) = (fkPoints[i], distance, disc.Depth);
+            var palm = fkPoints[i].Knuckle is { } knuckle && camera.ToPixel(knuckle.Position) is { Z: > 0 } projected ? ToVector2(projected) : disc.Centre;
+            var distance = Math.Max(DistanceToSegment(pixel, disc.Centre, palm) - disc.Radius, 0);
+            if (distance < minDistance || distance == minDistance && (nearest == null || disc.Depth < depth)) (nearest, minDistance, depth) = (fkPoints[i], distance, disc.Depth);
         }
-        return (nearest, least);
+        return (nearest, minDistance);
     }
 
     BonePoint? BoneAt(Vector2 pixel)
@@ -82,33 +82,33 @@ public sealed partial class OptModelIkCom
 
     (Transform? Circle, float Distance) NearestCircle(Vector2 pixel)
     {
-        var (camera, grip) = (LayerCom.Get.mainCamera, FingerShare / 2 * LayerCom.Get.mainCamera.SizePx.Y);
+        var (camera, pickRadius) = (LayerCom.Get.mainCamera, PickRadiusFraction / 2 * LayerCom.Get.mainCamera.SizePx.Y);
         if (ikCom!.Transform.Parent is not { } node) return default;
-        var toModel = BuildModelCircle(camera) ? Math.Max(Vector2.Distance(pixel, Middle(circle)) - Vector2.Distance(circle[0], Middle(circle)), 0) : float.PositiveInfinity;
+        var toModel = BuildModelCircle(camera) ? Math.Max(Vector2.Distance(pixel, CentreOf(circle)) - Vector2.Distance(circle[0], CentreOf(circle)), 0) : float.PositiveInfinity;
         var toNode = BuildNodeCircle(camera, node) ? DistanceToCircle(pixel) : float.PositiveInfinity;
-        if (Math.Min(toModel, toNode) > grip) return (null, float.PositiveInfinity);
+        if (Math.Min(toModel, toNode) > pickRadius) return (null, float.PositiveInfinity);
         return toModel <= toNode ? (ikCom.Transform, toModel) : (node, toNode);
     }
 
     float DistanceToCircle(Vector2 pixel)
     {
-        var least = float.PositiveInfinity;
-        for (var i = 0; i < circle.Length; i++) least = Math.Min(least, DistanceToLine(pixel, circle[i], circle[(i + 1) % circle.Length]));
-        return least;
+        var minDistance = float.PositiveInfinity;
+        for (var i = 0; i < circle.Length; i++) minDistance = Math.Min(minDistance, DistanceToSegment(pixel, circle[i], circle[(i + 1) % circle.Length]));
+        return minDistance;
     }
 
-    static float DistanceToLine(Vector2 pixel, Vector2 from, Vector2 to)
+    static float DistanceToSegment(Vector2 pixel, Vector2 from, Vector2 to)
     {
-        var way = to - from;
-        return Vector2.Distance(pixel, from + way * Math.Clamp(Vector2.Dot(pixel - from, way) / Math.Max(way.LengthSquared(), 1e-6f), 0, 1));
+        var segment = to - from;
+        return Vector2.Distance(pixel, from + segment * Math.Clamp(Vector2.Dot(pixel - from, segment) / Math.Max(segment.LengthSquared(), 1e-6f), 0, 1));
     }
 
     void OnClickDown(Vector3 position)
     {
         hovered = default;
         if (InputCom.Get.curCtrlLayer != CtrlLayer.IKOrFK || !ikCom.Alive()) return;
-        if (pressed.Point is { } point) Take(point);
-        else if (pressed.Circle is { } whole) OptCircle(whole);
+        if (pressed.Point is { } point) SelectPoint(point);
+        else if (pressed.Circle is { } target) OptCircle(target);
     }
 
     // What is selected with the handle starts from where the drag has left it.
@@ -117,7 +117,7 @@ public sealed partial class OptModelIkCom
         if (!ikCom.Alive() || InputCom.Get.curCtrlLayer == CtrlLayer.Subline) ObjSelectCom.Get.ResetRootPos();
     }
 
-    void Take(BonePoint point)
+    void SelectPoint(BonePoint point)
     {
         lastSelectBone = point;
         var (control, handle) = (point.control, point.ik);
@@ -132,9 +132,9 @@ public sealed partial class OptModelIkCom
         }
         // Among several, a second tap lets go of it; and where a lasso is drawn, nothing is taken.
         if (!ModelSublineCom.Get.IsTargetObj(control)) return;
-        var isTurnedOnly = handle == null || locked.Contains(SublineOptMode.Move);
-        Suit(locked, isTurnedOnly ? SublineOptMode.Rotate : SublineOptMode.Move);
-        if (isTurnedOnly) return;
+        var isRotateOnly = handle == null || locked.Contains(SublineOptMode.Move);
+        ChooseGizmoMode(locked, isRotateOnly ? SublineOptMode.Rotate : SublineOptMode.Move);
+        if (isRotateOnly) return;
         InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);
         ModelSublineCom.Get.SetStartFollow();
     }
@@ -143,31 +143,31 @@ public sealed partial class OptModelIkCom
     /// A grey gizmo would leave a beginner helpless: where the chosen one can do nothing, another steps in until the next
     /// control that the chosen one suits.
     /// </summary>
-    void Suit(List<SublineOptMode> locked, SublineOptMode best)
+    void ChooseGizmoMode(List<SublineOptMode> locked, SublineOptMode best)
     {
-        var present = ModelSublineCom.Get.transformType;
-        var chosen = lentMode is { } lent && lent.Lent == present ? lent.Chosen : present;
-        var mode = GlobalSettingModel.Instance.isAutoChangeCtrl || locked.Contains(chosen) ? best : chosen;
-        lentMode = mode != chosen ? (chosen, mode) : null;
-        if (mode != present) ModelSublineCom.Get.SetOptType(mode, isNotice: true);
+        var current = ModelSublineCom.Get.transformType;
+        var userMode = modeOverride is { } saved && saved.Override == current ? saved.UserMode : current;
+        var mode = GlobalSettingModel.Instance.isAutoChangeCtrl || locked.Contains(userMode) ? best : userMode;
+        modeOverride = mode != userMode ? (userMode, mode) : null;
+        if (mode != current) ModelSublineCom.Get.SetOptType(mode, isNotice: true);
     }
 
     /// <summary>What is selected after it gets the gizmo that was chosen.</summary>
-    void ReturnMode()
+    void RestoreGizmoMode()
     {
-        if (lentMode is not { } lent || lastSelectBone is { } taken && ModelSublineCom.Get.IsTargetObj(taken.control)) return;
-        lentMode = null;
-        if (ModelSublineCom.Get.transformType == lent.Lent) ModelSublineCom.Get.SetOptType(lent.Chosen, isNotice: true);
+        if (modeOverride is not { } saved || lastSelectBone is { } selected && ModelSublineCom.Get.IsTargetObj(selected.control)) return;
+        modeOverride = null;
+        if (ModelSublineCom.Get.transformType == saved.Override) ModelSublineCom.Get.SetOptType(saved.UserMode, isNotice: true);
     }
 
     /// <summary>The figure as a whole.</summary>
-    void OptCircle(Transform whole)
+    void OptCircle(Transform target)
     {
         ClearCurSelectBone();
         ikCom!.OnFKUpdate();
-        ObjSelectCom.Get.OnOptSelect(whole, ObjType.Actor, null, updatePos: true, is3DSelected: true);   // among several, that may let go of the figure
+        ObjSelectCom.Get.OnOptSelect(target, ObjType.Actor, null, updatePos: true, is3DSelected: true);   // among several, that may let go of the figure
         ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
     }
 
-    static Vector2 Flat(Vector3 v) => new(v.X, v.Y);
+    static Vector2 ToVector2(Vector3 v) => new(v.X, v.Y);
 }

@@ -138,7 +138,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     {
         HandleKind.Bend or HandleKind.Spine or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],
         HandleKind.Shoulder or HandleKind.Pelvis or HandleKind.Toe => [SublineOptMode.Scale, SublineOptMode.Move],
-        HandleKind.Still => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
+        HandleKind.Passive => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
         _ => [SublineOptMode.Scale],
     };
 }

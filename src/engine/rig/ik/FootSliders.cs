@@ -10,32 +10,32 @@ namespace Tovix3;
 sealed class FootSliders(IKComponent rig, bool isRight)
 {
     const string Spread = "开合度", Grip = "握合度", Rotation = "旋转", HeelUp = "脚后跟", Tiptoe = "脚尖", Instep = "脚背";
-    const float Middle = 50;
+    const float SliderCentre = 50;
 
     /// <summary>Where a tip goes when the toes grip, from its rest and as the toe base sees it, in metres.</summary>
-    static readonly Vector3 gripWay = new(0, -0.0424f, -0.02f);
-    static readonly float[] spreadDegrees = [-0.3f, -0.1f, 0, 0.3f, 0.1f];   // per percent: big, second, middle, little, fourth toe
+    static readonly Vector3 GripOffset = new(0, -0.0424f, -0.02f);
+    static readonly float[] SpreadDegrees = [-0.3f, -0.1f, 0, 0.3f, 0.1f];   // per percent: big, second, middle, little, fourth toe
 
     readonly Dictionary<string, float> values = [];
     readonly Chain?[] toes = [.. Enumerable.Range(0, 5).Select(i => rig.GetIK((isRight ? IKtype.RightFootFinger0 : IKtype.LeftFootFinger0) + i)?.ccd)];
-    readonly Vector3[] tips = new Vector3[5];   // at rest, as the toe base sees them
-    readonly Dictionary<Transform, Quaternion> left = [];   // the toes as the sliders left them last
+    readonly Vector3[] restTips = new Vector3[5];   // at rest, as the toe base sees them
+    readonly Dictionary<Transform, Quaternion> lastToeRotations = [];   // the toes as the sliders left them last
     float grip, spread;
     bool isGripping;
-    LegSolver? lifting;
+    LegSolver? activeLegSolver;
 
     /// <summary>A slider is held.</summary>
-    public bool IsBusy => isGripping || lifting != null;
+    public bool IsBusy => isGripping || activeLegSolver != null;
 
     /// <summary>How far the sliders turn a muscle of this foot, from the middle.</summary>
-    public IEnumerable<(int Muscle, float Offset)> Offsets => [(RotationMuscle, this[Rotation] - Middle), (HeelMuscle, this[HeelUp] - Middle)];
+    public IEnumerable<(int Muscle, float Offset)> Offsets => [(RotationMuscle, this[Rotation] - SliderCentre), (HeelMuscle, this[HeelUp] - SliderCentre)];
 
     int HeelMuscle => isRight ? 34 : 26;
     int RotationMuscle => HeelMuscle + 1;
 
     public float this[string slider]
     {
-        get => values.TryGetValue(slider, out var value) ? value : slider is Spread or Grip ? 0 : Middle;
+        get => values.TryGetValue(slider, out var value) ? value : slider is Spread or Grip ? 0 : SliderCentre;
         set => values[slider] = value;
     }
 
@@ -46,10 +46,10 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         {
             case Spread: SpreadToes(value); break;
             case Grip: GripToes(Math.Clamp(value / 100, 0, 1)); break;
-            case Rotation: Turn(RotationMuscle, value); break;
-            case HeelUp: Turn(HeelMuscle, value); break;
-            case Tiptoe: Lift(isRight ? rig.fik.RightTiptoe : rig.fik.LeftTiptoe, value); break;
-            case Instep: Lift(isRight ? rig.fik.RightInstep : rig.fik.LeftInstep, value); break;
+            case Rotation: SetMuscle(RotationMuscle, value); break;
+            case HeelUp: SetMuscle(HeelMuscle, value); break;
+            case Tiptoe: SetHeel(isRight ? rig.fik.RightTiptoe : rig.fik.LeftTiptoe, value); break;
+            case Instep: SetHeel(isRight ? rig.fik.RightInstep : rig.fik.LeftInstep, value); break;
         }
     }
 
@@ -57,92 +57,92 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     public void EndWhenReleased()
     {
         if (!IsBusy || Input.Touches.Length > 0 || Input.ButtonHeld(0)) return;
-        LetToesGo();
-        LetLegGo();
+        ReleaseToes();
+        ReleaseLeg();
     }
 
     /// <summary>The toes as they are now count as those at rest, unless it was the sliders that put them so.</summary>
-    public void Rest()
+    public void CaptureToeRestPose()
     {
-        if (isGripping || left.Count > 0 && left.All(static joint => joint.Key.LocalRotation == joint.Value)) return;
+        if (isGripping || lastToeRotations.Count > 0 && lastToeRotations.All(static joint => joint.Key.LocalRotation == joint.Value)) return;
         grip = 0;
         values.Remove(Grip);
         foreach (var toe in toes) toe?.Store();
-        NoteTips();
+        RecordTips();
     }
 
-    void NoteTips()
+    void RecordTips()
     {
         for (var i = 0; i < toes.Length; i++)
-            if (toes[i]?.Bones is [{ Parent: { } toeBase }, .., var tip]) tips[i] = toeBase.ToLocal(tip.Position);
-        NoteToes();
+            if (toes[i]?.Bones is [{ Parent: { } toeBase }, .., var tip]) restTips[i] = toeBase.ToLocal(tip.Position);
+        RecordToeRotations();
     }
 
-    void NoteToes()
+    void RecordToeRotations()
     {
         foreach (var toe in toes)
-            foreach (var joint in toe?.Bones ?? []) left[joint] = joint.LocalRotation;
+            foreach (var joint in toe?.Bones ?? []) lastToeRotations[joint] = joint.LocalRotation;
     }
 
     void SpreadToes(float value)
     {
-        var moved = value - spread;
+        var delta = value - spread;
         spread = value;
         for (var i = 0; i < toes.Length; i++)
         {
             if (toes[i] is not { } toe || toe.Bones[0] is not { Parent: { } toeBase } root) continue;
             toe.Restore();   // straight toes fan out, whatever the grip
             var up = Vector3.Transform(Vector3.UnitY, toeBase.Rotation * Quaternion.Inverse(rig.Figure.Rest(toeBase)));
-            root.Rotation = Quaternion.Normalize(Maths.AngleAxis(moved * spreadDegrees[i] * (isRight ? 1 : -1), up) * root.Rotation);
+            root.Rotation = Quaternion.Normalize(Maths.AngleAxis(delta * SpreadDegrees[i] * (isRight ? 1 : -1), up) * root.Rotation);
             toe.Store();
         }
-        NoteTips();
+        RecordTips();
         if (grip > 0) GripToes(grip);
     }
 
-    void GripToes(float share)
+    void GripToes(float amount)
     {
-        grip = share;
+        grip = amount;
         for (var i = 0; i < toes.Length; i++)
         {
             if (toes[i] is not { } toe || toe.Bones[0].Parent is not { } toeBase) continue;
             (toe.RestoreFirst, toe.Weight) = (true, 1);   // from rest in every frame: the way there leaves no trace
-            toe.Goal = toeBase.ToWorld(tips[i] + Vector3.Transform(gripWay * share, Quaternion.Inverse(rig.Figure.Rest(toeBase))));
+            toe.Goal = toeBase.ToWorld(restTips[i] + Vector3.Transform(GripOffset * amount, Quaternion.Inverse(rig.Figure.Rest(toeBase))));
         }
         isGripping = true;
     }
 
-    void LetToesGo()
+    void ReleaseToes()
     {
         if (!isGripping) return;
         isGripping = false;
         foreach (var toe in toes)
             if (toe != null) (toe.RestoreFirst, toe.Weight) = (false, 0);
-        NoteToes();
+        RecordToeRotations();
     }
 
-    void Turn(int muscle, float value)
+    void SetMuscle(int muscle, float value)
     {
         var pose = rig.GetHumanPose();
-        pose[muscle] = MuscleSlider.Foot.Value(rig.fk.bindPose[muscle], value - Middle);
+        pose[muscle] = MuscleSlider.Foot.Value(rig.fk.bindPose[muscle], value - SliderCentre);
         rig.SetHumanPose(pose);
         rig.BodyChanged();
     }
 
-    void Lift(LegSolver? leg, float value)
+    void SetHeel(LegSolver? leg, float value)
     {
         if (leg == null) return;
-        if (lifting != leg) LetLegGo();   // tiptoe and instep have each their own idea of the foot at rest
-        lifting = leg;
+        if (activeLegSolver != leg) ReleaseLeg();   // tiptoe and instep have each their own idea of the foot at rest
+        activeLegSolver = leg;
         leg.Enabled = true;
-        leg.Heel = (value - Middle) / Middle;
+        leg.Heel = (value - SliderCentre) / SliderCentre;
     }
 
-    void LetLegGo()
+    void ReleaseLeg()
     {
-        if (lifting == null) return;
-        lifting.Enabled = false;
-        lifting = null;
+        if (activeLegSolver == null) return;
+        activeLegSolver.Enabled = false;
+        activeLegSolver = null;
         rig.BodyChanged();
     }
 }

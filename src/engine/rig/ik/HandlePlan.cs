@@ -4,7 +4,7 @@ using BodyEnd = Tovix.Platform.End;
 namespace Tovix3;
 
 /// <summary>What a handle does while it is dragged.</summary>
-public enum HandleKind { Still, End, Bend, Shoulder, Body, Pelvis, Spine, Digit, Toe, Heel }
+public enum HandleKind { Passive, End, Bend, Shoulder, Body, Pelvis, Spine, Digit, Toe, Heel }
 
 /// <summary>One handle of every figure.</summary>
 /// <param name="Bone">Which it follows; for digits the root of the chain, whose tip it follows.</param>
@@ -25,9 +25,9 @@ readonly record struct HandlePlan(IKtype Type, HandleKind Kind, BonePath Bone, E
         new(IKtype.LeftLegBend, HandleKind.Bend, BonePath.LeftLeg, BodyEnd.LeftFoot, BonePath.LeftUpLeg),
         new(IKtype.LeftArmBend, HandleKind.Bend, BonePath.LeftForeArm, BodyEnd.LeftHand, BonePath.LeftForeArm),
         new(IKtype.Patpat, HandleKind.Pelvis, BonePath.Spine),
-        new(IKtype.LeftLegThigh, HandleKind.Still, BonePath.LeftUpLeg, BodyEnd.LeftFoot),
-        new(IKtype.RightLegThigh, HandleKind.Still, BonePath.RightUpLeg, BodyEnd.RightFoot),
-        new(IKtype.Head, HandleKind.Still, BonePath.Head),
+        new(IKtype.LeftLegThigh, HandleKind.Passive, BonePath.LeftUpLeg, BodyEnd.LeftFoot),
+        new(IKtype.RightLegThigh, HandleKind.Passive, BonePath.RightUpLeg, BodyEnd.RightFoot),
+        new(IKtype.Head, HandleKind.Passive, BonePath.Head),
         .. Digits(IKtype.LeftFootFinger0, BonePath.LeftFootExtraFinger1, BonePath.LeftFootIndex1, BonePath.LeftFootMiddle1, BonePath.LeftFootPincky1, BonePath.LeftFootRing1),
         .. Digits(IKtype.RightFootFinger0, BonePath.RightFootExtraFinger1, BonePath.RightFootIndex1, BonePath.RightFootMiddle1, BonePath.RightFootPincky1, BonePath.RightFootRing1),
         .. Digits(IKtype.LeftHandFinger0, BonePath.LeftHandThumb1, BonePath.LeftHandIndex1, BonePath.LeftHandMiddle1, BonePath.LeftHandPincky1, BonePath.LeftHandRing1),

@@ -18,8 +18,8 @@ public sealed partial class IKComponent
 
     internal IEnumerable<(int Muscle, float Offset)> FootOffsets => feet[0].Offsets.Concat(feet[1].Offsets);
 
-    internal void RestToes()
+    internal void CaptureToeRestPose()
     {
-        foreach (var foot in feet) foot.Rest();
+        foreach (var foot in feet) foot.CaptureToeRestPose();
     }
 }

@@ -8,10 +8,10 @@ namespace Tovix3;
 // Who moves handles and bones: the gizmo, the channel box, and the selection when several are selected.
 public sealed partial class IKComponent
 {
-    readonly HashSet<IKtype> overruled = [], overruling = [];
-    readonly List<IKCtrl> together = [];
+    readonly HashSet<IKtype> suppressed = [], pendingSuppressed = [];
+    readonly List<IKCtrl> multiSelected = [];
     IKCtrl? touchIk;
-    long selectedAt = -1;   // the frame in which several were selected last
+    long multiSelectFrame = -1;   // the frame in which several were selected last
     bool isBound;
 
     /// <summary>A drag moves bones themselves, not handles.</summary>
@@ -23,7 +23,7 @@ public sealed partial class IKComponent
     public bool isShowSkin { get; private set; } = true;
 
     /// <summary>Whether the rig has to do with the present frame.</summary>
-    internal bool IsPosed => isBound || touched.Count > 0 || feet.Any(static foot => foot.IsBusy);
+    internal bool NeedsUpdate => isBound || heldHandles.Count > 0 || feet.Any(static foot => foot.IsBusy);
 
     /// <summary>This is the figure that the gizmo and the panels pose.</summary>
     public void BindEvent()
@@ -63,8 +63,8 @@ public sealed partial class IKComponent
     public void ClearAll()
     {
         (isStart, touchIk) = (false, null);
-        overruled.Clear();
-        LetGoAll();
+        suppressed.Clear();
+        ReleaseAll();
     }
 
     public void Clean() => isFKUpdate = false;
@@ -75,21 +75,21 @@ public sealed partial class IKComponent
     public void OnPreStart(Transform? t)
     {
         transformType = ModelSublineCom.Get.transformType;
-        Begin(t);
+        BeginEdit(t);
     }
 
-    void Begin(Transform? t)
+    void BeginEdit(Transform? t)
     {
         if (t?.Get<IKCtrl>() is { } handle && handle.ikCore == this)
         {
             isFKUpdate = false;
-            if (touchIk != null && touchIk != handle) LetGo(touchIk);
+            if (touchIk != null && touchIk != handle) Release(touchIk);
             touchIk = handle;
-            Touch(handle);
+            Hold(handle);
             return;
         }
         OnFKUpdate();
-        if (touched.Count == 0) fik.Weight = 0;   // with handles among the selected, those that would pull the bone back are silent
+        if (heldHandles.Count == 0) fik.Weight = 0;   // with handles among the selected, those that would pull the bone back are silent
         if (transformType == SublineOptMode.Scale) t?.Get<FKBone>()?.ScaleBoneStart();
     }
 
@@ -105,14 +105,14 @@ public sealed partial class IKComponent
             if (t.Get<FKBone>() is { } bone)
             {
                 if (transformType == SublineOptMode.Scale) bone.ScaleBoneEnd();
-                RestToes();
+                CaptureToeRestPose();
             }
             SyncAllIK();
         }
         else if (touchIk is { } handle)
         {
             touchIk = null;
-            if (!IsSelectedTogether(handle)) LetGo(handle);
+            if (!IsMultiSelected(handle)) Release(handle);
         }
         fk.UpdateBindPose();
     }
@@ -122,58 +122,58 @@ public sealed partial class IKComponent
     {
         if (axis <= ChannelAxis.ScaleZ) transformType = (SublineOptMode)((int)axis / 3);
         if (isStart && touchIk?.Transform == t) return;
-        Begin(t);
+        BeginEdit(t);
         isStart = true;
     }
 
     /// <summary>Once a frame while several handles and bones are selected together, maybe of several figures.</summary>
     public void UpdateIKFK(List<Transform> iks, List<Transform> fks)
     {
-        foreach (var t in iks) HandleOf(t)?.ikCore.TakeSelection(iks, fks);
-        foreach (var t in fks) t.Get<FKBone>()?.ik.TakeSelection(iks, fks);
+        foreach (var t in iks) HandleOf(t)?.ikCore.ApplyMultiSelection(iks, fks);
+        foreach (var t in fks) t.Get<FKBone>()?.ik.ApplyMultiSelection(iks, fks);
     }
 
     static IKCtrl? HandleOf(Transform t) => t.Get<IKCtrl>() ?? t.Get<IKBinding>()?.ctrl;
 
     /// <summary>All selected handles pull. A bone among them wins over those that would pull it back.</summary>
-    void TakeSelection(List<Transform> iks, List<Transform> fks)
+    void ApplyMultiSelection(List<Transform> iks, List<Transform> fks)
     {
-        if (selectedAt == Loop.Frame) return;
-        selectedAt = Loop.Frame;
+        if (multiSelectFrame == Loop.Frame) return;
+        multiSelectFrame = Loop.Frame;
         steps.Enabled = true;
-        together.Clear();
+        multiSelected.Clear();
         foreach (var t in iks)
-            if (HandleOf(t) is { } handle && handle.ikCore == this) together.Add(handle);
-        overruling.Clear();
+            if (HandleOf(t) is { } handle && handle.ikCore == this) multiSelected.Add(handle);
+        pendingSuppressed.Clear();
         foreach (var t in fks)
-            if (t.Get<FKBone>() is { } bone && bone.ik == this && FKComponet.GetFKIKConfig().GetValueOrDefault(bone.bonePath) is { } pullers)
-                overruling.UnionWith(pullers);
-        Agree();
+            if (t.Get<FKBone>() is { } bone && bone.ik == this && FKComponet.GetFKIKConfig().GetValueOrDefault(bone.bonePath) is { } conflicting)
+                pendingSuppressed.UnionWith(conflicting);
+        SyncHeldHandles();
     }
 
     /// <summary>The multiple selection is gone or has become another figure's: nothing that it held stays held.</summary>
-    void EndOldSelection()
+    void ClearStaleSelection()
     {
-        if (selectedAt == Loop.Frame || together.Count == 0 && overruled.Count == 0) return;
-        together.Clear();
-        overruling.Clear();
-        Agree();
+        if (multiSelectFrame == Loop.Frame || multiSelected.Count == 0 && suppressed.Count == 0) return;
+        multiSelected.Clear();
+        pendingSuppressed.Clear();
+        SyncHeldHandles();
     }
 
-    void Agree()
+    void SyncHeldHandles()
     {
-        if (!overruled.SetEquals(overruling))
+        if (!suppressed.SetEquals(pendingSuppressed))
         {
-            overruled.Clear();
-            overruled.UnionWith(overruling);
-            Anew();
+            suppressed.Clear();
+            suppressed.UnionWith(pendingSuppressed);
+            RebuildWeights();
         }
-        for (var i = touched.Count - 1; i >= 0; i--)
-            if (touched[i] != touchIk && !together.Contains(touched[i])) LetGo(touched[i]);
-        foreach (var handle in together) Touch(handle);
+        for (var i = heldHandles.Count - 1; i >= 0; i--)
+            if (heldHandles[i] != touchIk && !multiSelected.Contains(heldHandles[i])) Release(heldHandles[i]);
+        foreach (var handle in multiSelected) Hold(handle);
     }
 
-    bool IsSelectedTogether(IKCtrl handle) => selectedAt >= Loop.Frame - 1 && together.Contains(handle);
+    bool IsMultiSelected(IKCtrl handle) => multiSelectFrame >= Loop.Frame - 1 && multiSelected.Contains(handle);
 
     /// <summary>All handles onto their bones; the host hears that the figure has moved.</summary>
     public void SyncAllIK()
@@ -203,7 +203,7 @@ public sealed partial class IKComponent
     {
         if (!Enum.TryParse<IKtype>(name, ignoreCase: true, out var type) || GetIK(type) is not { } handle) return;
         handle.blendWeight = isOn ? 1 : 0;
-        if (touched.Count > 0) Anew();
+        if (heldHandles.Count > 0) RebuildWeights();
         Log.Info($"ik blending{name}:{isOn}");
     }
 

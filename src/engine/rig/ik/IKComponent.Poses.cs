@@ -7,15 +7,15 @@ namespace Tovix3;
 // Whole poses: played, kept, mirrored.
 public sealed partial class IKComponent
 {
-    static readonly HashSet<HumanBone> leftFingers = Fingers(HumanBone.LeftThumbProximal), rightFingers = Fingers(HumanBone.RightThumbProximal);
+    static readonly HashSet<HumanBone> LeftFingers = Fingers(HumanBone.LeftThumbProximal), RightFingers = Fingers(HumanBone.RightThumbProximal);
 
     /// <summary>Handles whose pose weight says whether a pose takes their bones.</summary>
-    static readonly (IKtype Handle, HumanBone[] Bones)[] posedBy =
+    static readonly (IKtype Handle, HumanBone[] Bones)[] BonesByHandle =
     [
         (IKtype.LeftFoot, [HumanBone.LeftFoot, HumanBone.LeftLowerLeg, HumanBone.LeftUpperLeg]),
         (IKtype.RightFoot, [HumanBone.RightFoot, HumanBone.RightLowerLeg, HumanBone.RightUpperLeg]),
-        (IKtype.LeftHand, [HumanBone.LeftHand, .. leftFingers]),
-        (IKtype.RightHand, [HumanBone.RightHand, .. rightFingers]),
+        (IKtype.LeftHand, [HumanBone.LeftHand, .. LeftFingers]),
+        (IKtype.RightHand, [HumanBone.RightHand, .. RightFingers]),
         (IKtype.LeftArmBend, [HumanBone.LeftUpperArm, HumanBone.LeftLowerArm]),
         (IKtype.RightArmBend, [HumanBone.RightUpperArm, HumanBone.RightLowerArm]),
         (IKtype.LeftShoulder, [HumanBone.LeftShoulder, HumanBone.LeftUpperArm]),
@@ -29,24 +29,24 @@ public sealed partial class IKComponent
     public HumanPose GetHumanPose()
     {
         var pose = new HumanPose();
-        WithWholeBody(() => figure.Read(pose));
+        WithSpineAttached(() => figure.Read(pose));
         return pose;
     }
 
-    public void SetHumanPose(HumanPose pose) => WithWholeBody(() => figure.Write(pose));
+    public void SetHumanPose(HumanPose pose) => WithSpineAttached(() => figure.Write(pose));
 
     // A pelvis handle may stay touched while it is selected: its chest hangs elsewhere then.
-    void WithWholeBody(Action work)
+    void WithSpineAttached(Action work)
     {
-        if (freeSpine == null)
+        if (detachedSpine == null)
         {
             work();
             return;
         }
         var pelvis = GetIK(IKtype.Patpat)!;
-        LetGo(pelvis);
+        Release(pelvis);
         work();
-        Touch(pelvis);
+        Hold(pelvis);
     }
 
     public StandardSkeleton GetStandardSkeleton() => StandardSkeleton.Shared;
@@ -74,10 +74,10 @@ public sealed partial class IKComponent
     /// <summary>Null: all.</summary>
     HashSet<HumanBone>? PosedBones()
     {
-        if (Array.TrueForAll(posedBy, p => GetIK(p.Handle)?.poseWeight != 0)) return null;
+        if (Array.TrueForAll(BonesByHandle, p => GetIK(p.Handle)?.poseWeight != 0)) return null;
         var bones = new HashSet<HumanBone>();
-        foreach (var (handle, its) in posedBy)
-            if (GetIK(handle)?.poseWeight != 0) bones.UnionWith(its);
+        foreach (var (handle, handleBones) in BonesByHandle)
+            if (GetIK(handle)?.poseWeight != 0) bones.UnionWith(handleBones);
         return bones;
     }
 
@@ -91,20 +91,20 @@ public sealed partial class IKComponent
     /// <summary>Handles, sliders and solver go on from the body as it stands.</summary>
     internal void BodyChanged()
     {
-        RestToes();
+        CaptureToeRestPose();
         fk.UpdateBindPose();
         if (!steps.Enabled) return;   // they look when they wake
         SyncHandles();
-        Anew();
+        RebuildWeights();
     }
 
     /// <summary>Left and right change places.</summary>
     public void MirrorFullbody()
     {
         SetHumanPose(GetHumanPose().Mirrored());
-        var turns = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
-        foreach (var (path, turn) in turns)
-            if (GetBindingNode(path.Mirrored()) is { } other) other.LocalRotation = Mirrored(turn);
+        var rotations = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
+        foreach (var (path, rotation) in rotations)
+            if (GetBindingNode(path.Mirrored()) is { } other) other.LocalRotation = Mirrored(rotation);
         AfterUpdatePose();
     }
 
@@ -125,5 +125,5 @@ public sealed partial class IKComponent
     // Left bones stand before their right ones.
     static bool IsLeft(HumanBone bone) => bone < bone.Mirrored();
 
-    static Quaternion Mirrored(Quaternion turn) => new(turn.X, -turn.Y, -turn.Z, turn.W);
+    static Quaternion Mirrored(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);
 }

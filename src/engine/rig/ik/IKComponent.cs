@@ -63,7 +63,7 @@ public sealed partial class IKComponent : Component
         fik = Add<BodySolver>(solver => solver.Iterations = 0);
         fk = Add<FKComponet>();
         fk.Init(this);
-        foreach (var plan in HandlePlan.All) LogTools.ShowError(() => Build(plan));
+        foreach (var plan in HandlePlan.All) LogTools.ShowError(() => BuildHandle(plan));
         fik.Weight = 1;
         (feet[0], feet[1]) = (new(this, isRight: false), new(this, isRight: true));
         fk.UpdateBindPose();
@@ -74,7 +74,7 @@ public sealed partial class IKComponent : Component
         steps = Add<RigSteps>(s => s.Rig = this);
     }
 
-    void Build(HandlePlan plan)
+    void BuildHandle(HandlePlan plan)
     {
         if (GetBindingNode(plan.Bone) is not { } bone) return;
         var chain = plan.Kind switch
@@ -104,9 +104,9 @@ public sealed partial class IKComponent : Component
         if (plan.Type is IKtype.Head or IKtype.LeftLegThigh or IKtype.RightLegThigh) handle.canShow = false;
         if (plan.Type == IKtype.Head) handle.canOpt = false;
         handle.SyncBone();
-        handle.KeepOrigin();
-        Limit(handle);
-        if (chain != null) Connect(handle, plan);
+        handle.StoreOrigin();
+        SetAxisLimits(handle);
+        if (chain != null) ConnectChain(handle, plan);
     }
 
     static void PlaceHeel(IKCtrl handle, Transform foot)
@@ -117,16 +117,16 @@ public sealed partial class IKComponent : Component
     }
 
     /// <summary>As far about the figure's middle as the limb reaches, and down to the ground, in the space that the handle's numbers are in.</summary>
-    void Limit(IKCtrl handle)
+    void SetAxisLimits(IKCtrl handle)
     {
         if (handle is not { pivotObj: { } pivot, targetBone: { } bone }) return;
-        var (place, anchor) = (ik_root.ToLocal(bone.Position), ik_root.ToLocal(pivot.Position));
-        var reach = Math.Max(new Vector2(place.X, place.Z).Length(), Vector3.Distance(place, anchor));
-        handle.axisLimit.AddRange([new(-reach, reach), new(Math.Min(place.Y - reach, 0), place.Y + reach), new(-reach, reach)]);
+        var (position, anchor) = (ik_root.ToLocal(bone.Position), ik_root.ToLocal(pivot.Position));
+        var reach = Math.Max(new Vector2(position.X, position.Z).Length(), Vector3.Distance(position, anchor));
+        handle.axisLimit.AddRange([new(-reach, reach), new(Math.Min(position.Y - reach, 0), position.Y + reach), new(-reach, reach)]);
     }
 
     /// <summary>The bones of a chain know their handle; they get limits, which start switched off.</summary>
-    void Connect(IKCtrl handle, in HandlePlan plan)
+    void ConnectChain(IKCtrl handle, in HandlePlan plan)
     {
         var bones = handle.ccd!.Bones;
         handle.fk = plan.Kind == HandleKind.Digit ? bones[^1].Get<FKBone>() : null;

@@ -10,9 +10,9 @@ namespace Tovix3;
 public sealed class IKCtrl : Component
 {
     // As the handle was put onto its bone last: whoever drags it, changes that.
-    Vector3 placed;
-    Quaternion turned;
-    long placedAt;
+    Vector3 syncedPosition;
+    Quaternion syncedRotation;
+    long syncedVersion;
 
     public IKComponent ikCore { get; internal set; } = null!;
     public IKtype ikType { get; internal set; }
@@ -57,30 +57,30 @@ public sealed class IKCtrl : Component
 
     Vector3 originPos, originAngle, originScale;
 
-    internal void KeepOrigin() => (originPos, originAngle, originScale) = (Transform.LocalPosition, Transform.LocalEuler, Transform.LocalScale);
+    internal void StoreOrigin() => (originPos, originAngle, originScale) = (Transform.LocalPosition, Transform.LocalEuler, Transform.LocalScale);
 
     public void ResetPos() => Transform.LocalPosition = originPos;
     public void ResetAngle() => Transform.LocalEuler = originAngle;
     public void ResetScale() => Transform.LocalScale = originScale;
 
-    public void OnTouchBegin() => ikCore.Touch(this);
-    public void OnTouchEnd() => ikCore.LetGo(this);
+    public void OnTouchBegin() => ikCore.Hold(this);
+    public void OnTouchEnd() => ikCore.Release(this);
 
     /// <summary>What the gizmo moves.</summary>
-    public Transform GetControl() => Kind == HandleKind.Still && bindBone != null ? bindBone.Transform : Transform;
+    public Transform GetControl() => Kind == HandleKind.Passive && bindBone != null ? bindBone.Transform : Transform;
 
     /// <summary>What acts has changed: the next frame takes the handle's place, dragged or not.</summary>
-    internal bool SpeaksAnew;
+    internal bool IsGoalStale;
 
     /// <summary>It was only its bone that moved it: the last goal holds, or the body would creep after one out of reach.</summary>
-    internal bool HasNews => SpeaksAnew || Transform.Position != placed || Transform.Rotation != turned;
+    internal bool NeedsGoalUpdate => IsGoalStale || Transform.Position != syncedPosition || Transform.Rotation != syncedRotation;
 
     /// <summary>Onto the bone.</summary>
     public void SyncBone()
     {
         // The gizmo may have pulled at it, which moves nothing else.
-        if (Kind == HandleKind.Still) (bindBone!.Transform.LocalPosition, bindBone.Transform.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
-        if (targetBone is not { } bone || placedAt == Newest(bone)) return;
+        if (Kind == HandleKind.Passive) (bindBone!.Transform.LocalPosition, bindBone.Transform.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        if (targetBone is not { } bone || syncedVersion == LatestVersion(bone)) return;
         Transform.Position = bone.Position;
         Transform.Rotation = Kind switch
         {
@@ -88,11 +88,11 @@ public sealed class IKCtrl : Component
             HandleKind.Pelvis => ikCore.Hips.Rotation,
             _ => bone.Rotation,
         };
-        (placed, turned) = (Transform.Position, Transform.Rotation);   // as they read back, rounded
-        placedAt = Newest(bone);
+        (syncedPosition, syncedRotation) = (Transform.Position, Transform.Rotation);   // as they read back, rounded
+        syncedVersion = LatestVersion(bone);
     }
 
-    long Newest(Transform bone) => Math.Max(bone.Version, Transform.Version);
+    long LatestVersion(Transform bone) => Math.Max(bone.Version, Transform.Version);
 }
 
 /// <summary>Marks an object that is glued to a handle's bone.</summary>

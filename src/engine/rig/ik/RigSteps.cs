@@ -8,13 +8,13 @@ sealed class RigSteps : Component, ILateUpdate, ISettle
     public IKComponent Rig = null!;
 
     // Not before the first frame: a component that was never on misses the first one after it is switched on.
-    protected override void Started() => Enabled = Rig.IsPosed;
+    protected override void Started() => Enabled = Rig.NeedsUpdate;
 
-    void ILateUpdate.LateUpdate(in Tick frame) => Rig.Pull();
+    void ILateUpdate.LateUpdate(in Tick frame) => Rig.ApplyGoals();
 
     void ISettle.Settle(in Tick frame)
     {
-        Rig.Follow();
-        Enabled = Rig.IsPosed;
+        Rig.AfterSolve();
+        Enabled = Rig.NeedsUpdate;
     }
 }

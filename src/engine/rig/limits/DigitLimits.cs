@@ -6,7 +6,7 @@ namespace Tovix3;
 /// <summary>How far the joints of fingers, toes and spine turn. All start switched off.</summary>
 static class DigitLimits
 {
-    static readonly Vector3[] spineCorners = [new(0.76f, 0.28f, 0.58f), new(0.67f, 0.53f, -0.52f), new(-0.68f, 0.53f, -0.5f), new(-0.77f, 0.27f, 0.58f)];
+    static readonly Vector3[] SpineCorners = [new(0.76f, 0.28f, 0.58f), new(0.67f, 0.53f, -0.52f), new(-0.68f, 0.53f, -0.5f), new(-0.77f, 0.27f, 0.58f)];
 
     /// <summary>The first joint swings, those between it and the tip are hinges.</summary>
     public static void Add(Transform bone, IKtype digit, int index, int count)
@@ -26,6 +26,6 @@ static class DigitLimits
     public static void AddToSpine(Transform bone, int index, int count)
     {
         if (index == 0) bone.Add<AngleLimit>(limit => (limit.Axis, limit.Swing, limit.Twist) = (Vector3.UnitY, 180, 180));
-        else if (index < count - 1) bone.Add<PolygonLimit>(limit => (limit.Axis, limit.Points, limit.Twist) = (Vector3.UnitY, spineCorners, 180));
+        else if (index < count - 1) bone.Add<PolygonLimit>(limit => (limit.Axis, limit.Points, limit.Twist) = (Vector3.UnitY, SpineCorners, 180));
     }
 }

@@ -13,9 +13,9 @@ public sealed class FKLimit : Component, ISettle
 
     void ISettle.Settle(in Tick frame)
     {
-        var (now, low, high) = (TovixUtils.GetInpectorEulers(Transform), new Vector3(x_pan.X, y_pan.X, z_pan.X), new Vector3(x_pan.Y, y_pan.Y, z_pan.Y));
-        var kept = Vector3.Min(Vector3.Max(now, low), high);
+        var (angles, low, high) = (TovixUtils.GetInpectorEulers(Transform), new Vector3(x_pan.X, y_pan.X, z_pan.X), new Vector3(x_pan.Y, y_pan.Y, z_pan.Y));
+        var clamped = Vector3.Min(Vector3.Max(angles, low), high);
         // Within its bounds the bone keeps its parts of degrees.
-        if (kept != now) Transform.LocalEuler = kept;
+        if (clamped != angles) Transform.LocalEuler = clamped;
     }
 }

@@ -16,10 +16,10 @@ public sealed class IKLimiter : Component, ISettle
     void ISettle.Settle(in Tick frame)
     {
         if (!isUse || !pivot.Alive()) return;
-        var way = Transform.Position - pivot.Position;
-        var length = way.Length();
-        var wanted = hasMin && length < minLength ? minLength : Math.Min(length, maxLength);
-        if (wanted != length) Transform.Position = pivot.Position + Maths.Normal(way) * wanted;
+        var offset = Transform.Position - pivot.Position;
+        var length = offset.Length();
+        var clamped = hasMin && length < minLength ? minLength : Math.Min(length, maxLength);
+        if (clamped != length) Transform.Position = pivot.Position + Maths.Normal(offset) * clamped;
     }
 }
 

@@ -6,14 +6,14 @@ namespace Tovix3;
 /// <summary>Gives one bone the limit that the shared table has for it.</summary>
 public sealed class LimitJointAngle : Component
 {
-    static readonly BonePath[] hinges = [BonePath.LeftLeg, BonePath.RightLeg, BonePath.LeftForeArm, BonePath.RightForeArm];
+    static readonly BonePath[] Hinges = [BonePath.LeftLeg, BonePath.RightLeg, BonePath.LeftForeArm, BonePath.RightForeArm];
     static Dictionary<BonePath, BoneLimitInfo>? limitDic;
 
     public RotationLimit? limitScript { get; private set; }
     public BonePath path { get; private set; }
 
     /// <summary>The middle joints of digits, knees and elbows bend only one way.</summary>
-    static bool IsHinge(BonePath path) => hinges.Contains(path) || path.IsDigit() && (path - BonePath.LeftHandIndex1) % 4 is 1 or 2;
+    static bool IsHinge(BonePath path) => Hinges.Contains(path) || path.IsDigit() && (path - BonePath.LeftHandIndex1) % 4 is 1 or 2;
 
     /// <summary>All but the tips.</summary>
     public static bool Contains(BonePath path) => path != BonePath.None && !path.IsTip();
@@ -61,21 +61,21 @@ public sealed class LimitJointAngle : Component
     }
 
     // Limits keep their axes in the bone's own space.
-    Vector3 Own(Vector3 way) => Vector3.Transform(way, Quaternion.Inverse(Transform.Rotation));
+    Vector3 ToLocalDirection(Vector3 direction) => Vector3.Transform(direction, Quaternion.Inverse(Transform.Rotation));
 
     /// <summary>Along the bone.</summary>
     Vector3 SwingAxis(BonePath path)
     {
         if (path is BonePath.Hips or BonePath.Spine2 or BonePath.Head) return Vector3.UnitY;
-        if (Transform.Children is [var child, ..]) return Own(child.Position - Transform.Position);
-        return Transform.Parent is { } parent ? Own(Transform.Position - parent.Position) : Vector3.UnitY;
+        if (Transform.Children is [var child, ..]) return ToLocalDirection(child.Position - Transform.Position);
+        return Transform.Parent is { } parent ? ToLocalDirection(Transform.Position - parent.Position) : Vector3.UnitY;
     }
 
     /// <summary>The pin: across the limb for knees, upright for elbows and thumbs, along the palm for fingers, across the foot for toes.</summary>
     Vector3 HingeAxis(BonePath path) => path switch
     {
         BonePath.LeftLeg or BonePath.RightLeg or >= BonePath.LeftFootIndex1 => Vector3.UnitX,
-        BonePath.LeftForeArm or BonePath.RightForeArm => Own(Transform.Up),
+        BonePath.LeftForeArm or BonePath.RightForeArm => ToLocalDirection(Transform.Up),
         >= BonePath.LeftHandThumb1 and <= BonePath.LeftHandThumb4 or >= BonePath.RightHandThumb1 and <= BonePath.RightHandThumb4 => Vector3.UnitY,
         _ => Vector3.UnitZ,
     };

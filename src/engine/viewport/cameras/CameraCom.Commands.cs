@@ -50,7 +50,7 @@ public sealed partial class CameraCom
         if (AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId()) is not { } entity || entity.Get<ArchiveCamera>() is not { } camera) return;
         camera.SwitchCameraMode(request.IsTargetCamera);
         OperStackCom.Get.AddCameraCommit(camera);
-        AssetsCom.PutDown(entity, () =>
+        AssetsCom.PlaceNew(entity, () =>
         {
             Select(entity);
             if (PreferenceSettingCom.isAutoBox) ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.SceneObject, "", entity.id);

@@ -9,10 +9,10 @@ public sealed class AimConstraint : Constraint
     /// <summary>Degrees, in the frame that looks at the sources.</summary>
     [Template] public Vector3 Offset { get; set; }
 
-    public override void KeepPlace() => Offset = Maths.ToEuler(Quaternion.Inverse(Aim()) * Transform.Rotation);
-    protected override void Follow() => Turn(Aim() * Maths.FromEuler(Offset), Axes);
+    public override void KeepPlace() => Offset = Maths.ToEuler(Quaternion.Inverse(AimRotation()) * Transform.Rotation);
+    protected override void Apply() => SetRotation(AimRotation() * Maths.FromEuler(Offset), Axes);
 
-    Quaternion Aim() => Maths.Look(Mean(Place) - Transform.Position, Vector3.UnitY);
+    Quaternion AimRotation() => Maths.Look(WeightedMean(SourcePosition) - Transform.Position, Vector3.UnitY);
 
-    static Vector3 Place(ConstraintSource source) => source.Target!.Position;
+    static Vector3 SourcePosition(ConstraintSource source) => source.Target!.Position;
 }

@@ -11,7 +11,7 @@ public sealed class ConstraintSource
     /// <summary>For <see cref="ParentConstraint"/>: the place in the source's own space.</summary>
     [Template] public Vector3 Offset { get; set; }
     /// <summary>For <see cref="ParentConstraint"/>: degrees in the source's own space.</summary>
-    [Template] public Vector3 Turn { get; set; }
+    [Template] public Vector3 RotationOffset { get; set; }
 }
 
 /// <summary>
@@ -27,10 +27,10 @@ public abstract class Constraint : Component, ISettle
 
     void ISettle.Settle(in Frame frame)
     {
-        if (Active && WeightSum() is > 0 and < float.PositiveInfinity) Follow();
+        if (Active && WeightSum() is > 0 and < float.PositiveInfinity) Apply();
     }
 
-    protected abstract void Follow();
+    protected abstract void Apply();
 
     /// <summary>Zero for a source that is gone, so that the others take its part.</summary>
     protected static float WeightOf(ConstraintSource source) =>
@@ -43,49 +43,49 @@ public abstract class Constraint : Component, ISettle
         return sum;
     }
 
-    protected Vector3 Mean(Func<ConstraintSource, Vector3> ask)
+    protected Vector3 WeightedMean(Func<ConstraintSource, Vector3> valueOf)
     {
         var (mean, sum) = (Vector3.Zero, 0f);
         foreach (var source in Sources)
         {
             var weight = WeightOf(source);
             if (weight == 0) continue;
-            mean += ask(source) * weight;
+            mean += valueOf(source) * weight;
             sum += weight;
         }
         return sum > 0 ? mean / sum : Vector3.Zero;
     }
 
-    protected Quaternion Mean(Func<ConstraintSource, Quaternion> ask)
+    protected Quaternion WeightedMean(Func<ConstraintSource, Quaternion> valueOf)
     {
         var mean = default(Quaternion);
         foreach (var source in Sources)
         {
             var weight = WeightOf(source);
             if (weight == 0) continue;
-            var turn = ask(source);
-            mean += turn * (Quaternion.Dot(mean, turn) < 0 ? -weight : weight);   // q and -q are one rotation
+            var rotation = valueOf(source);
+            mean += rotation * (Quaternion.Dot(mean, rotation) < 0 ? -weight : weight);   // q and -q are one rotation
         }
         return mean.LengthSquared() > 1e-12f ? Quaternion.Normalize(mean) : Quaternion.Identity;
     }
 
-    protected void Place(Vector3 position, Axes axes)
+    protected void SetPosition(Vector3 position, Axes axes)
     {
         if (axes == Axes.None || !Maths.IsFinite(position)) return;
         if (axes == Axes.All) { Transform.Position = position; return; }
-        Transform.LocalPosition = Pick(axes, Transform.Parent?.ToLocal(position) ?? position, Transform.LocalPosition);
+        Transform.LocalPosition = SelectAxes(axes, Transform.Parent?.ToLocal(position) ?? position, Transform.LocalPosition);
     }
 
-    protected void Turn(Quaternion rotation, Axes axes)
+    protected void SetRotation(Quaternion rotation, Axes axes)
     {
         if (axes == Axes.None || !Maths.IsFinite(rotation)) return;
         if (axes == Axes.All) { Transform.Rotation = rotation; return; }
         var local = Transform.Parent == null ? rotation : Quaternion.Inverse(Transform.Parent.Rotation) * rotation;
-        var picked = Maths.FromEuler(Pick(axes, Maths.ToEuler(local), Transform.LocalEuler));
+        var masked = Maths.FromEuler(SelectAxes(axes, Maths.ToEuler(local), Transform.LocalEuler));
         // Angles read back are never quite those written; a picture at rest must not be drawn anew for that.
-        if (Maths.Angle(picked, Transform.LocalRotation) > 1e-3f) Transform.LocalRotation = picked;
+        if (Maths.Angle(masked, Transform.LocalRotation) > 1e-3f) Transform.LocalRotation = masked;
     }
 
-    protected static Vector3 Pick(Axes axes, Vector3 driven, Vector3 own) => new(
-        axes.HasFlag(Axes.X) ? driven.X : own.X, axes.HasFlag(Axes.Y) ? driven.Y : own.Y, axes.HasFlag(Axes.Z) ? driven.Z : own.Z);
+    protected static Vector3 SelectAxes(Axes axes, Vector3 driven, Vector3 current) => new(
+        axes.HasFlag(Axes.X) ? driven.X : current.X, axes.HasFlag(Axes.Y) ? driven.Y : current.Y, axes.HasFlag(Axes.Z) ? driven.Z : current.Z);
 }

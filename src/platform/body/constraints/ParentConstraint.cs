@@ -18,15 +18,15 @@ public sealed class ParentConstraint : Constraint
     {
         if (!Life.Alive(source.Target)) return;
         source.Offset = source.Target.ToLocal(Transform.Position);
-        source.Turn = Maths.ToEuler(Quaternion.Inverse(source.Target.Rotation) * Transform.Rotation);
+        source.RotationOffset = Maths.ToEuler(Quaternion.Inverse(source.Target.Rotation) * Transform.Rotation);
     }
 
-    protected override void Follow()
+    protected override void Apply()
     {
-        Place(Mean(Position), PositionAxes);
-        Turn(Mean(Rotation), RotationAxes);
+        SetPosition(WeightedMean(SourcePosition), PositionAxes);
+        SetRotation(WeightedMean(SourceRotation), RotationAxes);
     }
 
-    static Vector3 Position(ConstraintSource source) => source.Target!.ToWorld(source.Offset);
-    static Quaternion Rotation(ConstraintSource source) => source.Target!.Rotation * Maths.FromEuler(source.Turn);
+    static Vector3 SourcePosition(ConstraintSource source) => source.Target!.ToWorld(source.Offset);
+    static Quaternion SourceRotation(ConstraintSource source) => source.Target!.Rotation * Maths.FromEuler(source.RotationOffset);
 }

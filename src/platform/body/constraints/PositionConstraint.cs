@@ -8,8 +8,8 @@ public sealed class PositionConstraint : Constraint
     [Template] public Axes Axes { get; set; } = Axes.All;
     [Template] public Vector3 Offset { get; set; }
 
-    public override void KeepPlace() => Offset = Transform.Position - Mean(Place);
-    protected override void Follow() => Place(Mean(Place) + Offset, Axes);
+    public override void KeepPlace() => Offset = Transform.Position - WeightedMean(SourcePosition);
+    protected override void Apply() => SetPosition(WeightedMean(SourcePosition) + Offset, Axes);
 
-    static Vector3 Place(ConstraintSource source) => source.Target!.Position;
+    static Vector3 SourcePosition(ConstraintSource source) => source.Target!.Position;
 }

@@ -9,8 +9,8 @@ public sealed class RotationConstraint : Constraint
     /// <summary>Degrees, in the mean frame of the sources.</summary>
     [Template] public Vector3 Offset { get; set; }
 
-    public override void KeepPlace() => Offset = Maths.ToEuler(Quaternion.Inverse(Mean(Rotation)) * Transform.Rotation);
-    protected override void Follow() => Turn(Mean(Rotation) * Maths.FromEuler(Offset), Axes);
+    public override void KeepPlace() => Offset = Maths.ToEuler(Quaternion.Inverse(WeightedMean(SourceRotation)) * Transform.Rotation);
+    protected override void Apply() => SetRotation(WeightedMean(SourceRotation) * Maths.FromEuler(Offset), Axes);
 
-    static Quaternion Rotation(ConstraintSource source) => source.Target!.Rotation;
+    static Quaternion SourceRotation(ConstraintSource source) => source.Target!.Rotation;
 }

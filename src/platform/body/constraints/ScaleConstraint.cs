@@ -11,19 +11,19 @@ public sealed class ScaleConstraint : Constraint
 
     public override void KeepPlace()
     {
-        var (own, mean) = (Transform.WorldScale, Mean(Scale));
-        Offset = new(Ratio(own.X, mean.X), Ratio(own.Y, mean.Y), Ratio(own.Z, mean.Z));
+        var (current, mean) = (Transform.WorldScale, WeightedMean(SourceScale));
+        Offset = new(Ratio(current.X, mean.X), Ratio(current.Y, mean.Y), Ratio(current.Z, mean.Z));
         static float Ratio(float a, float b) => Math.Abs(b) < 1e-12f ? 1 : a / b;
     }
 
-    protected override void Follow()
+    protected override void Apply()
     {
-        var scale = Mean(Scale) * Offset;
+        var scale = WeightedMean(SourceScale) * Offset;
         if (Axes == Axes.None || !Maths.IsFinite(scale)) return;
-        var own = Transform.LocalScale;
+        var current = Transform.LocalScale;
         Transform.WorldScale = scale;
-        if (Axes != Axes.All) Transform.LocalScale = Pick(Axes, Transform.LocalScale, own);
+        if (Axes != Axes.All) Transform.LocalScale = SelectAxes(Axes, Transform.LocalScale, current);
     }
 
-    static Vector3 Scale(ConstraintSource source) => source.Target!.WorldScale;
+    static Vector3 SourceScale(ConstraintSource source) => source.Target!.WorldScale;
 }

@@ -8,7 +8,7 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class BodySolver : Component, ISolve
 {
-    const float HangingArm = 0.75f;   // the part of its turn in the world that a free arm keeps when the chest bends
+    const float FreeArmHangWeight = 0.75f;   // the part of its turn in the world that a free arm keeps when the chest bends
 
     // As Effector numbers from LeftHand on: left arm, right arm, left leg, right leg.
     readonly Limb[] limbs = [new(isLeg: false, left: true), new(isLeg: false, left: false), new(isLeg: true, left: true), new(isLeg: true, left: false)];
@@ -16,13 +16,13 @@ public sealed class BodySolver : Component, ISolve
     readonly List<Chain> chains = [];
     readonly LegSolver?[] legSolvers = new LegSolver?[4];
 
-    Joints? joints;
+    SkeletonBinding? joints;
     Skeleton skeleton = null!;
-    Trunk trunk = null!;
+    TrunkSolver trunk = null!;
     Chain spine = null!;
     int[] trunkBones = [];
-    KeptPose core = null!;            // hips and trunk
-    Vector3 storedHips, leftHips;     // local places, as KeptPose has rotations
+    StoredPose trunkPose = null!;            // hips and trunk
+    Vector3 storedHipsPosition, solvedHipsPosition;     // local places, as KeptPose has rotations
 
     float weight = 1;
     bool bodyDriven, anythingDriven;
@@ -42,7 +42,7 @@ public sealed class BodySolver : Component, ISolve
         set
         {
             weight = value > 0 ? Math.Min(value, 1) : 0;
-            Count();
+            RefreshDrivenState();
         }
     }
 
@@ -52,10 +52,10 @@ public sealed class BodySolver : Component, ISolve
     /// <summary>Goes back to the stored pose before each solve.</summary>
     public bool RestoreFirst { get; set; }
 
-    public Transform? Hips { get { Ready(); return joints!.Bones.Count > 0 ? joints.Bones[0] : null; } }
+    public Transform? Hips { get { EnsureBound(); return joints!.Bones.Count > 0 ? joints.Bones[0] : null; } }
 
     /// <summary>The trunk and the neck.</summary>
-    public Chain Spine { get { Ready(); return spine; } }
+    public Chain Spine { get { EnsureBound(); return spine; } }
 
     /// <summary>Null without a toe bone, as all four. The toes stay on the ground while the heel rises.</summary>
     public LegSolver? LeftTiptoe => LegSolverAt(0);
@@ -64,62 +64,62 @@ public sealed class BodySolver : Component, ISolve
     public LegSolver? LeftInstep => LegSolverAt(2);
     public LegSolver? RightInstep => LegSolverAt(3);
 
-    LegSolver? LegSolverAt(int index) { Ready(); return legSolvers[index]; }
+    LegSolver? LegSolverAt(int index) { EnsureBound(); return legSolvers[index]; }
 
     /// <summary>A finger or toe: from the root down the first children to the tip.</summary>
     public Chain AddChain(Transform root)
     {
-        Ready();
+        EnsureBound();
         var bones = new List<Transform> { root };
         while (bones[^1].Children.Count > 0) bones.Add(bones[^1].Children[0]);
-        float[] shares = [0.563f, 0.4096f, 0.437f];
+        float[] boneWeights = [0.563f, 0.4096f, 0.437f];
         var chain = new Chain(this, new(Transform, [.. bones], null), [.. Enumerable.Range(0, bones.Count)],
-            [.. bones.Select((_, i) => i < shares.Length ? shares[i] : 1)], even: false);
+            [.. bones.Select((_, i) => i < boneWeights.Length ? boneWeights[i] : 1)], isSpine: false);
         chains.Add(chain);
         return chain;
     }
 
-    protected override void Created() => Ready();
+    protected override void Created() => EnsureBound();
 
-    bool Ready()
+    bool EnsureBound()
     {
-        if (joints == null) Learn();
+        if (joints == null) BindSkeleton();
         return joints!.Bones.Count > 0;
     }
 
-    void Learn()
+    void BindSkeleton()
     {
         var humanoid = Get<Humanoid>();
         if (humanoid?.Bone(HumanBone.Hips) == null) Log.Error($"{this}: no Humanoid with hips on the model object, so it stays idle");
-        joints = new(Transform, humanoid == null ? [] : Collect(humanoid), humanoid);
+        joints = new(Transform, humanoid == null ? [] : CollectBones(humanoid), humanoid);
         skeleton = joints.Skeleton;
-        int At(HumanBone bone) => joints.IndexOf(humanoid?.Bone(bone));
+        int IndexOf(HumanBone bone) => joints.IndexOf(humanoid?.Bone(bone));
 
-        limbs[0].Find(skeleton, At(HumanBone.LeftUpperArm), At(HumanBone.LeftLowerArm), At(HumanBone.LeftHand));
-        limbs[1].Find(skeleton, At(HumanBone.RightUpperArm), At(HumanBone.RightLowerArm), At(HumanBone.RightHand));
-        limbs[2].Find(skeleton, At(HumanBone.LeftUpperLeg), At(HumanBone.LeftLowerLeg), At(HumanBone.LeftFoot));
-        limbs[3].Find(skeleton, At(HumanBone.RightUpperLeg), At(HumanBone.RightLowerLeg), At(HumanBone.RightFoot));
+        limbs[0].Bind(skeleton, IndexOf(HumanBone.LeftUpperArm), IndexOf(HumanBone.LeftLowerArm), IndexOf(HumanBone.LeftHand));
+        limbs[1].Bind(skeleton, IndexOf(HumanBone.RightUpperArm), IndexOf(HumanBone.RightLowerArm), IndexOf(HumanBone.RightHand));
+        limbs[2].Bind(skeleton, IndexOf(HumanBone.LeftUpperLeg), IndexOf(HumanBone.LeftLowerLeg), IndexOf(HumanBone.LeftFoot));
+        limbs[3].Bind(skeleton, IndexOf(HumanBone.RightUpperLeg), IndexOf(HumanBone.RightLowerLeg), IndexOf(HumanBone.RightFoot));
 
-        var (neck, first) = (At(HumanBone.Neck), At(HumanBone.Spine));
+        var (neck, firstSpineBone) = (IndexOf(HumanBone.Neck), IndexOf(HumanBone.Spine));
         var bones = new List<int>();
-        if (first > 0)
-            for (var bone = neck < 0 ? first : skeleton.Parent[neck]; bone > 0; bone = skeleton.Parent[bone]) bones.Insert(0, bone);
+        if (firstSpineBone > 0)
+            for (var bone = neck < 0 ? firstSpineBone : skeleton.Parent[neck]; bone > 0; bone = skeleton.Parent[bone]) bones.Insert(0, bone);
         trunkBones = [.. bones];
         trunk = new(skeleton, 0, trunkBones, limbs, effectors);
-        core = new(skeleton, joints.Bones.Count == 0 ? [] : [0, .. trunkBones]);
+        trunkPose = new(skeleton, joints.Bones.Count == 0 ? [] : [0, .. trunkBones]);
         if (neck >= 0) bones.Add(neck);
-        spine = new(this, joints, [.. bones], [.. bones.Select((_, i) => i == bones.Count - 1 ? 0 : i == bones.Count - 2 ? 0.139f : 1)], even: true) { Tolerance = 0 };
+        spine = new(this, joints, [.. bones], [.. bones.Select((_, i) => i == bones.Count - 1 ? 0 : i == bones.Count - 2 ? 0.139f : 1)], isSpine: true) { Tolerance = 0 };
 
         for (var i = 0; i < 4; i++)
         {
-            var toe = At(i % 2 == 0 ? HumanBone.LeftToes : HumanBone.RightToes);
-            if (toe >= 0 && limbs[2 + i % 2].Exists) legSolvers[i] = new(this, skeleton, limbs[2 + i % 2], toe, toeStays: i < 2);
+            var toe = IndexOf(i % 2 == 0 ? HumanBone.LeftToes : HumanBone.RightToes);
+            if (toe >= 0 && limbs[2 + i % 2].Exists) legSolvers[i] = new(this, skeleton, limbs[2 + i % 2], toe, pinsToes: i < 2);
         }
         Store();
     }
 
     /// <summary>The hips and all bones on the ways from there to neck, hands and toes; parents first.</summary>
-    static Transform[] Collect(Humanoid humanoid)
+    static Transform[] CollectBones(Humanoid humanoid)
     {
         if (humanoid.Bone(HumanBone.Hips) is not { } hips) return [];
         var found = new List<Transform> { hips };
@@ -127,17 +127,17 @@ public sealed class BodySolver : Component, ISolve
         foreach (var end in ends)
         {
             if (humanoid.Bone(end) is not { } bone || !bone.IsWithin(hips)) continue;
-            var at = found.Count;
-            for (; !found.Contains(bone); bone = bone.Parent!) found.Insert(at, bone);
+            var insertAt = found.Count;
+            for (; !found.Contains(bone); bone = bone.Parent!) found.Insert(insertAt, bone);
         }
         return [.. found];
     }
 
     /// <summary>Everything that drives the figure calls this on a change, so that an idle frame need not ask.</summary>
-    internal void Count()
+    internal void RefreshDrivenState()
     {
         bodyDriven = anythingDriven = false;
-        if (!Ready()) return;
+        if (!EnsureBound()) return;
         foreach (var effector in effectors) bodyDriven |= effector.Driven;
         bodyDriven &= weight > 0;
         anythingDriven = bodyDriven || SpineDriven;
@@ -150,36 +150,36 @@ public sealed class BodySolver : Component, ISolve
     /// <summary>Keeps the present pose of hips, trunk and limbs: what is held stays there, and <see cref="Restore"/> comes back to it.</summary>
     public void Store()
     {
-        if (!Ready()) return;
+        if (!EnsureBound()) return;
         joints!.Read();
-        core.Store();
-        storedHips = leftHips = skeleton.LocalPosition[0];
+        trunkPose.Store();
+        storedHipsPosition = solvedHipsPosition = skeleton.LocalPosition[0];
         for (var i = 0; i < 4; i++)
         {
             if (!limbs[i].Exists) continue;
-            LimbBend.Store(skeleton, limbs[i]);
+            TwoBoneSolver.Store(skeleton, limbs[i]);
             var end = effectors[(int)End.LeftHand + i];
-            end.HeldPosition = Vector3.Transform(skeleton.Position[limbs[i].End], skeleton.WorldToModel);
-            end.HeldRotation = skeleton.ModelRotation.Back() * skeleton.Rotation[limbs[i].End];
+            end.StoredPosition = Vector3.Transform(skeleton.Position[limbs[i].End], skeleton.WorldToModel);
+            end.StoredRotation = skeleton.ModelRotation.Inverse() * skeleton.Rotation[limbs[i].End];
         }
     }
 
     internal void StoreLimb(Limb limb)
     {
         joints!.Read();
-        LimbBend.Store(skeleton, limb);
+        TwoBoneSolver.Store(skeleton, limb);
     }
 
     /// <summary>Back to the stored pose. A bone that somebody else has written since the last solve keeps its new pose, in the store too.</summary>
     public void Restore()
     {
-        if (!Ready()) return;
+        if (!EnsureBound()) return;
         joints!.Read();
         foreach (var limb in limbs)
-            if (limb.Exists) limb.Edited |= limb.Kept.Restore();
-        if (skeleton.LocalPosition[0] != leftHips) storedHips = skeleton.LocalPosition[0];
-        skeleton.LocalPosition[0] = leftHips = storedHips;
-        core.Restore();
+            if (limb.Exists) limb.Edited |= limb.Stored.Restore();
+        if (skeleton.LocalPosition[0] != solvedHipsPosition) storedHipsPosition = skeleton.LocalPosition[0];
+        skeleton.LocalPosition[0] = solvedHipsPosition = storedHipsPosition;
+        trunkPose.Restore();
         joints.Write();
     }
 
@@ -193,16 +193,16 @@ public sealed class BodySolver : Component, ISolve
 
     void Solve()
     {
-        var body = bodyDriven || SpineDriven;
-        if (body && RestoreFirst) Restore();
+        var solvesBody = bodyDriven || SpineDriven;
+        if (solvesBody && RestoreFirst) Restore();
         joints!.Read();
-        if (body)
+        if (solvesBody)
         {
             if (bodyDriven) SolveBody();
             else spine.Solve(weight);
-            Leave();
+            RecordSolvedPose();
         }
-        var changed = body;
+        var changed = solvesBody;
         foreach (var leg in legSolvers)
         {
             if (leg is not { Enabled: true }) continue;
@@ -211,88 +211,88 @@ public sealed class BodySolver : Component, ISolve
         }
         if (changed) joints.Write();
         foreach (var chain in chains)
-            if (chain.Driven) chain.Run();
+            if (chain.Driven) chain.SolveStandalone();
     }
 
-    void Leave()
+    void RecordSolvedPose()
     {
-        leftHips = skeleton.LocalPosition[0];
-        core.Leave();
+        solvedHipsPosition = skeleton.LocalPosition[0];
+        trunkPose.RecordSolved();
         foreach (var limb in limbs)
-            if (limb.Exists) limb.Kept.Leave();
+            if (limb.Exists) limb.Stored.RecordSolved();
     }
 
     void SolveBody()
     {
-        var moved = PlaceHips();
+        var bodyMoved = PlaceHips();
         if (SpineDriven)
         {
             spine.Solve(weight);
             skeleton.UpdateAll();
-            moved = true;
+            bodyMoved = true;
         }
         for (var i = 0; i < 4; i++)
-            if (limbs[i].Exists) Ask(limbs[i], effectors[(int)End.LeftHand + i], moved);
-        if (Iterations > 0 && TrunkAttached) FollowLimbs();
+            if (limbs[i].Exists) PrepareLimbGoal(limbs[i], effectors[(int)End.LeftHand + i], bodyMoved);
+        if (Iterations > 0 && TrunkAttached) SolveTrunk();
         for (var i = 0; i < 4; i++)
-            if (limbs[i].Wants) LimbBend.Solve(skeleton, limbs[i], limbs[i].Mapping * weight);
+            if (limbs[i].HasTarget) TwoBoneSolver.Solve(skeleton, limbs[i], limbs[i].BlendWeight * weight);
     }
 
     bool PlaceHips()
     {
         var (pelvis, body) = (this[End.Pelvis], this[End.Body]);
-        if (pelvis.RotationPull + pelvis.PositionPull + body.PositionPull == 0) return false;
-        if (pelvis.RotationPull > 0) skeleton.Turn(0, Turns.Mix(skeleton.Rotation[0], pelvis.Rotation, pelvis.RotationPull * weight));
-        if (pelvis.PositionPull + body.PositionPull > 0)
+        if (pelvis.GoalRotationWeight + pelvis.GoalPositionWeight + body.GoalPositionWeight == 0) return false;
+        if (pelvis.GoalRotationWeight > 0) skeleton.SetWorldRotation(0, RotationMaths.Blend(skeleton.Rotation[0], pelvis.Rotation, pelvis.GoalRotationWeight * weight));
+        if (pelvis.GoalPositionWeight + body.GoalPositionWeight > 0)
         {
-            var place = Vector3.Lerp(skeleton.Position[0], pelvis.Position, pelvis.PositionPull * weight);
-            skeleton.Move(0, Vector3.Lerp(place, body.Position, body.PositionPull * weight));
+            var position = Vector3.Lerp(skeleton.Position[0], pelvis.Position, pelvis.GoalPositionWeight * weight);
+            skeleton.SetWorldPosition(0, Vector3.Lerp(position, body.Position, body.GoalPositionWeight * weight));
         }
         skeleton.UpdateAll();
         return true;
     }
 
     /// <summary>What a limb wants: its goal, to stay where it was, or nothing.</summary>
-    void Ask(Limb limb, Effector end, bool moved)
+    void PrepareLimbGoal(Limb limb, Effector end, bool bodyMoved)
     {
-        limb.Wants = limb.Stays = false;
-        if (limb.Mapping <= 0) return;
-        limb.Goal = Vector3.Transform(end.HeldPosition, skeleton.ModelToWorld);
-        limb.HeldRotation = limb.GoalRotation = skeleton.ModelRotation * end.HeldRotation;
-        (limb.RotationWeight, limb.Planted) = (end.RotationWeight, limb.IsLeg && !end.HasGoal);
-        if (end.Weighs)
+        limb.HasTarget = limb.IsPinned = false;
+        if (limb.BlendWeight <= 0) return;
+        limb.Goal = Vector3.Transform(end.StoredPosition, skeleton.ModelToWorld);
+        limb.StoredRotation = limb.GoalRotation = skeleton.ModelRotation * end.StoredRotation;
+        (limb.RotationWeight, limb.IsPlanted) = (end.RotationWeight, limb.IsLeg && !end.HasGoal);
+        if (end.HasWeight)
         {
-            (limb.Wants, limb.Stays) = (true, !end.HasGoal);
+            (limb.HasTarget, limb.IsPinned) = (true, !end.HasGoal);
             if (end.HasGoal) (limb.Goal, limb.GoalRotation) = (Vector3.Lerp(limb.Goal, end.Position, end.PositionWeight), end.Rotation);
         }
-        else limb.Wants = limb.Stays = (moved || Iterations > 0) && !limb.Edited;
+        else limb.HasTarget = limb.IsPinned = (bodyMoved || Iterations > 0) && !limb.Edited;
     }
 
-    void FollowLimbs()
+    void SolveTrunk()
     {
-        var (left, right) = (TurnOfArm(0), TurnOfArm(1));
+        var (left, right) = (UpperArmRotation(0), UpperArmRotation(1));
         if (!trunk.Solve(Iterations, weight)) return;
         skeleton.UpdateAll();
-        Hang(limbs[0], left);
-        Hang(limbs[1], right);
+        KeepArmHanging(limbs[0], left);
+        KeepArmHanging(limbs[1], right);
     }
 
-    Quaternion TurnOfArm(int arm) => limbs[arm].Exists ? skeleton.Rotation[limbs[arm].Upper] : Quaternion.Identity;
+    Quaternion UpperArmRotation(int arm) => limbs[arm].Exists ? skeleton.Rotation[limbs[arm].Upper] : Quaternion.Identity;
 
     /// <summary>A free arm hangs on instead of sticking out with the bent chest.</summary>
-    void Hang(Limb arm, Quaternion before)
+    void KeepArmHanging(Limb arm, Quaternion before)
     {
-        if (!arm.Exists || arm.Wants || arm.Edited) return;
-        skeleton.Turn(arm.Upper, Turns.Mix(skeleton.Rotation[arm.Upper], before, HangingArm));
+        if (!arm.Exists || arm.HasTarget || arm.Edited) return;
+        skeleton.SetWorldRotation(arm.Upper, RotationMaths.Blend(skeleton.Rotation[arm.Upper], before, FreeArmHangWeight));
         skeleton.Update(arm.Path);
     }
 
     /// <summary>For the leg solvers: brings a foot to a place, whatever the limb is set to.</summary>
-    internal void PlaceFoot(Limb leg, Vector3 place, Quaternion rotation)
+    internal void PlaceFoot(Limb leg, Vector3 position, Quaternion rotation)
     {
         var bendGoal = leg.BendGoal;
-        (leg.BendGoal, leg.Planted, leg.Goal, leg.GoalRotation, leg.RotationWeight) = (null, true, place, rotation, 1);
-        LimbBend.Solve(skeleton, leg, 1);
+        (leg.BendGoal, leg.IsPlanted, leg.Goal, leg.GoalRotation, leg.RotationWeight) = (null, true, position, rotation, 1);
+        TwoBoneSolver.Solve(skeleton, leg, 1);
         leg.BendGoal = bendGoal;
     }
 }

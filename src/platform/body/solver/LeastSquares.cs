@@ -6,32 +6,32 @@ namespace Tovix.Platform;
 sealed class LeastSquares
 {
     const int Size = 9;
-    readonly double[] matrix = new double[Size * Size], right = new double[Size], answer = new double[Size];   // the matrix is symmetric: lower half only
+    readonly double[] matrix = new double[Size * Size], rightHandSide = new double[Size], solution = new double[Size];   // the matrix is symmetric: lower half only
 
     public void Clear()
     {
         Array.Clear(matrix);
-        Array.Clear(right);
+        Array.Clear(rightHandSide);
     }
 
     /// <summary>One equation: the three vectors times the unknown ones should make up for the error.</summary>
-    public void Add(Vector3 a, Vector3 b, Vector3 c, double error, double weight)
+    public void AddEquation(Vector3 a, Vector3 b, Vector3 c, double error, double weight)
     {
         Span<double> row = [a.X, a.Y, a.Z, b.X, b.Y, b.Z, c.X, c.Y, c.Z];
         for (var i = 0; i < Size; i++)
         {
-            var part = weight * row[i];
-            if (part == 0) continue;
-            right[i] -= part * error;
-            for (var k = 0; k <= i; k++) matrix[i * Size + k] += part * row[k];
+            var weighted = weight * row[i];
+            if (weighted == 0) continue;
+            rightHandSide[i] -= weighted * error;
+            for (var k = 0; k <= i; k++) matrix[i * Size + k] += weighted * row[k];
         }
     }
 
     /// <summary>A spring on one unknown.</summary>
-    public void Hold(int unknown, double stiffness, double pull)
+    public void AddSpring(int unknown, double stiffness, double force)
     {
         matrix[unknown * (Size + 1)] += stiffness;
-        right[unknown] += pull;
+        rightHandSide[unknown] += force;
     }
 
     /// <summary>By Cholesky's method; false when the equations do not settle all unknowns.</summary>
@@ -48,19 +48,19 @@ sealed class LeastSquares
             }
         for (var i = 0; i < Size; i++)
         {
-            var value = right[i];
-            for (var k = 0; k < i; k++) value -= matrix[i * Size + k] * answer[k];
-            answer[i] = value / matrix[i * Size + i];
+            var value = rightHandSide[i];
+            for (var k = 0; k < i; k++) value -= matrix[i * Size + k] * solution[k];
+            solution[i] = value / matrix[i * Size + i];
         }
         for (var i = Size - 1; i >= 0; i--)
         {
-            var value = answer[i];
-            for (var k = i + 1; k < Size; k++) value -= matrix[k * Size + i] * answer[k];
-            answer[i] = value / matrix[i * Size + i];
+            var value = solution[i];
+            for (var k = i + 1; k < Size; k++) value -= matrix[k * Size + i] * solution[k];
+            solution[i] = value / matrix[i * Size + i];
         }
-        a = new((float)answer[0], (float)answer[1], (float)answer[2]);
-        b = new((float)answer[3], (float)answer[4], (float)answer[5]);
-        c = new((float)answer[6], (float)answer[7], (float)answer[8]);
+        a = new((float)solution[0], (float)solution[1], (float)solution[2]);
+        b = new((float)solution[3], (float)solution[4], (float)solution[5]);
+        c = new((float)solution[6], (float)solution[7], (float)solution[8]);
         return true;
     }
 }

@@ -9,22 +9,22 @@ public sealed class LegSolver
     readonly Skeleton skeleton;
     readonly Limb limb;
     readonly int toe;
-    readonly bool toeStays;
-    bool enabled, used;
+    readonly bool pinsToes;
+    bool enabled, hasBasePose;
 
     // The foot as it stands without an offset, relative to the model object; Sole leads from the toe base to the ankle.
-    Vector3 toePlace, sole;
+    Vector3 toePosition, toeToAnkle;
     Quaternion toeRotation, footRotation, thigh, calf;
 
     // As the last solve left them.
     float lastHeel;
-    Foot last;
+    FootPose lastFoot;
 
     /// <summary>All relative to the model object.</summary>
-    readonly record struct Foot(Vector3 Ankle, Vector3 Toe, Quaternion Rotation, Quaternion ToeRotation);
+    readonly record struct FootPose(Vector3 Ankle, Vector3 Toe, Quaternion Rotation, Quaternion ToeRotation);
 
-    internal LegSolver(BodySolver solver, Skeleton skeleton, Limb limb, int toe, bool toeStays) =>
-        (this.solver, this.skeleton, this.limb, this.toe, this.toeStays) = (solver, skeleton, limb, toe, toeStays);
+    internal LegSolver(BodySolver solver, Skeleton skeleton, Limb limb, int toe, bool pinsToes) =>
+        (this.solver, this.skeleton, this.limb, this.toe, this.pinsToes) = (solver, skeleton, limb, toe, pinsToes);
 
     /// <summary>-1 to 1; 0 is the foot as it was.</summary>
     public float Heel { get; set; }
@@ -34,26 +34,26 @@ public sealed class LegSolver
         get => enabled;
         set
         {
-            if (value && !enabled) Begin();
+            if (value && !enabled) CaptureBasePose();
             enabled = value;
-            solver.Count();
+            solver.RefreshDrivenState();
         }
     }
 
-    void Begin()
+    void CaptureBasePose()
     {
         solver.StoreLimb(limb);
         (thigh, calf) = (skeleton.LocalRotation[limb.Upper], skeleton.LocalRotation[limb.Lower]);
-        var now = Now();
-        if (used && Near(now, last)) return;   // nobody has moved the foot since, so its base still holds
+        var current = CurrentFoot();
+        if (hasBasePose && IsNear(current, lastFoot)) return;   // nobody has moved the foot since, so its base still holds
 
-        var leg = now.Ankle - now.Toe;
-        var (length, heel) = (leg.Length(), lastHeel);
-        var rise = length > 0 ? leg.Y / length : 0;
-        sole = leg * (heel * rise + MathF.Sqrt(Math.Max(0, 1 - heel * heel * (1 - rise * rise)))) - Vector3.UnitY * (heel * length);
-        (toePlace, toeRotation) = (now.Toe, now.ToeRotation);
-        footRotation = Maths.FromTo(sole, leg).Back() * now.Rotation;
-        used = true;
+        var currentToeToAnkle = current.Ankle - current.Toe;
+        var (length, heel) = (currentToeToAnkle.Length(), lastHeel);
+        var rise = length > 0 ? currentToeToAnkle.Y / length : 0;
+        toeToAnkle = currentToeToAnkle * (heel * rise + MathF.Sqrt(Math.Max(0, 1 - heel * heel * (1 - rise * rise)))) - Vector3.UnitY * (heel * length);
+        (toePosition, toeRotation) = (current.Toe, current.ToeRotation);
+        footRotation = Maths.FromTo(toeToAnkle, currentToeToAnkle).Inverse() * current.Rotation;
+        hasBasePose = true;
     }
 
     internal void Solve()
@@ -61,25 +61,25 @@ public sealed class LegSolver
         if (float.IsFinite(Heel)) lastHeel = Math.Clamp(Heel, -1, 1);
         (skeleton.LocalRotation[limb.Upper], skeleton.LocalRotation[limb.Lower]) = (thigh, calf);
         skeleton.Update(limb.Path);
-        var turn = Maths.FromTo(sole, sole + Vector3.UnitY * (lastHeel * sole.Length()));
-        solver.PlaceFoot(limb, Vector3.Transform(toePlace + sole.By(turn), skeleton.ModelToWorld), skeleton.ModelRotation * turn * footRotation);
+        var heelRotation = Maths.FromTo(toeToAnkle, toeToAnkle + Vector3.UnitY * (lastHeel * toeToAnkle.Length()));
+        solver.PlaceFoot(limb, Vector3.Transform(toePosition + toeToAnkle.Rotated(heelRotation), skeleton.ModelToWorld), skeleton.ModelRotation * heelRotation * footRotation);
         skeleton.Update(toe);
-        if (toeStays)
+        if (pinsToes)
         {
-            skeleton.Turn(toe, skeleton.ModelRotation * toeRotation);
+            skeleton.SetWorldRotation(toe, skeleton.ModelRotation * toeRotation);
             skeleton.Update(toe);
         }
-        last = Now();
+        lastFoot = CurrentFoot();
     }
 
-    Foot Now()
+    FootPose CurrentFoot()
     {
-        var toModel = skeleton.ModelRotation.Back();
+        var toModel = skeleton.ModelRotation.Inverse();
         return new(Vector3.Transform(skeleton.Position[limb.End], skeleton.WorldToModel), Vector3.Transform(skeleton.Position[toe], skeleton.WorldToModel),
             toModel * skeleton.Rotation[limb.End], toModel * skeleton.Rotation[toe]);
     }
 
-    static bool Near(in Foot a, in Foot b) =>
+    static bool IsNear(in FootPose a, in FootPose b) =>
         (a.Ankle - b.Ankle).Length() < 1e-4f * (1 + a.Ankle.Length()) && (a.Toe - b.Toe).Length() < 1e-4f * (1 + a.Toe.Length())
         && Maths.Angle(a.Rotation, b.Rotation) < 0.05f && Maths.Angle(a.ToeRotation, b.ToeRotation) < 0.05f;
 }

@@ -10,16 +10,16 @@ namespace Tovix.Tests;
 /// <summary>What was made at build lies beside the program and can be loaded by it.</summary>
 public sealed class ContentTests
 {
-    static readonly string library = Path.Combine(Paths.Program, "library");
+    static readonly string Library = Path.Combine(Paths.Program, "library");
 
-    static Package Open(string path) => Package.Open(Path.Combine(library, path + ".txb")) ?? throw new FileNotFoundException(path);
+    static Package Open(string path) => Package.Open(Path.Combine(Library, path + ".txb")) ?? throw new FileNotFoundException(path);
 
     [Fact]
     public void Every_model_of_the_library_comes_into_the_scene() => Stage.Run(() =>
     {
         var found = 0;
         foreach (var folder in new[] { "pro", "quad", "bg" })
-            foreach (var file in Directory.GetFiles(Path.Combine(library, folder)))
+            foreach (var file in Directory.GetFiles(Path.Combine(Library, folder)))
             {
                 var package = Package.Open(file)!;
                 var item = package.Load<SceneObject>(package.Key)!.Copy();

@@ -115,10 +115,10 @@ public sealed class PoseTests : FigureTest
     [Theory]
     [InlineData(0, 0)]
     [InlineData(4, 90)]
-    public void A_pose_may_choose_the_view_of_its_figure(float x, float turn) => Run(() =>
+    public void A_pose_may_choose_the_view_of_its_figure(float x, float yaw) => Run(() =>
     {
         var mira = AddActor(at: new(x, 0, 0));
-        mira.Transform.Euler = new(0, turn, 0);
+        mira.Transform.Euler = new(0, yaw, 0);
         Play("jumping", actors: mira);
         var (camera, face) = (LayerCom.Get.mainCamera.Transform, Bone(mira, BonePath.Head));
         Assert.True(Maths.Angle(camera.Forward, face.Position - camera.Position) < 20);

@@ -8,12 +8,12 @@ namespace Tovix.Tests;
 
 public sealed class BoneTests : RigTest
 {
-    static Camera Eye => LayerCom.Get.mainCamera;
+    static Camera MainCamera => LayerCom.Get.mainCamera;
 
     static void Look(Vector3 from, Vector3 to)
     {
-        Eye.Transform.Position = from;
-        Eye.Transform.LookAt(to);
+        MainCamera.Transform.Position = from;
+        MainCamera.Transform.LookAt(to);
         Frames(2);
     }
 
@@ -21,7 +21,7 @@ public sealed class BoneTests : RigTest
     [Fact]
     public void What_a_hand_holds_stays_when_the_handles_are_hidden() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var sword = new SceneObject("sword", Bone(rig, BonePath.RightHand));
         OptModelIkCom.Get.SetActive(false);
         Frames(2);
@@ -32,7 +32,7 @@ public sealed class BoneTests : RigTest
     [Fact]
     public void Bones_of_hands_show_from_near_only() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var (arm, finger, hand) = (Drawn(BonePath.LeftArm), Drawn(BonePath.LeftHandIndex1), Bone(rig, BonePath.LeftHand).Position);
         Look(new(0, 1, 4), new(0, 1, 0));
         Assert.Equal((true, false, false), (arm(), finger(), rig.GetIK(IKtype.LeftHandFinger1)!.canShow));
@@ -47,24 +47,24 @@ public sealed class BoneTests : RigTest
     [Fact]
     public void The_bone_under_the_pointer_is_found_and_marked_with_all_below() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Look(new(0, 1, 4), new(0, 1, 0));
         var (hip, knee) = (Bone(rig, BonePath.LeftUpLeg), Bone(rig, BonePath.LeftLeg));
-        var at = Eye.ToPixel((hip.Position + knee.Position) / 2);
+        var at = MainCamera.ToPixel((hip.Position + knee.Position) / 2);
         Assert.Equal(hip, rig.fk.GetNearestBone(new(at.X, at.Y)));
         rig.fk.UpdateSelectShow(true);
-        Assert.NotEqual(Paint(BonePath.RightUpLeg), Paint(BonePath.LeftLeg));
+        Assert.NotEqual(MaterialOf(BonePath.RightUpLeg), MaterialOf(BonePath.LeftLeg));
         rig.fk.ClearSelect();
-        Assert.Equal(Paint(BonePath.RightUpLeg), Paint(BonePath.LeftLeg));
+        Assert.Equal(MaterialOf(BonePath.RightUpLeg), MaterialOf(BonePath.LeftLeg));
         Assert.Null(rig.fk.GetNearestBone(new(3, 3)));
 
-        Material Paint(BonePath path) => Bone(rig, path).Get<MeshRenderer>()!.Materials[0];
+        Material MaterialOf(BonePath path) => Bone(rig, path).Get<MeshRenderer>()!.Materials[0];
     });
 
     [Fact]
     public void The_body_is_clicked_where_it_is_seen() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Drag(rig, IKtype.LeftHand, new(0, 0.5f, 0.4f));
         var hand = Bone(rig, BonePath.LeftHandMiddle1).Position;
         Assert.True(Hits(hand));
@@ -73,13 +73,13 @@ public sealed class BoneTests : RigTest
         rig.isActorLock = true;
         Assert.False(Hits(Bone(rig, BonePath.Spine1).Position));
 
-        static bool Hits(Vector3 place) => Physics.RayAll(new(place + new Vector3(0, 0, 3), -Vector3.UnitZ)).Any(hit => hit.Collider is SkinCollider);
+        static bool Hits(Vector3 position) => Physics.RayAll(new(position + new Vector3(0, 0, 3), -Vector3.UnitZ)).Any(hit => hit.Collider is SkinCollider);
     });
 
     [Fact]
     public void Angle_limits_are_switched_for_all_bones_together() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var (knee, box) = (Bone(rig, BonePath.LeftLeg), ChannelBoxCom.Get);
         box.UpdateChannelBoxNodes(new(knee, ObjType.FK));
         EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
@@ -93,11 +93,11 @@ public sealed class BoneTests : RigTest
     [Fact]
     public void The_t_pose_takes_everything_back() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Drag(rig, IKtype.Body, new(0.1f, -0.2f, 0));
         rig.fk.ResetTpose();
-        Assert.All(rig.fkNodes.Values, bone => Less(Maths.Angle(bone.LocalRotation, Quaternion.Identity), 0.01f, bone.Object.Name));
-        Less(rig.GetHumanPose().Position.X, 1e-4f, "hips");
+        Assert.All(rig.fkNodes.Values, bone => AssertLess(Maths.Angle(bone.LocalRotation, Quaternion.Identity), 0.01f, bone.Object.Name));
+        AssertLess(rig.GetHumanPose().Position.X, 1e-4f, "hips");
     });
 
     [Fact]
@@ -106,14 +106,14 @@ public sealed class BoneTests : RigTest
         var table = LimitJointAngle.GetBoneLimitInfo();
         Assert.Equal((83, BonePath.Hips, BonePath.RightFootExtraFinger3), (table.Count, table.Keys.First(), table.Keys.Last()));
         var (hips, foot) = (table[BonePath.Hips], table[BonePath.LeftFoot]);
-        var own = new BoneLimitInfo { path = BonePath.LeftFoot };
-        LimitJointAngle.SetBoneLimitInfo(BonePath.Hips, own);
-        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftHandIndex4, own);
-        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftFoot, own);
-        Assert.Equal((hips, own, 83), (table[BonePath.Hips], table[BonePath.LeftFoot], table.Count));
+        var custom = new BoneLimitInfo { path = BonePath.LeftFoot };
+        LimitJointAngle.SetBoneLimitInfo(BonePath.Hips, custom);
+        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftHandIndex4, custom);
+        LimitJointAngle.SetBoneLimitInfo(BonePath.LeftFoot, custom);
+        Assert.Equal((hips, custom, 83), (table[BonePath.Hips], table[BonePath.LeftFoot], table.Count));
         LimitJointAngle.SetBoneLimitInfo(BonePath.LeftFoot, foot);
 
-        var rig = Stand();
+        var rig = CreateRig();
         var knee = Bone(rig, BonePath.LeftLeg);
         var limit = knee.Add<LimitJointAngle>();
         (table[BonePath.LeftLeg].upLimit, table[BonePath.LeftLeg].leftLimit) = (0, 60);
@@ -138,7 +138,7 @@ public sealed class BoneTests : RigTest
         var limiter = item.Add<IKLimiter>(l => (l.pivot, l.isUse, l.hasMin) = (bone.Transform, true, true));
         limiter.UpdateValue(1, 2);
         Frames(2);
-        Less((bone.Transform.LocalEuler - new Vector3(12, 315, 0)).Length(), 1.1f, "angles");
+        AssertLess((bone.Transform.LocalEuler - new Vector3(12, 315, 0)).Length(), 1.1f, "angles");
         Assert.Equal(2, item.Transform.Position.Y, 1e-4f);
         item.Transform.Position = new(0.1f, 0, 0);
         Frames();

@@ -99,13 +99,13 @@ public sealed class OperationTests : FigureTest
         var actor = AddActor();
         Select(actor);
         PoseByHand(actor);
-        var kept = JointRotations(actor);
+        var saved = JointRotations(actor);
         Do(OperType.SavePose);
         Play("bowing", actors: actor);
         var before = JointRotations(actor);
         Do(OperType.LoadPose);
         Frames(2);
-        AssertSamePose(kept, actor);
+        AssertSamePose(saved, actor);
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
         Frames(2);
         AssertSamePose(before, actor);

@@ -12,10 +12,10 @@ public sealed class HandleTests : RigTest
     [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void Every_figure_has_all_handles_on_their_bones(string id) => Run(() =>
     {
-        var rig = Stand(id);
+        var rig = CreateRig(id);
         Assert.Equal(Enum.GetValues<IKtype>().Where(t => t != IKtype.None).Order(), rig.ikDict.Keys.Order());
         foreach (var handle in rig.ikDict.Values)
-            if (handle.targetBone is { } bone) Less((handle.Transform.Position - bone.Position).Length(), 1e-5f, handle.Object.Name);
+            if (handle.targetBone is { } bone) AssertLess((handle.Transform.Position - bone.Position).Length(), 1e-5f, handle.Object.Name);
         Assert.Equal(83, Enum.GetValues<BonePath>().Count(LimitJointAngle.Contains));
         Assert.Equal(103, rig.fkNodes.Count);   // all joints that have a name
         Assert.DoesNotContain(rig.Object.AllBelow<RotationLimit>(hidden: true), limit => limit.Enabled);
@@ -25,93 +25,93 @@ public sealed class HandleTests : RigTest
     [Fact]
     public void A_hand_goes_where_its_handle_is_put_and_stays_there() => Run(() =>
     {
-        var rig = Stand(at: new(2, 0, 1), turn: 130);
-        var (before, hand) = (Snap(rig), Bone(rig, BonePath.LeftHand));
+        var rig = CreateRig(at: new(2, 0, 1), yaw: 130);
+        var (before, hand) = (Snapshot(rig), Bone(rig, BonePath.LeftHand));
         var goal = hand.Position + new Vector3(0, 0.3f, 0) + rig.Transform.Forward * 0.2f;
         Drag(rig, IKtype.LeftHand, goal - hand.Position, new(0, 0, 40));
-        Less((hand.Position - goal).Length(), Millimetre, "hand to goal");
-        Less(Moved(rig, before, BonePath.RightArm, BonePath.LeftUpLeg, BonePath.RightUpLeg, BonePath.Head), 1e-5f, "the rest");
-        var there = Snap(rig);
+        AssertLess((hand.Position - goal).Length(), Millimetre, "hand to goal");
+        AssertLess(MaxDistance(rig, before, BonePath.RightArm, BonePath.LeftUpLeg, BonePath.RightUpLeg, BonePath.Head), 1e-5f, "the rest");
+        var settled = Snapshot(rig);
         Frames(5);
-        Less(Moved(rig, there), 1e-5f, "after release");
+        AssertLess(MaxDistance(rig, settled), 1e-5f, "after release");
     });
 
     [Fact]
     public void The_body_sinks_between_still_feet_and_rises_again() => Run(() =>
     {
-        var rig = Stand();
-        var before = Snap(rig);
+        var rig = CreateRig();
+        var before = Snapshot(rig);
         Drag(rig, IKtype.Body, new(0, -0.25f, 0));
-        Less(Moved(rig, before, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "feet");
-        More(Bone(rig, BonePath.LeftLeg).Position.Z, before[BonePath.LeftLeg].Place.Z + 0.15f, "knee forward");
+        AssertLess(MaxDistance(rig, before, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "feet");
+        AssertGreater(Bone(rig, BonePath.LeftLeg).Position.Z, before[BonePath.LeftLeg].Position.Z + 0.15f, "knee forward");
         Drag(rig, IKtype.Body, new(0, 0.25f, 0));
-        Less(Moved(rig, before), 3 * Millimetre, "up again");
+        AssertLess(MaxDistance(rig, before), 3 * Millimetre, "up again");
     });
 
     // The chest hangs beside the hips meanwhile; afterwards all is as it was, and nothing pins the feet.
     [Fact]
     public void The_pelvis_turns_alone() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Drag(rig, IKtype.Body, new(0, -0.05f, 0));
-        var (before, spine, index) = (Snap(rig), Bone(rig, BonePath.Spine), Bone(rig, BonePath.Spine).Index);
-        var place = spine.LocalPosition;
+        var (before, spine, index) = (Snapshot(rig), Bone(rig, BonePath.Spine), Bone(rig, BonePath.Spine).Index);
+        var position = spine.LocalPosition;
         Drag(rig, IKtype.Patpat, default, new(10, 15, 0));
-        More(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, before[BonePath.Hips].Turn), 12, "hips");
-        Less(Moved(rig, before, BonePath.Spine, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "chest and feet");
-        Assert.Equal((Bone(rig, BonePath.Hips), index, place), (spine.Parent, spine.Index, spine.LocalPosition));
+        AssertGreater(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, before[BonePath.Hips].Rotation), 12, "hips");
+        AssertLess(MaxDistance(rig, before, BonePath.Spine, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "chest and feet");
+        Assert.Equal((Bone(rig, BonePath.Hips), index, position), (spine.Parent, spine.Index, spine.LocalPosition));
         Assert.All(new[] { End.LeftFoot, End.RightFoot, End.Pelvis, End.Body }, end => Assert.Equal(0, rig.fik[end].PositionWeight + rig.fik[end].RotationWeight));
         Drag(Bone(rig, BonePath.Hips), new(0.1f, 0, 0));
-        Assert.Equal(0.1f, Bone(rig, BonePath.LeftFoot).Position.X - before[BonePath.LeftFoot].Place.X, 1e-3f);
+        Assert.Equal(0.1f, Bone(rig, BonePath.LeftFoot).Position.X - before[BonePath.LeftFoot].Position.X, 1e-3f);
     });
 
     [Fact]
     public void The_spine_comes_to_rest_while_the_pelvis_is_held_too() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         rig.GetIK(IKtype.Patpat)!.OnTouchBegin();
         rig.GetIK(IKtype.spine)!.OnTouchBegin();
         var neck = Bone(rig, BonePath.Neck).Position;
         Move(Handle(rig, IKtype.spine), new(0.1f, -0.05f, 0.15f));
-        var before = Snap(rig);
-        More(Vector3.Distance(neck, before[BonePath.Neck].Place), 0.05f, "neck");
+        var before = Snapshot(rig);
+        AssertGreater(Vector3.Distance(neck, before[BonePath.Neck].Position), 0.05f, "neck");
         Frames(10);
-        Less(Moved(rig, before), 1e-5f, "creeps");
+        AssertLess(MaxDistance(rig, before), 1e-5f, "creeps");
     });
 
     [Theory]
     [InlineData(IKtype.LeftArmBend, BonePath.LeftForeArm, BonePath.LeftHand), InlineData(IKtype.RightLegBend, BonePath.RightLeg, BonePath.RightFoot)]
     public void Elbow_and_knee_swing_while_the_end_stays(IKtype type, BonePath joint, BonePath end) => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Drag(rig, type is IKtype.LeftArmBend ? IKtype.LeftHand : IKtype.Body, type is IKtype.LeftArmBend ? new(0, 0.25f, 0.25f) : new(0, -0.2f, 0));
-        var before = Snap(rig);
+        var before = Snapshot(rig);
         Drag(rig, type, new(type is IKtype.LeftArmBend ? -0.15f : 0.15f, 0.05f, 0));
-        Less(Moved(rig, before, end), Millimetre, "end");
-        More(Moved(rig, before, joint), 0.03f, "joint");
+        AssertLess(MaxDistance(rig, before, end), Millimetre, "end");
+        AssertGreater(MaxDistance(rig, before, joint), 0.03f, "joint");
     });
 
     [Fact]
     public void Chains_and_single_bones_follow_their_handles() => Run(() =>
     {
-        var rig = Stand();
-        var before = Snap(rig);
+        var rig = CreateRig();
+        var before = Snapshot(rig);
         Drag(rig, IKtype.spine, new(0.1f, -0.02f, 0.15f));
-        More((Bone(rig, BonePath.Neck).Position - before[BonePath.Neck].Place).Length(), 0.08f, "neck");
-        Less(Moved(rig, before, BonePath.LeftUpLeg, BonePath.RightUpLeg), 1e-5f, "legs");
+        AssertGreater((Bone(rig, BonePath.Neck).Position - before[BonePath.Neck].Position).Length(), 0.08f, "neck");
+        AssertLess(MaxDistance(rig, before, BonePath.LeftUpLeg, BonePath.RightUpLeg), 1e-5f, "legs");
 
-        var (tip, hand) = (Bone(rig, BonePath.LeftHandIndex4), Snap(rig));
+        var (tip, hand) = (Bone(rig, BonePath.LeftHandIndex4), Snapshot(rig));
         Drag(rig, IKtype.LeftHandFinger1, Vector3.Transform(new(0.03f, -0.04f, 0), Bone(rig, BonePath.LeftHand).Rotation));
-        More((tip.Position - hand[BonePath.LeftHandIndex4].Place).Length(), 0.02f, "finger tip");
-        Less(Moved(rig, hand, BonePath.LeftHandMiddle1, BonePath.LeftHandThumb1), 1e-5f, "other fingers");
+        AssertGreater((tip.Position - hand[BonePath.LeftHandIndex4].Position).Length(), 0.02f, "finger tip");
+        AssertLess(MaxDistance(rig, hand, BonePath.LeftHandMiddle1, BonePath.LeftHandThumb1), 1e-5f, "other fingers");
 
         Drag(rig, IKtype.RightShoulder, default, new(0, 0, 15));
         Drag(rig, IKtype.LeftToe, default, new(-25, 0, 0));
-        Assert.Equal(15, Maths.Angle(before[BonePath.RightShoulder].Turn, Bone(rig, BonePath.RightShoulder).LocalRotation), 0.1f);
-        Assert.Equal(25, Maths.Angle(before[BonePath.LeftToeBase].Turn, Bone(rig, BonePath.LeftToeBase).LocalRotation), 0.1f);
+        Assert.Equal(15, Maths.Angle(before[BonePath.RightShoulder].Rotation, Bone(rig, BonePath.RightShoulder).LocalRotation), 0.1f);
+        Assert.Equal(25, Maths.Angle(before[BonePath.LeftToeBase].Rotation, Bone(rig, BonePath.LeftToeBase).LocalRotation), 0.1f);
     });
 
-    static readonly IKtype[] pullers =
+    static readonly IKtype[] DrivingHandles =
     [
         IKtype.Body, IKtype.Patpat, IKtype.spine, IKtype.LeftHand, IKtype.RightHand, IKtype.LeftFoot, IKtype.RightFoot, IKtype.LeftArmBend, IKtype.RightArmBend,
         IKtype.LeftLegBend, IKtype.RightLegBend, IKtype.LeftShoulder, IKtype.LeftToe, IKtype.LeftHandFinger2,
@@ -122,35 +122,35 @@ public sealed class HandleTests : RigTest
     [InlineData(false), InlineData(true)]
     public void Nothing_jumps_whoever_joins_or_leaves_and_nothing_creeps(bool isFullBody) => Run(() =>
     {
-        var rig = Stand("tomo");
+        var rig = CreateRig("tomo");
         rig.SwitchFullBody(isFullBody);
         var standing = rig.ArchivePose(SaveTovixPose.Types.OperTarget.Pose);
-        foreach (var first in pullers)
+        foreach (var first in DrivingHandles)
         {
             rig.RestorePose(standing);
             Frames();
-            var (atRest, handle) = (Snap(rig), rig.GetIK(first)!);
+            var (atRest, handle) = (Snapshot(rig), rig.GetIK(first)!);
             handle.OnTouchBegin();
             Move(handle.Transform, new(-0.35f, 0.1f, 0.45f), new(10, 10, 0));
             Frames(5);   // fingers get there by steps
-            More(Moved(rig, atRest), 10 * Millimetre, $"{first} pulls");
-            foreach (var second in pullers)
+            AssertGreater(MaxDistance(rig, atRest), 10 * Millimetre, $"{first} pulls");
+            foreach (var second in DrivingHandles)
             {
                 if (second == first) continue;
-                var before = Snap(rig);
+                var before = Snapshot(rig);
                 rig.GetIK(second)!.OnTouchBegin();
                 Frames(2);
-                Less(Moved(rig, before), 2 * Millimetre, $"{second} joins {first}");
+                AssertLess(MaxDistance(rig, before), 2 * Millimetre, $"{second} joins {first}");
                 rig.GetIK(second)!.OnTouchEnd();
                 Frames(2);
-                Less(Moved(rig, before), 2 * Millimetre, $"{second} leaves {first}");
+                AssertLess(MaxDistance(rig, before), 2 * Millimetre, $"{second} leaves {first}");
             }
-            var there = Snap(rig);
+            var settled = Snapshot(rig);
             Frames(100);
-            Less(Moved(rig, there), Millimetre, $"{first} creeps");
+            AssertLess(MaxDistance(rig, settled), Millimetre, $"{first} creeps");
             handle.OnTouchEnd();
             Frames(2);
-            Less(Moved(rig, there), Millimetre, $"{first} released");
+            AssertLess(MaxDistance(rig, settled), Millimetre, $"{first} released");
         }
     });
 
@@ -158,14 +158,14 @@ public sealed class HandleTests : RigTest
     [Fact]
     public void A_limb_is_free_again_when_the_multiple_selection_shrinks() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var (left, right) = (Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.RightHand));
-        Together([left, right]);
-        var before = Snap(rig);
+        SelectTogether([left, right]);
+        var before = Snapshot(rig);
         Move(left, new(0, 0.2f, 0.2f));
         Move(right, new(0, 0.2f, 0.2f));
-        Assert.Equal(0.2f, Bone(rig, BonePath.RightHand).Position.Y - before[BonePath.RightHand].Place.Y, 1e-3f);
-        keep = null;
+        Assert.Equal(0.2f, Bone(rig, BonePath.RightHand).Position.Y - before[BonePath.RightHand].Position.Y, 1e-3f);
+        activeSelection = null;
         Frames(3);
         Assert.All(new[] { IKtype.LeftHand, IKtype.RightHand }, t => Assert.False(rig.GetIK(t)!.isTouching));
         var hand = Bone(rig, BonePath.LeftHand).Position;
@@ -176,25 +176,25 @@ public sealed class HandleTests : RigTest
     [Fact]
     public void A_selected_bone_wins_over_the_handles_that_would_pull_it_back() => Run(() =>
     {
-        var rig = Stand();
-        Together([Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.Body)], [Bone(rig, BonePath.LeftArm)]);
+        var rig = CreateRig();
+        SelectTogether([Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.Body)], [Bone(rig, BonePath.LeftArm)]);
         Assert.Equal(0, rig.fik[End.LeftHand].PositionWeight);
         var arm = Bone(rig, BonePath.LeftArm);
         arm.LocalRotation = Maths.FromEuler(new(0, 0, 30)) * arm.LocalRotation;
         var wanted = arm.LocalRotation;
         Frames(5);
-        Less(Maths.Angle(wanted, arm.LocalRotation), 0.01f, "pulled back");
-        keep = null;
+        AssertLess(Maths.Angle(wanted, arm.LocalRotation), 0.01f, "pulled back");
+        activeSelection = null;
         Frames(3);
         Assert.Equal(0, rig.fik[End.Body].PositionWeight);
     });
 
-    static List<Transform>? keep;
+    static List<Transform>? activeSelection;
 
     // As the selection does it in every frame.
-    static void Together(List<Transform> iks, List<Transform>? fks = null)
+    static void SelectTogether(List<Transform> iks, List<Transform>? fks = null)
     {
-        keep = iks;
+        activeSelection = iks;
         iks[0].Add<Selection>(s => (s.Iks, s.Fks) = (iks, fks ?? []));
         Frames(3);
     }
@@ -204,30 +204,30 @@ public sealed class HandleTests : RigTest
         public List<Transform> Iks = [], Fks = [];
         void IUpdate.Update(in Platform.Frame frame)
         {
-            if (keep == Iks) Iks[0].Get<IKCtrl>()!.ikCore.UpdateIKFK(Iks, Fks);
+            if (activeSelection == Iks) Iks[0].Get<IKCtrl>()!.ikCore.UpdateIKFK(Iks, Fks);
         }
     }
 
     [Fact]
     public void A_bone_turned_by_hand_stays_and_the_handle_follows() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var arm = Bone(rig, BonePath.LeftForeArm);
         Drag(arm, default, new(0, 0, -50));
-        var there = Snap(rig);
+        var settled = Snapshot(rig);
         Frames(3);
-        Less(Moved(rig, there), 1e-5f, "sprang back");
-        Less((Handle(rig, IKtype.LeftHand).Position - Bone(rig, BonePath.LeftHand).Position).Length(), 1e-5f, "handle");
+        AssertLess(MaxDistance(rig, settled), 1e-5f, "sprang back");
+        AssertLess((Handle(rig, IKtype.LeftHand).Position - Bone(rig, BonePath.LeftHand).Position).Length(), 1e-5f, "handle");
         Gizmo.onStartOpt!(Handle(rig, IKtype.LeftHand));
         Frames();
-        Less(Moved(rig, there), 1e-4f, "jump at the next touch");
+        AssertLess(MaxDistance(rig, settled), 1e-4f, "jump at the next touch");
         Gizmo.onEndOpt!(Handle(rig, IKtype.LeftHand));
     });
 
     [Fact]
     public void A_number_moves_a_handle_until_the_selection_is_given_up() => Run(() =>
     {
-        var rig = Stand(at: new(3, 0, 0), turn: 90);
+        var rig = CreateRig(at: new(3, 0, 0), yaw: 90);
         var (handle, hand) = (rig.GetIK(IKtype.LeftHand)!, Bone(rig, BonePath.LeftHand));
         // Limits are in the space of the numbers, so a figure may stand anywhere.
         for (var axis = 0; axis < 3; axis++) Assert.InRange(handle.Transform.LocalPosition[axis], handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
@@ -235,7 +235,7 @@ public sealed class HandleTests : RigTest
         var goal = handle.Transform.Position;
         rig.OnTransform(handle.Transform, ChannelAxis.MoveY);
         Frames(2);
-        Less((hand.Position - goal).Length(), Millimetre, "hand to the number");
+        AssertLess((hand.Position - goal).Length(), Millimetre, "hand to the number");
         OptModelIkCom.Get.ClearCurSelectBone();
         Assert.False(handle.isTouching);
     });
@@ -243,20 +243,20 @@ public sealed class HandleTests : RigTest
     [Fact]
     public void Only_the_figure_that_is_posed_hears_the_panels() => Run(() =>
     {
-        var (other, rig) = (Stand("tomo", new(2, 0, 0)), Stand());
+        var (other, rig) = (CreateRig("tomo", new(2, 0, 0)), CreateRig());
         EventManager.Post(IKComponent.FULL_BODY, true);
         EventManager.Post(IKComponent.IKBLEND, "lefthand", true);
         Assert.Equal((0, 4), (other.fik.Iterations, rig.fik.Iterations));
         Assert.Equal((0f, 1f), (other.GetIK(IKtype.LeftHand)!.blendWeight, rig.GetIK(IKtype.LeftHand)!.blendWeight));
         var before = Bone(rig, BonePath.LeftHand).Position;
         Drag(rig, IKtype.Body, new(0, -0.1f, 0));
-        Less((Bone(rig, BonePath.LeftHand).Position - before).Length(), Millimetre, "a blended hand stays");
+        AssertLess((Bone(rig, BonePath.LeftHand).Position - before).Length(), Millimetre, "a blended hand stays");
     });
 
     [Fact]
     public void A_figure_may_go_in_the_middle_of_a_drag() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Gizmo.onStartOpt!(Handle(rig, IKtype.Patpat));
         rig.GetIK(IKtype.LeftHand)!.OnTouchBegin();
         Frames(2);
@@ -272,7 +272,7 @@ public sealed class HandleTests : RigTest
     [Fact]
     public void A_figure_that_nobody_poses_rests() => Run(() =>
     {
-        var rigs = Enumerable.Range(0, 3).Select(i => Stand(at: new(i, 0, 0))).ToArray();
+        var rigs = Enumerable.Range(0, 3).Select(i => CreateRig(at: new(i, 0, 0))).ToArray();
         Frames(90);   // the flash of the chosen one fades
         var changes = Changes.Latest;
         Frames(10);

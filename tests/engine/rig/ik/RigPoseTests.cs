@@ -10,7 +10,7 @@ namespace Tovix.Tests;
 public sealed class RigPoseTests : RigTest
 {
     /// <summary>Every joint somewhere, toes and fingers too.</summary>
-    static void Disorder(IKComponent rig, int seed, float degrees = 20)
+    static void RandomizePose(IKComponent rig, int seed, float degrees = 20)
     {
         var random = new Random(seed);
         foreach (var (path, bone) in rig.fkNodes)
@@ -26,68 +26,68 @@ public sealed class RigPoseTests : RigTest
     [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void A_kept_pose_comes_back_to_the_last_toe(string id) => Run(() =>
     {
-        var rig = Stand(id);
-        Disorder(rig, 1);
-        var (before, frame) = (Snap(rig), rig.ArchivePose(OperTarget.Pose));
+        var rig = CreateRig(id);
+        RandomizePose(rig, 1);
+        var (before, frame) = (Snapshot(rig), rig.ArchivePose(OperTarget.Pose));
         rig.fk.ResetTpose();
-        More(Turned(rig, before), 5, "T-pose");
+        AssertGreater(MaxAngle(rig, before), 5, "T-pose");
         rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;   // says what poses of the library may change, not what is restored
         rig.RestorePose(frame);
-        Less(Turned(rig, before), 0.01f, "degrees");
-        Less(Moved(rig, before), 1e-4f, "metres");
+        AssertLess(MaxAngle(rig, before), 0.01f, "degrees");
+        AssertLess(MaxDistance(rig, before), 1e-4f, "metres");
     });
 
     [Fact]
     public void A_hand_pose_changes_that_hand_only_and_the_figure_stays() => Run(() =>
     {
-        var rig = Stand(at: new(1, 0, 0));
+        var rig = CreateRig(at: new(1, 0, 0));
         EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 100f, false);
         var fist = rig.ArchivePose(OperTarget.LeftHand);
         Assert.Equal(15, fist.Nodes.Count);
-        Relax(Stand("tomo"));   // leaves the shared skeleton in another body's pose
-        World_SetTarget(rig);
+        Relax(CreateRig("tomo"));   // leaves the shared skeleton in another body's pose
+        SetTarget(rig);
         EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 50f, false);
         Drag(rig, IKtype.Body, new(0, -0.2f, 0.1f));
-        var before = Snap(rig);
+        var before = Snapshot(rig);
         rig.PlayPose(fist);
-        Less((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Place).Length(), 1e-5f, "hips");
-        var changed = rig.fkNodes.Where(n => Maths.Angle(n.Value.LocalRotation, before[n.Key].Turn) > 0.01f).Select(n => n.Key).ToArray();
+        AssertLess((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Position).Length(), 1e-5f, "hips");
+        var changed = rig.fkNodes.Where(n => Maths.Angle(n.Value.LocalRotation, before[n.Key].Rotation) > 0.01f).Select(n => n.Key).ToArray();
         Assert.All(changed, path => Assert.InRange(path, BonePath.LeftHandIndex1, BonePath.LeftHandThumb4));
         Assert.True(changed.Length >= 12);
     });
 
-    static void World_SetTarget(IKComponent rig) => OptModelIkCom.Get.SetTarget(rig.Transform);
+    static void SetTarget(IKComponent rig) => OptModelIkCom.Get.SetTarget(rig.Transform);
 
     [Fact]
     public void A_pose_weight_of_zero_keeps_that_part_of_the_body() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var frame = rig.ArchivePose(OperTarget.Pose);
-        Disorder(rig, 2);
-        var before = Snap(rig);
+        RandomizePose(rig, 2);
+        var before = Snapshot(rig);
         rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;
         rig.PlayPose(frame);
         BonePath[] kept = [BonePath.LeftHand, BonePath.LeftHandIndex2, BonePath.LeftHandThumb1], posed = [BonePath.RightHand, BonePath.LeftForeArm, BonePath.Spine, BonePath.LeftLeg];
-        Assert.All(kept, path => Less(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Turn), 0.01f, path.ToString()));
-        Assert.All(posed, path => More(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Turn), 0.5f, path.ToString()));
+        Assert.All(kept, path => AssertLess(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Rotation), 0.01f, path.ToString()));
+        Assert.All(posed, path => AssertGreater(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Rotation), 0.5f, path.ToString()));
     });
 
     [Fact]
     public void Mirrored_twice_it_is_the_same_pose() => Run(() =>
     {
-        var rig = Stand(at: new(-1, 0, 0));
-        Disorder(rig, 3);
-        Relax(Stand("tomo"));   // whatever the shared skeleton does, the figure's own pose counts
-        World_SetTarget(rig);
-        var before = Snap(rig);
+        var rig = CreateRig(at: new(-1, 0, 0));
+        RandomizePose(rig, 3);
+        Relax(CreateRig("tomo"));   // whatever the shared skeleton does, the figure's own pose counts
+        SetTarget(rig);
+        var before = Snapshot(rig);
         var (head, hand, nose) = (Local(BonePath.Head), Local(BonePath.LeftHandIndex3), Bone(rig, BonePath.Head).Forward);
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
-        Less((Local(BonePath.Head) - head * new Vector3(-1, 1, 1)).Length(), Millimetre, "head");
-        Less((Bone(rig, BonePath.Head).Forward - nose * new Vector3(-1, 1, 1)).Length(), Millimetre, "the turn of the head");
-        Less((Local(BonePath.RightHandIndex3) - hand * new Vector3(-1, 1, 1)).Length(), Millimetre, "finger");
+        AssertLess((Local(BonePath.Head) - head * new Vector3(-1, 1, 1)).Length(), Millimetre, "head");
+        AssertLess((Bone(rig, BonePath.Head).Forward - nose * new Vector3(-1, 1, 1)).Length(), Millimetre, "the turn of the head");
+        AssertLess((Local(BonePath.RightHandIndex3) - hand * new Vector3(-1, 1, 1)).Length(), Millimetre, "finger");
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
-        Less(Turned(rig, before), 0.01f, "twice");
-        Less(Moved(rig, before), 1e-4f, "twice");
+        AssertLess(MaxAngle(rig, before), 0.01f, "twice");
+        AssertLess(MaxDistance(rig, before), 1e-4f, "twice");
 
         Vector3 Local(BonePath path) => rig.Transform.ToLocal(Bone(rig, path).Position);
     });
@@ -96,20 +96,20 @@ public sealed class RigPoseTests : RigTest
     [InlineData(false, BonePath.LeftHand, BonePath.RightHand), InlineData(true, BonePath.RightHand, BonePath.LeftHand)]
     public void One_side_takes_the_others_pose(bool isLeft, BonePath from, BonePath to) => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         Drag(Bone(rig, from).Parent!, default, new(20, 30, 0));
-        var before = Snap(rig);
+        var before = Snapshot(rig);
         EventManager.Post(IKComponent.MIRROR_LEFT2RIGHT, isLeft);
-        Less(Moved(rig, before, from, BonePath.Head), 1e-5f, "giving side and head");
-        Less((Bone(rig, to).Position - Bone(rig, from).Position * new Vector3(-1, 1, 1)).Length(), Millimetre, "mirrored hand");
-        More(Moved(rig, before, to), 0.02f, "changed hand");
+        AssertLess(MaxDistance(rig, before, from, BonePath.Head), 1e-5f, "giving side and head");
+        AssertLess((Bone(rig, to).Position - Bone(rig, from).Position * new Vector3(-1, 1, 1)).Length(), Millimetre, "mirrored hand");
+        AssertGreater(MaxDistance(rig, before, to), 0.02f, "changed hand");
     });
 
     // Edited by its number, the handle stays touched until the selection changes; the scene may be saved meanwhile.
     [Fact]
     public void A_pose_can_be_kept_in_the_middle_of_a_pelvis_turn() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var pelvis = Handle(rig, IKtype.Patpat);
         pelvis.LocalEuler += new Vector3(0, 20, 0);
         rig.OnTransform(pelvis, ChannelAxis.RotateY);
@@ -118,19 +118,19 @@ public sealed class RigPoseTests : RigTest
         Frames(2);
         Gizmo.onEndOpt!(pelvis);
         Frames();
-        var before = Snap(rig);
+        var before = Snapshot(rig);
         rig.fk.ResetTpose();
         rig.RestorePose(frame);
-        Less(Turned(rig, before), 0.02f, "degrees");
-        More(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, Quaternion.Identity), 15, "hips");
+        AssertLess(MaxAngle(rig, before), 0.02f, "degrees");
+        AssertGreater(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, Quaternion.Identity), 15, "hips");
     });
 
     [Fact]
     public void Unknown_bones_and_cameras_of_a_frame_change_nothing() => Run(() =>
     {
-        var rig = Stand();
-        var before = Snap(rig);
+        var rig = CreateRig();
+        var before = Snapshot(rig);
         rig.PlayPose(new Tovix3.Frame { Nodes = { new NodeTransform { Path = "Camera", Rotation = new() { X = 1 } }, new NodeTransform { Path = "Tail" }, new NodeTransform { Path = "LastBone" } } });
-        Less(Turned(rig, before), 0.01f, "pose");
+        AssertLess(MaxAngle(rig, before), 0.01f, "pose");
     });
 }

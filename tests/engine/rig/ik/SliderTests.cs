@@ -11,82 +11,82 @@ public sealed class SliderTests : RigTest
 {
     const string Spread = "开合度", Grip = "握合度", Rotation = "旋转", HeelUp = "脚后跟", Tiptoe = "脚尖", Instep = "脚背";
 
-    static void Foot(string slider, float value, bool isRight = false)
+    static void SetFootSlider(string slider, float value, bool isRight = false)
     {
         EventManager.Post(IKComponent.CHANGE_FOOTGERS, slider, value, isRight);
         Frames(3);
     }
 
-    static void Hand(FingerType type, float value, bool isRight = false) => EventManager.Post(FKComponet.CHANGE_FINGERS, type, value, isRight);
+    static void SetHandSlider(FingerType type, float value, bool isRight = false) => EventManager.Post(FKComponet.CHANGE_FINGERS, type, value, isRight);
 
-    static float Outward(IKComponent rig, BonePath toe)
+    static float YawOf(IKComponent rig, BonePath toe)
     {
-        var way = Bone(rig, toe + 3).Position - Bone(rig, toe).Position;
-        return MathF.Atan2(way.X, way.Z) * Maths.Degrees;
+        var direction = Bone(rig, toe + 3).Position - Bone(rig, toe).Position;
+        return MathF.Atan2(direction.X, direction.Z) * Maths.Degrees;
     }
 
     // Each foot by itself, from the big toe inward to the little one outward, none across its neighbour.
     [Fact]
     public void Spread_toes_fan_out_on_one_foot_only() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         BonePath[] toes = [BonePath.RightFootExtraFinger1, BonePath.RightFootIndex1, BonePath.RightFootMiddle1, BonePath.RightFootRing1, BonePath.RightFootPincky1];
-        var (before, rest) = (Snap(rig), toes.Select(toe => Outward(rig, toe)).ToArray());
-        Foot(Spread, 10, isRight: true);
+        var (before, rest) = (Snapshot(rig), toes.Select(toe => YawOf(rig, toe)).ToArray());
+        SetFootSlider(Spread, 10, isRight: true);
         float[] degrees = [-3, -1, 0, 1, 3];
-        for (var i = 0; i < toes.Length; i++) Assert.Equal(degrees[i], Outward(rig, toes[i]) - rest[i], 0.1f);
-        Foot(Spread, 0);   // the other foot has a value of its own
-        Less(Moved(rig, before, BonePath.LeftFoot), 1e-5f, "left foot");
-        Foot(Spread, 0, isRight: true);
-        Less(Moved(rig, before), 1e-4f, "and back");
+        for (var i = 0; i < toes.Length; i++) Assert.Equal(degrees[i], YawOf(rig, toes[i]) - rest[i], 0.1f);
+        SetFootSlider(Spread, 0);   // the other foot has a value of its own
+        AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), 1e-5f, "left foot");
+        SetFootSlider(Spread, 0, isRight: true);
+        AssertLess(MaxDistance(rig, before), 1e-4f, "and back");
     });
 
     [Theory]
     [InlineData(Grip, 0), InlineData(Spread, 0), InlineData(Rotation, 50), InlineData(HeelUp, 50), InlineData(Tiptoe, 50), InlineData(Instep, 50)]
     public void Every_slider_of_a_foot_moves_it_and_comes_back(string slider, float middle) => Run(() =>
     {
-        var rig = Stand();
-        var before = Snap(rig);
+        var rig = CreateRig();
+        var before = Snapshot(rig);
         Assert.Equal(middle, rig.GetDictValue(slider, false));
-        Foot(slider, 90);
-        More(Moved(rig, before, BonePath.LeftFoot), 0.004f, "foot");
-        Less(Moved(rig, before, BonePath.RightUpLeg, BonePath.Spine), Millimetre, "the rest");
-        Foot(slider, 20);
+        SetFootSlider(slider, 90);
+        AssertGreater(MaxDistance(rig, before, BonePath.LeftFoot), 0.004f, "foot");
+        AssertLess(MaxDistance(rig, before, BonePath.RightUpLeg, BonePath.Spine), Millimetre, "the rest");
+        SetFootSlider(slider, 20);
         Drag(rig, IKtype.RightHand, new(0, 0.1f, 0.1f));   // other work in between
         Drag(rig, IKtype.RightHand, new(0, -0.1f, -0.1f));
-        Foot(slider, middle);
-        Less(Moved(rig, before, BonePath.LeftFoot), Millimetre, "and back");
+        SetFootSlider(slider, middle);
+        AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), Millimetre, "and back");
     });
 
     [Fact]
     public void Tips_go_down_and_back_when_the_toes_grip() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var before = Bone(rig, BonePath.LeftFootMiddle4).Position;
-        Foot(Grip, 100);
-        More(before.Y - Bone(rig, BonePath.LeftFootMiddle4).Position.Y, 0.005f, "down");
+        SetFootSlider(Grip, 100);
+        AssertGreater(before.Y - Bone(rig, BonePath.LeftFootMiddle4).Position.Y, 0.005f, "down");
     });
 
     [Fact]
     public void Sliders_of_one_hand_add_up_and_the_middle_is_rest() => Run(() =>
     {
         const int IndexJoint = 59, ThumbSpread = 56;
-        var rig = Stand();
+        var rig = CreateRig();
         var rest = rig.GetHumanPose();
-        Hand(FingerType.l_index, 75);
+        SetHandSlider(FingerType.l_index, 75);
         Assert.Equal(rest[IndexJoint] + 0.25f * (Math.Abs(rest[IndexJoint]) * 1.5f + 2), rig.GetHumanPose()[IndexJoint], 1e-3f);
-        Hand(FingerType.l_open_close, 40);
+        SetHandSlider(FingerType.l_open_close, 40);
         Assert.Equal(rest[IndexJoint] + 0.15f * (Math.Abs(rest[IndexJoint]) * 1.5f + 2), rig.GetHumanPose()[IndexJoint], 1e-3f);
-        Hand(FingerType.l_in_out, 70);
+        SetHandSlider(FingerType.l_in_out, 70);
         Assert.True(rig.GetHumanPose()[ThumbSpread] < rest[ThumbSpread]);   // the thumb spreads the other way
         Assert.Equal(rest[IndexJoint + 20], rig.GetHumanPose()[IndexJoint + 20], 1e-4f);
         Assert.Equal((75f, 50f), (rig.fk.GetFingerValue(FingerType.l_index, false), rig.fk.GetFingerValue(FingerType.r_index, true)));
 
-        var before = Snap(rig);
+        var before = Snapshot(rig);
         Drag(rig, IKtype.LeftHand, new(0, 0.1f, 0.1f));   // once took the bent fingers for those at rest
-        Hand(FingerType.l_index, 75.1f);
-        Less(Maths.Angle(before[BonePath.LeftHandIndex1].Turn, Bone(rig, BonePath.LeftHandIndex1).LocalRotation), 1, "jump");
-        foreach (var type in new[] { FingerType.l_index, FingerType.l_open_close, FingerType.l_in_out }) Hand(type, 50);
+        SetHandSlider(FingerType.l_index, 75.1f);
+        AssertLess(Maths.Angle(before[BonePath.LeftHandIndex1].Rotation, Bone(rig, BonePath.LeftHandIndex1).LocalRotation), 1, "jump");
+        foreach (var type in new[] { FingerType.l_index, FingerType.l_open_close, FingerType.l_in_out }) SetHandSlider(type, 50);
         for (var muscle = 55; muscle < 75; muscle++) Assert.Equal(rest[muscle], rig.GetHumanPose()[muscle], 1e-3f);
     });
 
@@ -94,23 +94,23 @@ public sealed class SliderTests : RigTest
     [Fact]
     public void A_slider_goes_on_from_a_pose_that_was_played_meanwhile() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var open = rig.ArchivePose(OperTarget.Pose);
-        Hand(FingerType.r_middle, 80, isRight: true);
+        SetHandSlider(FingerType.r_middle, 80, isRight: true);
         Drag(rig, IKtype.Body, new(0, -0.2f, 0));
-        var sunk = Bone(rig, BonePath.Hips).Position;
+        var lowered = Bone(rig, BonePath.Hips).Position;
         rig.PlayPose(open);
-        More(Bone(rig, BonePath.Hips).Position.Y, sunk.Y + 0.1f, "stands");
-        var before = Snap(rig);
-        Hand(FingerType.r_middle, 81, isRight: true);
-        Less(Turned(rig, before), 4, "jump");
-        Less((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Place).Length(), 1e-5f, "hips");
+        AssertGreater(Bone(rig, BonePath.Hips).Position.Y, lowered.Y + 0.1f, "stands");
+        var before = Snapshot(rig);
+        SetHandSlider(FingerType.r_middle, 81, isRight: true);
+        AssertLess(MaxAngle(rig, before), 4, "jump");
+        AssertLess((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Position).Length(), 1e-5f, "hips");
     });
 
     [Fact]
     public void Face_shapes_move_by_half_and_come_back_as_saved() => Run(() =>
     {
-        var rig = Stand();
+        var rig = CreateRig();
         var (jaw, smile) = (rig.mpr.shapeDict["jawOpen"], rig.mpr.shapeDict["mouthSmileLeft"]);
         Move(60, "9", "10");
         Assert.Equal((30f, 30f), (jaw.GetValue(), smile.GetValue()));
@@ -123,6 +123,6 @@ public sealed class SliderTests : RigTest
         Assert.NotNull(rig.Transform.Child("Body/" + rig.mpr.GetSkinConfig()!["head"].name));
         Assert.Equal("eyeBlinkLeft", rig.mpr.GetFaceDict()["Blink_L"].map_name);
 
-        static void Move(float way, params string[] shapes) => EventManager.Post(MorphComponent.UPDATE_MORPH, new Vector2(0, way), shapes.ToList());
+        static void Move(float delta, params string[] shapes) => EventManager.Post(MorphComponent.UPDATE_MORPH, new Vector2(0, delta), shapes.ToList());
     });
 }

@@ -5,24 +5,24 @@ namespace Tovix.Platform.Tests;
 
 public class BodySolverTests
 {
-    const float Still = 1e-5f, Millimetre = 1e-3f;
-    static readonly string[] feet = ["LeftFoot", "RightFoot"];
-    static readonly Quaternion none = Quaternion.Identity;
+    const float Epsilon = 1e-5f, Millimetre = 1e-3f;
+    static readonly string[] Feet = ["LeftFoot", "RightFoot"];
+    static readonly Quaternion NoRotation = Quaternion.Identity;
 
-    static void Less(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
-    static void More(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
-    static Quaternion Turn(float x, float y, float z) => Maths.FromRotationVector(new(x, y, z));
+    static void AssertLess(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
+    static void AssertGreater(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
+    static Quaternion RotationOf(float x, float y, float z) => Maths.FromRotationVector(new(x, y, z));
 
     [Fact]
     public void A_posed_figure_rests() => Stage.Run(() =>
     {
         var poser = Poser.Standing(4);
         poser.HoldBy("LeftHand", new(0, 0.2f, 0.1f));
-        poser.LetGo("LeftHand");
-        var before = new Snap(poser.Person);
+        poser.Release("LeftHand");
+        var before = new PoseSnapshot(poser.Person);
         var changes = Changes.Latest;
         for (var i = 0; i < 600; i++) ((ISolve)poser.Solver).Solve(default);
-        Assert.Equal(0, before.Moved());
+        Assert.Equal(0, before.MaxDistance());
         Assert.Equal(changes, Changes.Latest);
     });
 
@@ -34,16 +34,16 @@ public class BodySolverTests
         var (shoulder, hand) = (poser.Bone("LeftArm"), poser.Bone("LeftHand"));
         for (var i = 0; i < 300; i++)
         {
-            var before = new Snap(poser.Person);
-            var (goal, turn) = (shoulder.Position + Maths.Normal(random.Vector(1)) * (0.2f + 0.33f * (float)random.NextDouble()), random.Rotation(3));
-            poser.Hold("LeftHand", goal, turn, 3);
-            Less((hand.Position - goal).Length(), Millimetre, "hand to goal");
-            Less(Maths.Angle(hand.Rotation, turn), 0.1f, "hand to goal, degrees");
-            Assert.Equal(0, before.Moved(except: ["LeftArm"]));
-            var there = new Snap(poser.Person);
-            poser.LetGo("LeftHand");
+            var before = new PoseSnapshot(poser.Person);
+            var (goal, rotation) = (shoulder.Position + Maths.Normal(random.Vector(1)) * (0.2f + 0.33f * (float)random.NextDouble()), random.Rotation(3));
+            poser.Hold("LeftHand", goal, rotation, 3);
+            AssertLess((hand.Position - goal).Length(), Millimetre, "hand to goal");
+            AssertLess(Maths.Angle(hand.Rotation, rotation), 0.1f, "hand to goal, degrees");
+            Assert.Equal(0, before.MaxDistance(except: ["LeftArm"]));
+            var settled = new PoseSnapshot(poser.Person);
+            poser.Release("LeftHand");
             poser.Frames(3);
-            Less(there.Moved(), Still, "after release");
+            AssertLess(settled.MaxDistance(), Epsilon, "after release");
         }
     });
 
@@ -52,32 +52,32 @@ public class BodySolverTests
     {
         var goal = new Vector3(-1.5f, 1.2f, 0.8f);
         var alone = Poser.Standing();
-        var before = new Snap(alone.Person);
+        var before = new PoseSnapshot(alone.Person);
         alone.Hold("LeftHand", goal);
         var (shoulder, arm) = (alone.Bone("LeftArm").Position, alone.Bone("LeftHand").Position - alone.Bone("LeftArm").Position);
         Assert.Equal(0.542f, arm.Length(), 1e-4f);
-        Less(Maths.Angle(arm, goal - shoulder), 0.1f, "off the line to the goal");
+        AssertLess(Maths.Angle(arm, goal - shoulder), 0.1f, "off the line to the goal");
         Assert.Equal(before["LeftArm"], shoulder);
 
         var whole = Poser.Standing(4);
         whole.Hold("LeftHand", goal);
-        More((whole.Bone("LeftArm").Position - before["LeftArm"]).Length(), 0.1f, "shoulder follows");
-        foreach (var foot in feet) Less((whole.Bone(foot).Position - before[foot]).Length(), Millimetre, foot);
+        AssertGreater((whole.Bone("LeftArm").Position - before["LeftArm"]).Length(), 0.1f, "shoulder follows");
+        foreach (var foot in Feet) AssertLess((whole.Bone(foot).Position - before[foot]).Length(), Millimetre, foot);
     });
 
     [Fact]
     public void Lowering_the_body_bends_the_knees_forward() => Stage.Run(() =>
     {
         var poser = Poser.Standing();
-        var before = new Snap(poser.Person);
+        var before = new PoseSnapshot(poser.Person);
         poser.HoldBy("Body", new(0, -0.2f, 0));
-        Less(before.Moved(within: feet), Millimetre, "feet");
-        More(poser.Bone("LeftLeg").Position.Z, 0.2f, "left knee forward");
-        More(poser.Bone("RightLeg").Position.Z, 0.2f, "right knee forward");
-        Assert.Equal(0, before.Turned("Spine"));   // arms ride along
-        poser.LetGo("Body");
+        AssertLess(before.MaxDistance(within: Feet), Millimetre, "feet");
+        AssertGreater(poser.Bone("LeftLeg").Position.Z, 0.2f, "left knee forward");
+        AssertGreater(poser.Bone("RightLeg").Position.Z, 0.2f, "right knee forward");
+        Assert.Equal(0, before.MaxAngle("Spine"));   // arms ride along
+        poser.Release("Body");
         poser.Drag("Body", before["Hips"]);
-        Less(before.Moved(), Millimetre, "raised again");
+        AssertLess(before.MaxDistance(), Millimetre, "raised again");
     });
 
     [Fact]
@@ -86,10 +86,10 @@ public class BodySolverTests
         var random = new Random(2);
         var poser = Poser.Standing();
         poser.Drag("LeftHand", new(-0.25f, 1.25f, 0.35f));
-        var (before, elbow) = (new Snap(poser.Person), poser.Bone("LeftForeArm").Position);
+        var (before, elbow) = (new PoseSnapshot(poser.Person), poser.Bone("LeftForeArm").Position);
         poser.Drag("LeftForeArm", elbow + new Vector3(-0.1f, 0.25f, 0));
-        Less(before.Moved(within: ["LeftHand"]), Millimetre, "hand");
-        More((poser.Bone("LeftForeArm").Position - elbow).Length(), 0.05f, "elbow");
+        AssertLess(before.MaxDistance(within: ["LeftHand"]), Millimetre, "hand");
+        AssertGreater((poser.Bone("LeftForeArm").Position - elbow).Length(), 0.05f, "elbow");
         NextTouch();
 
         for (var i = 0; i < 60; i++)
@@ -98,7 +98,7 @@ public class BodySolverTests
             poser.Drag("LeftHand", new Vector3(-0.25f, 1.2f, 0.3f) + random.Vector(0.2f));
             poser.Solver.Weight = 0;
             poser.Bone("LeftArm").LocalRotation = random.Rotation(2.5f);
-            if (i % 3 == 0) poser.Bone("LeftForeArm").LocalRotation = i % 2 == 0 ? none : random.Rotation(1);
+            if (i % 3 == 0) poser.Bone("LeftForeArm").LocalRotation = i % 2 == 0 ? NoRotation : random.Rotation(1);
             poser.Frame();
             poser.Solver.Weight = 1;
             NextTouch();
@@ -106,10 +106,10 @@ public class BodySolverTests
 
         void NextTouch()
         {
-            var there = new Snap(poser.Person);
-            poser.Touch("LeftHand");
+            var settled = new PoseSnapshot(poser.Person);
+            poser.Grab("LeftHand");
             poser.Frame();
-            Less(there.Moved(), 1e-4f, "jump");
+            AssertLess(settled.MaxDistance(), 1e-4f, "jump");
         }
     });
 
@@ -118,20 +118,20 @@ public class BodySolverTests
     {
         var poser = Poser.Standing();
         poser.HoldBy("Body", new(0, -0.05f, 0));
-        poser.LetGo("Body");
-        var (before, hips) = (new Snap(poser.Person), poser.Bone("Hips").Rotation);
-        poser.HoldBy("Pelvis", default, Turn(0, 0.5f, 0) * Turn(0.2f, 0, 0));
-        poser.LetGo("Pelvis");
-        Less(before.Moved(within: ["Spine", .. feet]), Millimetre, "chest and feet");
+        poser.Release("Body");
+        var (before, hips) = (new PoseSnapshot(poser.Person), poser.Bone("Hips").Rotation);
+        poser.HoldBy("Pelvis", default, RotationOf(0, 0.5f, 0) * RotationOf(0.2f, 0, 0));
+        poser.Release("Pelvis");
+        AssertLess(before.MaxDistance(within: ["Spine", .. Feet]), Millimetre, "chest and feet");
         Assert.Equal(30.8f, Maths.Angle(hips, poser.Bone("Hips").Rotation), 0.2f);
-        Less(before.Stretched(), Still, "bones longer");
+        AssertLess(before.MaxStretch(), Epsilon, "bones longer");
     });
 
     [Fact]
     public void Toes_grip_and_open_again() => Stage.Run(() =>
     {
         var poser = Poser.Standing();
-        var before = new Snap(poser.Person);
+        var before = new PoseSnapshot(poser.Person);
         var toes = new[] { "ExtraFinger", "Index", "Middle", "Ring", "Pincky" }.Select(t => poser.Solver.AddChain(poser.Bone($"LeftFoot{t}1"))).ToArray();
         var tips = toes.Select(t => t.Bones[^1].Position).ToArray();
         var curl = 0f;
@@ -143,10 +143,10 @@ public class BodySolverTests
                 toes[i].Goal = tips[i] + grip * new Vector3(0, -0.0424f, -0.02f);
             }
             poser.Frame();
-            curl = MathF.Max(curl, before.Turned("LeftToeBase"));
+            curl = MathF.Max(curl, before.MaxAngle("LeftToeBase"));
         }
-        More(curl, 10, "degrees curled");
-        Less(before.Moved(), Still, "open again");
+        AssertGreater(curl, 10, "degrees curled");
+        AssertLess(before.MaxDistance(), Epsilon, "open again");
         Assert.Equal(4, toes[0].Bones.Count);
     });
 
@@ -157,89 +157,89 @@ public class BodySolverTests
     [InlineData(false, false)]
     public void Heels_rise_and_come_back(bool tiptoe, bool straight) => Stage.Run(() =>
     {
-        var person = new Person().At(new(2, 0.5f, 1), Turn(0, 1, 0), 1.3f);
+        var person = new Person().At(new(2, 0.5f, 1), RotationOf(0, 1, 0), 1.3f);
         Poser.Relax(person);
         var poser = new Poser(person);
         if (!straight)
         {
             poser.HoldBy("Body", new(0, -0.15f, 0));
-            poser.LetGo("Body");
-            poser.HoldBy("RightFoot", new(0.15f, 0.05f, 0.2f), Turn(0, 0.5f, 0));
-            poser.LetGo("RightFoot");
+            poser.Release("Body");
+            poser.HoldBy("RightFoot", new(0.15f, 0.05f, 0.2f), RotationOf(0, 0.5f, 0));
+            poser.Release("RightFoot");
         }
         var leg = (tiptoe ? poser.Solver.RightTiptoe : poser.Solver.RightInstep)!;
-        float To(float heel, Snap from)
+        float SetHeel(float heel, PoseSnapshot from)
         {
             (leg.Enabled, leg.Heel) = (true, heel);
             poser.Frame();
             leg.Enabled = false;
-            return from.Moved();
+            return from.MaxDistance();
         }
-        var before = new Snap(person);
-        Less(To(0, before), 1e-4f, "jump when touched");
+        var before = new PoseSnapshot(person);
+        AssertLess(SetHeel(0, before), 1e-4f, "jump when touched");
         foreach (var heel in new[] { 1, -1, 0.6f })
         {
-            More(To(heel, before), 0.05f, $"heel {heel}");
-            if (tiptoe && (heel > 0 || !straight)) Less((poser.Bone("RightToeBase").Position - before["RightToeBase"]).Length(), 0.002f, "toes stay");
-            Less(To(0, before), Millimetre, "set back");
+            AssertGreater(SetHeel(heel, before), 0.05f, $"heel {heel}");
+            if (tiptoe && (heel > 0 || !straight)) AssertLess((poser.Bone("RightToeBase").Position - before["RightToeBase"]).Length(), 0.002f, "toes stay");
+            AssertLess(SetHeel(0, before), Millimetre, "set back");
         }
-        To(0.6f, before);
+        SetHeel(0.6f, before);
         poser.HoldBy("RightFoot", new(-0.1f, 0.1f, 0.1f));
-        poser.LetGo("RightFoot");
-        Less(To(0.6f, new Snap(person)), 1e-4f, "jump after the foot was moved in between");
+        poser.Release("RightFoot");
+        AssertLess(SetHeel(0.6f, new PoseSnapshot(person)), 1e-4f, "jump after the foot was moved in between");
     });
 
     [Fact]
     public void An_elbow_turned_by_hand_does_not_spring_back() => Stage.Run(() =>
     {
         var poser = Poser.Standing();
-        poser.Touch("LeftHand");
-        poser.Touch("RightHand");
+        poser.Grab("LeftHand");
+        poser.Grab("RightHand");
         (poser["LeftHand"].Position, poser["RightHand"].Position) = (new(-0.3f, 1.3f, 0.35f), new(0.2f, 1.4f, 0.3f));
         poser.Frames(3);
-        Less((poser.Bone("LeftHand").Position - new Vector3(-0.3f, 1.3f, 0.35f)).Length(), Millimetre, "left hand");
-        Less((poser.Bone("RightHand").Position - new Vector3(0.2f, 1.4f, 0.3f)).Length(), Millimetre, "right hand");
-        poser.LetGo("LeftHand");
-        poser.LetGo("RightHand");
+        AssertLess((poser.Bone("LeftHand").Position - new Vector3(-0.3f, 1.3f, 0.35f)).Length(), Millimetre, "left hand");
+        AssertLess((poser.Bone("RightHand").Position - new Vector3(0.2f, 1.4f, 0.3f)).Length(), Millimetre, "right hand");
+        poser.Release("LeftHand");
+        poser.Release("RightHand");
         poser.Solver.Weight = 0;
-        poser.Bone("LeftForeArm").LocalRotation *= Turn(0, 0.4f, 0);
+        poser.Bone("LeftForeArm").LocalRotation *= RotationOf(0, 0.4f, 0);
         poser.Frame();
         poser.Solver.Weight = 1;
-        var before = new Snap(poser.Person);
+        var before = new PoseSnapshot(poser.Person);
         poser.Frames(10);
-        Assert.Equal(0, before.Moved());
+        Assert.Equal(0, before.MaxDistance());
     });
 
-    static readonly string[] everyHandle = ["LeftHand", "RightHand", "Body", "spine", "RightFoot", "LeftFoot", "LeftForeArm", "RightForeArm", "RightLeg", "LeftShoulder", "Pelvis"];
+    static readonly string[] AllHandles = ["LeftHand", "RightHand", "Body", "spine", "RightFoot", "LeftFoot", "LeftForeArm", "RightForeArm", "RightLeg", "LeftShoulder", "Pelvis"];
 
-    static void Pull(Poser poser, string name, Vector3 way) =>
-        poser.HoldBy(name, name == "Body" ? new(0, -0.3f, 0) : way, name is "Pelvis" or "LeftShoulder" or "Body" ? Turn(0.2f, 0.3f, 0.1f) : none);
+    static void Pull(Poser poser, string name, Vector3 offset) =>
+        poser.HoldBy(name, name == "Body" ? new(0, -0.3f, 0) : offset, name is "Pelvis" or "LeftShoulder" or "Body" ? RotationOf(0.2f, 0.3f, 0.1f) : NoRotation);
 
     [Theory, InlineData(0), InlineData(4)]
     public void While_the_mouse_rests_nothing_creeps_and_no_second_handle_makes_a_jump(int iterations) => Stage.Run(() =>
     {
-        foreach (var first in everyHandle)
+        foreach (var first in AllHandles)
         {
             var poser = Poser.Standing(iterations);
             Pull(poser, first, new(-0.3f, -0.2f, 0.4f));
-            var pulled = new Snap(poser.Person);
+            var pulled = new PoseSnapshot(poser.Person);
             poser.Frames(200);
-            Less(pulled.Moved(), Still, $"{first} creeps");
-            foreach (var second in everyHandle.Where(h => h != first))
+            AssertLess(pulled.MaxDistance(), Epsilon, $"{first} creeps");
+            foreach (var second in AllHandles.Where(h => h != first))
             {
                 poser = Poser.Standing(iterations);
                 Pull(poser, first, first is "spine" or "Pelvis" ? new(0.1f, 0, 0.15f) : new(-0.5f, -0.4f, 1));
-                Same("touched", () => poser.Touch(second));
+                AssertNoJump("touched", () => poser.Grab(second));
                 poser.HoldBy(second, new(0.05f, 0.03f, 0.05f));
-                Same("let go", () => poser.LetGo(second));
-                Same("over", () => poser.LetGo(first));
+                AssertNoJump("let go", () => poser.Release(second));
+                AssertNoJump("over", () => poser.Release(first));
 
-                void Same(string when, Action change)
+                void AssertNoJump(string when, Action change)
                 {
-                    var before = new Snap(poser.Person);
+                    var before = new PoseSnapshot(poser.Person);
                     change();
                     poser.Frames(2);
-                    Less(before.Moved(), Millimetre, $"{first}, {second} {when}");
+                    AssertLess(before.MaxDistance(), Millimetre, $"{first}, {second} {when}");
                 }
             }
         }
@@ -249,11 +249,11 @@ public class BodySolverTests
     public void The_way_there_does_not_matter() => Stage.Run(() =>
     {
         var poser = Poser.Standing(4);
-        var (before, start) = (new Snap(poser.Person), poser["LeftHand"].Position);
+        var (before, start) = (new PoseSnapshot(poser.Person), poser["LeftHand"].Position);
         poser.Hold("LeftHand", new(-0.9f, 0.7f, 0.9f));
         poser.Hold("LeftHand", new(-0.2f, 0.2f, 0.5f), frames: 1);
         poser.Hold("LeftHand", start, frames: 1);
-        Less(before.Moved(), 1e-4f, "to the floor and back");
+        AssertLess(before.MaxDistance(), 1e-4f, "to the floor and back");
     });
 
     [Theory, InlineData(0), InlineData(4)]
@@ -261,20 +261,20 @@ public class BodySolverTests
     {
         var random = new Random(3);
         var poser = Poser.Standing(iterations);
-        var rest = new Snap(poser.Person);
+        var rest = new PoseSnapshot(poser.Person);
         var relaxed = poser.Person.Humanoid.Read();
         for (var step = 0; step < 10_000;)
         {
             var name = Poser.Names[random.Next(Poser.Names.Length)];
             var handle = poser[name];
-            var (before, place, turn) = (new Snap(poser.Person), handle.Position, handle.Rotation);
-            poser.Touch(name);
-            for (var left = random.Next(2, 12); left > 0; left--, step++)
+            var (before, position, rotation) = (new PoseSnapshot(poser.Person), handle.Position, handle.Rotation);
+            poser.Grab(name);
+            for (var remaining = random.Next(2, 12); remaining > 0; remaining--, step++)
             {
-                var turns = handle.Kind is Poser.Kind.Body or Poser.Kind.Pelvis or Poser.Kind.Shoulder;
-                handle.Rotation = turns ? Maths.FromRotationVector(random.Vector(0.3f)) : random.Rotation(3.1f);
+                var onlyRotates = handle.Kind is Poser.Kind.Body or Poser.Kind.Pelvis or Poser.Kind.Shoulder;
+                handle.Rotation = onlyRotates ? Maths.FromRotationVector(random.Vector(0.3f)) : random.Rotation(3.1f);
                 handle.Position = handle.Kind == Poser.Kind.Body ? new(random.Within(0.2f), 0.7f + random.Within(0.25f), random.Within(0.2f))
-                    : place + random.Vector(random.Next(8) == 0 ? 3 : 0.3f);
+                    : position + random.Vector(random.Next(8) == 0 ? 3 : 0.3f);
                 if (handle.Kind == Poser.Kind.End && random.Next(10) == 0)   // on the shoulder or hip joint itself
                     handle.Position = handle.Bone.Parent!.Parent!.Position + random.Vector(random.Next(2) == 0 ? 0 : 1e-4f);
                 poser.Frame();
@@ -282,17 +282,17 @@ public class BodySolverTests
             Assert.All(poser.Person.Bones.Values, b => Assert.True(Maths.IsFinite(b.Position) && Math.Abs(b.LocalRotation.Length() - 1) < 1e-5f));
             if (random.Next(2) == 0)
             {
-                (handle.Position, handle.Rotation) = (place, turn);
+                (handle.Position, handle.Rotation) = (position, rotation);
                 poser.Frame();
-                Less(before.Moved(), 2 * Millimetre, $"{name} back at the start");
-                poser.LetGo(name);
+                AssertLess(before.MaxDistance(), 2 * Millimetre, $"{name} back at the start");
+                poser.Release(name);
                 continue;
             }
-            poser.LetGo(name);
+            poser.Release(name);
             poser.Person.Humanoid.Write(relaxed);
-            poser.Follow();
+            poser.SyncHandles();
         }
-        Less(rest.Stretched(), 1e-4f, "bones longer");
+        AssertLess(rest.MaxStretch(), 1e-4f, "bones longer");
     });
 
     [Theory, InlineData("LeftHand", 0.54f), InlineData("LeftFoot", 0.84f)]
@@ -302,24 +302,24 @@ public class BodySolverTests
         var poser = Poser.Standing();
         var start = poser.Person.Humanoid.Read();
         var (root, joint) = (poser.Bone(name == "LeftHand" ? "LeftArm" : "LeftUpLeg"), poser.Bone(name == "LeftHand" ? "LeftForeArm" : "LeftLeg"));
-        var blind = Vector3.Normalize(name == "LeftHand" ? new(0.5f, 0.2f, -0.84f) : new(0.1f, 0.8f, -0.6f));   // where no hand or foot goes
+        var singularDirection = Vector3.Normalize(name == "LeftHand" ? new(0.5f, 0.2f, -0.84f) : new(0.1f, 0.8f, -0.6f));   // where no hand or foot goes
         for (var i = 0; i < 100; i++)
         {
             poser.Person.Humanoid.Write(start);
-            poser.Follow();
+            poser.SyncHandles();
             var (axis, open, far) = (Maths.Look(random.Vector(1), Vector3.UnitY), 0.2f + 1.3f * (float)random.NextDouble(), length * (0.5f + 0.45f * (float)random.NextDouble()));
-            poser.Touch(name);
+            poser.Grab(name);
             Vector3 lastGoal = default, lastJoint = default;
             for (var step = 0; step <= 360; step++)
             {
                 var (sin, cos) = MathF.SinCos(step * Maths.Radians);
-                var way = Vector3.Transform(new Vector3(cos * MathF.Sin(open), sin * MathF.Sin(open), MathF.Cos(open)), axis);
-                var goal = poser[name].Position = root.Position + way * far;
+                var direction = Vector3.Transform(new Vector3(cos * MathF.Sin(open), sin * MathF.Sin(open), MathF.Cos(open)), axis);
+                var goal = poser[name].Position = root.Position + direction * far;
                 poser.Frame();
-                if (step > 0 && Maths.Angle(way, blind) > 25) Less((joint.Position - lastJoint).Length() / (goal - lastGoal).Length(), 6, $"circle {i}, step {step}");
+                if (step > 0 && Maths.Angle(direction, singularDirection) > 25) AssertLess((joint.Position - lastJoint).Length() / (goal - lastGoal).Length(), 6, $"circle {i}, step {step}");
                 (lastGoal, lastJoint) = (goal, joint.Position);
             }
-            poser.LetGo(name);
+            poser.Release(name);
         }
     });
 
@@ -331,16 +331,16 @@ public class BodySolverTests
             {
                 var poser = Poser.Standing();
                 poser.HoldBy(name, new(0, 0.1f, 0.15f));
-                var (place, turn, joint, last) = (poser[name].Position, poser[name].Rotation, poser.Bone(middle).Position, poser.Bone(middle).LocalRotation);
+                var (position, rotation, joint, last) = (poser[name].Position, poser[name].Rotation, poser.Bone(middle).Position, poser.Bone(middle).LocalRotation);
                 for (var i = 0; i <= 720; i++)
                 {
-                    var wanted = Maths.AngleAxis(i / 2f, axis) * turn;
-                    (poser[name].Position, poser[name].Rotation) = (place, wanted);
+                    var wanted = Maths.AngleAxis(i / 2f, axis) * rotation;
+                    (poser[name].Position, poser[name].Rotation) = (position, wanted);
                     poser.Frame();
-                    Less((poser.Bone(name).Position - place).Length(), 1e-4f, "end");
-                    Less((poser.Bone(middle).Position - joint).Length(), 1e-4f, "elbow or knee");
-                    Less(Maths.Angle(poser.Bone(name).Rotation, wanted), 0.1f, "end, degrees");
-                    Less(Maths.Angle(poser.Bone(middle).LocalRotation, last), 2, "forearm for half a degree");
+                    AssertLess((poser.Bone(name).Position - position).Length(), 1e-4f, "end");
+                    AssertLess((poser.Bone(middle).Position - joint).Length(), 1e-4f, "elbow or knee");
+                    AssertLess(Maths.Angle(poser.Bone(name).Rotation, wanted), 0.1f, "end, degrees");
+                    AssertLess(Maths.Angle(poser.Bone(middle).LocalRotation, last), 2, "forearm for half a degree");
                     last = poser.Bone(middle).LocalRotation;
                 }
             }
@@ -349,23 +349,23 @@ public class BodySolverTests
     [Fact]
     public void Senseless_goals_and_vanished_bones_leave_finite_numbers() => Stage.Run(() =>
     {
-        Vector3[] places = [new(float.NaN, 1, 1), new(float.PositiveInfinity, 0, 0), new(1e9f, -1e9f, 3), new(1e18f, 0, 0), new(3e38f, 3e38f, 0), default];
+        Vector3[] positions = [new(float.NaN, 1, 1), new(float.PositiveInfinity, 0, 0), new(1e9f, -1e9f, 3), new(1e18f, 0, 0), new(3e38f, 3e38f, 0), default];
         foreach (var iterations in new[] { 0, 4 })
             foreach (var scale in new[] { 1, 0, 1e-4f })
             {
                 var poser = Poser.Standing(iterations);
                 poser.Bone("LeftForeArm").LocalScale = poser.Bone("RightLeg").LocalScale = new(scale);
-                poser.Follow();
+                poser.SyncHandles();
                 foreach (var name in new[] { "LeftHand", "RightFoot", "spine", "RightForeArm" })
                 {
-                    poser.Touch(name);
-                    foreach (var place in places.Concat([poser.Bone("Hips").Position, poser.Bone("LeftArm").Position]))
+                    poser.Grab(name);
+                    foreach (var position in positions.Concat([poser.Bone("Hips").Position, poser.Bone("LeftArm").Position]))
                     {
-                        (poser[name].Position, poser[name].Rotation) = (place, default);
+                        (poser[name].Position, poser[name].Rotation) = (position, default);
                         poser.Frame();
-                        Assert.All(poser.Person.Bones, b => Assert.True(Maths.IsFinite(b.Value.Position), $"{name} to {place}, scale {scale}: {b.Key}"));
+                        Assert.All(poser.Person.Bones, b => Assert.True(Maths.IsFinite(b.Value.Position), $"{name} to {position}, scale {scale}: {b.Key}"));
                     }
-                    poser.LetGo(name);
+                    poser.Release(name);
                 }
             }
     });
@@ -379,9 +379,9 @@ public class BodySolverTests
             var poser = Poser.Standing();
             var start = poser.Bone("LeftHand").Position;
             poser.Solver[End.LeftHand].PositionWeight = i / 20f;
-            poser.Solver[End.LeftHand].Goal(goal, none);
+            poser.Solver[End.LeftHand].SetGoal(goal, NoRotation);
             poser.Frame();
-            Less((poser.Bone("LeftHand").Position - Vector3.Lerp(start, goal, i / 20f)).Length(), Millimetre, $"weight {i / 20f}");
+            AssertLess((poser.Bone("LeftHand").Position - Vector3.Lerp(start, goal, i / 20f)).Length(), Millimetre, $"weight {i / 20f}");
         }
     });
 
@@ -392,9 +392,9 @@ public class BodySolverTests
         for (var i = 0; i < 60; i++)
         {
             var iterations = i % 2 * 4;
-            var (goal, turn) = (new Vector3(-0.3f + random.Within(0.5f), 1 + random.Within(0.8f), 0.4f + random.Within(0.4f)), random.Rotation(1));
+            var (goal, rotation) = (new Vector3(-0.3f + random.Within(0.5f), 1 + random.Within(0.8f), 0.4f + random.Within(0.4f)), random.Rotation(1));
             var plain = Poser.Standing(iterations);
-            plain.Hold("LeftHand", goal, turn * plain["LeftHand"].Rotation, 1);
+            plain.Hold("LeftHand", goal, rotation * plain["LeftHand"].Rotation, 1);
             var pose = plain.Person.Humanoid.Read();
 
             var (other, size) = (new Person(axes: i), 0.3f + 2 * (float)random.NextDouble());
@@ -402,14 +402,14 @@ public class BodySolverTests
             other.At(random.Vector(5), random.Rotation(2), size);
             var moved = new Poser(other, iterations);
             moved.Hold("LeftHand", other.Model.Transform.ToWorld(goal),
-                other.Model.Transform.Rotation * turn * Quaternion.Inverse(other.Model.Transform.Rotation) * moved["LeftHand"].Rotation, 1);
+                other.Model.Transform.Rotation * rotation * Quaternion.Inverse(other.Model.Transform.Rotation) * moved["LeftHand"].Rotation, 1);
             foreach (var (name, bone) in plain.Person.Bones)
-                Less((other.Model.Transform.ToLocal(other[name].Position) - bone.Position).Length(), 2 * Millimetre, $"{i}: {name} of a figure elsewhere");
+                AssertLess((other.Model.Transform.ToLocal(other[name].Position) - bone.Position).Length(), 2 * Millimetre, $"{i}: {name} of a figure elsewhere");
 
             var mirror = Poser.Standing(iterations);
-            mirror.Hold("RightHand", goal with { X = -goal.X }, new Quaternion(turn.X, -turn.Y, -turn.Z, turn.W) * mirror["RightHand"].Rotation, 1);
+            mirror.Hold("RightHand", goal with { X = -goal.X }, new Quaternion(rotation.X, -rotation.Y, -rotation.Z, rotation.W) * mirror["RightHand"].Rotation, 1);
             foreach (var bone in Enum.GetValues<HumanBone>())
-                Less((plain.Person.Humanoid.Bone(bone)!.Position - mirror.Person.Humanoid.Bone(bone.Mirrored())!.Position * new Vector3(-1, 1, 1)).Length(), 2 * Millimetre, $"{i}: {bone} in the mirror");
+                AssertLess((plain.Person.Humanoid.Bone(bone)!.Position - mirror.Person.Humanoid.Bone(bone.Mirrored())!.Position * new Vector3(-1, 1, 1)).Length(), 2 * Millimetre, $"{i}: {bone} in the mirror");
         }
     });
 
@@ -417,19 +417,19 @@ public class BodySolverTests
     public void Other_builds_and_unevenly_scaled_bones_reach_too() => Stage.Run(() =>
     {
         var random = new Random(6);
-        float Some(float from, float to) => from + (to - from) * (float)random.NextDouble();
+        float Between(float from, float to) => from + (to - from) * (float)random.NextDouble();
         for (var i = 0; i < 60; i++)
         {
-            var person = new Person(Some(0.6f, 1.6f), Some(0.6f, 1.6f), Some(0.7f, 1.3f), Some(0.4f, 1.4f));
+            var person = new Person(Between(0.6f, 1.6f), Between(0.6f, 1.6f), Between(0.7f, 1.3f), Between(0.4f, 1.4f));
             Poser.Relax(person);
             if (i % 4 > 1) (person["LeftArm"].LocalScale, person["RightUpLeg"].LocalScale) = (new(1.3f, 0.8f, 0.9f), new(1, 1.2f, 0.9f));
             var poser = new Poser(person, i % 2 * 4);
             var (shoulder, foot) = (person["LeftArm"].Position, person["RightFoot"].Position);
             var goal = shoulder + Maths.Normal(random.Vector(1)) * (0.7f * (person["LeftHand"].Position - shoulder).Length());
             poser.Drag("LeftHand", goal);
-            Less((person["LeftHand"].Position - goal).Length(), Millimetre, $"{i}: hand");
+            AssertLess((person["LeftHand"].Position - goal).Length(), Millimetre, $"{i}: hand");
             poser.Drag("Body", person["Hips"].Position * new Vector3(1, 0.85f, 1));
-            Less((person["RightFoot"].Position - foot).Length(), Millimetre, $"{i}: foot");
+            AssertLess((person["RightFoot"].Position - foot).Length(), Millimetre, $"{i}: foot");
         }
     });
 
@@ -443,37 +443,37 @@ public class BodySolverTests
         for (var i = 0; i < 40; i++)
         {
             var (actor, person) = (new Person(), new Person());
-            foreach (var bone in new[] { "Hips", "Spine", "Spine1", "Spine2" }) actor[bone].LocalRotation = Turn(0.15f + random.Within(0.2f), random.Within(0.15f), random.Within(0.1f));
+            foreach (var bone in new[] { "Hips", "Spine", "Spine1", "Spine2" }) actor[bone].LocalRotation = RotationOf(0.15f + random.Within(0.2f), random.Within(0.15f), random.Within(0.1f));
             foreach (var (side, sign) in new[] { ("Left", 1), ("Right", -1) })
             {
-                actor[side + "UpLeg"].LocalRotation = Turn(-0.5f + random.Within(0.5f), random.Within(0.2f), random.Within(0.2f));
-                actor[side + "Leg"].LocalRotation = Turn(0.6f + random.Within(0.5f), 0, 0);
-                actor[side + "Arm"].LocalRotation = Turn(random.Within(0.8f), random.Within(0.8f), sign * (0.7f + random.Within(0.6f)));
-                actor[side + "ForeArm"].LocalRotation = Turn(0, sign * (0.8f + random.Within(0.6f)), 0);
+                actor[side + "UpLeg"].LocalRotation = RotationOf(-0.5f + random.Within(0.5f), random.Within(0.2f), random.Within(0.2f));
+                actor[side + "Leg"].LocalRotation = RotationOf(0.6f + random.Within(0.5f), 0, 0);
+                actor[side + "Arm"].LocalRotation = RotationOf(random.Within(0.8f), random.Within(0.8f), sign * (0.7f + random.Within(0.6f)));
+                actor[side + "ForeArm"].LocalRotation = RotationOf(0, sign * (0.8f + random.Within(0.6f)), 0);
             }
             var solver = person.Model.Add<BodySolver>();
-            var last = new Snap(person);
+            var last = new PoseSnapshot(person);
             for (var frame = 0; frame < 120; frame++)
             {
-                last = new Snap(person);
+                last = new PoseSnapshot(person);
                 for (var k = 0; k < ends.Length; k++)
                 {
-                    solver[(End)k].Weigh(k == 0 ? 0.5f : 1, k is 5 or 6 ? 1 : 0);
-                    solver[(End)k].Goal(Vector3.Lerp(person[ends[k]].Position, actor[ends[k]].Position, 0.2f), actor[ends[k]].Rotation);
+                    solver[(End)k].SetWeights(k == 0 ? 0.5f : 1, k is 5 or 6 ? 1 : 0);
+                    solver[(End)k].SetGoal(Vector3.Lerp(person[ends[k]].Position, actor[ends[k]].Position, 0.2f), actor[ends[k]].Rotation);
                 }
                 for (var k = 0; k < 4; k++)
                     (solver[End.LeftHand + k].Limb.BendGoal, solver[End.LeftHand + k].Limb.KeepRotation) = (Vector3.Lerp(person[bends[k]].Position, actor[bends[k]].Position, 0.2f), 0);
                 ((ISolve)solver).Solve(default);
             }
-            Less(last.Moved(), 2 * Millimetre, $"{i}: still moving");
+            AssertLess(last.MaxDistance(), 2 * Millimetre, $"{i}: still moving");
             foreach (var bone in ends.Concat(bends))
             {
-                var off = (person[bone].Position - actor[bone].Position).Length();
-                Less(off, 0.08f, $"{i}: {bone}");
-                (sum, count) = (sum + off, count + 1);
+                var error = (person[bone].Position - actor[bone].Position).Length();
+                AssertLess(error, 0.08f, $"{i}: {bone}");
+                (sum, count) = (sum + error, count + 1);
             }
         }
-        Less(sum / count, 0.005f, "on average");
+        AssertLess(sum / count, 0.005f, "on average");
     });
 
     [Fact]
@@ -482,10 +482,10 @@ public class BodySolverTests
         var poser = Poser.Standing(4);
         Stage.Frames(2);
         var hand = poser.Solver[End.LeftHand];
-        hand.Weigh(1, 1);
-        hand.Goal(new(-0.3f, 0.3f, 0.5f), none);
+        hand.SetWeights(1, 1);
+        hand.SetGoal(new(-0.3f, 0.3f, 0.5f), NoRotation);
         Stage.Frames();
-        Less((poser.Bone("LeftHand").Position - hand.Position).Length(), 0.1f, "hand near the floor");
+        AssertLess((poser.Bone("LeftHand").Position - hand.Position).Length(), 0.1f, "hand near the floor");
 
         for (var i = 0; i < 100; i++) Once(i);
         var before = GC.GetAllocatedBytesForCurrentThread();
@@ -495,7 +495,7 @@ public class BodySolverTests
         void Once(int i)
         {
             poser.Solver.Restore();
-            hand.Goal(new(-0.3f, 0.3f + i * 0.001f, 0.5f), none);
+            hand.SetGoal(new(-0.3f, 0.3f + i * 0.001f, 0.5f), NoRotation);
             ((ISolve)poser.Solver).Solve(default);
         }
     });
@@ -506,8 +506,8 @@ public class BodySolverTests
         LoggedErrors.Expect("no Humanoid");
         var solver = new SceneObject("rock").Add<BodySolver>();
         Assert.Contains("no Humanoid", Log.Recent[^1].Text);
-        solver[End.LeftHand].Weigh(1, 1);
-        solver[End.LeftHand].Goal(default, none);
+        solver[End.LeftHand].SetWeights(1, 1);
+        solver[End.LeftHand].SetGoal(default, NoRotation);
         Stage.Frames(2);
         Assert.DoesNotContain("failed", Log.Recent[^1].Text);
     });

@@ -15,7 +15,7 @@ sealed class Poser
         public readonly End? End = end;
         public Vector3 Position, BonePosition;
         public Quaternion Rotation, BoneRotation;
-        public bool Touched, Fresh;
+        public bool IsHeld, IsGoalStale;
         /// <summary>The limb keeps its end in place while the body moves.</summary>
         public float Blend;
 
@@ -48,7 +48,7 @@ sealed class Poser
         Add("Body", Kind.Body, "Hips");
         Add("spine", Kind.Spine, "Neck");
         Add("Pelvis", Kind.Pelvis, "Hips");
-        Follow();
+        SyncHandles();
     }
 
     /// <summary>An adult at ease: the arms hang, a little bent.</summary>
@@ -74,15 +74,15 @@ sealed class Poser
     public Handle this[string name] => handles[name];
     public Transform Bone(string name) => Person[name];
 
-    public void Follow()
+    public void SyncHandles()
     {
         foreach (var handle in handles.Values)
             (handle.Position, handle.Rotation) = (handle.BonePosition, handle.BoneRotation) = (handle.Bone.Position, handle.Bone.Rotation);
     }
 
-    public void Touch(string name)
+    public void Grab(string name)
     {
-        handles[name].Touched = true;
+        handles[name].IsHeld = true;
         Solver.Weight = 1;
         if (handles[name].Kind == Kind.Pelvis)
         {
@@ -91,53 +91,53 @@ sealed class Poser
             fromWaist = Vector3.Transform(hips.Position - waist, Quaternion.Inverse(hips.Rotation));
             Person["Spine"].SetParent(hips.Parent);   // so the chest stays
         }
-        Anew();
+        RebuildWeights();
     }
 
-    public void LetGo(string name)
+    public void Release(string name)
     {
-        handles[name].Touched = false;
+        handles[name].IsHeld = false;
         if (handles[name].Kind == Kind.Pelvis) Person["Spine"].SetParent(Person["Hips"]);
-        Anew();
+        RebuildWeights();
     }
 
-    bool Touches(Kind kind, End? end = null) => handles.Values.Any(h => h.Touched && h.Kind == kind && h.End == end);
+    bool IsHolding(Kind kind, End? end = null) => handles.Values.Any(h => h.IsHeld && h.Kind == kind && h.End == end);
 
     // The touched handles decide all weights, and all start anew from the body as it stands: so nothing jumps.
-    void Anew()
+    void RebuildWeights()
     {
-        var (pelvis, body) = (Touches(Kind.Pelvis), Touches(Kind.Body));
+        var (pelvis, body) = (IsHolding(Kind.Pelvis), IsHolding(Kind.Body));
         foreach (var handle in handles.Values.Where(h => h.Kind == Kind.End))
         {
             var end = handle.End!.Value;
-            var weighs = Touches(Kind.End, end) || Touches(Kind.Bend, end) || Touches(Kind.Shoulder, end) || end >= End.LeftFoot && (pelvis || body);
-            if (!handle.Touched) Solver[end].Release();
-            if (!Touches(Kind.Bend, end)) Solver[end].Limb.BendGoal = null;
-            Solver[end].Weigh(weighs ? 1 : 0, weighs ? 1 : 0);
-            Solver[end].Limb.Mapping = weighs ? 1 : handle.Blend;
+            var isDriven = IsHolding(Kind.End, end) || IsHolding(Kind.Bend, end) || IsHolding(Kind.Shoulder, end) || end >= End.LeftFoot && (pelvis || body);
+            if (!handle.IsHeld) Solver[end].ClearGoal();
+            if (!IsHolding(Kind.Bend, end)) Solver[end].Limb.BendGoal = null;
+            Solver[end].SetWeights(isDriven ? 1 : 0, isDriven ? 1 : 0);
+            Solver[end].Limb.BlendWeight = isDriven ? 1 : handle.Blend;
         }
-        Solver[End.Pelvis].Weigh(pelvis ? 1 : 0, pelvis || body ? 1 : 0);
-        Solver[End.Body].Weigh(body && !pelvis ? 1 : 0, 0);
-        Solver.Spine.Weight = Touches(Kind.Spine) ? 1 : 0;
+        Solver[End.Pelvis].SetWeights(pelvis ? 1 : 0, pelvis || body ? 1 : 0);
+        Solver[End.Body].SetWeights(body && !pelvis ? 1 : 0, 0);
+        Solver.Spine.Weight = IsHolding(Kind.Spine) ? 1 : 0;
         Solver.Store();
-        foreach (var handle in handles.Values) handle.Fresh = true;
+        foreach (var handle in handles.Values) handle.IsGoalStale = true;
     }
 
-    void Write(Handle handle)
+    void ApplyGoal(Handle handle)
     {
-        if (!handle.Fresh && !handle.Moved) return;   // it only followed its bone: the last goal holds
-        handle.Fresh = false;
-        var (place, turn) = (handle.Position, handle.Rotation);
+        if (!handle.IsGoalStale && !handle.Moved) return;   // it only followed its bone: the last goal holds
+        handle.IsGoalStale = false;
+        var (position, rotation) = (handle.Position, handle.Rotation);
         switch (handle.Kind)
         {
-            case Kind.End: Solver[handle.End!.Value].Goal(place, turn); break;
-            case Kind.Bend: Solver[handle.End!.Value].Limb.BendGoal = place; break;
-            case Kind.Shoulder: handle.Bone.Rotation = turn; break;
-            case Kind.Spine: Solver.Spine.Goal = place; break;
-            case Kind.Pelvis: Solver[End.Pelvis].Goal(waist + Vector3.Transform(fromWaist, turn), turn); break;
-            case Kind.Body when !Touches(Kind.Pelvis):
-                Solver[End.Pelvis].Goal(place, turn);
-                Solver[End.Body].Goal(place, turn);
+            case Kind.End: Solver[handle.End!.Value].SetGoal(position, rotation); break;
+            case Kind.Bend: Solver[handle.End!.Value].Limb.BendGoal = position; break;
+            case Kind.Shoulder: handle.Bone.Rotation = rotation; break;
+            case Kind.Spine: Solver.Spine.Goal = position; break;
+            case Kind.Pelvis: Solver[End.Pelvis].SetGoal(waist + Vector3.Transform(fromWaist, rotation), rotation); break;
+            case Kind.Body when !IsHolding(Kind.Pelvis):
+                Solver[End.Pelvis].SetGoal(position, rotation);
+                Solver[End.Body].SetGoal(position, rotation);
                 break;
         }
     }
@@ -145,11 +145,11 @@ sealed class Poser
     /// <summary>One frame; the handles have been moved.</summary>
     public void Frame()
     {
-        if (handles.Values.Any(h => h.Touched)) Solver.Restore();
+        if (handles.Values.Any(h => h.IsHeld)) Solver.Restore();
         foreach (var handle in handles.Values)
-            if (handle.Touched) Write(handle);
+            if (handle.IsHeld) ApplyGoal(handle);
         ((ISolve)Solver).Solve(default);
-        Follow();
+        SyncHandles();
     }
 
     public void Frames(int count)
@@ -161,13 +161,13 @@ sealed class Poser
     public void Hold(string name, Vector3 position, Quaternion? rotation = null, int frames = 5)
     {
         var handle = handles[name];
-        if (!handle.Touched) Touch(name);
-        var (from, turn) = (handle.Position, handle.Rotation);
+        if (!handle.IsHeld) Grab(name);
+        var (from, startRotation) = (handle.Position, handle.Rotation);
         for (var i = 1; i <= frames; i++)
         {
             var t = (float)i / frames;
             handle.Position = Vector3.Lerp(from, position, t);
-            handle.Rotation = rotation is { } to ? Quaternion.Slerp(turn, to, t) : turn;
+            handle.Rotation = rotation is { } to ? Quaternion.Slerp(startRotation, to, t) : startRotation;
             Frame();
         }
     }
@@ -175,15 +175,15 @@ sealed class Poser
     public void Drag(string name, Vector3 position, Quaternion? rotation = null, int frames = 5)
     {
         Hold(name, position, rotation, frames);
-        LetGo(name);
+        Release(name);
     }
 
-    public void HoldBy(string name, Vector3 way, Quaternion? turn = null, int frames = 5) =>
-        Hold(name, handles[name].Position + way, turn * handles[name].Rotation, frames);
+    public void HoldBy(string name, Vector3 offset, Quaternion? rotation = null, int frames = 5) =>
+        Hold(name, handles[name].Position + offset, rotation * handles[name].Rotation, frames);
 }
 
 /// <summary>All bones of a figure at one moment.</summary>
-sealed class Snap(Person person)
+sealed class PoseSnapshot(Person person)
 {
     readonly Dictionary<string, (Vector3 Position, Quaternion Local, Vector3 LocalPosition)> bones =
         person.Bones.ToDictionary(b => b.Key, b => (b.Value.Position, b.Value.LocalRotation, b.Value.LocalPosition));
@@ -191,13 +191,13 @@ sealed class Snap(Person person)
     public Vector3 this[string bone] => bones[bone].Position;
 
     /// <summary>Metres that the farthest bone has moved since; of those within some bones, or of all others.</summary>
-    public float Moved(string[]? within = null, string[]? except = null) => bones.Max(b =>
+    public float MaxDistance(string[]? within = null, string[]? except = null) => bones.Max(b =>
         within != null && !Within(b.Key, within) || except != null && Within(b.Key, except) ? 0 : (person[b.Key].Position - b.Value.Position).Length());
 
-    public float Turned(params string[] within) => bones.Max(b => Within(b.Key, within) ? Maths.Angle(b.Value.Local, person[b.Key].LocalRotation) : 0);
+    public float MaxAngle(params string[] within) => bones.Max(b => Within(b.Key, within) ? Maths.Angle(b.Value.Local, person[b.Key].LocalRotation) : 0);
 
     /// <summary>Metres that any bone but the hips has grown or shrunk.</summary>
-    public float Stretched() => bones.Max(b => b.Key == "Hips" ? 0 : Math.Abs(person[b.Key].LocalPosition.Length() - b.Value.LocalPosition.Length()));
+    public float MaxStretch() => bones.Max(b => b.Key == "Hips" ? 0 : Math.Abs(person[b.Key].LocalPosition.Length() - b.Value.LocalPosition.Length()));
 
-    bool Within(string bone, string[] tops) => tops.Any(t => person[bone].IsWithin(person[t]));
+    bool Within(string bone, string[] roots) => roots.Any(t => person[bone].IsWithin(person[t]));
 }

@@ -3,20 +3,20 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>How some bones stood when a drag began, and how the solver left them last.</summary>
-sealed class KeptPose(Skeleton skeleton, int[] bones)
+sealed class StoredPose(Skeleton skeleton, int[] bones)
 {
-    readonly Quaternion[] stored = new Quaternion[bones.Length], left = new Quaternion[bones.Length];
+    readonly Quaternion[] stored = new Quaternion[bones.Length], solved = new Quaternion[bones.Length];
 
     public void Store()
     {
-        Leave();
-        left.CopyTo(stored, 0);
+        RecordSolved();
+        solved.CopyTo(stored, 0);
     }
 
     /// <summary>To be called after each solve.</summary>
-    public void Leave()
+    public void RecordSolved()
     {
-        for (var i = 0; i < bones.Length; i++) left[i] = skeleton.LocalRotation[bones[i]];
+        for (var i = 0; i < bones.Length; i++) solved[i] = skeleton.LocalRotation[bones[i]];
     }
 
     /// <summary>True when somebody else has written a bone since: it keeps that pose, in the store too.</summary>
@@ -26,12 +26,12 @@ sealed class KeptPose(Skeleton skeleton, int[] bones)
         for (var i = 0; i < bones.Length; i++)
         {
             ref var local = ref skeleton.LocalRotation[bones[i]];
-            if (local != left[i])
+            if (local != solved[i])
             {
                 stored[i] = local;
                 edited = true;
             }
-            local = left[i] = stored[i];
+            local = solved[i] = stored[i];
         }
         return edited;
     }

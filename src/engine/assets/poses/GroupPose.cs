@@ -8,7 +8,7 @@ namespace Tovix3;
 /// all. The first figure stays where it is, the others come to it; and each node ends below its own body, or the next pose
 /// of one figure would put it inside the other.
 /// </summary>
-sealed class Meeting(string pose)
+sealed class GroupPose(string pose)
 {
     readonly HashSet<int> roles = [];
     ArchiveActor? first;
@@ -17,23 +17,23 @@ sealed class Meeting(string pose)
     public string Pose => pose;
 
     /// <summary>False when the role is taken already, or the first figure is gone.</summary>
-    public bool Take(int role) => (first == null || first.Alive()) && roles.Add(role);
+    public bool TryClaimRole(int role) => (first == null || first.Alive()) && roles.Add(role);
 
     /// <summary>Once the figure has taken its pose.</summary>
-    public void Join(ArchiveActor actor)
+    public void Align(ArchiveActor actor)
     {
         var (node, hips) = (actor.Transform, actor.rig.Hips);
         var hipsToShared = Rigid(hips) * Inverse(Rigid(node));
-        var ahead = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
-        var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(ahead.X, ahead.Z)) with { Translation = hipsToShared.Translation with { Y = 0 } };
+        var forward = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
+        var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(forward.X, forward.Z)) with { Translation = hipsToShared.Translation with { Y = 0 } };
         if (first == null || first == actor) (first, firstToShared) = (actor, nodeToShared);
         var sharedToWorld = Inverse(firstToShared) * Rigid(first.Transform);
-        Place(node, nodeToShared * sharedToWorld);
-        Place(hips, hipsToShared * sharedToWorld);
+        SetWorldPose(node, nodeToShared * sharedToWorld);
+        SetWorldPose(hips, hipsToShared * sharedToWorld);
         actor.rig.BodyChanged();
     }
 
     static Matrix4x4 Rigid(Transform t) => Matrix4x4.CreateFromQuaternion(t.Rotation) with { Translation = t.Position };
     static Matrix4x4 Inverse(Matrix4x4 m) => Matrix4x4.Invert(m, out var inverse) ? inverse : Matrix4x4.Identity;
-    static void Place(Transform t, Matrix4x4 toWorld) => (t.Position, t.Rotation) = (toWorld.Translation, Quaternion.CreateFromRotationMatrix(toWorld));
+    static void SetWorldPose(Transform t, Matrix4x4 toWorld) => (t.Position, t.Rotation) = (toWorld.Translation, Quaternion.CreateFromRotationMatrix(toWorld));
 }

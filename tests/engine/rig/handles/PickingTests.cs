@@ -8,18 +8,18 @@ using OperHistoryType = Tovix3.OperHistory.Types.OperType;
 namespace Tovix.Tests;
 
 /// <summary>A figure in front of the camera, and a hand that takes it by what it shows.</summary>
-public sealed class TakeTests : ViewTest
+public sealed class PickingTests : ViewTest
 {
     static OptModelIkCom Picker => OptModelIkCom.Get;
     static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
-    static ArchiveActor Figure(float turn = 0, string id = "mira")
+    static ArchiveActor AddSelectedActor(float yaw = 0, string id = "mira")
     {
         Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
         Frames(2);
         for (var eye = Vector3.Zero; eye != ViewTransform.Position; Frames(10)) eye = ViewTransform.Position;   // it looks at what is new
         var actor = SceneObject.All<ArchiveActor>()[^1];
-        actor.Transform.Euler = new(0, turn, 0);
+        actor.Transform.Euler = new(0, yaw, 0);
         Look(new(0, 1.2f, 3), new(0, 1, 0));
         InputCom.Get.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
         return actor;
@@ -32,9 +32,9 @@ public sealed class TakeTests : ViewTest
         InputCom.Get.UpdateCameraAngleData();
     }
 
-    static Vector2 Seen(Vector3 place)
+    static Vector2 ToPixel(Vector3 position)
     {
-        var pixel = LayerCom.Get.mainCamera.ToPixel(place);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(position);
         return new(pixel.X, pixel.Y);
     }
 
@@ -54,27 +54,27 @@ public sealed class TakeTests : ViewTest
     [Fact]
     public void A_hand_goes_with_the_pointer_and_comes_back_with_one_undo() => Run(() =>
     {
-        var actor = Figure();
+        var actor = AddSelectedActor();
         Frames(20);
         var (hand, other) = (Bone(actor, BonePath.LeftHand), Bone(actor, BonePath.RightHand));
-        var (start, still, way) = (hand.Position, other.Position, new Vector2(-14, -12));
-        var from = Seen(start) + new Vector2(1, 1);
+        var (start, otherStart, offset) = (hand.Position, other.Position, new Vector2(-14, -12));
+        var from = ToPixel(start) + new Vector2(1, 1);
         Press(from);
         Assert.Equal(start, hand.Position);
         for (var i = 1; i <= 5; i++)
         {
-            Move(from + way * i / 5);
+            Move(from + offset * i / 5);
             Frames();   // what is sent in a frame is there in the next
-            Assert.True(Vector2.Distance(Seen(hand.Position), Seen(start) + way * i / 5) < 0.2f, $"step {i}: {Seen(hand.Position) - Seen(start)}");
+            Assert.True(Vector2.Distance(ToPixel(hand.Position), ToPixel(start) + offset * i / 5) < 0.2f, $"step {i}: {ToPixel(hand.Position) - ToPixel(start)}");
         }
-        Lift(from + way);
+        Lift(from + offset);
         Frames(2);
         var end = hand.Position;
-        Assert.Equal(still, other.Position);
-        Tell(OperHistoryType.Last, start);
-        Tell(OperHistoryType.Next, end);
+        Assert.Equal(otherStart, other.Position);
+        AssertHistoryStep(OperHistoryType.Last, start);
+        AssertHistoryStep(OperHistoryType.Next, end);
 
-        void Tell(OperHistoryType type, Vector3 expected)
+        void AssertHistoryStep(OperHistoryType type, Vector3 expected)
         {
             Send(Method.OperHistory, new OperHistory { OperType = type });
             Frames(2);
@@ -87,19 +87,19 @@ public sealed class TakeTests : ViewTest
     [InlineData(BonePath.LeftHand, BonePath.RightHand), InlineData(BonePath.RightHand, BonePath.LeftHand)]
     public void The_hand_in_front_is_taken(BonePath front, BonePath back) => Run(() =>
     {
-        var actor = Figure(turn: 30);
+        var actor = AddSelectedActor(yaw: 30);
         Frames(20);
         var (near, far) = (Bone(actor, front).Position, Bone(actor, back).Position);
         Look(near + Maths.Normal(near - far) * 2, far);
-        Assert.Equal(front.ToString(), Picker.GetNearestBone(Seen(far))?.ikType.ToString());
+        Assert.Equal(front.ToString(), Picker.GetNearestBone(ToPixel(far))?.ikType.ToString());
     });
 
     [Fact]
     public void In_the_first_frame_all_is_there_and_nothing_behind_the_camera() => Run(() =>
     {
-        var actor = Figure();
+        var actor = AddSelectedActor();
         var hand = Bone(actor, BonePath.LeftHand).Position;
-        Assert.Equal(IKtype.LeftHand, Picker.GetNearestBone(Seen(hand))?.ikType);
+        Assert.Equal(IKtype.LeftHand, Picker.GetNearestBone(ToPixel(hand))?.ikType);
         ViewTransform.Euler += new Vector3(0, 180, 0);
         for (var x = 5; x < 320; x += 10)
             for (var y = 5; y < 200; y += 10)
@@ -110,7 +110,7 @@ public sealed class TakeTests : ViewTest
     [Fact]
     public void A_press_takes_what_is_shown() => Run(() =>
     {
-        var actor = Figure();
+        var actor = AddSelectedActor();
         Frames(20);
         var found = new HashSet<string>();
         for (var x = 60; x < 260; x += 11)
@@ -142,16 +142,16 @@ public sealed class TakeTests : ViewTest
     [Fact]
     public void A_bone_turns_and_a_hand_moves_whatever_was_chosen_before() => Run(() =>
     {
-        var actor = Figure();
+        var actor = AddSelectedActor();
         Frames(20);
         var head = Bone(actor, BonePath.Head);
-        Tap(Seen(head.Position + new Vector3(0, 0.1f, 0)));
+        Tap(ToPixel(head.Position + new Vector3(0, 0.1f, 0)));
         Assert.Equal((head, SublineOptMode.Rotate, true), (Gizmo.targetObj, Gizmo.transformType, Gizmo.interactable));
         Frames(10);
-        Tap(Seen(Bone(actor, BonePath.LeftHand).Position));
+        Tap(ToPixel(Bone(actor, BonePath.LeftHand).Position));
         Assert.Equal((SublineOptMode.Move, true), (Gizmo.transformType, Gizmo.interactable));
         Frames(10);
-        Tap(Seen(head.Position + new Vector3(0, 0.1f, 0)));
+        Tap(ToPixel(head.Position + new Vector3(0, 0.1f, 0)));
         InputCom.Get.UnSelectTargetObject();
         Frames();
         Assert.Equal(SublineOptMode.Move, Gizmo.transformType);
@@ -161,23 +161,23 @@ public sealed class TakeTests : ViewTest
     [InlineData(ShowBoneType.FK, OptType.FK), InlineData(ShowBoneType.IK, OptType.IK)]
     public void Only_what_is_shown_is_taken(ShowBoneType shown, OptType expected) => Run(() =>
     {
-        var actor = Figure();
+        var actor = AddSelectedActor();
         Frames(20);
         Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)shown });
         Frames();
-        var taken = new[] { BonePath.LeftForeArm, BonePath.LeftArm, BonePath.LeftLeg, BonePath.Spine1 }
+        var picked = new[] { BonePath.LeftForeArm, BonePath.LeftArm, BonePath.LeftLeg, BonePath.Spine1 }
             .SelectMany(path => new[] { 0, 0.5f }.Select(along => Vector3.Lerp(Bone(actor, path).Position, Bone(actor, path).Children[0].Position, along)))
-            .Select(static place => Picker.GetNearestBone(Seen(place))).OfType<BonePoint>().ToList();
-        Assert.NotEmpty(taken);
-        Assert.All(taken, point => Assert.Equal(expected, point.optType));
+            .Select(static position => Picker.GetNearestBone(ToPixel(position))).OfType<BonePoint>().ToList();
+        Assert.NotEmpty(picked);
+        Assert.All(picked, point => Assert.Equal(expected, point.optType));
         actor.rig.ShowOrHideAllIK(false);
-        if (shown == ShowBoneType.IK) Assert.Null(Picker.GetNearestBone(Seen(Bone(actor, BonePath.LeftHand).Position)));
+        if (shown == ShowBoneType.IK) Assert.Null(Picker.GetNearestBone(ToPixel(Bone(actor, BonePath.LeftHand).Position)));
     });
 
     [Fact]
     public void Among_several_a_second_tap_on_the_circle_lets_go_of_the_figure() => Run(() =>
     {
-        var actor = Figure();
+        var actor = AddSelectedActor();
         Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
         Frames(2);
         try
@@ -188,7 +188,7 @@ public sealed class TakeTests : ViewTest
             Frames(20);
             var errors = Log.Recent.Count(static l => l.Kind == LogKind.Error);
             var radius = Math.Min(0.06f * Vector3.Distance(ViewTransform.Position, actor.Transform.Position), 0.3f);
-            Tap(Seen(actor.Transform.Position + ViewTransform.Right * radius));
+            Tap(ToPixel(actor.Transform.Position + ViewTransform.Right * radius));
             Assert.Empty(ObjSelectCom.Get.Selected);
             Assert.Equal(errors, Log.Recent.Count(static l => l.Kind == LogKind.Error));
         }

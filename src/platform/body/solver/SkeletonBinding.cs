@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>The bones of a <see cref="Platform.Skeleton"/> in the scene.</summary>
-sealed class Joints
+sealed class SkeletonBinding
 {
     readonly Transform model;
     readonly Transform[] bones;
@@ -12,7 +12,7 @@ sealed class Joints
     public readonly Skeleton Skeleton;
 
     /// <param name="bones">Parents before their children.</param>
-    public Joints(Transform model, Transform[] bones, Humanoid? humanoid)
+    public SkeletonBinding(Transform model, Transform[] bones, Humanoid? humanoid)
     {
         (this.model, this.bones) = (model, bones);
         Skeleton = new(bones.Length);
@@ -35,7 +35,7 @@ sealed class Joints
             // Asked anew each time: while the pelvis is turned alone, the trunk hangs elsewhere.
             var attached = parents[i] >= 0 && bone.Parent == bones[parents[i]];
             s.Parent[i] = attached ? parents[i] : -1;
-            if (!attached) s.Ground[i] = bone.Parent is { } other ? (other.LocalToWorld, other.Rotation) : (Matrix4x4.Identity, Quaternion.Identity);
+            if (!attached) s.ExternalParent[i] = bone.Parent is { } other ? (other.LocalToWorld, other.Rotation) : (Matrix4x4.Identity, Quaternion.Identity);
             (s.LocalPosition[i], s.LocalRotation[i], s.LocalScale[i]) = (bone.LocalPosition, bone.LocalRotation, bone.LocalScale);
             s.Update(i);
         }

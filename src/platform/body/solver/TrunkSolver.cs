@@ -1,0 +1,257 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// Lets hips and spine follow the limbs: it squats, bows, and counterbalances a kick. Least squares over a shift and a turn
+/// of the hips and a bend of the spine, all in the body's own axes around the hips, with leg lengths brought to one size.
+/// </summary>
+sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs, Effector[] effectors)
+{
+    const float ArmReach = 0.95f, LegReach = 0.97f;             // of their length, before they pull
+    const float PullStiffness = 1000, MaxPull = 40, JointStiffness = 300, BalanceStiffness = 50, Damping = 8, LockStiffness = 1e7f;
+    const float UpperBodyMassFraction = 0.6f;                               // its part of the weight
+
+    // How far each unknown goes at ease, and its ends.
+    static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) ShiftRange = (new(0.25f, 0.4f, 0.3f), new(-0.4f, -0.75f, -0.4f), new(0.4f, 0.75f, 0.4f));
+    static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) RotationRange = (new(0.6f, 0.35f, 0.25f), new(-0.25f, -0.9f, -0.5f), new(1.1f, 0.9f, 0.5f));
+    static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) BendRange = (new(0.6f, 0.6f, 0.5f), new(-0.45f, -0.8f, -0.7f), new(1.5f, 0.8f, 0.7f));
+
+    /// <summary>What one limb asks of its joint, the shoulder or the hip.</summary>
+    struct Pull
+    {
+        public float Stiffness;                  // 0 for a limb that does not care
+        public float Reach;                  // how far the joint may be from the goal
+        public float MinDistance, MaxDistance;      // for a planted foot
+        public float InitialExcess;            // over the reach, at the start
+        public Vector3 Goal, Joint, Offset;  // Offset: from the last spine joint, or the hips
+    }
+
+    readonly LeastSquares equations = new();
+    readonly Pull[] pulls = new Pull[4];     // as the limbs: arms, then legs
+    readonly Vector3[] offsets = new Vector3[bones.Length];
+    readonly Quaternion[] initialRotations = new Quaternion[bones.Length];
+    Vector3 shift, rotation, bend, spineCentre;
+    Quaternion toHips;
+    float bodyScale;
+
+    /// <summary>False when nothing pulls, and so nothing has moved.</summary>
+    public bool Solve(int iterations, float weight)
+    {
+        var isNeeded = Prepare(weight);
+        for (var i = (int)End.LeftShoulder; i <= (int)End.RightThigh; i++) isNeeded |= effectors[i].Driven;
+        if (!isNeeded || bones.Length == 0 || bodyScale < 1e-4f) return false;
+        Iterate(iterations * 2);
+        return true;
+    }
+
+    bool Prepare(float weight)
+    {
+        var pulled = false;
+        bodyScale = 0;
+        for (var i = 0; i < 4; i++)
+        {
+            var limb = limbs[i];
+            ref var pull = ref pulls[i];
+            pull = default;
+            if (!limb.Exists) continue;
+            var length = TwoBoneSolver.Length(skeleton, limb);
+            var reach = (skeleton.Position[limb.End] - skeleton.Position[limb.Upper]).Length();
+            (pull.MinDistance, pull.MaxDistance) = (Math.Min(0.3f * length, reach), Math.Max(0.9999f * length, reach));
+            if (limb.IsLeg) bodyScale += length / 1.68f;   // 1 for legs of 0.84 m
+            if (!limb.HasTarget) continue;
+            pull.Stiffness = (limb.IsPinned ? 1 : effectors[(int)End.LeftHand + i].PositionWeight) * limb.BlendWeight * weight * PullStiffness;
+            if (pull.Stiffness <= 0) continue;
+            // The second term lets the slack come in with the drag, so that nothing moves at its start.
+            pull.Reach = Math.Max(length * (limb.IsLeg ? LegReach : ArmReach), reach - 0.4f * (limb.Goal - skeleton.Position[limb.End]).Length());
+            pulled |= (limb.Goal - skeleton.Position[limb.Upper]).Length() > pull.Reach + 1e-5f;
+        }
+        return pulled;
+    }
+
+    void Iterate(int steps)
+    {
+        var (origin, toWorld) = (skeleton.Position[hips], skeleton.RotationFromRest(hips));
+        var toBody = toWorld.Inverse();
+        Vector3 ToBodySpace(Vector3 world) => (world - origin).Rotated(toBody) / bodyScale;
+
+        var last = Vector3.Zero;
+        for (var i = 0; i < bones.Length; i++)
+        {
+            var joint = ToBodySpace(skeleton.Position[bones[i]]);
+            offsets[i] = joint - last;
+            last = joint;
+        }
+        for (var i = 0; i < 4; i++)
+        {
+            if (!limbs[i].Exists) continue;
+            ref var pull = ref pulls[i];
+            (pull.Joint, pull.Goal, pull.Reach) = (ToBodySpace(skeleton.Position[limbs[i].Upper]), ToBodySpace(limbs[i].Goal), pull.Reach / bodyScale);
+            (pull.MinDistance, pull.MaxDistance) = (pull.MinDistance / bodyScale, pull.MaxDistance / bodyScale);
+            pull.Offset = pull.Joint - (i < 2 ? last : Vector3.Zero);
+            pull.InitialExcess = Math.Max((pull.Joint - pull.Goal).Length() - pull.Reach, 0);
+        }
+
+        (shift, rotation, bend) = (default, default, default);
+        var up = skeleton.Up.Rotated(toBody);
+        var (body, pelvis) = (effectors[(int)End.Body], effectors[(int)End.Pelvis]);
+        float positionLock = Math.Max(body.GoalPositionWeight, pelvis.GoalPositionWeight), rotationLock = pelvis.GoalRotationWeight;
+        var lean = new Vector3(ForwardLean(up), 0, 0);
+        var planted = IsPlanted(2) || IsPlanted(3);
+        UpdateJoints();
+        var balanceTarget = CentreOfMass;
+        for (var step = 0; step < steps; step++)
+        {
+            equations.Clear();
+            AddPulls(Math.Max(0, 1 - (step + 1) / (steps * 0.75f)));
+            for (var i = 0; i < 4; i++)
+                if (effectors[i + 1] is { Driven: true } end && limbs[i].Exists) AddJointGoal(i, ToBodySpace(end.Position), end.PositionWeight);
+            if (planted) AddBalance(up, balanceTarget);
+            AddRestSprings(0, shift, ShiftRange, positionLock, default);
+            AddRestSprings(3, rotation, RotationRange, rotationLock, lean);
+            AddRestSprings(6, bend, BendRange, 0, lean);
+            if (!equations.Solve(out var shiftStep, out var rotationStep, out var bendStep)) break;
+
+            var stepSize = Math.Max(Math.Max(rotationStep.Length(), bendStep.Length()) / 0.8f, shiftStep.Length() / 0.5f);
+            var stepScale = stepSize > 1 ? 1 / stepSize : 1;
+            shift += shiftStep * stepScale;
+            rotation = Maths.RotationVector(Maths.FromRotationVector(rotationStep * stepScale) * Maths.FromRotationVector(rotation));
+            bend = Maths.RotationVector(Maths.FromRotationVector(bendStep * stepScale) * Maths.FromRotationVector(bend));
+            if (positionLock < 1) KeepFeetInReach(step == steps - 1 ? 20 : 3);
+            UpdateJoints();
+        }
+        Write(origin + (shift * bodyScale).Rotated(toWorld), toWorld, toBody);
+    }
+
+    bool IsPlanted(int leg) => limbs[leg].HasTarget && limbs[leg].IsPinned;
+
+    Vector3 Chest => (pulls[0].Joint + pulls[1].Joint) / 2;
+    Vector3 CentreOfMass => shift * (1 - UpperBodyMassFraction) + Chest * UpperBodyMassFraction;
+
+    /// <summary>Who reaches low bows forward.</summary>
+    float ForwardLean(Vector3 up)
+    {
+        var downwardReach = 0f;
+        for (var i = 0; i < 2; i++)
+            if (pulls[i].Stiffness > 0)
+                downwardReach += pulls[i].InitialExcess * Math.Max(0, -0.1f - Vector3.Dot(up, Maths.Normal(pulls[i].Goal - pulls[i].Joint)));
+        return Math.Min(0.35f, 1.5f * downwardReach);
+    }
+
+    /// <summary>Places shoulders and hip joints by the present shift, turn and bend.</summary>
+    void UpdateJoints()
+    {
+        var hipsRotation = Maths.FromRotationVector(rotation);
+        var joint = shift;
+        (toHips, spineCentre) = (hipsRotation.Inverse(), default);
+        for (var i = 0; i < bones.Length; i++)
+        {
+            joint += offsets[i].Rotated(i == 0 ? hipsRotation : hipsRotation * Maths.FromRotationVector(bend * ((float)i / bones.Length)));
+            spineCentre += joint / bones.Length;
+        }
+        var chestRotation = hipsRotation * Maths.FromRotationVector(bend);
+        for (var i = 0; i < 4; i++)
+            pulls[i].Joint = i < 2 ? joint + pulls[i].Offset.Rotated(chestRotation) : shift + pulls[i].Offset.Rotated(hipsRotation);
+    }
+
+    /// <summary>An error of a point along a direction. The spine's bend moves only what hangs on the chest.</summary>
+    void AddError(Vector3 direction, Vector3 point, bool onChest, double error, double weight, float leverage = 1)
+    {
+        var byBend = onChest ? Vector3.Cross(point - spineCentre, direction).Rotated(toHips) : default;
+        equations.AddEquation(direction, Vector3.Cross(point - shift, direction) * leverage, byBend * leverage, error, weight);
+    }
+
+    void AddPulls(float ramp)
+    {
+        for (var i = 0; i < 4; i++)
+        {
+            ref var pull = ref pulls[i];
+            if (pull.Stiffness <= 0 || i > 1 && limbs[i].IsPinned) continue;   // planted feet are kept in reach instead: as springs they made the hips jump
+            var away = pull.Joint - pull.Goal;
+            var distance = away.Length();
+            var excess = distance - pull.Reach - ramp * pull.InitialExcess;
+            if (excess <= 0 || distance < 1e-5f) continue;
+            away /= distance;
+            var weight = Math.Min(pull.Stiffness, MaxPull / excess);
+            AddError(away, pull.Joint, i < 2, excess, weight);
+            // The pull turns with the joint. Without stiffness across it the body swings to and fro.
+            var side = RotationMaths.AnyPerpendicular(away);
+            AddError(side, pull.Joint, i < 2, 0, weight * excess / distance);
+            AddError(Vector3.Cross(away, side), pull.Joint, i < 2, 0, weight * excess / distance);
+        }
+    }
+
+    void AddJointGoal(int limb, Vector3 goal, float weight)
+    {
+        var joint = pulls[limb].Joint;
+        for (var axis = 0; axis < 3; axis++)
+        {
+            var direction = Vector3.Zero;
+            direction[axis] = 1;
+            AddError(direction, joint, limb < 2, (joint - goal)[axis], JointStiffness * weight);
+        }
+    }
+
+    /// <summary>On planted feet the weight stays over its place on the ground.</summary>
+    void AddBalance(Vector3 up, Vector3 target)
+    {
+        var side = Maths.Normal(Vector3.UnitX.ProjectOnPlane(up));
+        if (side == Vector3.Zero) side = RotationMaths.AnyPerpendicular(up);
+        var offset = CentreOfMass - target;
+        AddError(side, Chest, true, Vector3.Dot(offset, side), BalanceStiffness, UpperBodyMassFraction);
+        var front = Vector3.Cross(side, up);
+        AddError(front, Chest, true, Vector3.Dot(offset, front), BalanceStiffness, UpperBodyMassFraction);
+    }
+
+    /// <summary>Springs back to the middle, stiffer toward the joint's end; a goal of the hips themselves locks them.</summary>
+    void AddRestSprings(int first, Vector3 value, in (Vector3 Compliance, Vector3 Low, Vector3 High) range, float locked, Vector3 rest)
+    {
+        for (var axis = 0; axis < 3; axis++)
+        {
+            var v = value[axis];
+            double stiffness = 1 / ((double)range.Compliance[axis] * range.Compliance[axis]), limitPenalty = v / (v < 0 ? range.Low : range.High)[axis];
+            limitPenalty = 3 * limitPenalty * limitPenalty * limitPenalty * limitPenalty;
+            equations.AddSpring(first + axis, stiffness * (1 + 5 * limitPenalty) + LockStiffness * locked + Damping, -stiffness * ((1 + limitPenalty) * v - rest[axis]) - LockStiffness * locked * v);
+        }
+    }
+
+    /// <summary>Shifts the hips until the planted feet are within reach again, neither past straight nor folded up.</summary>
+    void KeepFeetInReach(int rounds)
+    {
+        var hipsRotation = Maths.FromRotationVector(rotation);
+        for (var round = 0; round < rounds; round++)
+        {
+            var (sum, count) = (Vector3.Zero, 0);
+            for (var i = 2; i < 4; i++)
+            {
+                ref var pull = ref pulls[i];
+                if (pull.Stiffness <= 0 || !limbs[i].IsPinned) continue;
+                var leg = pull.Goal - (shift + pull.Offset.Rotated(hipsRotation));
+                var length = leg.Length();
+                var allowed = Math.Clamp(length, pull.MinDistance, pull.MaxDistance);
+                if (Math.Abs(length - allowed) < 1e-6f || length < 1e-4f) continue;
+                sum += leg * ((length - allowed) / length);
+                count++;
+            }
+            if (count == 0) return;
+            shift += sum / count;
+        }
+    }
+
+    void Write(Vector3 origin, Quaternion toWorld, Quaternion toBody)
+    {
+        var hipsRotation = toWorld * Maths.FromRotationVector(rotation) * toBody;
+        var bendPerBone = toWorld * Maths.FromRotationVector(bend / bones.Length) * toBody;
+        for (var i = 0; i < bones.Length; i++) initialRotations[i] = skeleton.Rotation[bones[i]];
+        skeleton.SetWorldPosition(hips, origin);
+        skeleton.SetWorldRotation(hips, hipsRotation * skeleton.Rotation[hips]);
+        skeleton.Update(hips);
+        var accumulated = hipsRotation;
+        for (var i = 0; i < bones.Length; i++)
+        {
+            accumulated *= bendPerBone;
+            skeleton.SetWorldRotation(bones[i], accumulated * initialRotations[i]);
+            skeleton.Update(bones[i]);
+        }
+    }
+}

@@ -1,0 +1,170 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// Brings the end of a limb to its goal by two turns. Only the differences of angles are applied, so a goal
+/// where the end is already changes nothing.
+/// </summary>
+static class TwoBoneSolver
+{
+    const float MinJointAngle = 25 * Maths.Radians;   // between the two segments
+    const float ToleranceMetres = 2e-5f;                   // metres that the end may be off
+    const int MaxPasses = 8;                        // nearly always one is enough
+
+    public static float Length(Skeleton s, Limb limb) =>
+        (s.Position[limb.Lower] - s.Position[limb.Upper]).Length() + (s.Position[limb.End] - s.Position[limb.Lower]).Length();
+
+    public static void Store(Skeleton s, Limb limb)
+    {
+        limb.Stored.Store();
+        limb.Edited = false;
+        var toModel = s.ModelRotation.Inverse();
+        limb.StoredParentRotation = toModel * s.RotationFromRest(limb.ParentBone);
+        var direction = Maths.Normal(s.Position[limb.End] - s.Position[limb.Upper]);
+        if (direction == Vector3.Zero) direction = (-Vector3.UnitY).Rotated(s.RotationFromRest(limb.Upper));
+        var bend = (s.Position[limb.Lower] - s.Position[limb.Upper]).ProjectOnPlane(direction);
+        var length = Length(s, limb);
+        limb.StoredDirection = direction.Rotated(toModel);
+        limb.StoredPole = Pole(s, limb, direction, bend, length > 0 ? bend.Length() / length : 0).Rotated(toModel);
+    }
+
+    public static void Solve(Skeleton s, Limb limb, float weight)
+    {
+        var (upper, lower, end) = (s.LocalRotation[limb.Upper], s.LocalRotation[limb.Lower], s.LocalRotation[limb.End]);
+        var endToLower = s.Rotation[limb.Lower].Inverse() * s.Rotation[limb.End];
+
+        Reach(s, limb);
+        RotateEnd(s, limb, endToLower);
+        if (weight >= 1) return;
+        s.LocalRotation[limb.Upper] = RotationMaths.Blend(upper, s.LocalRotation[limb.Upper], weight);
+        s.LocalRotation[limb.Lower] = RotationMaths.Blend(lower, s.LocalRotation[limb.Lower], weight);
+        s.LocalRotation[limb.End] = RotationMaths.Blend(end, s.LocalRotation[limb.End], weight);
+        s.Update(limb.Path);
+    }
+
+    static void Reach(Skeleton s, Limb limb)
+    {
+        var (root, goal) = (s.Position[limb.Upper], limb.Goal);
+        var centre = limb.WorkspaceCentre.Rotated(s.RotationFromRest(limb.ParentBone));
+        var pole = Vector3.Zero;
+        float gain = 1, minReach = 0, maxReach = 0, ignoredSwivel = 0;
+        for (var pass = 0; pass < MaxPasses; pass++)
+        {
+            var (joint, end) = (s.Position[limb.Lower], s.Position[limb.End]);
+            float upper = (joint - root).Length(), lower = (end - joint).Length(), length = upper + lower, reach = (end - root).Length();
+            if (upper < 1e-5f || lower < 1e-5f) return;   // a bone scaled away
+            if (pass == 0 && limb.BendGoal == null && (goal - end).Length() < 1e-5f) return;   // a straight limb would creep
+
+            var currentDirection = reach > 1e-4f ? (end - root) / reach : (joint - root) / upper;
+            var bend = (joint - root).ProjectOnPlane(currentDirection);
+            var bendRatio = bend.Length() / length;
+            pole = pass == 0 ? Pole(s, limb, currentDirection, bend, bendRatio) : Maths.Normal(pole.ProjectOnPlane(currentDirection));
+
+            if (pass == 0) minReach = Math.Clamp(MathF.Sqrt(upper * upper + lower * lower - 2 * upper * lower * MathF.Cos(MinJointAngle)), 1e-4f, Math.Max(reach, 1e-4f));
+            maxReach = Math.Max(maxReach, length);
+            var goalDistance = (goal - root).Length();
+            var targetReach = Math.Clamp(goalDistance, minReach, maxReach);
+            var direction = goalDistance > 1e-4f ? Vector3.Normalize(goal - root) : currentDirection;
+
+            var swing = RotationMaths.FromToVia(centre, currentDirection, direction);
+            var newPole = pole.Rotated(swing);
+            float swivel = 0;
+            if (limb.BendGoal is { } bendGoal && limb.BendWeight > 0 && Maths.IsFinite(bendGoal))
+            {
+                var toward = (bendGoal - root).ProjectOnPlane(direction);
+                if (toward.Length() is > 1e-4f and < 1e15f)
+                {
+                    var angle = RotationMaths.SignedAngle(direction, bendRatio > 0.002f ? bend.Rotated(swing) : newPole, toward);
+                    // A goal close to the line from root to end says little about the side: counted fully, it would spin a straight limb.
+                    if (pass == 0) ignoredSwivel = angle * (1 - limb.BendWeight * Math.Clamp((toward.Length() / length - 0.002f) / 0.02f, 0, 1));
+                    swivel = angle - ignoredSwivel;
+                }
+            }
+            else if (pass == 0 && limb.IsPlanted) swivel = PlantedKneeSwivel(s, limb, centre, direction, newPole);
+            if (swivel != 0)
+            {
+                var rotation = RotationMaths.AxisAngle(direction, swivel);
+                (swing, newPole) = (rotation * swing, newPole.Rotated(rotation));
+            }
+
+            double currentReach = Math.Max(reach, 1e-4f), side = Vector3.Dot(bend, pole) < 0 ? -1 : 1;   // a straight limb may stand a hair past straight
+            var upperAngle = (float)(TriangleAngle(upper, targetReach, lower) - side * TriangleAngle(upper, currentReach, lower)) * gain;
+            var lowerAngle = (float)(TriangleAngle(lower, targetReach, upper) - side * TriangleAngle(lower, currentReach, upper)) * gain;
+            var axis = Vector3.Normalize(Vector3.Cross(direction, newPole));
+            var (upperRotation, lowerRotation) = (RotationMaths.AxisAngle(axis, upperAngle) * swing * s.Rotation[limb.Upper], RotationMaths.AxisAngle(axis, -lowerAngle) * swing * s.Rotation[limb.Lower]);
+            s.SetWorldRotation(limb.Upper, upperRotation);
+            UpdateFrom(s, limb, limb.Upper);
+            s.SetWorldRotation(limb.Lower, lowerRotation);
+            UpdateFrom(s, limb, limb.Lower);
+            pole = newPole;
+
+            var arrived = (s.Position[limb.End] - (root + direction * targetReach)).Length() < ToleranceMetres;
+            // A straight limb has no side that a bend goal could turn: the first pass bends it, the second turns it.
+            if (arrived && (pass > 0 || bendRatio > 0.01f || limb.BendGoal == null || Math.Abs(targetReach - reach) < 1e-5f)) return;
+            // Unevenly scaled bones change length as they turn: correct the next step by what this one did.
+            var progress = ((s.Position[limb.End] - root).Length() - reach) / (targetReach - reach);
+            if (float.IsFinite(progress)) gain *= Math.Clamp(1 / progress, 0.4f, 2.5f);
+        }
+    }
+
+    /// <summary>Where elbow or knee points: told by the joints when bent, by the roll of the upper bone when straight.</summary>
+    static Vector3 Pole(Skeleton s, Limb limb, Vector3 direction, Vector3 bend, float bendRatio)
+    {
+        var rollPole = Maths.Normal(limb.RestPole.Rotated(s.RotationFromRest(limb.Upper)).ProjectOnPlane(direction));
+        var jointWeight = Math.Clamp((bendRatio - 0.0005f) / 0.0025f, 0, 1);
+        var pole = Maths.Normal(Maths.Normal(bend) * jointWeight + rollPole * (1 - jointWeight));
+        return pole != Vector3.Zero ? pole : rollPole != Vector3.Zero ? rollPole : RotationMaths.AnyPerpendicular(direction);
+    }
+
+    /// <summary>
+    /// The knee of a foot that stays stands halfway between the hips as they were and as they are. Halfway from the
+    /// present knee instead, it would wander off in the course of a drag.
+    /// </summary>
+    static float PlantedKneeSwivel(Skeleton s, Limb limb, Vector3 centre, Vector3 direction, Vector3 newPole)
+    {
+        var storedParent = s.ModelRotation * limb.StoredParentRotation;
+        var (storedDirection, storedPole, storedCentre) = (limb.StoredDirection.Rotated(s.ModelRotation), limb.StoredPole.Rotated(s.ModelRotation), limb.WorkspaceCentre.Rotated(storedParent));
+        var rotation = s.RotationFromRest(limb.ParentBone) * storedParent.Inverse();
+        var worldPole = storedPole.Rotated(RotationMaths.FromToVia(storedCentre, storedDirection, direction));
+        var hipsPole = storedPole.Rotated(rotation).Rotated(RotationMaths.FromToVia(centre, storedDirection.Rotated(rotation), direction));
+        return RotationMaths.SignedAngle(direction, newPole, hipsPole) + RotationMaths.SignedAngle(direction, hipsPole, worldPole) / 2;
+    }
+
+    /// <summary>The angle between two sides of a triangle, opposite the third; in double, for limbs that are nearly straight.</summary>
+    static double TriangleAngle(double a, double b, double opposite) =>
+        Math.Acos(Math.Clamp((a * a + b * b - opposite * opposite) / (2 * a * b), -1, 1));
+
+    static void RotateEnd(Skeleton s, Limb limb, Quaternion endToLower)
+    {
+        var retained = RotationMaths.Blend(s.Rotation[limb.End], limb.StoredRotation, limb.IsPinned ? 1 : limb.KeepRotation);
+        var rotation = RotationMaths.Blend(retained, limb.GoalRotation, limb.RotationWeight);
+        if (!limb.IsLeg) RollForearm(s, limb, rotation * (s.Rotation[limb.Lower] * endToLower).Inverse());
+        s.SetWorldRotation(limb.End, rotation);
+        s.Update(limb.End);
+    }
+
+    /// <summary>The forearm takes half of the hand's roll, and gives it back toward a half turn, so that nothing snaps.</summary>
+    static void RollForearm(Skeleton s, Limb limb, Quaternion handRotation)
+    {
+        var (hand, before) = (s.Position[limb.End], s.LocalRotation[limb.Lower]);
+        var forearm = Maths.Normal(hand - s.Position[limb.Lower]);
+        if (forearm == Vector3.Zero) return;
+        if (handRotation.W < 0) handRotation = -handRotation;
+        var along = Vector3.Dot(new(handRotation.X, handRotation.Y, handRotation.Z), forearm);
+        var roll = 2 * MathF.Atan2(along, handRotation.W);
+        var forearmRoll = Math.Min(Math.Abs(roll) / 2, MathF.PI - Math.Abs(roll));
+        forearmRoll *= Math.Min(1, 2 * (along * along + handRotation.W * handRotation.W));   // a hand folded right back has no roll of its own
+        s.SetWorldRotation(limb.Lower, RotationMaths.AxisAngle(forearm, MathF.CopySign(forearmRoll, roll)) * s.Rotation[limb.Lower]);
+        UpdateFrom(s, limb, limb.Lower);
+        if ((s.Position[limb.End] - hand).Length() < 1e-4f) return;
+        s.LocalRotation[limb.Lower] = before;   // sheared by uneven scale: the hand would leave its place
+        UpdateFrom(s, limb, limb.Lower);
+    }
+
+    static void UpdateFrom(Skeleton s, Limb limb, int first)
+    {
+        foreach (var bone in limb.Path)
+            if (bone >= first) s.Update(bone);
+    }
+}
