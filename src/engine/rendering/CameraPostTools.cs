@@ -1,3 +1,4 @@
+using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using static Tovix3.EditCameraPostEffects.Types;
@@ -39,9 +40,22 @@ public static class CameraPostTools
                 // Without a colour unless somebody set one.
                 foreach (var record in new[] { message.LiftColor, message.GammaColor, message.GainColor })
                     if (!record.IsOn) record.SColor = null;
+            },
+            static (effect, message) =>
+            {
+                DropOpaqueAlpha(effect.Lift, message.LiftColor);
+                DropOpaqueAlpha(effect.Gamma, message.GammaColor);
+                DropOpaqueAlpha(effect.Gain, message.GainColor);
             }),
         [MsgType.CameraShadowsMidtonesHighlights] = EffectMapping.Of<ShadowsMidtonesHighlights, CameraShadowsMidtonesHighlights>([
-            ("shadowsColor", e => e.Shadows), ("midtonesColor", e => e.Midtones), ("highlightsColor", e => e.Highlights)]),
+            ("shadowsColor", e => e.Shadows), ("midtonesColor", e => e.Midtones), ("highlightsColor", e => e.Highlights)],
+            static (_, _) => { },
+            static (effect, message) =>
+            {
+                DropOpaqueAlpha(effect.Shadows, message.ShadowsColor);
+                DropOpaqueAlpha(effect.Midtones, message.MidtonesColor);
+                DropOpaqueAlpha(effect.Highlights, message.HighlightsColor);
+            }),
         [MsgType.CameraNtenvironmentControlVolume] = EffectMapping.Of<EnvironmentLook, CameraNTEnvironmentControlVolume>([("tintColor", e => e.Tint), ("addColor", e => e.Add)]),
         [MsgType.CameraNtcharRenderingControlVolume] = EffectMapping.Of<CharacterLook, CameraNTCharRenderingControlVolume>([
             ("charBaseColorMultiply", e => e.BaseMultiply), ("charBaseColorTintColor", e => e.BaseTint),
@@ -99,6 +113,13 @@ public static class CameraPostTools
         CameraVolumeSlider Position(float at) => new() { IsOn = effect.Center.Override, SValue = TovixUtils.ToOneHundredInt(at, 0, 1) };
         (message.CenterX, message.CenterY) = (Position(effect.Center.Value.X), Position(effect.Center.Value.Y));
         message.RoundedIson = effect.Rounded.Override;
+    }
+
+    // The alpha of a grading colour carries its brightness offset, which is neutral at 0. A colour picker sends opaque colours
+    // and means only their hue: taken as an offset, alpha 255 would turn the whole image white.
+    static void DropOpaqueAlpha(Param<Vector4> color, CameraVolumeColor? record)
+    {
+        if (record is { SColor.A: >= 255 }) color.Value = color.Value with { W = 0 };
     }
 
     static void WriteLens(LensDistortion effect, CameraLensType message)

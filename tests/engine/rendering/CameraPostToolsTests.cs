@@ -72,6 +72,12 @@ public sealed class CameraPostToolsTests
                         Write(profile, type, back);
                         Assert.Equal(back, kind.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value));
                     }
+                    else if (type == MsgType.CameraShadowsMidtonesHighlights && i == 255)
+                    {
+                        // An opaque grading colour has no brightness offset, which reads back as alpha 0.
+                        ((CameraVolumeColor)field.Accessor.GetValue(message)).SColor.A = 0;
+                        Assert.Equal(message, back);
+                    }
                     else Assert.Equal(message, back);
                 }
         }
@@ -96,6 +102,20 @@ public sealed class CameraPostToolsTests
         Write(profile, MsgType.CameraNtcharRenderingControlVolume, new CameraNTCharRenderingControlVolume { CharRimLightMultiplier = At(position) });
         Assert.Equal(value, profile.Get<CharacterLook>().RimMultiply.Value);
         Assert.Equal(answer, Read<CameraNTCharRenderingControlVolume>(profile, MsgType.CameraNtcharRenderingControlVolume).CharRimLightMultiplier.SValue);
+    }
+
+    [Fact]
+    public void Opaque_white_is_a_neutral_grading_colour()
+    {
+        var profile = new VolumeProfile();
+        var white = new CameraVolumeColor { IsOn = true, SColor = new() { R = 255, G = 255, B = 255, A = 255 } };
+        Write(profile, MsgType.CameraLiftGammaGain, new CameraLiftGammaGain { LiftColor = white, GammaColor = white, GainColor = white });
+        Write(profile, MsgType.CameraShadowsMidtonesHighlights,
+            new CameraShadowsMidtonesHighlights { ShadowsColor = white, MidtonesColor = white, HighlightsColor = white });
+        var wheels = profile.Get<LiftGammaGain>();
+        var bands = profile.Get<ShadowsMidtonesHighlights>();
+        Assert.All([wheels.Lift, wheels.Gamma, wheels.Gain, bands.Shadows, bands.Midtones, bands.Highlights],
+            color => Assert.Equal((true, new Vector4(1, 1, 1, 0)), (color.Override, color.Value)));
     }
 
     [Fact]
