@@ -92,6 +92,17 @@ public static class CameraPostTools
         mapping.Write(message, GetVolumeComponet(profile, mapping.Effect));
     }
 
+    /// <summary>
+    /// Applies a saved record. Records are rounded to slider positions, so <paramref name="exact"/> supplies the values
+    /// of all fields that still agree with it; a field that differs was edited by a host and wins.
+    /// </summary>
+    public static void RestoreVolumeData(VolumeProfile profile, MsgType mType, Any msg, VolumeProfile exact)
+    {
+        if (!mappings.TryGetValue(mType, out var mapping)) return;
+        var message = mapping.Unpack(msg);
+        mapping.Restore(message, profile.Get(mapping.Effect), exact.Get(mapping.Effect));
+    }
+
     /// <summary>Null for numbers without an effect, and for the lens type.</summary>
     public static Any? GetVolumeData(VolumeProfile profile, MsgType mType) =>
         mappings.TryGetValue(mType, out var mapping) ? mapping.Read(GetVolumeComponet(profile, mapping.Effect)) : null;

@@ -54,14 +54,29 @@ sealed class EffectMapping
         write?.Invoke(effect, message);
     }
 
-    public Any? Read(VolumeEffect effect)
+    /// <summary>Writes the message, taking the values of <paramref name="exact"/> for the fields that agree with it.</summary>
+    public void Restore(IMessage message, VolumeEffect effect, VolumeEffect exact)
+    {
+        // Written in full first: only the message has the values of parameters that are switched off.
+        Write(message, effect);
+        if (ToMessage(exact) is not { } unedited) return;
+        effect.MergeFrom(exact);
+        if (message.Equals(unedited)) return;
+        foreach (var row in rows)
+            if (Equals(row.Field.GetValue(message), row.Field.GetValue(unedited))) row.Field.Clear(message);
+        Write(message, effect);
+    }
+
+    public Any? Read(VolumeEffect effect) => ToMessage(effect) is { } message ? Any.Pack(message) : null;
+
+    IMessage? ToMessage(VolumeEffect effect)
     {
         if (read == null) return null;
         var message = create();
         isOn.SetValue(message, effect.Active);
         foreach (var row in rows) row.Field.SetValue(message, Read(row.Param(effect)));
         read(effect, message);
-        return Any.Pack(message);
+        return message;
     }
 
     // A record that a message lacks leaves its parameter as it is.

@@ -45,17 +45,21 @@ public sealed partial class ArchiveCamera
         RestoreTarget(isTarget, nd.Frame);
     }
 
+    static Texture? LoadLookup(string name) => Resources.Load<Texture>(Lookups + name);
+
     void RestoreEffects(VirtualCameraExt ext)
     {
         var (lens, filter) = (cameraNode.Lens, cameraNode.FilterPath);
         if (ext.VolumeList.Count == 0 && filter != "") SetFilter(filter);
         else volumeProfile = new();
+        var exact = ext.Look == "" ? null : VolumeProfile.Read(Object.Name, ext.Look, LoadLookup);
+        // The lens has no record in the list, and files of older versions know only its type.
+        if (exact != null) volumeProfile.Get<LensDistortion>().MergeFrom(exact.Get<LensDistortion>());
+        else SetVolumeData(MsgType.CameraLensType, Any.Pack(new CameraLensType { LType = (CameraLensType.Types.LensType)lens }));
+        exact ??= new();
         foreach (var (effect, data) in ext.VolumeList)
-            try { SetVolumeData((MsgType)effect, data); }
+            try { CameraPostTools.RestoreVolumeData(volumeProfile, (MsgType)effect, data, exact); }
             catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored", e); }
-        // Records of older versions have no more than the kind of the lens.
-        if (ext.Look == "") SetVolumeData(MsgType.CameraLensType, Any.Pack(new CameraLensType { LType = (CameraLensType.Types.LensType)lens }));
-        else if (VolumeProfile.Read(Object.Name, ext.Look, static name => Resources.Load<Texture>(Lookups + name)) is { } exact) volumeProfile.MergeFrom(exact);
         (cameraNode.Lens, cameraNode.FilterPath) = (lens, "");
     }
 

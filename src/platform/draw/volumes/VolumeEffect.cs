@@ -23,6 +23,15 @@ public abstract class VolumeEffect
 
     internal Param[] Params => parameters ??= Array.ConvertAll(FieldsOf(GetType()), f => (Param)f.GetValue(this)!);
 
+    /// <summary>If the other effect, of the same type, is active: activates this one and copies the overridden parameters.</summary>
+    public void MergeFrom(VolumeEffect other)
+    {
+        if (!other.Active) return;
+        Active = true;
+        for (var i = 0; i < Params.Length; i++)
+            if (other.Params[i].Override) Params[i].Become(other.Params[i]);
+    }
+
     internal Param? Named(string name)
     {
         var at = Array.FindIndex(FieldsOf(GetType()), f => f.Name == name);

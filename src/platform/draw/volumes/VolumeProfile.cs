@@ -64,19 +64,6 @@ public sealed class VolumeProfile
         return copy;
     }
 
-    /// <summary>Lays the active effects of another over this one.</summary>
-    public void MergeFrom(VolumeProfile other)
-    {
-        foreach (var effect in other.effects)
-        {
-            if (!effect.Active) continue;
-            var own = Get(effect.GetType());
-            own.Active = true;
-            for (var i = 0; i < own.Params.Length; i++)
-                if (effect.Params[i].Override) own.Params[i].Become(effect.Params[i]);
-        }
-    }
-
     /// <summary>As a file for <see cref="Read"/>, which knows only active effects and overridden parameters. Equal profiles give equal texts.</summary>
     public string Write()
     {
