@@ -6,12 +6,17 @@ namespace Tovix.Platform;
 public sealed class TextRenderer : Renderer
 {
     const int LinePx = 64;   // sharp as long as a line is not taller than that on the screen
+    // Long texts are rasterized at a lower resolution to stay within these limits; the longest are also cut.
+    const int MaxCharacters = 2000;
+    const float MaxSidePx = 16000;
+    const float MaxAreaPx = 4_000_000;
 
     static readonly Mesh quad = Shapes.Quad();
     string text = "";
     float size = 0.1f;
     Vector4 color = Vector4.One;
     Texture? picture;   // of the text; none until it is needed, or when there is nothing to read
+    int fontSizePx;     // at which the texture was rasterized
 
     public TextRenderer() => Materials = [new Material("Tovix/Picture", "text")];
 
@@ -21,7 +26,15 @@ public sealed class TextRenderer : Renderer
     [Template] public Vector4 Color { get => color; set { if (color != value) { color = value; Touch(); } } }
 
     /// <summary>Width and height in metres on its plane, before its object stretches it; zero when there is nothing to read.</summary>
-    public Vector2 Extent => string.IsNullOrWhiteSpace(text) ? Vector2.Zero : new Vector2((picture ??= Paint()).Width, picture.Height) * size / LinePx;
+    public Vector2 Extent
+    {
+        get
+        {
+            if (string.IsNullOrWhiteSpace(text)) return Vector2.Zero;
+            picture ??= Paint();
+            return new Vector2(picture.Width, picture.Height) * size / fontSizePx;
+        }
+    }
 
     public override Bounds WorldBounds => string.IsNullOrWhiteSpace(text) ? Bounds.Empty : quad.Bounds.Transformed(QuadToWorld);
 
@@ -45,8 +58,18 @@ public sealed class TextRenderer : Renderer
 
     Texture Paint()
     {
-        var texture = TextPainter.ToTexture(text, LinePx, Vector4.One);
-        texture.Wrap = Wrap.Clamp;
-        return texture;
+        var visible = text[..Math.Min(text.Length, MaxCharacters)];
+        fontSizePx = FontSizeToFit(visible);
+        var result = TextPainter.ToTexture(visible, fontSizePx, Vector4.One);
+        result.Wrap = Wrap.Clamp;
+        return result;
+    }
+
+    static int FontSizeToFit(string text)
+    {
+        var width = TextPainter.Width(text, LinePx);
+        var height = (text.AsSpan().Count('\n') + 1) * TextBlock.LineHeight * LinePx;
+        var scale = Math.Min(MaxSidePx / Math.Max(width, height), MathF.Sqrt(MaxAreaPx / (width * height)));
+        return (int)Math.Clamp(LinePx * scale, 1, LinePx);
     }
 }

@@ -138,6 +138,18 @@ public class RendererTests
         Square(0, Vector4.One);   // outside a camera: nothing, and no complaint
     });
 
+    [Theory]
+    [InlineData("注", 520), InlineData("注\n", 520), InlineData("W", 100_000)]
+    public void Very_long_text_is_drawn_at_its_letter_size(string unit, int count) => Stage.Run(() =>
+    {
+        var text = new SceneObject("text").Add<TextRenderer>();
+        text.Size = 0.5f;
+        text.Color = new(0, 0, 0, 1);
+        text.Text = string.Concat(Enumerable.Repeat(unit, count));
+        Assert.Contains(Snapshot.Take(front, Vector3.Zero, Vector4.One).Bytes, b => b < 200);
+        Assert.InRange(Math.Min(text.Extent.X, text.Extent.Y), 0.5f, 0.7f);
+    });
+
     [Fact]
     public void Text_stands_upright_in_its_size() => Stage.Run(() =>
     {
