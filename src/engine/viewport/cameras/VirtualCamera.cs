@@ -66,6 +66,7 @@ public sealed class VirtualCamera : Component
             eye.Position = target + Vector3.Transform(eye.Position - target, Maths.AngleAxis(Math.Min(left, 179) * 0.2f, axis));
             eye.LookAt(target, Vector3.Lerp(from, up, 0.2f));
             from = eye.Up;
+            CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the turn may be interrupted
             yield return Wait.Frame;
             // The hand goes first.
             if (Input.Touches is not [{ Phase: TouchPhase.Began }, ..]) continue;

@@ -89,6 +89,7 @@ public sealed partial class InputCom
             eulerAngles_x = SmoothDamp(eulerAngles_x, goalX, ref speedX, frameSeconds);
             eulerAngles_y = SmoothDamp(eulerAngles_y, goalY, ref speedY, frameSeconds);
             OrbitTo(Maths.FromEuler(new(eulerAngles_y, eulerAngles_x, eulerAngles_z)));
+            CameraCom.Get.UpdateArchiveCameraPos();   // the view keeps coasting after the last pointer event
             if (end && Math.Abs(goalX - eulerAngles_x) < stopVelocity && Math.Abs(goalY - eulerAngles_y) < stopVelocity) yield break;
             yield return Wait.Frame;
         }

@@ -1,0 +1,55 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>A saved scene holds the view that was on screen, also when the view moved after the pointer was released.</summary>
+public sealed class SavedViewTests : SceneFileTest
+{
+    static Transform ViewTransform => LayerCom.Get.mainCamera.Transform;
+
+    static void SendPointer(InputKind kind, float x)
+    {
+        Input.Send(new() { Kind = kind, Position = new(x, 100) });
+        Frames();
+    }
+
+    static void AssertViewSurvivesReload()
+    {
+        var position = ViewTransform.Position;
+        var rotation = ViewTransform.Rotation;
+        Save(File());
+        Load(File());
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Frames();
+        Near(position, ViewTransform.Position);
+        Assert.True(Maths.Angle(rotation, ViewTransform.Rotation) < 0.1f);
+    }
+
+    [Fact]
+    public void A_flicked_view_is_saved_where_it_came_to_rest() => Run(() =>
+    {
+        SendPointer(InputKind.Down, 40);
+        for (var i = 1; i <= 4; i++) SendPointer(InputKind.Move, 40 + 50 * i);
+        SendPointer(InputKind.Up, 240);
+        var atRelease = ViewTransform.Rotation;
+        Frames(90);
+        Assert.True(Maths.Angle(atRelease, ViewTransform.Rotation) > 5, "the view did not coast");
+        AssertViewSurvivesReload();
+    });
+
+    [Fact]
+    public void An_interrupted_turn_to_a_standard_view_is_saved_where_it_stopped() => Run(() =>
+    {
+        var start = ViewTransform.Position;
+        Send(Method.SetCameraShortcutViewType, new SetCameraShortcutViewType { SType = ShortcutViewType.BackView });
+        Frames(2);
+        SendPointer(InputKind.Down, 160);
+        SendPointer(InputKind.Up, 160);
+        Frames(30);
+        Assert.True(Vector3.Distance(start, ViewTransform.Position) > 1, "the view did not turn");
+        AssertViewSurvivesReload();
+    });
+}
