@@ -15,8 +15,7 @@ public sealed partial class ModelSublineCom
     {
         MagnetismType.Grid when nearAxis == Axis.Any => OnGround(pointer) is { } ground ? OnGrid(ground) with { Y = 0 } : null,
         MagnetismType.Grid or MagnetismType.Ctrl => nearAxis == Axis.Any ? OnGrid(place) : ExtVector3.SetAxisValue(nearAxis, targetObj!.Position, OnGrid(place)),
-        MagnetismType.Surface => NearHit(place)?.Point,
-        MagnetismType.Vertex => NearHit(place) is { } hit ? NearVertex(hit) : null,
+        MagnetismType.Surface or MagnetismType.Vertex => NearSurface(place),
         MagnetismType.Locator => NearLocator(place),
         MagnetismType.Line => NearLine(place),
         _ => place,
@@ -40,29 +39,11 @@ public sealed partial class ModelSublineCom
         return myCamera.RayAt(new(pixel.X, pixel.Y));
     }
 
-    /// <summary>Of all that lies under the place, what is nearest to it; nothing of the target itself.</summary>
-    Hit? NearHit(Vector3 place)
+    Vector3? NearSurface(Vector3 place)
     {
-        var own = targetObj!.Object.Above<GoEntity>();
-        Hit? nearest = null;
-        foreach (var hit in Physics.RayAll(RayTo(place), Reach))
-            if (hit.Object.Above<GoEntity>() is { } entity && entity != own
-                && (nearest is not { } last || Vector3.DistanceSquared(hit.Point, place) < Vector3.DistanceSquared(last.Point, place))) nearest = hit;
-        return nearest;
-    }
-
-    // Seen from the point that one points at: from the target's own depth, a corner behind it would win.
-    static Vector3? NearVertex(Hit hit)
-    {
-        var mesh = hit.Object.Get<SkinnedRenderer>()?.Bake() ?? hit.Object.Get<MeshRenderer>()?.Mesh ?? (hit.Collider as MeshCollider)?.Mesh;
-        if (mesh is not { Positions.Length: > 0 }) return null;
-        var (toWorld, nearest, least) = (hit.Object.Transform.LocalToWorld, Vector3.Zero, float.MaxValue);
-        foreach (var position in mesh.Positions)
-        {
-            var vertex = Vector3.Transform(position, toWorld);
-            if (Vector3.DistanceSquared(vertex, hit.Point) is var distance && distance < least) (nearest, least) = (vertex, distance);
-        }
-        return nearest;
+        var surfaces = new SnapSurfaces(targetObj!);
+        if (surfaces.NearestHit(RayTo(place), place, Reach) is not { } hit) return null;
+        return magnetismType == MagnetismType.Vertex ? surfaces.NearestVertex(hit) : hit.Point;
     }
 
     Vector3? NearLocator(Vector3 place)

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
+using static Tovix3.EditSublineInfo.Types;
 
 namespace Tovix.Tests;
 
@@ -36,6 +37,7 @@ public sealed class FigureDragTests : FigureTest
         {
             Input.Send(new() { Kind = InputKind.Cancel });
             ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
+            ModelSublineCom.Get.magnetismType = MagnetismType.None;
             Frames(3);
         }
     });
@@ -86,6 +88,27 @@ public sealed class FigureDragTests : FigureTest
         OperStackCom.Get.Undo();
         Frames(2);
         AssertSamePose(before, mira);
+    });
+
+    [Theory]
+    [InlineData(MagnetismType.Surface), InlineData(MagnetismType.Vertex)]
+    public void A_hand_snaps_onto_its_own_hip_but_not_onto_its_own_arm(MagnetismType snapping) => Run(() =>
+    {
+        var mira = Stand();
+        var hand = Bone(mira, BonePath.RightHand);
+        Take(mira.rig.GetIK(IKtype.RightHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var from = Seen(hand.Position);
+        var to = Seen(Bone(mira, BonePath.RightUpLeg).Position + new Vector3(0, 0.1f, 0));
+        Assert.True(Physics.Ray(View.RayAt(to), out var hip));
+        ModelSublineCom.Get.magnetismType = snapping;
+
+        Do(InputKind.Down, from);
+        for (var i = 1; i <= 5; i++) Do(InputKind.Move, Vector2.Lerp(from, to, i / 5f));
+        // The hand now covers the hip. If it snapped to its own skin, each step would bring it closer to the camera.
+        for (var i = 0; i < 10; i++) Do(InputKind.Move, to + new Vector2(0.1f * (i % 2), 0));
+        Do(InputKind.Up, to);
+        Frames(2);
+        Assert.True(Vector3.Distance(hip.Point, hand.Position) < 0.02f, $"the hip is at {hip.Point}, the hand at {hand.Position}");
     });
 
     [Fact]
