@@ -79,8 +79,9 @@ public sealed partial class ObjSelectCom
         foreach (var node in selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>())
             if (node is ArchiveGroup || HomeOf(node) == null) taken.Add(node);
             else if (HomeOf(node) is ArchiveGroup) held.Add(node);
+        var copied = taken.ToHashSet();
         foreach (var node in held)
-            if (!taken.Contains(HomeOf(node)!)) taken.Add(node);
+            if (!copied.Contains(HomeOf(node)!)) taken.Add(node);
         return taken;
     }
 
@@ -93,7 +94,7 @@ public sealed partial class ObjSelectCom
         foreach (var info in selectTranList)
             if (info.transform.Alive() && info.transform.Object.Above<GoEntity>() is { } entity) Doom(entity, doomed);
         if (doomed.Count == 0) return;
-        foreach (var entity in doomed)
+        foreach (var entity in doomed.Distinct())
         {
             if (entity.Get<ArchiveBase>() is { } node) ConstraintCom.Get.CheckDeleteTarget(node.index);
             Ring.Get.RemoveGoEntity(entity, destroy: true);
@@ -111,7 +112,7 @@ public sealed partial class ObjSelectCom
         {
             below.Transform.SetParent(null);
             var stays = below != entity && below.Get<ArchiveCamera>() is { } inside && MustStay(inside);
-            if (!stays && !doomed.Contains(below)) doomed.Add(below);
+            if (!stays) doomed.Add(below);
         }
     }
 
@@ -168,7 +169,7 @@ public sealed partial class ObjSelectCom
         return things.Count == 0 && CanSelectObjType(NodeType.Camera) ? All(static n => n.nodeType == NodeType.Camera) : things;
     }
 
-    List<Transform> SelectedTransforms() => selectTranList.ConvertAll(static info => info.transform);
+    List<Transform> SelectedTransforms() => [.. selectTranList.Select(static info => info.transform)];
 
     static List<Transform> All(Func<ArchiveBase, bool> isWanted)
     {

@@ -30,7 +30,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         new(SelectionType.Ctrl, ObjType.None, NodeType.None),
     ];
 
-    readonly List<ObjTranInfo> selectTranList = [];
+    readonly SelectionList selectTranList = new();
     // Goes with its transforms: a table of the usual kind would keep all scenes of the day.
     readonly ConditionalWeakTable<Transform, ObjTranInfo> objDic = [];
 
@@ -45,7 +45,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     /// <summary>Somebody writes values into the selected objects: they are not carried along with the last one meanwhile.</summary>
     public bool stopOpt { get; set; }
 
-    public IReadOnlyList<ObjTranInfo> Selected => selectTranList;
+    public SelectionList Selected => selectTranList;
 
     public bool isLocalSpace => ModelSublineCom.Get.transformSpace == TransformSpace.Local;
 
@@ -80,8 +80,8 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     bool CanSelect(int kind) => kind >= 0 && selectTypes.Contains(selectTypeMap[kind].Key);
 
-    public ObjTranInfo? GetLastTranInfo() => selectTranList.LastOrDefault();
-    public ObjTranInfo? GetTransformInfo(Transform? transform) => selectTranList.Find(info => info.transform == transform);
+    public ObjTranInfo? GetLastTranInfo() => selectTranList is [.., var last] ? last : null;
+    public ObjTranInfo? GetTransformInfo(Transform? transform) => selectTranList.Find(transform);
     public bool IsSelect(Transform? transform) => GetTransformInfo(transform) != null;
 
     /// <summary>A short record of each selected node, once, in the order of the selection.</summary>
@@ -131,8 +131,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         if (transform == null) return false;
         if (GetTransformInfo(transform) is { } known)
         {
-            selectTranList.Remove(known);
-            selectTranList.Add(known);
+            selectTranList.AddLast(known);
             return true;
         }
         if (transform.Parent is { } parent && IsSelect(parent)) return false;
@@ -144,8 +143,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     void Add(ObjTranInfo info)
     {
         if (info.objType is ObjType.IK or ObjType.FK) selectTranList.RemoveAll(static other => other.objType == ObjType.Actor);
-        selectTranList.RemoveAll(other => other.transform == info.transform);
-        selectTranList.Add(info);
+        selectTranList.AddLast(info);
     }
 
     public void RemoveSelect(Transform? transform)
@@ -157,7 +155,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
             Ring.Get.FindAndRemoveComponent<SelectedTarget>();
             OptModelIkCom.Get.SetTarget(null);
         }
-        selectTranList.Remove(info);
+        selectTranList.Remove(info.transform);
         if (selectTranList.Count > 0) ResetRootPos();
         SelectLastTran();
         ShowBoxes();
@@ -227,7 +225,8 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         // What moves of a target camera is its body; its node stays at the origin.
         SelectNodes(static _ => true, static node => node is ArchiveCamera { isTargetCamera: true } camera ? camera.cameraTran : node.Transform);
         // The handles go to the last one: to a camera far behind the viewer, nobody would find them.
-        if (selectTranList.FindLast(static info => IsInPicture(info.transform.Position)) is { } seen && selectTranList.Remove(seen)) selectTranList.Add(seen);
+        if (selectTranList.LastOrDefault(static info => IsInPicture(info.transform.Position)) is { } visible)
+            selectTranList.AddLast(visible);
         SendSelectType();
         ShowSelection();
     }

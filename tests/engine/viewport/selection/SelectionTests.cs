@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
@@ -193,6 +194,19 @@ public sealed class SelectionTests : ViewTest
         Frames();
         Assert.Equal("a b c_1 c", Names);
         Assert.True(ModelSublineCom.Get.IsTargetObj(c.Transform));
+    });
+
+    // A search through the selection for each added item takes many seconds here; without one it is a few milliseconds.
+    [Fact]
+    public void Selecting_many_objects_takes_linear_time() => Run(() =>
+    {
+        var parent = new SceneObject("parent").Transform;
+        var items = Enumerable.Range(0, 50_000).Select(_ => new ObjTranInfo(new SceneObject("item", parent).Transform, ObjType.Prop));
+        var infos = items.ToArray();
+        var watch = Stopwatch.StartNew();
+        ObjSelectCom.Get.AddSelectEntitys(infos);
+        Assert.True(infos.All(static info => ObjSelectCom.Get.IsSelect(info.transform)));
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 2);
     });
 
     [Fact]
