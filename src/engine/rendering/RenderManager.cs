@@ -24,10 +24,10 @@ public sealed class RenderManager : BaseManager
 
     public override void BindEvent()
     {
-        EventManager.AddEventListener(RENDER_EVENT.SWITCH_VOLUME, OnSwitchVolume);
-        EventManager.AddEventListener(VOLUME_EVENT.SET_DOF_POINT, OnDof);
-        EventManager.AddEventListener(VOLUME_EVENT.SET_VIG, SetVig);
-        EventManager.AddEventListener(VOLUME_EVENT.SET_BLOOM, SetBloom);
+        this.Listen(RENDER_EVENT.SWITCH_VOLUME, OnSwitchVolume);
+        this.Listen(VOLUME_EVENT.SET_DOF_POINT, OnDof);
+        this.Listen(VOLUME_EVENT.SET_VIG, SetVig);
+        this.Listen(VOLUME_EVENT.SET_BLOOM, SetBloom);
     }
 
     void OnSwitchVolume(RENDER_TYPE type, bool isOn)

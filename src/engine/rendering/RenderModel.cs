@@ -26,7 +26,7 @@ public static class RenderModel
     {
         var scene = GetVolume() ?? throw new InvalidOperationException("The scene has no volume");
         // The shared profile is every scene's.
-        return CameraPostTools.GetVolumeComponet(scene.Own ??= scene.Shared?.Copy() ?? new(), type);
+        return CameraPostTools.GetVolumeComponet(scene.OwnProfile ??= scene.Shared?.Copy() ?? new(), type);
     }
 
     public static T GetVolumeComponet<T>() where T : VolumeEffect => (T)GetVolumeComponet(typeof(T));

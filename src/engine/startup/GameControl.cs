@@ -3,8 +3,6 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-public enum LOADING_STEP { CONFIG, UI, CONTROLLER, INIT_PLAYER, READ_SAVE, RESTORE, END }
-
 /// <summary>Starts the interface: its managers, in their order, on this object. A second one removes itself.</summary>
 public sealed class GameControl : Component
 {
@@ -22,7 +20,7 @@ public sealed class GameControl : Component
         isInit = true;
         Object.Persistent = true;
         GameModel.client = Object;
-        EventManager.AddEventListener(MainEvent.START_LOADING, OnStartLoad);
+        this.Listen(MainEvent.START_LOADING, OnStartLoad);
         PreLoadController();
         EventManager.Post(MainEvent.START_LOADING, LOADING_STEP.CONFIG);
         Pace.FramesPerSecond = ReadFrameRate(Paths.Data + "/frameRate.txt");

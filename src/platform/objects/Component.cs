@@ -6,6 +6,7 @@ public abstract class Component
     static int lastId;
     bool switchedOn = true;
     bool created;
+    Stack<IDisposable>? owned;
 
     /// <summary>Negative and never used again; also the order of creation, newest lowest.</summary>
     public int Id { get; } = --lastId;
@@ -45,6 +46,17 @@ public abstract class Component
     public T? Get<T>() where T : class => Object.Get<T>();
     public T Add<T>(Action<T>? set = null) where T : Component, new() => Object.Add(set);
 
+    /// <summary>
+    /// Ties a resource or a subscription to this component. Owned parts are disposed in reverse order, right after
+    /// <see cref="Destroyed"/>: <c>target = Own(new RenderTarget(size));</c>
+    /// </summary>
+    public T Own<T>(T part) where T : IDisposable
+    {
+        if (Gone) part.Dispose();
+        else (owned ??= []).Push(part);
+        return part;
+    }
+
     /// <summary>Runs a routine until it ends, is stopped, or this component is destroyed or its object inactive.</summary>
     public Routine Start(IEnumerator<Wait> steps) => Routines.Start(this, steps);
     public void StopAll() => Routines.StopAll(this);
@@ -72,7 +84,7 @@ public abstract class Component
         if (!created && MayAct)
         {
             created = true;
-            Loop.Guard(this, static c => c.Created());
+            Guard.Run(this, this, static c => c.Created());
         }
         var on = created && switchedOn && MayAct;   // asked anew: Created may have changed it
         if (on == IsOn) return;
@@ -80,12 +92,12 @@ public abstract class Component
         if (on)
         {
             Loop.Enter(this);
-            Loop.Guard(this, static c => c.TurnedOn());
+            Guard.Run(this, this, static c => c.TurnedOn());
         }
         else
         {
             Loop.Leave(this);
-            Loop.Guard(this, static c => c.TurnedOff());
+            Guard.Run(this, this, static c => c.TurnedOff());
         }
     }
 
@@ -95,14 +107,15 @@ public abstract class Component
     {
         if (HasStarted) return;
         HasStarted = true;
-        Loop.Guard(this, static c => c.Started());
+        Guard.Run(this, this, static c => c.Started());
     }
 
     internal void Bury()
     {
         if (Gone) return;
         Gone = true;
-        if (created) Loop.Guard(this, static c => c.Destroyed());
+        if (created) Guard.Run(this, this, static c => c.Destroyed());
+        while (owned != null && owned.TryPop(out var part)) Guard.Run(this, part, static p => p.Dispose());
         Routines.StopAll(this);
     }
 

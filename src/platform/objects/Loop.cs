@@ -87,8 +87,7 @@ public static class Loop
     static void Resume()
     {
         for (var left = posted.Count; left > 0 && posted.TryDequeue(out var action); left--)
-            try { action(); }
-            catch (Exception e) { Log.Error("Work handed to the frame failed", e); }
+            Guard.Run("Work posted to the frame loop", action, static work => work());
         Routines.Run(Routines.Phase.Resume);
         Tween.RunAll();
     }
@@ -128,11 +127,5 @@ public static class Loop
             try { call(step, frame); }
             catch (Exception e) { Log.Error($"{component} failed", e); }
         }
-    }
-
-    internal static void Guard(Component component, Action<Component> call)
-    {
-        try { call(component); }
-        catch (Exception e) { Log.Error($"{component} failed", e); }
     }
 }

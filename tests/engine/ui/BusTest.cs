@@ -8,23 +8,17 @@ namespace Tovix.Tests;
 /// <summary>Widgets on a canvas of their own, and what they post.</summary>
 public abstract class BusTest : IDisposable
 {
-    readonly List<(string Key, Delegate Listener)> listeners = [];
+    readonly List<IDisposable> subscriptions = [];
 
     protected List<string> Posted { get; } = [];
 
-    protected void Listen(string key, Delegate listener)
-    {
-        EventManager.AddEventListener(key, listener);
-        listeners.Add((key, listener));
-    }
+    protected void Hear<T>(EventKey<T> key) =>
+        subscriptions.Add(EventManager.AddEventListener(key, value => Posted.Add($"{key} {value}")));
 
-    protected void Hear<T>(string key) => Listen(key, (T value) => Posted.Add($"{key} {value}"));
-    protected void Hear<T1, T2>(string key) => Listen(key, (T1 value, T2 parameter) => Posted.Add($"{key} {value} {parameter}"));
+    protected void Hear<T1, T2>(EventKey<T1, T2> key) =>
+        subscriptions.Add(EventManager.AddEventListener(key, (value, parameter) => Posted.Add($"{key} {value} {parameter}")));
 
-    public void Dispose()
-    {
-        foreach (var (key, listener) in listeners) EventManager.RemoveEventListener(key, listener);
-    }
+    public void Dispose() => subscriptions.ForEach(static s => s.Dispose());
 
     /// <summary>Above the program's own interface, in case that runs.</summary>
     protected static RectNode Root(float scale = 0.25f)

@@ -3,69 +3,46 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>
-/// The interface's own channel: whoever posts a key calls its listeners at once, in the order in which they came.
-/// A listener may take a base type of what is posted: (bool, object) hears (bool, string).
+/// The synchronous event bus of the user interface. A post calls the key's listeners at once, in registration order; an exception
+/// in one is logged and the next one runs. Listeners added or removed during a post take effect from the next post.
+/// Components listen with <see cref="Subscriptions.Listen"/>, so that their listeners are removed with them.
 /// </summary>
 public static class EventManager
 {
-    // Lists are replaced, never changed: a post goes on over the one it began with.
-    static readonly Dictionary<string, Delegate[]> router = [];
+    /// <summary>Adds a listener until it is removed or the result is disposed.</summary>
+    public static IDisposable AddEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>
+        key.Listeners.Add(handler, handler, owner: null);
 
-    /// <summary>All listeners of a key take the same types; throws when this one does not.</summary>
-    public static void AddEventListener(string eventType, Delegate handler)
+    /// <summary>Removes the latest registration of the handler, if there is one.</summary>
+    public static void RemoveEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>
+        key.Listeners.RemoveLast(handler);
+
+    public static void Post(EventKey key) => key.Listeners.Call(0, static (listener, _) => listener());
+
+    /// <summary>Also logs the key and the value, which makes it the only post that allocates: do not call it every frame.</summary>
+    public static void Post<T>(EventKey<T> key, T a)
     {
-        var present = Living(eventType);
-        if (present.Length > 0 && present[0].GetType() != handler.GetType())
-            throw new EventException($"Try to add not correct event {eventType}. Current type is {present[0].GetType()}, adding type is {handler.GetType()}.");
-        router[eventType] = [.. present, handler];
+        Log.Info($"{key}    {a}");
+        key.Listeners.Call(a, static (listener, value) => listener(value));
     }
 
-    /// <summary>Takes the latest registration away; nothing happens when there is none. Throws when the key's listeners take other types.</summary>
-    public static void RemoveEventListener(string eventType, Delegate handler)
-    {
-        var present = Living(eventType);
-        if (present.Length > 0 && present[0].GetType() != handler.GetType())
-            throw new EventException($"Remove listener {eventType}\" failed, Current type is {present[0].GetType()}, adding type is {handler.GetType()}.");
-        var at = Array.LastIndexOf(present, handler);
-        if (at < 0) return;
-        if (present.Length == 1) router.Remove(eventType);
-        else router[eventType] = [.. present[..at], .. present[(at + 1)..]];
-    }
+    public static void Post<T1, T2>(EventKey<T1, T2> key, T1 a, T2 b) =>
+        key.Listeners.Call((a, b), static (listener, args) => listener(args.a, args.b));
 
-    public static void Post(string eventType) => Call<Action>(eventType, static call => call());
+    public static void Post<T1, T2, T3>(EventKey<T1, T2, T3> key, T1 a, T2 b, T3 c) =>
+        key.Listeners.Call((a, b, c), static (listener, args) => listener(args.a, args.b, args.c));
 
-    public static void Post<T>(string eventType, T a)
-    {
-        Log.Info($"{eventType}    {a}");
-        Call<Action<T>>(eventType, call => call(a));
-    }
+    public static void Post<T1, T2, T3, T4>(EventKey<T1, T2, T3, T4> key, T1 a, T2 b, T3 c, T4 d) =>
+        key.Listeners.Call((a, b, c, d), static (listener, args) => listener(args.a, args.b, args.c, args.d));
 
-    public static void Post<T1, T2>(string eventType, T1 a, T2 b) => Call<Action<T1, T2>>(eventType, call => call(a, b));
+    /// <summary>Posts the values wrapped in one <see cref="EventParam"/>.</summary>
+    public static void PostParam(EventKey<EventParam> key, params List<object?> data) =>
+        key.Listeners.Call(new EventParam(data), static (listener, value) => listener(value));
 
-    public static void Post<T1, T2, T3>(string eventType, T1 a, T2 b, T3 c) =>
-        Call<Action<T1, T2, T3>>(eventType, call => call(a, b, c));
-
-    public static void Post<T1, T2, T3, T4>(string eventType, T1 a, T2 b, T3 c, T4 d) =>
-        Call<Action<T1, T2, T3, T4>>(eventType, call => call(a, b, c, d));
-
-    /// <summary>For listeners that take one <see cref="EventParam"/>.</summary>
-    public static void PostParam(string eventType, params List<object?> data) =>
-        Call<Action<EventParam>>(eventType, call => call(new(data)));
-
-    static void Call<T>(string eventType, Action<T> invoke) where T : Delegate
-    {
-        foreach (var listener in Living(eventType))
-        {
-            var call = listener as T ?? throw new EventException($"TriggerEvent {eventType} error: types of parameters are not match.");
-            try { invoke(call); }
-            catch (Exception e) { Log.Error($"A listener of {eventType} failed", e); }
-        }
-    }
-
-    /// <summary>A line that the user sees; it fades unless told otherwise.</summary>
+    /// <summary>Shows a message to the user. An animated tip fades out by itself.</summary>
     public static void Tips(string message, bool isAnimated = true) => Post(UIEvent.SHOW_TIPS, message, isAnimated);
 
-    /// <summary>Calls back at a pointer event of that object, in place of whoever was called before.</summary>
+    /// <summary>Sets the callback for a pointer event of the target, replacing the previous one.</summary>
     public static void AddTrigger(TriggerKind kind, Component target, EventDelegate call)
     {
         switch (kind)
@@ -79,26 +56,14 @@ public static class EventManager
         }
     }
 
-    /// <summary>For clicks and drags; the others stay until their object goes.</summary>
+    /// <summary>Removes a click or drag callback. Other kinds stay until their object is destroyed.</summary>
     public static void RemoveTrigger(TriggerKind kind, Component? target)
     {
         if (!target.Alive()) return;
         if (kind == TriggerKind.PointerClick) target.Get<CustomPointerListener>()?.DestroyNow();
         if (kind == TriggerKind.Drag) target.Get<CustomDragListener>()?.DestroyNow();
     }
-
-    // A view that was destroyed without saying goodbye hears nothing more.
-    static Delegate[] Living(string eventType)
-    {
-        if (!router.TryGetValue(eventType, out var listeners)) return [];
-        if (Array.TrueForAll(listeners, Lives)) return listeners;
-        return router[eventType] = Array.FindAll(listeners, Lives);
-    }
-
-    static bool Lives(Delegate listener) => listener.Target is not Component owner || owner.Alive();
 }
 
-/// <summary>Values of any kind for one listener.</summary>
+/// <summary>An untyped list of event arguments.</summary>
 public sealed record EventParam(List<object?> data);
-
-public sealed class EventException(string message) : Exception(message);

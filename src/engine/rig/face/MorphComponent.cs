@@ -30,9 +30,9 @@ public sealed class ShapeNode(SkinnedRenderer skin, int index)
 public sealed class MorphComponent : Component
 {
     // Keys of the event bus, heard by the figure that is being posed.
-    public const string UPDATE_MORPH = nameof(UPDATE_MORPH);   // Vector2 moved, List<string> numbers of the selected shapes
-    public const string SAVE_MORPH = nameof(SAVE_MORPH);
-    public const string RESTORE_MORPH = nameof(RESTORE_MORPH);
+    public static readonly EventKey<Vector2, List<string>> UPDATE_MORPH = new();   // drag delta, selected shape numbers
+    public static readonly EventKey SAVE_MORPH = new();
+    public static readonly EventKey RESTORE_MORPH = new();
 
     static List<ShapeConfig>? configs;
 

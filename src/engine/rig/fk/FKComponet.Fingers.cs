@@ -13,7 +13,7 @@ public enum FingerType
 public sealed partial class FKComponet
 {
     /// <summary>The key of a slider's change: <see cref="FingerType"/>, value from 0 to 100, bool isRightHand.</summary>
-    public const string CHANGE_FINGERS = nameof(CHANGE_FINGERS);
+    public static readonly EventKey<FingerType, float, bool> CHANGE_FINGERS = new();   // slider, value, right hand
 
     const float SliderCentre = 50;
     const int LeftThumbSpread = 56, RightThumbSpread = 76;   // they go the other way than all others

@@ -37,7 +37,7 @@ public sealed partial class FKComponet : Component
         foreach (var bone in Candidates()) AddBone(bone);
         HumanBone[] extremities = [HumanBone.LeftHand, HumanBone.LeftToes, HumanBone.RightHand, HumanBone.RightToes];
         for (var i = 0; i < extremities.Length; i++) proximityBones[i] = GetBone(extremities[i]);
-        EventManager.AddEventListener(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
+        this.Listen(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
     }
 
     /// <summary>Joints of the skin and of the body, parents first, without those that the package hides.</summary>
@@ -69,8 +69,6 @@ public sealed partial class FKComponet : Component
         item.canShow = ModModel.Instance.isShowSpine;
         extraBone.Add(item);
     }
-
-    protected override void Destroyed() => EventManager.RemoveEventListener(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
 
     /// <summary>The joint itself, in the figure's own rig.</summary>
     public Transform? GetBone(HumanBone bone) => ik.Figure.Bone(bone);

@@ -11,11 +11,11 @@ namespace Tovix3;
 public sealed partial class IKComponent : Component
 {
     // Keys of the event bus, heard by the figure that is being posed.
-    public const string CHANGE_FOOTGERS = nameof(CHANGE_FOOTGERS);       // string slider, float value, bool isRight
-    public const string MIRROR_FULLBODY = nameof(MIRROR_FULLBODY);
-    public const string MIRROR_LEFT2RIGHT = nameof(MIRROR_LEFT2RIGHT);   // bool: from right to left
-    public const string FULL_BODY = nameof(FULL_BODY);                   // bool
-    public const string IKBLEND = nameof(IKBLEND);                       // string handle, bool isOn
+    public static readonly EventKey<string, float, bool> CHANGE_FOOTGERS = new();   // slider, value, right foot
+    public static readonly EventKey MIRROR_FULLBODY = new();
+    public static readonly EventKey<bool> MIRROR_LEFT2RIGHT = new();   // from right to left
+    public static readonly EventKey<bool> FULL_BODY = new();
+    public static readonly EventKey<string, bool> IKBLEND = new();   // handle, is on
 
     readonly Dictionary<Transform, BonePath> paths = [];
     readonly List<SkinCollider> coliders = [];

@@ -72,7 +72,7 @@ public sealed class BottomMenuInfo
     /// <param name="kind">What the user's own ones are called.</param>
     static void OpenAssets(bool isOn, string folder, string kind)
     {
-        const string browse = UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM;
+        var browse = UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM;
         if (!isOn) RemoveBottom(1);
         else EventManager.Post(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, true, new[]
         {
@@ -94,7 +94,7 @@ public sealed class BottomMenuInfo
 
     static ButtonParams[] Relations(ObjType type)
     {
-        const string key = BottomMenuRelationInfo.evtKey;
+        var key = BottomMenuRelationInfo.evtKey;
         var (layers, constraint, path, target) = (Opens("层级", key), Opens("约束", key), Opens("路径", key), Opens("目标", key));
         return type == ObjType.Locator ? [layers, constraint, path, target]
             : [layers, Opens("子父", key, "父子"), constraint, path, target, Opens("吸附", BMRelationAdsorbInfo.evtKey), Opens("跟随", key).Off()];
@@ -113,7 +113,7 @@ public sealed class BottomMenuInfo
 
     static ButtonParams[] Preferences()
     {
-        const string key = BottomMenuSettingInfo.evtKey;
+        var key = BottomMenuSettingInfo.evtKey;
         return [.. Each(key, "视图设置", "控制设置", "新建设置"), Opens("常规设置", key).Off(), Opens("项目信息", key)];
     }
 
@@ -121,7 +121,7 @@ public sealed class BottomMenuInfo
 
     static ButtonParams[] Extra()
     {
-        const string key = BottomMenuExtraInfo.evtKey;
+        var key = BottomMenuExtraInfo.evtKey;
         return
         [
             Opens("视图功能", key),
@@ -130,7 +130,7 @@ public sealed class BottomMenuInfo
         ];
     }
 
-    static ButtonParams[] Each(string key, params string[] names) => [.. names.Select(n => Opens(n, key))];
+    static ButtonParams[] Each(IWidgetKey key, params string[] names) => [.. names.Select(n => Opens(n, key))];
 
     /// <summary>The cameras of the scene, to choose one, and the menus of the one that is selected.</summary>
     public void OpenCameraPanel()
@@ -153,7 +153,7 @@ public sealed class BottomMenuInfo
 
     static ButtonParams[] CameraMenus()
     {
-        const string key = BMCameraInfo.subEvtKey;
+        var key = BMCameraInfo.subEvtKey;
         var free = Opens(".", key);
         return
         [
@@ -179,7 +179,7 @@ public sealed class BottomMenuInfo
 
     static ButtonParams[] LightMenus()
     {
-        const string key = BMLightInfo.subEvtKey;
+        var key = BMLightInfo.subEvtKey;
         return
         [
             Opens("类型", key), Opens("照明", key), Opens("阴影", BMLightShadowInfo.evtKey), Opens("效果", BMLightEffectInfo.evtKey),

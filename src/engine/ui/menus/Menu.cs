@@ -4,22 +4,22 @@ namespace RuruzAdi;
 static class Menu
 {
     /// <summary>Opens the next row while it is on; one of its row at a time. Without a parameter it sends its caption.</summary>
-    public static ButtonParams Opens(string name, string key, object? parameter = null) =>
+    public static ButtonParams Opens(string name, IWidgetKey key, object? parameter = null) =>
         new(name, ButtonType.ExtendToggle, ButtonState.UnSelected, newEvent: key, eventParms: parameter ?? name);
 
     /// <summary>Acts at once.</summary>
-    public static ButtonParams Does(string name, string key, object? parameter = null) =>
+    public static ButtonParams Does(string name, IWidgetKey key, object? parameter = null) =>
         new(name, ButtonType.SingleButton, ButtonState.Enable, newEvent: key, eventParms: parameter ?? name);
 
     /// <summary>One of a list of things, in small letters.</summary>
-    public static ButtonParams Item(string name, bool isSelected, string key, object id) =>
+    public static ButtonParams Item(string name, bool isSelected, IWidgetKey key, object id) =>
         new(name, ButtonType.GroupToggle, StateOf(isSelected), ButtonDefines.buttonViewSmallFont, key, id);
 
     /// <summary>Shown, but not to be had.</summary>
     public static ButtonParams Off(this ButtonParams button) => button with { beginState = ButtonState.Disable };
 
     /// <summary>Keeps a place in the row.</summary>
-    public static ButtonParams Free(string key) => Opens(".", key).Off();
+    public static ButtonParams Free(IWidgetKey key) => Opens(".", key).Off();
 
     public static ButtonState StateOf(bool on) => on ? ButtonState.Selected : ButtonState.UnSelected;
 

@@ -13,7 +13,7 @@ sealed class MenuTable
     /// <param name="text">The table.</param>
     /// <param name="clicked">Posted by every button, with its caption.</param>
     /// <param name="usual">What a cell without numbers is.</param>
-    public MenuTable(string text, string clicked, (ButtonType Type, ButtonState State) usual = default)
+    public MenuTable(string text, IWidgetKey clicked, (ButtonType Type, ButtonState State) usual = default)
     {
         foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {

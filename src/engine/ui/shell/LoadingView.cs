@@ -21,7 +21,7 @@ public sealed class LoadingView : BaseView
     Label tip = null!;
     ProgressBar bar = null!;
 
-    protected override void BindEvent() => EventManager.AddEventListener(UIEvent.SET_LOADING_TIPS, (string text) => { tip.Text = text; });
+    protected override void BindEvent() => this.Listen(UIEvent.SET_LOADING_TIPS, (string text) => { tip.Text = text; });
 
     /// <param name="value">0 to 1.</param>
     /// <param name="isShowBG">Covers the scene.</param>

@@ -8,8 +8,8 @@ public sealed class MainUIManager : BaseManager
 
     public override void BindEvent()
     {
-        EventManager.AddEventListener(UIEvent.SHOW_TIPS, ShowTipsView);
-        EventManager.AddEventListener(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
+        this.Listen(UIEvent.SHOW_TIPS, ShowTipsView);
+        this.Listen(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
     }
 
     void ShowTipsView(string message, bool isAnimated)

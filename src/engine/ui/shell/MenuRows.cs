@@ -12,7 +12,7 @@ public sealed class MenuRows(RectNode area)
     public ButtonGroup? this[int row] => row >= 0 && row < rows.Length ? rows[row] : null;
 
     /// <summary>Builds one row anew and leaves those beyond it; data that is no row leaves it empty.</summary>
-    public void Set(int row, object? data, string[]? events = null, object[]? parameters = null)
+    public void Set(int row, object? data, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         if (row < 0 || row >= rows.Length) return;
         Drop(row);

@@ -41,25 +41,25 @@ public sealed class NewRuruzAdiView : Component
 
     protected override void Created()
     {
-        EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, ReSize);
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, (bool isOn) => { bottomBar.Object.Active = isOn; });
-        EventManager.AddEventListener(UIEvent.MAIN_UI_LOCK_MENU, (bool isLock) => { isMenuLocked = isLock; });
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, ReSize);
+        this.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, (bool isOn) => { bottomBar.Object.Active = isOn; });
+        this.Listen(UIEvent.MAIN_UI_LOCK_MENU, (bool isLock) => { isMenuLocked = isLock; });
 
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ADD_ROW_TOP, (int row, object data) => Change(() => Add(top, row, data)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_ROW_TOP, (int row, object data) => Change(() => Set(top, row, data)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REMOVE_ROW_TOP, (int row) => Change(() => top.RemoveFrom(row)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_BUTTON_TOP, (int row, string name, ButtonParams parms) => Change(() => top[row]?.RefeshButton(name, parms)));
+        this.Listen(UIEvent.MAIN_UI_ADD_ROW_TOP, (int row, object data) => Change(() => Add(top, row, data)));
+        this.Listen(UIEvent.MAIN_UI_REFRESH_ROW_TOP, (int row, object data) => Change(() => Set(top, row, data)));
+        this.Listen(UIEvent.MAIN_UI_REMOVE_ROW_TOP, (int row) => Change(() => top.RemoveFrom(row)));
+        this.Listen(UIEvent.MAIN_UI_REFRESH_BUTTON_TOP, (int row, string name, ButtonParams parms) => Change(() => top[row]?.RefeshButton(name, parms)));
 
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ADD_ROW_BOTTOM, (int row, ButtonParams[] data) => Change(() => Add(bottom, row, data)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => Change(() => Set(bottom, row, data)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => Change(() => bottom.RemoveFrom(row)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM, (int row, string name, ButtonParams parms) => Change(() => bottom[row]?.RefeshButton(name, parms)));
+        this.Listen(UIEvent.MAIN_UI_ADD_ROW_BOTTOM, (int row, ButtonParams[] data) => Change(() => Add(bottom, row, data)));
+        this.Listen(UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => Change(() => Set(bottom, row, data)));
+        this.Listen(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => Change(() => bottom.RemoveFrom(row)));
+        this.Listen(UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM, (int row, string name, ButtonParams parms) => Change(() => bottom[row]?.RefeshButton(name, parms)));
 
-        EventManager.AddEventListener(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (bool _, object row) => { curSelectedIndexBottom = (int)row; });
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (bool isOn, ButtonParams[] data) => Change(() => AddSecond(isOn, data)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM, (bool isOn, object folder) => Change(() => AddFolder(isOn, (string)folder)));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ADD_ASSET, (bool _, object fullPath) => LabAssetsTools.AddLabAssets((string)fullPath));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_SHOW_NOTE3D, ShowNote3DOnUI);
+        this.Listen(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (bool _, object row) => { curSelectedIndexBottom = (int)row; });
+        this.Listen(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (bool isOn, ButtonParams[] data) => Change(() => AddSecond(isOn, data)));
+        this.Listen(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM, (bool isOn, object folder) => Change(() => AddFolder(isOn, (string)folder)));
+        this.Listen(UIEvent.MAIN_UI_ADD_ASSET, (bool _, object fullPath) => LabAssetsTools.AddLabAssets((string)fullPath));
+        this.Listen(UIEvent.MAIN_UI_SHOW_NOTE3D, ShowNote3DOnUI);
         ReSize(Window.SizePx.Y > Window.SizePx.X);
     }
 

@@ -16,31 +16,31 @@ public sealed class ProtobufManager : BaseManager
 
     public override void BindEvent()
     {
-        EventManager.AddEventListener(MainEvent.SAVE_SHOT, OnClickCapture);
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_GIDZM, (int mode) =>
+        this.Listen(MainEvent.SAVE_SHOT, OnClickCapture);
+        this.Listen(MODEL_EVENT.UPDATE_GIDZM, (int mode) =>
             Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = (SublineOptMode)mode }));
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_COOR, (int space) =>
+        this.Listen(MODEL_EVENT.UPDATE_COOR, (int space) =>
             Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (SetSublineTransformSpace.Types.TransformSpace)space }));
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_IK, (int mode) =>
+        this.Listen(MODEL_EVENT.UPDATE_IK, (int mode) =>
             Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)mode }));
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_CONTROL_STYLE, (int style) =>
+        this.Listen(MODEL_EVENT.UPDATE_CONTROL_STYLE, (int style) =>
             Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (SetSublineControllerStyle.Types.ControllerStyle)style }));
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_VIEWMODE, OnUpdateViewMode);
-        EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, static (bool _) =>
+        this.Listen(MODEL_EVENT.UPDATE_VIEWMODE, OnUpdateViewMode);
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, static (bool _) =>
         {
             // Without a page the camera's picture fills the window.
             if (LayerCom.Get.IsViewModeCamera && PaintingCom.Get.tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
         });
-        EventManager.AddEventListener(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
-        EventManager.AddEventListener(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
-        EventManager.AddEventListener(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
-        EventManager.AddEventListener(MainEvent.HISTORY_CONTROL, (int forward) => Send(Method.OperHistory, new OperHistory
+        this.Listen(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
+        this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
+        this.Listen(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
+        this.Listen(MainEvent.HISTORY_CONTROL, (int forward) => Send(Method.OperHistory, new OperHistory
         {
             OperType = forward == 0 ? OperHistory.Types.OperType.Last : OperHistory.Types.OperType.Next,
         }));
-        EventManager.AddEventListener(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = Archive }));
-        EventManager.AddEventListener(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
-        EventManager.AddEventListener(ProtoEvent.CREATE_PLANE, static () => { AssetsCom.Get.AddEmptyPlane(); });
+        this.Listen(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = Archive }));
+        this.Listen(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
+        this.Listen(ProtoEvent.CREATE_PLANE, static () => { AssetsCom.Get.AddEmptyPlane(); });
     }
 
     public override void Init() => PathTools.CheckDirectory(Archive);

@@ -21,7 +21,7 @@ public sealed class RuruzAdiManager : BaseManager
     readonly object[] menus = [new TopMenuCopyInfo(), new TopMenuPropAnimationInfo(), new BMActorActionInfo(), new BMActorGestureInfo()];
 
     /// <summary>By the event that shows them; hidden and brought back in this order.</summary>
-    readonly (string Key, FloatingPanel Panel)[] panels = [];
+    readonly (EventKey<bool> Key, FloatingPanel Panel)[] panels = [];
     readonly FloatingPanel leftbar = new(static () => CreateView<LeftBar>());
 
     ObjType selectedType;
@@ -34,17 +34,17 @@ public sealed class RuruzAdiManager : BaseManager
         // First: it has to hear of an unlocked menu before new rows are posted to it.
         NewRuruzAdiView.Create(LayerModel.GetLayer(TXUILayer.UI));
 
-        EventManager.AddEventListener(UIEvent.SHOW_LEFT_BAR, OnShowLeftBar);
-        foreach (var (key, panel) in panels) EventManager.AddEventListener(key, panel.Show);
-        EventManager.AddEventListener(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
-        EventManager.AddEventListener(MainEvent.SCENE_RESET, () => LogTools.ShowError(OnReloadScene));
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, OnMainUITopButtonClick);
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, OnMainUIBottomButtonClick);
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_UPDATE_BOTTOM_LOCK_STATE, () => { if (selectedTarget.Alive()) ShowRows(); });
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, OnMainUISwitchChange);
-        EventManager.AddEventListener(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, OnMainUIFloatSwitchChange);
-        EventManager.AddEventListener(UIEvent.MAIN_UI_UPDATE_TOP_SHOW, ShowTopRow);
-        EventManager.AddEventListener(UIEvent.MAIN_UI_LOCK_MENU, OnLockMenu);
+        this.Listen(UIEvent.SHOW_LEFT_BAR, OnShowLeftBar);
+        foreach (var (key, panel) in panels) this.Listen(key, panel.Show);
+        this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
+        this.Listen(MainEvent.SCENE_RESET, () => LogTools.ShowError(OnReloadScene));
+        this.Listen(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, OnMainUITopButtonClick);
+        this.Listen(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, OnMainUIBottomButtonClick);
+        this.Listen(UIEvent.MAIN_UI_ON_UPDATE_BOTTOM_LOCK_STATE, () => { if (selectedTarget.Alive()) ShowRows(); });
+        this.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, OnMainUISwitchChange);
+        this.Listen(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, OnMainUIFloatSwitchChange);
+        this.Listen(UIEvent.MAIN_UI_UPDATE_TOP_SHOW, ShowTopRow);
+        this.Listen(UIEvent.MAIN_UI_LOCK_MENU, OnLockMenu);
         OnShowLeftBar(true);
     }
 
@@ -106,7 +106,7 @@ public sealed class RuruzAdiManager : BaseManager
             foreach (ref var button in row.AsSpan())
                 if (button.name == Lock) button.beginState = StateOf(IsLocked);
                 else if (button.name == Visible) button.beginState = StateOf(node.Object.Active);
-        EventManager.Post<int, object>(UIEvent.MAIN_UI_ADD_ROW_TOP, 0, row);
+        EventManager.Post(UIEvent.MAIN_UI_ADD_ROW_TOP, 0, row);
     }
 
     void ShowBottomRow()
@@ -150,7 +150,7 @@ public sealed class RuruzAdiManager : BaseManager
     {
         shown = null;
         EventManager.Post(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, 0);
-        EventManager.Post<int, object>(UIEvent.MAIN_UI_ADD_ROW_TOP, 0, new ButtonParams[]
+        EventManager.Post(UIEvent.MAIN_UI_ADD_ROW_TOP, 0, new ButtonParams[]
         {
             new(OpenUI, ButtonType.ExtendToggle, ButtonState.UnSelected, newEvent: UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, eventParms: OpenUI),
         });

@@ -5,7 +5,7 @@ namespace RuruzAdi;
 /// <summary>Posts 0 to 100 while its knob is dragged, or put somewhere by a tap.</summary>
 public sealed class CommonSlider : Component, IPointerDown, IDrag
 {
-    string? dragEvent;
+    EventKey<float, object>? dragEvent;
     object? eventParms;
 
     /// <summary>Off: pointers leave it alone.</summary>
@@ -18,7 +18,7 @@ public sealed class CommonSlider : Component, IPointerDown, IDrag
 
     float Way => maxPosX - minPosX;
 
-    public void SetEvent(string e, object parms) => (dragEvent, eventParms) = (e, parms);
+    public void SetEvent(EventKey<float, object> e, object parms) => (dragEvent, eventParms) = (e, parms);
 
     /// <summary>Posts nothing.</summary>
     public void SetValue(float precent) => Place((precent - 50) / 100 * Way);

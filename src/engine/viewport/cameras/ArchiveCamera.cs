@@ -147,7 +147,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         (cameraNode.FilterPath, cameraNode.Lens) = (name, CameraNode.Types.LensType.Standard);
     }
 
-    void ShowEffects() => Ring.Get.Execute<Volume>(volume => volume.Own = volumeProfile);
+    void ShowEffects() => Ring.Get.Execute<Volume>(volume => volume.OwnProfile = volumeProfile);
 
     public void OnSetHollowOutMask(bool isOn, int w, int h, float opacity) =>
         (isMaskOn, maskWidth, maskHeight, maskOpacity) = (isOn, w, h, opacity);

@@ -10,12 +10,12 @@ public sealed class Volume : Component
     /// <summary>A reference, not a copy: others may use the same one.</summary>
     [Template] public VolumeProfile? Shared { get; set => Changes.Set(ref field, value, ref ownVersion); }
     /// <summary>Wins while it is set.</summary>
-    [Template] public VolumeProfile? Own { get; set => Changes.Set(ref field, value, ref ownVersion); }
+    [Template] public VolumeProfile? OwnProfile { get; set => Changes.Set(ref field, value, ref ownVersion); }
 
     /// <summary>Lies under all that are none, however old they are. To be set before the volume is on.</summary>
     [Template] public bool IsBase { get; set; }
 
-    public VolumeProfile? Profile => Own ?? Shared;
+    public VolumeProfile? Profile => OwnProfile ?? Shared;
 
     /// <summary>Those switched on, the lowest first: bases, then by age.</summary>
     internal static IReadOnlyList<Volume> All => all;

@@ -6,88 +6,102 @@ namespace Tovix.Tests;
 
 public sealed class EventBusTests : EngineTest
 {
-    static int tests;
-    readonly string Key = $"EventBusTests {Interlocked.Increment(ref tests)}";
-    readonly List<string> calls = [];
+    sealed class View : Component
+    {
+        public int Calls;
+        public void Count() => Calls++;
+    }
 
-    void Listen(Delegate handler) => EventManager.AddEventListener(Key, handler);
+    readonly EventKey key = new();
+    readonly List<string> calls = [];
 
     void A() => calls.Add("A");
     void B() => calls.Add("B");
 
     [Fact]
-    public void Listeners_run_in_their_order_and_the_latest_registration_goes_first()
+    public void Listeners_run_in_registration_order_and_the_latest_registration_is_removed_first()
     {
-        EventManager.Post(Key);   // nobody listens: fine
-        Listen(A);
-        Listen(B);
-        Listen(A);
-        EventManager.Post(Key);
+        EventManager.Post(key);
+        EventManager.AddEventListener(key, A);
+        EventManager.AddEventListener(key, B);
+        EventManager.AddEventListener(key, A);
+        EventManager.Post(key);
         Assert.Equal(["A", "B", "A"], calls);
         calls.Clear();
-        EventManager.RemoveEventListener(Key, A);
-        EventManager.Post(Key);
+        EventManager.RemoveEventListener(key, A);
+        EventManager.Post(key);
         Assert.Equal(["A", "B"], calls);
     }
 
     [Fact]
-    public void Changes_during_a_post_act_from_the_next_one_on()
+    public void Changes_during_a_post_take_effect_from_the_next_post()
     {
         void First()
         {
             calls.Add("first");
-            EventManager.RemoveEventListener(Key, First);
-            EventManager.RemoveEventListener(Key, B);
-            Listen(A);
+            EventManager.RemoveEventListener(key, First);
+            EventManager.RemoveEventListener(key, B);
+            EventManager.AddEventListener(key, A);
         }
-        Listen(First);
-        Listen(B);
-        EventManager.Post(Key);
+        EventManager.AddEventListener(key, First);
+        EventManager.AddEventListener(key, B);
+        EventManager.Post(key);
         Assert.Equal(["first", "B"], calls);
-        EventManager.Post(Key);
+        EventManager.Post(key);
         Assert.Equal(["first", "B", "A"], calls);
     }
 
     [Fact]
-    public void Types_have_to_match()
+    public void A_widget_post_is_checked_against_the_types_of_the_key()
     {
-        Listen((bool on, object text) => calls.Add($"{on} {text}"));
-        EventManager.Post(Key, true, "text");
+        var click = new EventKey<bool, string>("CLICK");
+        EventManager.AddEventListener(click, (isOn, label) => calls.Add($"{isOn} {label}"));
+        IWidgetKey withParameter = click;
+        IWidgetKey withoutParameter = new EventKey<bool>();
+        withParameter.Post(true, "text");
+        var failure = Assert.Throws<EventException>(() => withParameter.Post(1, "text"));
+        Assert.Contains("CLICK", failure.Message);
+        Assert.Throws<EventException>(() => withParameter.Post(true, 1));
+        Assert.Throws<EventException>(() => withParameter.Post(true, null));
+        Assert.Throws<EventException>(() => withoutParameter.Post(true, "text"));
+        Assert.Throws<EventException>(() => withoutParameter.Post(1, null));
         Assert.Equal(["True text"], calls);
-        Assert.Throws<EventException>(() => EventManager.Post(Key, 1, "text"));
-        Assert.Throws<EventException>(() => EventManager.Post(Key));
-        Assert.Throws<EventException>(() => EventManager.AddEventListener(Key, (int _) => { }));
-        Assert.Throws<EventException>(() => EventManager.RemoveEventListener(Key, A));
-        EventManager.Post(Key, false, "still there");
-        Assert.Equal(2, calls.Count);
     }
 
     [Fact]
-    public void One_that_fails_hinders_nobody()
+    public void A_listener_that_throws_does_not_stop_the_next()
     {
         LoggedErrors.Expect("on purpose");
-        static void Fail() => throw new InvalidOperationException("on purpose");
-        Listen(Fail);
-        Listen(A);
-        EventManager.Post(Key);
+        EventManager.AddEventListener(key, static () => throw new InvalidOperationException("on purpose"));
+        EventManager.AddEventListener(key, A);
+        EventManager.Post(key);
         Assert.Equal(["A"], calls);
     }
 
-    sealed class View : Component
-    {
-        public int Heard;
-        public void Hear() => Heard++;
-    }
-
     [Fact]
-    public void A_destroyed_view_hears_nothing_more() => Run(() =>
+    public void The_listeners_of_a_destroyed_component_stop_at_once() => Run(() =>
     {
         var view = new SceneObject().Add<View>();
-        Listen(view.Hear);
-        EventManager.Post(Key);
+        var captured = 0;
+        EventManager.AddEventListener(key, view.Count);
+        view.Listen(key, () => captured++);
+        EventManager.Post(key);
         view.Object.Destroy();
-        EventManager.Post(Key);
-        Assert.Equal(1, view.Heard);
-        Listen((int _) => calls.Add("other types"));   // the key is free again
+        EventManager.Post(key);
+        Assert.Equal((1, 1), (view.Calls, captured));
+        Assert.False(key.HasListeners);
     });
+
+    [Fact]
+    public void A_post_does_not_allocate()
+    {
+        var moved = new EventKey<float, int>();
+        var sum = 0f;
+        EventManager.AddEventListener(moved, (value, factor) => sum += value * factor);
+        EventManager.Post(moved, 1, 1);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        EventManager.Post(moved, 2, 3);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(7, sum);
+    }
 }

@@ -15,21 +15,20 @@ public sealed class MenuTests : EngineTest
     public void Every_row_is_as_approved() => Run(() =>
     {
         var (rows, opening) = (new List<string>(), "");
-        (string, Delegate)[] listeners =
+        IDisposable[] listeners =
         [
-            (UIEvent.MAIN_UI_ADD_ROW_TOP, (int row, object data) => Opened("top", row, data)),
-            (UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => Opened("bottom", row, data)),
-            (UIEvent.MAIN_UI_ADD_ROW_BOTTOM, (int row, ButtonParams[] data) => Opened("bottom", row, data)),
-            (UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (bool _, ButtonParams[] data) => Opened("bottom", 1, data)),
+            EventManager.AddEventListener(UIEvent.MAIN_UI_ADD_ROW_TOP, (int row, object data) => Opened("top", row, data)),
+            EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => Opened("bottom", row, data)),
+            EventManager.AddEventListener(UIEvent.MAIN_UI_ADD_ROW_BOTTOM, (int row, ButtonParams[] data) => Opened("bottom", row, data)),
+            EventManager.AddEventListener(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (bool _, ButtonParams[] data) => Opened("bottom", 1, data)),
         ];
-        foreach (var (key, listener) in listeners) EventManager.AddEventListener(key, listener);
         var (top, bottom) = (new TopMenuInfo(), new BottomMenuInfo());
         foreach (var type in Enum.GetValues<ObjType>())
         {
             Walk($"{type}, top 0", top.GetInfo(type), (label, on) => top.OnBtnClick(type, label, on));
             Walk($"{type}, bottom 0", bottom.GetInfo(type), (label, on) => bottom.OnBtnClick(type, label, on));
         }
-        foreach (var (key, listener) in listeners) EventManager.RemoveEventListener(key, listener);
+        foreach (var listener in listeners) listener.Dispose();
         Frames(10);   // what the buttons asked for must not reach the next test
 
         var now = string.Join("\n", rows.Distinct());   // many kinds share their second rows
@@ -55,7 +54,7 @@ public sealed class MenuTests : EngineTest
         }
 
         void Note(string row, IEnumerable<ButtonParams> buttons) => rows.Add(string.Concat(buttons.Select(b =>
-            $"{row}, {b.name}, {b.type}, {(IsForAll(b) ? "-" : b.beginState)}, {b.newEvent ?? "-"}, {b.eventParms ?? "-"}\n")));
+            $"{row}, {b.name}, {b.type}, {(IsForAll(b) ? "-" : b.beginState)}, {b.newEvent?.Name ?? "-"}, {b.eventParms ?? "-"}\n")));
     });
 
     // Cameras and lights, told by their numbers.

@@ -15,7 +15,7 @@ public sealed class PanelTests : EngineTest
         var strip = ((RectNode)Canvas.Make("strip").Transform).New("bar");
         CommandFeedBack.AddTo(strip);
         string Shown() => strip.Object.Below<Label>()?.Text ?? "";
-        (double After, string? Key, string? Text, string Shown)[] story =
+        (double After, EventKey<string>? Key, string? Text, string Shown)[] story =
         [
             (0, null, null, ""),
             (0, UIEvent.NORMAL_COMMAND, "a", "a"),
@@ -31,7 +31,7 @@ public sealed class PanelTests : EngineTest
         foreach (var (after, key, text, shown) in story)
         {
             Frames((int)(after * 60));
-            if (key != null) EventManager.Post(key, text);
+            if (key != null) EventManager.Post(key, text!);
             Frames(2);
             Assert.Equal(shown, Shown());
         }

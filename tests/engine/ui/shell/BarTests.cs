@@ -15,7 +15,7 @@ public class BarTests : EngineTest
 
     static string[] Names(ButtonGroup row) => [.. row.Buttons.Select(static b => b.Object.Name)];
 
-    static ButtonParams[] Row(string name, string? key = null, ButtonType type = ButtonType.ExtendToggle) =>
+    static ButtonParams[] Row(string name, IWidgetKey? key = null, ButtonType type = ButtonType.ExtendToggle) =>
         [new(name, type, ButtonState.UnSelected, newEvent: key, eventParms: name)];
 
     static void Select(ObjType type) => EventManager.Post(MODEL_EVENT.SELECT_TYPE, type);

@@ -93,7 +93,7 @@ public class ColorTests : BusTest
         Stage.Frames();
         Assert.False(board.Alive());
         board = ColorBoard.Create(root, first.Add);
-        EventManager.Post<bool, object>(UIEvent.COLOR_BOARD_OPEARATION, true, new object[] { "关闭" });
+        EventManager.Post(UIEvent.COLOR_BOARD_OPEARATION, true, new object[] { "关闭" });
         Assert.False(board.Alive());
     });
 
@@ -108,14 +108,15 @@ public class ColorTests : BusTest
     [Fact]
     public void A_slider_posts_what_the_user_does() => Stage.Run(() =>
     {
-        Hear<float, object>("ColorTests");
+        var key = new EventKey<float, object>("ColorTests");
+        Hear(key);
         var root = Root(0.5f);   // a unit is half a pixel
         var node = root.New("slider");
         node.Size = new(400, 80);
         node.Add<Image>(i => i.HitTarget = true);
         var knob = node.New("knob");
         var slider = node.Add<CommonSlider>(s => s.circle = knob);
-        slider.SetEvent("ColorTests", "p");
+        slider.SetEvent(key, "p");
         slider.SetValue(25);
         Assert.Equal(-96.47f, knob.LocalPosition.X, 2);
         Assert.Empty(Posted);

@@ -7,7 +7,7 @@ namespace Tovix.Tests;
 
 public class RowTests : BusTest
 {
-    const string Key = "RowTests";
+    static readonly EventKey<bool, object> Key = new();
 
     static ButtonParams[] Records(int count, ButtonType type = ButtonType.SingleButton) =>
         [.. Enumerable.Range(0, count).Select(i => new ButtonParams($"{i}", type, ButtonState.UnSelected, newEvent: Key, eventParms: $"{i}"))];
@@ -33,7 +33,7 @@ public class RowTests : BusTest
     [Fact]
     public void A_long_row_scrolls_under_a_drag_that_clicks_nothing() => Stage.Run(() =>
     {
-        Hear<bool, object>(Key);
+        Hear(Key);
         var row = ButtonGroup.Create(Root(), Records(14), 0);
         Stage.Frames();
         var (pressed, before) = (row.Buttons[8], row.Buttons[8].Transform.Position.X);
@@ -71,7 +71,7 @@ public class RowTests : BusTest
     [Fact]
     public void The_lit_choice_says_off_before_the_new_one_says_on() => Stage.Run(() =>
     {
-        Hear<bool, object>(Key);
+        Hear(Key);
         var row = ButtonGroup.Create(Root(), Records(3, ButtonType.ExtendToggle), 0);
         Tap(row.Buttons[0]);
         Tap(row.Buttons[1]);
@@ -101,7 +101,7 @@ public class RowTests : BusTest
     public void Three_buttons_are_three() => Stage.Run(() =>
     {
         LoggedErrors.Expect("TripleButton只能接受三个");
-        Hear<string>(UIEvent.IMMEDIATE_COMMAND);
+        Hear(UIEvent.IMMEDIATE_COMMAND);
         var row = ButtonGroup.Create(Root(), [TripleButton.Create("x", 0, Records(2))], 0);
         Assert.Single(Posted);
         Assert.Equal(380.438f, row.GetWidth(), 3);

@@ -26,7 +26,7 @@ public class EffectTests
             Camera = new SceneObject("camera").Add<Camera>(c => (c.Target, c.Post, c.FieldOfView, c.Background) = (target, true, 40, new(0.5f, 0.6f, 0.8f, 1)));
             Camera.Transform.Position = new(0, 1.4f, -4);
             Camera.Transform.LookAt(new(0, 0.7f, 0));
-            new SceneObject("volume").Add<Volume>(v => v.Own = Profile);
+            new SceneObject("volume").Add<Volume>(v => v.OwnProfile = Profile);
         }
 
         static void Add(Mesh mesh, Vector3 at, int layer, Vector4 color)

@@ -40,12 +40,12 @@ public class VolumeTests
 
         // The own profile wins while it is set, and values clamp.
         second.Enabled = true;
-        second.Own = new();
-        (second.Own.Get<Glow>().Active, second.Own.Get<Glow>().Strength.Override, second.Own.Get<Glow>().Strength.Value) = (true, true, 33);
+        second.OwnProfile = new();
+        (second.OwnProfile.Get<Glow>().Active, second.OwnProfile.Get<Glow>().Strength.Override, second.OwnProfile.Get<Glow>().Strength.Value) = (true, true, 33);
         Assert.Equal(1, stack.Get<Glow>().Strength.Value);
 
         result.Strength.Fix(0.25f);
-        second.Own = null;
+        second.OwnProfile = null;
         Assert.Equal(0.25f, stack.Get<Glow>().Strength.Value);
     });
 

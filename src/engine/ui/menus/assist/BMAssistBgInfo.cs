@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>The background behind the scene.</summary>
 public sealed class BMAssistBgInfo
 {
-    public const string evtKey = "MAIN_UI_ON_BOTTOMMENU_BMAssistBgInfo_evtKey";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMAssistBgInfo_evtKey");
 }

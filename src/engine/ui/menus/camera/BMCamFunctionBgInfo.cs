@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>The background of one camera.</summary>
 public sealed class BMCamFunctionBgInfo
 {
-    public const string evtKey = "MAIN_UI_ON_BOTTOMMENU_BMCamFunctionBgInfo_evtKey";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMCamFunctionBgInfo_evtKey");
 }

@@ -3,6 +3,6 @@ namespace RuruzAdi;
 /// <summary>Colour grading of a camera.</summary>
 public sealed class BMCameraAdjColorInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_BtnClick";
-    public const string subEvtKey = "MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_SubBtnClick";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_BtnClick");
+    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_SubBtnClick");
 }

@@ -3,6 +3,6 @@ namespace RuruzAdi;
 /// <summary>The lens of a camera.</summary>
 public sealed class BMCameraShotInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_BtnClick";
-    public const string subEvtKey = "MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_SubBtnClick";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_BtnClick");
+    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_SubBtnClick");
 }

@@ -10,16 +10,18 @@ namespace RuruzAdi;
 /// <summary>Poses of a figure: from the library, for one or for several together, and those that the user made.</summary>
 public sealed class BMActorActionInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_BtnClick";
-    public const string saveEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_SaveSelfDIYBtnClick";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_BtnClick");
+    public static readonly EventKey<bool, object> saveEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_SaveSelfDIYBtnClick");
 
-    const string byoPackageEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoPackageEvtKey";
-    const string byoGropEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoEvtKey";
-    const string byoActItemEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoActItemEvtKey";
-    const string byoSubMenuEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuEvtKey";
-    const string byoSubMenuMultiActEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuMultiActEvtKey";
-    const string byoSubMenuMultiActSelEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuMultiActSelEvtKey";
-    const string diyEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_diyEvtKey";
+    static readonly EventKey<bool, object> byoPackageEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoPackageEvtKey");
+    static readonly EventKey<bool, object> byoGropEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoEvtKey");
+    static readonly EventKey<bool, object> byoActItemEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoActItemEvtKey");
+    static readonly EventKey<bool, object> byoSubMenuEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuEvtKey");
+    static readonly EventKey<bool, object> byoSubMenuMultiActEvtKey =
+        new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuMultiActEvtKey");
+    static readonly EventKey<bool, object> byoSubMenuMultiActSelEvtKey =
+        new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuMultiActSelEvtKey");
+    static readonly EventKey<bool, object> diyEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_diyEvtKey");
 
     const string SelfMade = "自制", All = "全部角色";
 

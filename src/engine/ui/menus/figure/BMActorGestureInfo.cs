@@ -9,15 +9,15 @@ namespace RuruzAdi;
 /// <summary>Poses of the hands, for one or both: from the library, and those that the user made.</summary>
 public sealed class BMActorGestureInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_BtnClick";
+    public static readonly EventKey<bool> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_BtnClick");
 
-    const string subEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_subEvtKey";
-    const string byoPackageEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoPackageEvtKey";
-    const string byoGropEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoGropEvtKey";
-    const string byoActItemEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoActItemEvtKey";
-    const string byoSubMenuEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoSubMenuEvtKey";
-    const string byoMixedBtnEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoMixedBtnEvtKey";
-    const string diyEvtKey = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_diyEvtKey";
+    static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_subEvtKey");
+    static readonly EventKey<bool, object> byoPackageEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoPackageEvtKey");
+    static readonly EventKey<bool, object> byoGropEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoGropEvtKey");
+    static readonly EventKey<bool, object> byoActItemEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoActItemEvtKey");
+    static readonly EventKey<bool, object> byoSubMenuEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoSubMenuEvtKey");
+    static readonly EventKey<bool, object> byoMixedBtnEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoMixedBtnEvtKey");
+    static readonly EventKey<bool, object> diyEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_diyEvtKey");
 
     const string SelfMade = "自制", Left = "左手", Right = "右手";
 
@@ -152,7 +152,7 @@ public sealed class BMActorGestureInfo
     {
         if (actName != SelfMade) return;
         Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand, OperType = how, Index = diyPoseIndex });
-        Afterwards(diyEvtKey, ShowSelfMade);
+        Afterwards(diyEvtKey.Name, ShowSelfMade);
     }
 
     void OnByoMixedHandMenuBtnClick(bool isOn, object type)

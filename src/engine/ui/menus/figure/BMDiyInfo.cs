@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>Things that the user made and kept.</summary>
 public sealed class BMDiyInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BMDiyInfo_BtnClick";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMDiyInfo_BtnClick");
 }

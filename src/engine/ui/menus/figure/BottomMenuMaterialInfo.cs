@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>Materials of a figure.</summary>
 public sealed class BottomMenuMaterialInfo
 {
-    public const string evtKey = "BOTTOMMENU_MATERIAL_EVENT";
+    public static readonly EventKey<bool, object> evtKey = new("BOTTOMMENU_MATERIAL_EVENT");
 }

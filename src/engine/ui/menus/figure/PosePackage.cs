@@ -18,13 +18,13 @@ sealed class PosePackage
     public PosePackage() => EventManager.AddEventListener(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => { if (row <= 3) awaited = null; });
 
     /// <summary>Those that the selected figure brings; of several figures the last counts.</summary>
-    public static ButtonParams[] OfSelected(string key) =>
+    public static ButtonParams[] OfSelected(IWidgetKey key) =>
         [.. (AssetsCom.SelectedActors.LastOrDefault()?.Object.Below<TovixActor>()?.pose_lib ?? []).Select((id, i) => Opens($"动作包{i + 1}", key, id))];
 
     /// <summary>Fetches a package and shows its kinds of poses.</summary>
     /// <param name="poses">Which of its poses the menu is for.</param>
     /// <param name="key">Posted by the kinds.</param>
-    public void Open(string id, Func<PoseInfos, List<ClipInfo>> poses, string key)
+    public void Open(string id, Func<PoseInfos, List<ClipInfo>> poses, IWidgetKey key)
     {
         awaited = id;
         LabAssetsTools.AddLabAssets("pose/ch/movable/" + id, (_, file, _) =>
@@ -45,15 +45,15 @@ sealed class PosePackage
         new() { Id = poseId, Pose = pose, Path = AssetsCom.Get.GetPosePathByID(poseId) ?? "", Type = type };
 
     /// <summary>What can be done with a chosen pose. Only the user's own can be changed.</summary>
-    public static ButtonParams[] Uses(string key, bool isPreview, bool isSelfMade)
+    public static ButtonParams[] Uses(IWidgetKey key, bool isPreview, bool isSelfMade)
     {
         ButtonParams[] changes = [Acts("复制", key), Acts("删除", key)];
         return [Acts("使用", key), Preview(key, isPreview), .. isSelfMade ? changes : changes.Select(static b => b.Off())];
     }
 
-    public static ButtonParams Preview(string key, bool isOn) => new("预览", ButtonType.SingleToggle, StateOf(isOn), newEvent: key, eventParms: "预览");
+    public static ButtonParams Preview(IWidgetKey key, bool isOn) => new("预览", ButtonType.SingleToggle, StateOf(isOn), newEvent: key, eventParms: "预览");
 
-    public static ButtonParams Acts(string name, string key, object? parameter = null) => Does(name, key, parameter) with { beginState = ButtonState.UnSelected };
+    public static ButtonParams Acts(string name, IWidgetKey key, object? parameter = null) => Does(name, key, parameter) with { beginState = ButtonState.UnSelected };
 
     /// <summary>While it is on, poses are only tried on.</summary>
     public static void SetPreview(bool isOn) =>

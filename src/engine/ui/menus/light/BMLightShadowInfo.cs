@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>The shadows of a light.</summary>
 public sealed class BMLightShadowInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BMLightShadowInfo_BtnClick";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightShadowInfo_BtnClick");
 }

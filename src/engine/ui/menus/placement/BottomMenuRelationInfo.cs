@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>Layers, parents, constraints, paths and targets.</summary>
 public sealed class BottomMenuRelationInfo
 {
-    public const string evtKey = "MAIN_UI_BOTTOM_EVENT_BottomMenuRelationInfo";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BottomMenuRelationInfo");
 }

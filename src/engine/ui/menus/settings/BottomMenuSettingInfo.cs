@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>Preferences.</summary>
 public sealed class BottomMenuSettingInfo
 {
-    public const string evtKey = "MAIN_UI_ON_BOTTOMMENU_SETTING_EVENT";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_SETTING_EVENT");
 }

@@ -7,7 +7,7 @@ namespace RuruzAdi;
 /// <summary>Copies of an object or of its properties.</summary>
 public sealed class TopMenuCopyInfo
 {
-    public const string evtKey = "MAIN_UI_ON_COPY_EVENT";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_COPY_EVENT");
 
     public TopMenuCopyInfo() => EventManager.AddEventListener(evtKey, static (bool _, object label) => Send(Method.CopyObject, new CopyObject
     {

@@ -88,7 +88,7 @@ public sealed class TopMenuInfo
 
     static bool IsShown<T>() where T : BaseView => SceneObject.All<T>().Any(static v => v.isShowing);
 
-    static Action<ObjType, bool> Posts(string key) => (_, on) => EventManager.Post(key, on);
+    static Action<ObjType, bool> Posts(EventKey<bool> key) => (_, on) => EventManager.Post(key, on);
     static Action<ObjType, bool> Replaces(string label) => (_, on) => EventManager.Post(TopReplaceInfo.evtKey, on, label);
 
     static void OnLockUnLockBtnClick(bool isOn)
@@ -164,7 +164,7 @@ public sealed class TopMenuInfo
 
     static void OnSaveSelfDIY(ObjType type, bool isOn)
     {
-        const string key = BMActorActionInfo.saveEvtKey;
+        var key = BMActorActionInfo.saveEvtKey;
         if (type == ObjType.Prop) EventManager.Post(key, true, "保存道具");
         else if (type == ObjType.Scene) EventManager.Post(key, true, "保存场景");
         else if (type == ObjType.Quad) EventManager.Post(key, true, "保存面片");
@@ -175,7 +175,7 @@ public sealed class TopMenuInfo
 
     static void OnRestartBtnClick(bool isOn)
     {
-        const string key = TopMenuRestartInfo.evtKey;
+        var key = TopMenuRestartInfo.evtKey;
         RemoveTop(1);
         if (isOn) AddTop(1, Opens("互动插画", key), Opens("互动漫画", key).Off(), Opens("互动动画", key).Off());
     }

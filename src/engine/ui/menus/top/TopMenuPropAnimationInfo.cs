@@ -7,7 +7,8 @@ namespace RuruzAdi;
 /// <summary>Plays the animation of the selected prop.</summary>
 public sealed class TopMenuPropAnimationInfo
 {
-    public const string evtKey = "MAIN_UI_ON_PROP_ANIMAITON_EVENT", valueKey = "MAIN_UI_ON_PROP_ANIMAITON_VALUE";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_PROP_ANIMAITON_EVENT");
+    public static readonly EventKey<int, object> valueKey = new("MAIN_UI_ON_PROP_ANIMAITON_VALUE");
 
     public TopMenuPropAnimationInfo()
     {

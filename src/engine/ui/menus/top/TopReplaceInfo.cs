@@ -3,5 +3,5 @@ namespace RuruzAdi;
 /// <summary>Puts another asset in an object's place.</summary>
 public sealed class TopReplaceInfo
 {
-    public const string evtKey = "MAIN_UI_TopReplaceInfo_evtKey";
+    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_TopReplaceInfo_evtKey");
 }

@@ -18,7 +18,11 @@ namespace RuruzAdi;
 /// </summary>
 public sealed class LeftPanel : BaseSimpleView
 {
-    const string ToolKey = "LEFT_PANEL_TOOL", SpaceKey = "LEFT_PANEL_SPACE", ViewKey = "LEFT_PANEL_VIEW", ModeKey = "LEFT_PANEL_MODE", KindKey = "LEFT_PANEL_KIND";
+    static readonly EventKey<bool, object> ToolKey = new("LEFT_PANEL_TOOL");
+    static readonly EventKey<bool, object> SpaceKey = new("LEFT_PANEL_SPACE");
+    static readonly EventKey<bool, object> ViewKey = new("LEFT_PANEL_VIEW");
+    static readonly EventKey<bool, object> ModeKey = new("LEFT_PANEL_MODE");
+    static readonly EventKey<bool, object> KindKey = new("LEFT_PANEL_KIND");
     const string Bones = "混合";
     const float Bottom = 270, FourRows = 147 + Grid.Cell / 2 + 3 * Grid.Step;   // upright the bottom bar is below it
     const float ViewCube = 330;   // and the view cube above it, counted from the top
@@ -71,17 +75,17 @@ public sealed class LeftPanel : BaseSimpleView
 
     protected override void BindEvent()
     {
-        EventManager.AddEventListener(ToolKey, (bool isOn, object tool) => clicks[(string)tool](isOn));
-        EventManager.AddEventListener(SpaceKey, (bool isOn, object operation) => OnSwitchSpace((SublineOptMode)operation, isOn));
-        EventManager.AddEventListener(ViewKey, (bool isOn, object camera) => { if (isOn) OnSwitchView((int)camera); });
-        EventManager.AddEventListener(ModeKey, (bool isOn, object mode) => { if (isOn) OnSwitchSelectmode((SelectionMode)(int)mode); });
-        EventManager.AddEventListener(KindKey, (bool isOn, object kind) => OnClickSelectType((SelectionType)kind, isOn));
-        EventManager.AddEventListener(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, UpdateViewDropInfo);
-        EventManager.AddEventListener(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
-        EventManager.AddEventListener(MODEL_EVENT.CHANGE_ORIENTATION, (bool _) => ResetRectPos());
-        EventManager.AddEventListener(MainEvent.SCENE_RESET, SetRestart);
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
-        EventManager.AddEventListener(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
+        this.Listen(ToolKey, (bool isOn, object tool) => clicks[(string)tool](isOn));
+        this.Listen(SpaceKey, (bool isOn, object operation) => OnSwitchSpace((SublineOptMode)operation, isOn));
+        this.Listen(ViewKey, (bool isOn, object camera) => { if (isOn) OnSwitchView((int)camera); });
+        this.Listen(ModeKey, (bool isOn, object mode) => { if (isOn) OnSwitchSelectmode((SelectionMode)(int)mode); });
+        this.Listen(KindKey, (bool isOn, object kind) => OnClickSelectType((SelectionType)kind, isOn));
+        this.Listen(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, UpdateViewDropInfo);
+        this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, (bool _) => ResetRectPos());
+        this.Listen(MainEvent.SCENE_RESET, SetRestart);
+        this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
+        this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
     }
 
     protected override void Init()
@@ -101,7 +105,7 @@ public sealed class LeftPanel : BaseSimpleView
     static ButtonParams Tool(string name, ButtonType type) =>
         new(name, type, ButtonState.UnSelected, ButtonDefines.mainUIToggleColor, ToolKey, name);
 
-    static ButtonParams Choice(string name, bool isOn, string key, object parameter) =>
+    static ButtonParams Choice(string name, bool isOn, IWidgetKey key, object parameter) =>
         new(name, ButtonType.GroupToggle2, StateOf(isOn), ButtonDefines.mainUIToggleColor, key, parameter);
 
     RectNode Column(params ButtonParams[] buttons)

@@ -33,9 +33,9 @@ public sealed class CommandFeedBack : Component, ILateUpdate
 
     protected override void Created()
     {
-        EventManager.AddEventListener(UIEvent.NORMAL_COMMAND, (string text) => { normalComandPoor.AddLast(new Command(text, Patience)); });
-        EventManager.AddEventListener(UIEvent.IMPORTEN_COMMAND, (string text) => importantCommandPoor.Enqueue(new(text, MessageShowTime)));
-        EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, (string text) => Show(new(text, MessageShowTime)));
+        this.Listen(UIEvent.NORMAL_COMMAND, (string text) => { normalComandPoor.AddLast(new Command(text, Patience)); });
+        this.Listen(UIEvent.IMPORTEN_COMMAND, (string text) => importantCommandPoor.Enqueue(new(text, MessageShowTime)));
+        this.Listen(UIEvent.IMMEDIATE_COMMAND, (string text) => Show(new(text, MessageShowTime)));
     }
 
     void ILateUpdate.LateUpdate(in Frame frame)

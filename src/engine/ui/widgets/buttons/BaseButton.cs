@@ -7,7 +7,7 @@ public abstract class BaseButton(SceneObject item)
 {
     protected readonly BaseButtonView view = item.Get<BaseButtonView>()!;
     // In the order of adding: a row's own event tells who is in use before the button's tells what it wants.
-    readonly OrderedDictionary<string, object?> eventDic = [];
+    readonly OrderedDictionary<IWidgetKey, object?> eventDic = [];
     bool cleared;
 
     protected SceneObject Item => item;
@@ -37,8 +37,8 @@ public abstract class BaseButton(SceneObject item)
     internal virtual void Renamed(string caption) { }
 
     /// <summary>False when it posts that event already; the first parameter stays.</summary>
-    public bool AddEvent(string key, object? parameter = null) => eventDic.TryAdd(key, parameter);
-    public bool RemoveEvent(string key) => eventDic.Remove(key);
+    public bool AddEvent(IWidgetKey key, object? parameter = null) => eventDic.TryAdd(key, parameter);
+    public bool RemoveEvent(IWidgetKey key) => eventDic.Remove(key);
 
     public virtual void Clear()
     {
@@ -49,20 +49,14 @@ public abstract class BaseButton(SceneObject item)
     /// <summary>Posts every event with the new state.</summary>
     protected void OnClick(bool isOn)
     {
-        foreach (var (key, parameter) in eventDic.ToArray()) Post(key, isOn, parameter);
+        foreach (var (key, parameter) in eventDic.ToArray()) key.Post(isOn, parameter);
     }
 
     /// <summary>Posts every event with the new value. The row hears only that one of its buttons is in use.</summary>
     protected void PostValue<T>(T value)
     {
         foreach (var (key, parameter) in eventDic.ToArray())
-            if (key == UIEvent.CURRENT_SELETCED_ROW_BOTTOM && parameter != null) Post(key, true, parameter);
-            else Post(key, value, parameter);
-    }
-
-    static void Post<T>(string key, T value, object? parameter)
-    {
-        if (parameter == null) EventManager.Post(key, value);
-        else EventManager.Post(key, value, parameter);
+            if (key == UIEvent.CURRENT_SELETCED_ROW_BOTTOM && parameter != null) key.Post(true, parameter);
+            else key.Post(value, parameter);
     }
 }

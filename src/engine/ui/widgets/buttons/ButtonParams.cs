@@ -45,4 +45,4 @@ public enum ButtonState
 /// <param name="newEvent">Posted when it is used, with its new state or value and the parameter.</param>
 /// <param name="eventParms">Null: the event goes out with the state alone.</param>
 public record struct ButtonParams(string? name, ButtonType type = ButtonType.None, ButtonState beginState = ButtonState.None,
-    ButtonView[]? buttonViews = null, string? newEvent = null, object? eventParms = null);
+    ButtonView[]? buttonViews = null, IWidgetKey? newEvent = null, object? eventParms = null);

@@ -28,7 +28,7 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
     public BaseButton? button { get; private set; }
 
     /// <summary>The events go out before the record's own, each with the parameter of the same place.</summary>
-    public static CommonButton Create(Transform? parent, ButtonParams parms, string[]? events = null, object[]? parameters = null)
+    public static CommonButton Create(Transform? parent, ButtonParams parms, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var made = Bare(parent);
         made.Init(parms, events, parameters);
@@ -38,7 +38,7 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
     /// <summary>Does nothing until it is refreshed with a type.</summary>
     internal static CommonButton Bare(Transform? parent) => Templates.Make(Template, parent)!.Get<CommonButton>()!;
 
-    public void Init(ButtonParams parms, string[]? events = null, object[]? parameters = null)
+    public void Init(ButtonParams parms, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var name = parms.name ?? throw new ArgumentException("A button needs a name");
         Object.Name = name;
@@ -98,10 +98,10 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
         button = null;
     }
 
-    public void AddEvent(string key, object? parameter = null) => button?.AddEvent(key, parameter);
-    public void AddEvents(params string[] keys) => Array.ForEach(keys, key => AddEvent(key));
-    public void RemoveEvent(string key) => button?.RemoveEvent(key);
-    public void RemoveEvents(params string[] keys) => Array.ForEach(keys, RemoveEvent);
+    public void AddEvent(IWidgetKey key, object? parameter = null) => button?.AddEvent(key, parameter);
+    public void AddEvents(params IWidgetKey[] keys) => Array.ForEach(keys, key => AddEvent(key));
+    public void RemoveEvent(IWidgetKey key) => button?.RemoveEvent(key);
+    public void RemoveEvents(params IWidgetKey[] keys) => Array.ForEach(keys, RemoveEvent);
 
     void IPointerDown.PointerDown(PointerEvent e)
     {

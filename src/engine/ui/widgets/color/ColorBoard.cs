@@ -60,7 +60,7 @@ public sealed class ColorBoard : Component, IUpdate
         pureColorBtn.Refesh(Record(Pure, ButtonType.SingleToggle, ButtonState.UnSelected));
         cancelBtn.Refesh(Record(Cancel, ButtonType.SingleButton, ButtonState.Enable));
         closeBtn.Refesh(Record(Close, ButtonType.SingleButton, ButtonState.Enable));
-        EventManager.AddEventListener(UIEvent.COLOR_BOARD_OPEARATION, OnColorBoardOpeartion);
+        this.Listen(UIEvent.COLOR_BOARD_OPEARATION, OnColorBoardOpeartion);
         field.Spot = new(0.5f);
     }
 

@@ -18,7 +18,7 @@ public sealed class BindingButton : BaseButtonCombine
 
     [Template] CommonButton[] buttons = [];
     [Template] Label textArea = null!;
-    bool listens;
+    IDisposable? subscription;
 
     public static BindingButton Create(int curRow, ButtonParams bindParam, ButtonParams unbindParam, string des)
     {
@@ -26,8 +26,7 @@ public sealed class BindingButton : BaseButtonCombine
         cell.SetRow(curRow);
         cell.buttons[0].Init(bindParam);
         cell.buttons[1].Init(unbindParam);
-        EventManager.AddEventListener(UIEvent.SCENE_OBJECT_BINDED, cell.SetText);
-        cell.listens = true;
+        cell.subscription = cell.Listen(UIEvent.SCENE_OBJECT_BINDED, cell.SetText);
         cell.SetText(des);
         return cell;
     }
@@ -38,11 +37,5 @@ public sealed class BindingButton : BaseButtonCombine
     public override float GetWidth() => width;
     public override void RefeshButton(string btnName, ButtonParams parms) => Refesh(buttons, btnName, parms);
 
-    public override void Clear()
-    {
-        if (listens) EventManager.RemoveEventListener(UIEvent.SCENE_OBJECT_BINDED, SetText);
-        listens = false;
-    }
-
-    protected override void Destroyed() => Clear();
+    public override void Clear() => subscription?.Dispose();
 }

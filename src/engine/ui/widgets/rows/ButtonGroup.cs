@@ -34,7 +34,7 @@ public sealed class ButtonGroup : Component
     public IReadOnlyList<BaseButtonCombine> Combines => combinesList;
 
     /// <summary>Every button posts the events, with their parameters, before its own.</summary>
-    public static ButtonGroup Create(Transform parent, ButtonParams[] parms, int curRow, string[]? events = null, object[]? parameters = null)
+    public static ButtonGroup Create(Transform parent, ButtonParams[] parms, int curRow, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var row = Make(parent, curRow);
         row.Fill(parms, events, parameters);
@@ -55,7 +55,7 @@ public sealed class ButtonGroup : Component
         return row;
     }
 
-    void Fill(ButtonParams[] parms, string[]? events, object[]? parameters)
+    void Fill(ButtonParams[] parms, IWidgetKey[]? events, object[]? parameters)
     {
         for (var i = 0; i < parms.Length; i++) AddButton(i, parms[i], events, parameters);
         RefeshSelf();
@@ -67,7 +67,7 @@ public sealed class ButtonGroup : Component
         RefeshSelf();
     }
 
-    public void AddButton(int index, ButtonParams parms, string[]? events = null, object[]? parameters = null)
+    public void AddButton(int index, ButtonParams parms, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         if (parms.type == ButtonType.GroupToggle2) group.AllowNone = false;
         buttonList.Insert(index, CommonButton.Create(content, parms, events, parameters));

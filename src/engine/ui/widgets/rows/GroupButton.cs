@@ -20,7 +20,7 @@ public sealed class GroupButton : BaseButtonCombine
     [Template] ToggleGroup group = null!;
     CommonButton[] buttons = [];
 
-    public static GroupButton Create(string title, ButtonParams[] parms, bool isHor = true, string[]? events = null, object[]? parameters = null)
+    public static GroupButton Create(string title, ButtonParams[] parms, bool isHor = true, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<GroupButton>()!;
         cell.text.Text = title;

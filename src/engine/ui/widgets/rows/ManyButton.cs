@@ -18,7 +18,7 @@ public sealed class ManyButton : BaseButtonCombine
     [Template] ToggleGroup group = null!;
     CommonButton[] buttons = [];
 
-    public static ManyButton Create(ButtonParams[] parms, int curRow = 0, string[]? events = null, object[]? parameters = null)
+    public static ManyButton Create(ButtonParams[] parms, int curRow = 0, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<ManyButton>()!;
         cell.SetRow(curRow);

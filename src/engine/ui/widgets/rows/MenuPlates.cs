@@ -6,7 +6,8 @@ namespace RuruzAdi;
 /// <summary>The gallery's plates for menu rows and colours.</summary>
 static class MenuPlates
 {
-    const string Number = "GALLERY_NUMBER", Text = "GALLERY_TEXT";
+    static readonly EventKey<int> Number = new("GALLERY_NUMBER");
+    static readonly EventKey<string> Text = new("GALLERY_TEXT");
 
     public static void Register() => Gallery.Plates.AddRange([Buttons, Combined, Picker, Board]);
 
@@ -32,8 +33,8 @@ static class MenuPlates
             last,
             GroupButton.Create("画质", [.. All(ButtonType.GroupToggle, "低", "中"), new("高", ButtonType.GroupToggle, ButtonState.Selected), .. All(ButtonType.GroupToggle, "原")]),
         ], 0);
-        EventManager.AddEventListener(Number, (int value) => last.SetText($"数值 {value}"));
-        EventManager.AddEventListener(Text, (string value) => last.SetText($"数值 {value}"));
+        last.Listen(Number, (int value) => last.SetText($"数值 {value}"));
+        last.Listen(Text, (string value) => last.SetText($"数值 {value}"));
     }
 
     static void Combined(RectNode plate)

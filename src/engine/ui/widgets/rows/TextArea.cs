@@ -24,7 +24,7 @@ public sealed class TextArea : BaseButtonCombine
     [Template] CommonButton button = null!;
 
     /// <summary>Each event goes out with the text whenever it changes.</summary>
-    public static TextArea Create(string title, string beginText, ButtonParams parms, bool enable, string[]? events = null, object[]? parameters = null)
+    public static TextArea Create(string title, string beginText, ButtonParams parms, bool enable, EventKey<string, object>[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<TextArea>()!;
         cell.titleArea.Text = title;

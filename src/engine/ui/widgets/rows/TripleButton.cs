@@ -19,14 +19,14 @@ public sealed class TripleButton : BaseButtonCombine
     [Template] Label titleText = null!;
     [Template] CommonButton[] buttons = [];
 
-    public static TripleButton Create(string titleText, int curRow, ButtonParams[] buttonParams, string[]? events = null, object[]? parameters = null)
+    public static TripleButton Create(string titleText, int curRow, ButtonParams[] buttonParams, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<TripleButton>()!;
         cell.Init(titleText, curRow, buttonParams, events, parameters);
         return cell;
     }
 
-    void Init(string title, int row, ButtonParams[] records, string[]? events, object[]? parameters)
+    void Init(string title, int row, ButtonParams[] records, IWidgetKey[]? events, object[]? parameters)
     {
         if (records.Length != buttons.Length)
         {

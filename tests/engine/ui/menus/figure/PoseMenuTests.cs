@@ -11,7 +11,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
 {
     readonly Dictionary<int, ButtonParams[]> rows = [];
     readonly List<string> said = [];
-    readonly (string, Delegate)[] listeners;
+    readonly IDisposable[] listeners;
 
     static DiyPoseData Store => ArchiveCom.Get.diyPoseData;
 
@@ -19,16 +19,15 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     {
         listeners =
         [
-            (UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => { rows[row] = (ButtonParams[])data; }),
-            (UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => { foreach (var r in rows.Keys.Where(r => r >= row).ToArray()) rows.Remove(r); }),
-            (UIEvent.IMMEDIATE_COMMAND, (string text) => said.Add(text)),
+            EventManager.AddEventListener(UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM, (int row, object data) => { rows[row] = (ButtonParams[])data; }),
+            EventManager.AddEventListener(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => { foreach (var r in rows.Keys.Where(r => r >= row).ToArray()) rows.Remove(r); }),
+            EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, (string text) => said.Add(text)),
         ];
-        foreach (var (key, listener) in listeners) EventManager.AddEventListener(key, listener);
     }
 
     public void Dispose()
     {
-        foreach (var (key, listener) in listeners) EventManager.RemoveEventListener(key, listener);
+        foreach (var listener in listeners) listener.Dispose();
     }
 
     ArchiveActor Begin()
@@ -50,13 +49,13 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     {
         var button = rows[row].Single(b => b.name == name);
         Assert.NotEqual(ButtonState.Disable, button.beginState);
-        EventManager.Post(button.newEvent!, isOn, button.eventParms!);
+        button.newEvent!.Post(isOn, button.eventParms);
         Frames(10);
     }
 
     void OpenPoses()
     {
-        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
+        EventManager.Post(BMActorActionInfo.evtKey, true, "自带");
         Tap((2, "动作包1"), (3, "站立"));
     }
 
@@ -82,7 +81,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
         AssertSamePose(relaxed, mira);
         Tap((5, "预览"), (4, "动作\n3"));
         AssertSamePose(hips, mira);
-        EventManager.Post<bool, object>(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, true, 0);
+        EventManager.Post(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, true, 0);
         Frames(3);
         AssertSamePose(relaxed, mira);
 
@@ -100,9 +99,9 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     public void A_package_that_comes_late_opens_nothing() => Run(() =>
     {
         Begin();
-        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
+        EventManager.Post(BMActorActionInfo.evtKey, true, "自带");
         var package = rows[2][0];
-        EventManager.Post(package.newEvent!, true, package.eventParms!);
+        package.newEvent!.Post(true, package.eventParms);
         EventManager.Post(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, 1);
         Frames(10);
         Assert.Empty(rows);
@@ -112,7 +111,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
     public void A_pair_is_posed_at_once_or_role_by_role() => Run(() =>
     {
         var mira = Begin();
-        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自带");
+        EventManager.Post(BMActorActionInfo.evtKey, true, "自带");
         Tap((2, "动作包3"), (3, "双人"), (4, "动作\n1"), (5, "角色1"));
         Assert.Equal(["mira", "全部角色"], rows[6].Select(static b => b.name));
         var before = JointRotations(mira);
@@ -153,11 +152,11 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
         var mira = Begin();
         while (Store.diyposeList.Count > 0) Ask(OperTarget.Pose);
         var hips = After(mira, "handsOnHips");
-        EventManager.Post<bool, object>(BMActorActionInfo.saveEvtKey, true, "保存动作");
+        EventManager.Post(BMActorActionInfo.saveEvtKey, true, "保存动作");
         Frames(10);
         Assert.Contains("保存动作  已完成！", said);
         var relaxed = After(mira, "relaxed");
-        EventManager.Post<bool, object>(BMActorActionInfo.evtKey, true, "自制");
+        EventManager.Post(BMActorActionInfo.evtKey, true, "自制");
         Tap((2, "动作_0"), (5, "预览"));
         AssertSamePose(hips, mira);
         Switch(5, "预览", false);
@@ -171,7 +170,7 @@ public sealed class PoseMenuTests : FigureTest, IDisposable
 
         InputCom.Get.UnSelectTargetObject();
         Frames(2);
-        EventManager.Post<bool, object>(BMActorActionInfo.saveEvtKey, true, "保存左手");
+        EventManager.Post(BMActorActionInfo.saveEvtKey, true, "保存左手");
         Frames(10);
         Assert.Equal("保存左手  失败！", said[^1]);
 
