@@ -1,36 +1,50 @@
+using System.Diagnostics;
 using System.Text;
 
 namespace Tovix.Platform;
 
-/// <summary>Whole files, read and written so that a failure never costs the old content.</summary>
+/// <summary>Reads and writes whole files. Writes are atomic, so a failure never damages the previous content.</summary>
 public static class Files
 {
-    /// <summary>Writes beside, then renames; false, with a log line, on failure. Missing folders are made.</summary>
+    // A temporary file is named TARGET.tovix-PROCESSID.new.
+    const string TemporaryMarker = ".tovix-";
+    const string TemporaryExtension = ".new";
+
+    /// <summary>
+    /// Writes a temporary file and renames it over the target. Follows symbolic links, keeps the file mode and creates missing folders.
+    /// Logs an error and returns false on failure, which includes a write-protected target.
+    /// </summary>
     public static bool Write(string path, ReadOnlySpan<byte> bytes)
     {
-        var beside = $"{path}.{Environment.ProcessId}.new";
+        string? temporary = null;
         try
         {
-            if (Path.GetDirectoryName(path) is { Length: > 0 } folder) Directory.CreateDirectory(folder);
-            using (var stream = new FileStream(beside, FileMode.Create, FileAccess.Write))
+            var target = Paths.ResolveLinks(Path.GetFullPath(path)) ?? throw new IOException("its symbolic links form a loop");
+            var folder = Path.GetDirectoryName(target) ?? throw new IOException("it is a folder");
+            if (File.Exists(target)) CheckReplaceable(target);
+            Directory.CreateDirectory(folder);
+            DeleteAbandonedFiles(folder);
+
+            temporary = $"{target}{TemporaryMarker}{Environment.ProcessId}{TemporaryExtension}";
+            using (var stream = CreateReplacement(temporary, target))
             {
                 stream.Write(bytes);
-                stream.Flush(flushToDisk: true);   // or a power cut after the rename leaves an empty file
+                stream.Flush(flushToDisk: true);   // Otherwise a power cut after the rename can leave an empty file.
             }
-            File.Move(beside, path, overwrite: true);
+            File.Move(temporary, target, overwrite: true);
             return true;
         }
-        catch (Exception e) when (IsOutside(e))
+        catch (Exception e) when (IsFileSystemError(e))
         {
             Log.Error($"{path} could not be written: {e.Message}");
-            try { File.Delete(beside); } catch (Exception e2) when (IsOutside(e2)) { }
+            if (temporary != null) TryDelete(temporary);
             return false;
         }
     }
 
     public static bool Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>Null when missing; null with a log line when it cannot be read or is longer than <paramref name="limit"/>.</summary>
+    /// <summary>Returns null for a missing file. An unreadable file, or one beyond <paramref name="limit"/>, also logs an error.</summary>
     public static byte[]? Read(string path, long limit = 1 << 30)
     {
         try
@@ -42,14 +56,14 @@ public static class Files
             return bytes;
         }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException) { return null; }
-        catch (Exception e) when (IsOutside(e))
+        catch (Exception e) when (IsFileSystemError(e))
         {
             Log.Error($"{path} could not be read: {e.Message}");
             return null;
         }
     }
 
-    /// <summary>Renames an unreadable store to NAME.bad, so that the next save does not overwrite it; false when that failed.</summary>
+    /// <summary>Renames a corrupt file to NAME.bad, so that the next save does not overwrite it. Returns false on failure.</summary>
     public static bool SetAside(string path)
     {
         try
@@ -60,13 +74,66 @@ public static class Files
             Log.Warn($"{path} cannot be read: kept as {Path.GetFileName(bad)}");
             return true;
         }
-        catch (Exception e) when (IsOutside(e))
+        catch (Exception e) when (IsFileSystemError(e))
         {
             Log.Error($"{path} could not be set aside: {e.Message}");
             return false;
         }
     }
 
-    static bool IsOutside(Exception e) =>
+    /// <summary>A rename needs write access only to the folder, so the file's own protection has to be checked separately.</summary>
+    static void CheckReplaceable(string path)
+    {
+        // The superuser can open any file, so the mode is checked as well.
+        const UnixFileMode AnyWrite = UnixFileMode.UserWrite | UnixFileMode.GroupWrite | UnixFileMode.OtherWrite;
+        if (!OperatingSystem.IsWindows() && (File.GetUnixFileMode(path) & AnyWrite) == 0) throw new IOException("it is write-protected");
+        using var file = File.OpenHandle(path, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete);
+        // .NET does not report the file type. This changes no content, and throws for devices and pipes, which must not be replaced.
+        if (RandomAccess.GetLength(file) == 0) RandomAccess.SetLength(file, 0);
+    }
+
+    static FileStream CreateReplacement(string path, string original)
+    {
+        File.Delete(path);
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (OperatingSystem.IsWindows() || !File.Exists(original)) return new(path, options);
+
+        // The mode is set at creation, so that private content is never readable by others, and again to undo the umask.
+        var mode = File.GetUnixFileMode(original);
+        options.UnixCreateMode = mode;
+        var stream = new FileStream(path, options);
+        try { File.SetUnixFileMode(stream.SafeFileHandle, mode); }
+        catch (Exception e) when (IsFileSystemError(e)) { }   // Some file systems, such as FAT, have no modes.
+        return stream;
+    }
+
+    /// <summary>Deletes the temporary files of processes that were killed while saving.</summary>
+    static void DeleteAbandonedFiles(string folder)
+    {
+        var options = new EnumerationOptions { AttributesToSkip = FileAttributes.None };
+        foreach (var file in Directory.EnumerateFiles(folder, $"*{TemporaryMarker}*{TemporaryExtension}", options))
+        {
+            var start = file.LastIndexOf(TemporaryMarker, StringComparison.Ordinal) + TemporaryMarker.Length;
+            if (int.TryParse(file.AsSpan(start..^TemporaryExtension.Length), out var processId) && !IsRunning(processId)) TryDelete(file);
+        }
+    }
+
+    static bool IsRunning(int processId)
+    {
+        try
+        {
+            Process.GetProcessById(processId).Dispose();
+            return true;
+        }
+        catch (ArgumentException) { return false; }
+    }
+
+    static void TryDelete(string path)
+    {
+        try { File.Delete(path); }
+        catch (Exception e) when (IsFileSystemError(e)) { }
+    }
+
+    internal static bool IsFileSystemError(Exception e) =>
         e is IOException or UnauthorizedAccessException or ArgumentException or NotSupportedException;
 }

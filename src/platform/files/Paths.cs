@@ -33,7 +33,7 @@ public static class Paths
         {
             var home = Path.GetFullPath(root);
             var path = Path.Combine(home, name!.Replace('/', Path.DirectorySeparatorChar));
-            return Follow(path) is { } end && Follow(home) is { } top && IsBelow(end, top) ? path : null;
+            return ResolveLinks(path) is { } end && ResolveLinks(home) is { } top && IsBelow(end, top) ? path : null;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException or NotSupportedException)
         {
@@ -58,7 +58,7 @@ public static class Paths
         path.StartsWith(Path.TrimEndingDirectorySeparator(top) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
     // Part by part: ResolveLinkTarget looks at the last part only, and a folder on the way may be the link.
-    static string? Follow(string path)
+    internal static string? ResolveLinks(string path)
     {
         var at = Path.GetPathRoot(path)!;
         var left = new Stack<string>(Parts(path[at.Length..]));
