@@ -75,9 +75,9 @@ public sealed partial class AssetsCom
             return null;
         }
         if (InstanceAsset(asset) is not { } model) return null;
-        if (model.Get<Humanoid>() == null)
+        if (model.Get<Humanoid>()?.Bone(HumanBone.Hips) == null)
         {
-            Log.Warn($"{asset.bundle} is no figure");
+            asset.ReportUnreadable("is no figure");
             model.Destroy();
             return null;
         }

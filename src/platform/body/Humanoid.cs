@@ -13,6 +13,10 @@ public sealed class Humanoid : Component
     [Template] Quaternion[] restLocal = [], rest = [], axes = [];
     [Template] float hipsHeight;
 
+    /// <summary>False when a package stored tables that are neither empty nor complete.</summary>
+    internal bool HasValidTables =>
+        bones.Length == 0 || new[] { bones.Length, restLocal.Length, rest.Length, axes.Length }.All(static n => n == HumanBones.Count);
+
     protected override void Created() => EnsureBound();
 
     /// <summary>Null for a bone that the model lacks.</summary>

@@ -12,9 +12,9 @@ namespace Tovix.Platform;
 sealed class ModelReader : TemplateValues.Reader
 {
     const int Deepest = 256;
-    const long MostNumbers = 100_000_000;   // a few bytes can ask for any amount of zeros
 
     readonly ModelRoot model;
+    readonly MemoryBudget budget;
     readonly Mesh[] meshes;
     readonly Pixels[] pictures;
 
@@ -24,32 +24,52 @@ sealed class ModelReader : TemplateValues.Reader
     Material[] materials = [];
     Package package = null!;
 
-    ModelReader(ModelRoot model)
+    ModelReader(ModelRoot model, MemoryBudget budget)
     {
         this.model = model;
-        if (model.LogicalAccessors.Sum(static a => (long)a.Count) > MostNumbers) throw new InvalidDataException("the model is too large");
+        this.budget = budget;
+        ModelCost.ReserveContent(model, budget);
         meshes = [.. model.LogicalMeshes.Select(Read)];
         pictures = [.. model.LogicalImages.Select(static i =>
             Pixels.Decode(i.Content.Content.ToArray()) ?? throw new InvalidDataException($"the picture {i.Name} cannot be read"))];
     }
 
     // Without the library's validation, which takes longer than all the rest: what is used is checked here.
-    public static ModelReader Read(byte[] glb) => new(ModelRoot.ParseGLB(glb, new() { Validation = ValidationMode.Skip }));
+    public static ModelReader Read(byte[] glb, MemoryBudget budget)
+    {
+        ModelCost.ReserveParsing(glb, budget);
+        return new(ModelRoot.ParseGLB(glb, new() { Validation = ValidationMode.Skip }), budget);
+    }
 
     /// <summary>On a shelf outside the scene, asleep; copies of it wake.</summary>
     public SceneObject Build(Package from)
     {
         package = from;
+        var storage = TemplateStorage.Root;
+        var countBefore = storage.Children.Count;
+        try { return BuildTree(); }
+        catch
+        {
+            if (storage.Children.Count > countBefore) storage.Children[countBefore].Object.DestroyNow();
+            throw;
+        }
+    }
+
+    SceneObject BuildTree()
+    {
         textures = [.. pictures.Select((p, i) => new Texture(p, mips: true, model.LogicalImages[i].Name ?? ""))];
         materials = [.. model.LogicalMaterials.Select(Make)];
         var roots = (model.DefaultScene ?? model.LogicalScenes.FirstOrDefault())?.VisualChildren.ToArray() ?? [];
         if (roots.Length == 0) throw new InvalidDataException("the model is empty");
-        var root = roots.Length == 1 ? Place(roots[0], TemplateStorage.Root, 0) : new SceneObject(from.Key, TemplateStorage.Root);
+        var root = roots.Length == 1 ? Place(roots[0], TemplateStorage.Root, 0) : new SceneObject(package.Key, TemplateStorage.Root);
         if (roots.Length > 1)
             foreach (var part in roots) Place(part, root.Transform, 1);
         foreach (var (item, node) in placed) Show(item, node);
         var fills = placed.SelectMany(p => Components(p.Item, p.Node)).ToArray();   // all stand before one refers to another
         foreach (var (component, fields) in fills) Fill(component, fields);
+        if (fills.Any(static f => f.Item1 is Humanoid { HasValidTables: false }))
+            throw new InvalidDataException("its skeleton does not list all humanoid bones");
+        budget.ThrowIfExceeded();   // The textures that it refers to count too.
         return root;
     }
 
@@ -82,7 +102,7 @@ sealed class ModelReader : TemplateValues.Reader
             return;
         }
         var bones = node.Skin.Joints.Select(j => objects[j.LogicalIndex].Transform).ToArray();
-        if (mesh.Skin.Bones.Any(b => b >= bones.Length)) throw new InvalidDataException($"{mesh} hangs on bones that its skin lacks");
+        if (mesh.Skin.Bones.Any(b => b >= bones.Length)) throw new InvalidDataException($"{mesh} uses bones that its skin lacks");
         mesh.Skin = mesh.Skin with { BindPoses = [.. node.Skin.InverseBindMatrices.Select(Mirror.Matrix)] };
         item.Add<SkinnedRenderer>(r => (r.Mesh, r.Materials, r.Bones) = (mesh, looks, bones));
     }
@@ -103,7 +123,7 @@ sealed class ModelReader : TemplateValues.Reader
         foreach (var member in Copier.MembersOf(component.GetType()))
         {
             if (IsInModel(member, component.GetType()) || !fields.TryGetPropertyValue(member.Name, out var value)) continue;
-            if (value == null && member.Type.IsValueType) continue;
+            if (value == null && (member.Type.IsValueType || member.Type.IsArray)) continue;
             try { member.Set(component, Read(value, member.Type)); }
             catch (Exception e) { Log.Warn($"{member.Name} of {component} in {package} does not fit: {(e.InnerException ?? e).Message}"); }
         }

@@ -8,7 +8,7 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class Package
 {
-    const int MostAssets = 20_000, LongestContents = 16 << 20, LongestFile = 1 << 29;
+    const int MostAssets = 20_000, LongestContents = 16 << 20;
 
     readonly string source;
     readonly ZipArchive archive;
@@ -16,6 +16,7 @@ public sealed class Package
     readonly Dictionary<(PackageAsset, Type), object?> loaded = [];
     readonly Dictionary<PackageAsset, object?> prepared = [];
     readonly Lock gate = new();   // Prepare works beside the frame
+    readonly MemoryBudget budget = new();
     bool closed;
 
     Package(string source, ZipArchive archive, PackageContents contents) =>
@@ -23,6 +24,9 @@ public sealed class Package
 
     /// <summary>The inner name, "ch/movable/a1".</summary>
     public string Name => contents.name;
+
+    /// <summary>The path of the file, or the label that was given for a package in memory.</summary>
+    public string Source => source;
 
     /// <summary>The last part of the name.</summary>
     public string Key => Name[(Name.LastIndexOf('/') + 1)..];
@@ -93,7 +97,7 @@ public sealed class Package
 
     T? Load<T>(PackageAsset asset) where T : class
     {
-        if (AssetKind.Of(asset.type) is not { } kind || !kind.Gives(typeof(T))) return null;
+        if (AssetKind.Of(asset.type) is not { } kind || !kind.CanLoadAs(typeof(T))) return null;
         lock (gate)
         {
             if (loaded.TryGetValue((asset, typeof(T)), out var known)) return known as T;
@@ -102,9 +106,16 @@ public sealed class Package
             try
             {
                 if (!prepared.Remove(asset, out var decoded)) decoded = Decode(asset, kind);
-                made = kind.Make(this, asset, decoded, typeof(T)) as T;
+                made = kind.Create(this, asset, decoded, typeof(T)) as T;
             }
             catch (Exception e) { Log.Error($"{asset.name} in {source} is broken: {e.Message}"); }
+            if (budget.IsExceeded)
+            {
+                // The package is refused as a whole. Dropping the cache frees what it has decoded so far.
+                Close();
+                loaded.Clear();
+                return null;
+            }
             loaded[(asset, typeof(T))] = made;
             return made;
         }
@@ -114,7 +125,7 @@ public sealed class Package
     public Task Prepare() => Task.Run(() =>
     {
         foreach (var asset in contents.assets)
-            if (AssetKind.Of(asset.type) is { IsHeavy: true } kind)
+            if (AssetKind.Of(asset.type) is { IsSlowToDecode: true } kind)
                 lock (gate)
                 {
                     try { if (!closed && !prepared.ContainsKey(asset)) prepared[asset] = Decode(asset, kind); }
@@ -122,7 +133,11 @@ public sealed class Package
                 }
     });
 
-    object? Decode(PackageAsset asset, AssetKind kind) => kind.Decode(Read(archive, asset.file, LongestFile), asset);
+    object? Decode(PackageAsset asset, AssetKind kind)
+    {
+        budget.Reserve(archive.GetEntry(asset.file)!.Length);
+        return kind.Decode(Read(archive, asset.file), budget);
+    }
 
     /// <summary>For names inside materials, profiles and templates: of this package, else built in.</summary>
     internal T? Find<T>(string name) where T : class => Load<T>(name) ?? Resources.Load<T>(name);
@@ -141,7 +156,7 @@ public sealed class Package
         }
     }
 
-    static byte[] Read(ZipArchive archive, string file, int limit)
+    static byte[] Read(ZipArchive archive, string file, int limit = int.MaxValue)
     {
         var entry = archive.GetEntry(file) ?? throw new InvalidDataException($"{file} is missing");
         if (entry.Length > limit) throw new InvalidDataException($"{file} is too long");

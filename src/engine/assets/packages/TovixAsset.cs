@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 
 namespace Tovix3;
@@ -45,8 +46,15 @@ public sealed class TovixAsset
     {
         if (mainObject != null) return mainObject;
         mainObject = bundle.Load<SceneObject>(mainAssetKey);
-        if (mainObject == null) Log.Warn($"The package {bundle} has no model {mainAssetKey}");
+        if (mainObject == null) ReportUnreadable($"has no readable model {mainAssetKey}");
         return mainObject;
+    }
+
+    /// <summary>Logs why the package cannot be used, and shows the user a tip.</summary>
+    public void ReportUnreadable(string reason)
+    {
+        Log.Warn($"The package {bundle} {reason}");
+        EventManager.Tips($"无法读取 {Path.GetFileName(bundle.Source)}");
     }
 
     /// <summary>A table of the package, read anew at every call; null when there is none.</summary>
