@@ -6,7 +6,7 @@ using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
-// Figures: like props, and with a rig.
+// Adding figures. They are created like props, and also get a rig.
 public sealed partial class AssetsCom
 {
     const float ViewDistanceMetres = 4, ArmSpanMetres = 2;
@@ -39,14 +39,14 @@ public sealed partial class AssetsCom
         return new((i + 1) / 2 * (i % 2 == 0 ? -1 : 1), 0, -row);   // 0, 1, -1, 2, -2
     }
 
-    /// <summary>Farther out with every attempt.</summary>
+    /// <summary>Returns a random position whose distance from the origin grows with each attempt.</summary>
     static Vector3 RandomPosition(int attempt)
     {
         var (sine, cosine) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
         return MathF.Sqrt(1 + attempt) * new Vector3(sine, 0, cosine);
     }
 
-    /// <summary>A shot stays as it is; the free view goes to the new figure.</summary>
+    /// <summary>Selects the new figure and points the free view at it. A shot camera is left where it is.</summary>
     static void FocusNewActor(GoEntity entity)
     {
         if (!entity.Alive()) return;
@@ -54,7 +54,7 @@ public sealed partial class AssetsCom
         SelectNew(entity);
     }
 
-    /// <summary>Null when the package cannot be loaded.</summary>
+    /// <summary>Loads the package if needed and adds its figure. Returns null on failure.</summary>
     public GoEntity? AddActorCheckLoad(string id, string path, int index = -1)
     {
         if (!LoadAsset(id, path))
@@ -91,10 +91,10 @@ public sealed partial class AssetsCom
         return RegisterNode(parent, node, index, id);
     }
 
-    /// <summary>Null when the package is not loaded, or is no figure's.</summary>
+    /// <summary>Returns null if the package is not loaded or has no material profile.</summary>
     public TovixActorMaterialProfile? GetTovixActorMaterialProfile(string id) => GetAsset(id)?.bundle.Load<TovixActorMaterialProfile>(id + "@tovixActorMat.asset");
 
-    /// <summary>How far joints may turn: what was changed for one scene does not hold for the next.</summary>
+    /// <summary>Reloads the default joint limits, so that edits made in one scene do not carry over to the next.</summary>
     static void OnReadBoneLimited()
     {
         const string Table = "Configs/BoneLitmited";
@@ -102,7 +102,7 @@ public sealed partial class AssetsCom
         foreach (var (bone, info) in limits) LimitJointAngle.SetBoneLimitInfo(bone, info);
     }
 
-    /// <summary>The package's model, which knows where it comes from; null when there is none.</summary>
+    /// <summary>Instantiates the package's model and links it to the package. Returns null if there is no model.</summary>
     static SceneObject? InstanceAsset(TovixAsset asset)
     {
         if (asset.GetModelResource()?.Copy() is not { } model) return null;

@@ -4,25 +4,26 @@ using VuVOD;
 
 namespace Tovix3;
 
-// Nodes made from other nodes and from stored ones.
+// Copying and replacing nodes, and creating them from stored records.
 public sealed partial class AssetsCom
 {
-    /// <summary>Stands exactly on the old one, with all its settings. Null for kinds of which there is one for each purpose.</summary>
+    /// <summary>Copies a node with its transform and all its settings. Returns null for node types that cannot be copied.</summary>
     public ArchiveBase? CopyAsset(ArchiveBase original)
     {
         if (original.nodeType is not (NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad)) return null;
         if (original.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
-        copy.Transform.SetParent(original.Transform.Parent, keepWorld: false);   // the record's place is one below that parent
+        // The record's transform is local to that parent.
+        copy.Transform.SetParent(original.Transform.Parent, keepWorld: false);
         if (AdsorbCom.Of(original.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
         if (original.nodeType == NodeType.Group) copy.Object.Name = original.Object.Name;
         return copy;
     }
 
-    /// <summary>Something that the user has kept; null when its package is missing.</summary>
+    /// <summary>Creates a node that the user saved earlier. Returns null if its package is missing.</summary>
     public ArchiveBase? LoadDiyArchiveNode(ArchiveNode node) =>
         node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene ? ArchiveCom.Get.CreateStoredNode(node)?.Get<ArchiveBase>() : null;
 
-    /// <summary>The kind of the selected node decides; the request's tells only what kind of camera is wanted.</summary>
+    /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)
     {
         switch (ArchiveCom.SelectedNode)
@@ -57,7 +58,7 @@ public sealed partial class AssetsCom
         else Log.Warn("AddQuad Cant Find : " + request.Path);
     }
 
-    /// <summary>A picture with the frame or shape of a package; null when that is not loaded.</summary>
+    /// <summary>Adds a picture whose frame or shape comes from a package. Returns null if the package is not loaded.</summary>
     public GoEntity? AddQuad(ModifyQuad msg, int index)
     {
         if (GetAsset(msg.Id)?.GetModelResource()?.Copy() is not { } quad) return null;

@@ -3,7 +3,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-// How much there is in the scene.
+// Scene statistics: node counts and triangles.
 public sealed partial class AssetsCom
 {
     public GetProjectInfo GetCurSceneInfo()
@@ -15,7 +15,7 @@ public sealed partial class AssetsCom
 
     public void SendGetProjectInfoMsg() => ProtocalTools.SendProtocal(Method.GetProjectInfo, GetCurSceneInfo());
 
-    // While a whole scene is restored, one count at its end does for all.
+    // While a scene is being restored, a single report is sent at the end instead.
     void ReportProjectInfo()
     {
         if (!ArchiveCom.Get.isRestoring) SendGetProjectInfoMsg();
@@ -39,7 +39,7 @@ public sealed partial class AssetsCom
             case NodeType.Constraint or NodeType.Adsorb: info.Relation++; break;
         }
         info.Num++;
-        if (node is ArchiveScene { isFileRoot: true }) return;   // its nodes count themselves
+        if (node is ArchiveScene { isFileRoot: true }) return;   // its child nodes are counted individually
         if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb)) info.Tris += TovixUtils.GetAllTris(node.Transform);
     }
 }

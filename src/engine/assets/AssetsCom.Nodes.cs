@@ -5,12 +5,12 @@ using VuVOD;
 
 namespace Tovix3;
 
-// The kinds of nodes that need no package. Every index may be -1, for a new one; null comes back when it is taken.
+// Creating nodes that need no package. An index of -1 allocates a new one; the methods return null if the index is in use.
 public sealed partial class AssetsCom
 {
     const string BuiltInAssetId = "1";
 
-    /// <summary>The last step of everything that makes a node.</summary>
+    /// <summary>Assigns the node its index and registers it. Every node is created through this method.</summary>
     public GoEntity? CreateEntity(SceneObject obj, ArchiveBase ar, string id, int index)
     {
         if (index == -1) index = ArchiveCom.Get.AddBaseIndex();
@@ -18,12 +18,12 @@ public sealed partial class AssetsCom
         return Ring.Get.AddGoEntity(obj, index);
     }
 
-    /// <summary>The camera of that number if there is one.</summary>
+    /// <summary>Returns the existing camera with that number, or creates it.</summary>
     public GoEntity? AddCamera(int cameraIndex, int index = -1)
     {
         foreach (var existing in Ring.Get.GetGoEntities<ArchiveCamera>())
             if (existing.Get<ArchiveCamera>()!.cameraIndex == cameraIndex) return existing;
-        ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have reserved theirs already
+        ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have already reserved their number
         var camera = Instantiate(NodeTemplates.Camera, SceneLayers.Camera);
         camera.Name = "c_" + cameraIndex;
         (camera.Transform.LocalPosition, camera.Transform.LocalEuler) =
@@ -83,7 +83,7 @@ public sealed partial class AssetsCom
         return plane;
     }
 
-    /// <summary>Far away in the middle of the view, half as wide as the window.</summary>
+    /// <summary>Adds a distant plane in the centre of the view, half as wide as the window.</summary>
     public GoEntity? AddEmptyPlane()
     {
         var camera = LayerCom.Get.cameraDeputy;
@@ -93,7 +93,7 @@ public sealed partial class AssetsCom
         return AddPlane(camera.ToWorld(new(width / 2, height / 2), distance), camera.Transform.Rotation, size);
     }
 
-    /// <summary>A set without anything in it.</summary>
+    /// <summary>Adds a background node without a model.</summary>
     public GoEntity? CreateEmptyScene(string id, int index = -1)
     {
         var background = new SceneObject(id + "_parent");
@@ -106,7 +106,7 @@ public sealed partial class AssetsCom
         return RegisterNode(item, item.Add<T>(), index);
     }
 
-    // The counts go out first: they are of the scene without the new node.
+    // The statistics are sent first, so they do not include the new node.
     GoEntity? RegisterNode(SceneObject item, ArchiveBase node, int index, string id = BuiltInAssetId)
     {
         ReportProjectInfo();

@@ -6,7 +6,7 @@ using static Tovix3.UpdateBoxShow.Types;
 
 namespace Tovix3;
 
-// Nodes made from packages: an empty object that bears the node, and the model as its child.
+// Creating nodes from packages. The node component is on an empty parent object, and the model is its child.
 public sealed partial class AssetsCom
 {
     void AddProp(AddProp request)
@@ -82,21 +82,24 @@ public sealed partial class AssetsCom
         ArchiveCom.Get.SceneSnapshot();
     }
 
-    /// <summary>With the grid preference a new object follows the pointer first; what follows waits until it is put down.</summary>
+    /// <summary>
+    /// Calls <paramref name="done"/> once a new object is placed. With the grid preference on, the object first follows the pointer
+    /// until the user drops it.
+    /// </summary>
     public static void PlaceNew(GoEntity entity, Action done)
     {
         if (PreferenceSettingCom.isAlignGrid) InputCom.Get.StartGrabObj(entity.Transform, done);
         else done();
     }
 
-    /// <summary>Selects a new object and brings it into the picture, as the preferences want it.</summary>
+    /// <summary>Selects and frames a new object, as far as the preferences ask for it.</summary>
     public static void SelectNew(GoEntity entity, bool always = false)
     {
         if (always || PreferenceSettingCom.isAutoSelect) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         if (PreferenceSettingCom.isAutoBox) ObjSelectCom.Get.UpdateBoxSelect(ShowType.SceneObject, "", entity.id);
     }
 
-    /// <summary>Null when the package cannot be loaded.</summary>
+    /// <summary>Loads the package if needed and adds its prop. Returns null on failure.</summary>
     public GoEntity? AddPropCheckLoad(string id, string path, int index = -1)
     {
         if (!LoadAsset(id, path))
@@ -117,12 +120,12 @@ public sealed partial class AssetsCom
             return null;
         }
         if (CreateModelNode<ArchiveProp>(asset) is not { } node) return null;
-        // Whichever way it comes: the display switch for props goes by the layer.
+        // The show/hide switch for props works by layer, so every prop needs this layer.
         TovixUtils.ChangeSelfAndChildLayer(node.Transform, SceneLayers.Prop);
         return RegisterNode(node.Object, node, index, id);
     }
 
-    /// <summary>A background also brings its light, sky and point of view.</summary>
+    /// <summary>Adds a background and applies its lighting, sky and camera position.</summary>
     public GoEntity? AddScene(string id, int index)
     {
         if (GetAsset(id) is not { } asset || CreateModelNode<ArchiveScene>(asset) is not { } node) return null;
@@ -144,7 +147,7 @@ public sealed partial class AssetsCom
         return RegisterNode(node.Object, node, index, id);
     }
 
-    /// <summary>An empty object with the model below it and the node component on it.</summary>
+    /// <summary>Creates an empty object with the node component, and the package's model as its child.</summary>
     static T? CreateModelNode<T>(TovixAsset asset) where T : ArchiveBase, new()
     {
         if (asset.GetModelResource() is not { } template) return null;
@@ -157,8 +160,8 @@ public sealed partial class AssetsCom
         return node;
     }
 
-    // Not in place of the scene's own effects: those are the current camera's, and the next one to be chosen would take the
-    // background's light away.
+    // The background's effects go into a base volume. The scene's own volume belongs to the current camera, so switching cameras
+    // would remove them.
     static void AddBaseVolume(ArchiveScene background, VolumeProfile effects) =>
         background.Transform.Children[0].Object.Add<Volume>(volume => (volume.IsBase, volume.Shared) = (true, effects));
 
@@ -173,7 +176,7 @@ public sealed partial class AssetsCom
         }
     }
 
-    /// <summary>Cameras show their own sky whenever they are chosen: the present one has to know of the new one.</summary>
+    /// <summary>Stores the new sky in the current camera, because a camera reapplies its own sky whenever it is selected.</summary>
     static void StoreSkyInCamera(TovixSceneProfile profile)
     {
         if (ArchiveCom.Get.isRestoring || CameraCom.Get.GetCurVCameraNode() is not { } view) return;
@@ -182,7 +185,7 @@ public sealed partial class AssetsCom
         if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();
     }
 
-    /// <summary>The working camera goes where the background wants to be seen from.</summary>
+    /// <summary>Moves the current camera to the viewpoint stored in the background.</summary>
     static void AdoptCamera(SceneObject model)
     {
         if (model.Below<Camera>() is not { } camera) return;
@@ -190,7 +193,7 @@ public sealed partial class AssetsCom
         camera.Object.Active = false;
     }
 
-    /// <summary>The scene's main light takes over the background's sun, which goes out; false without a main light.</summary>
+    /// <summary>Copies the background's sun into the main light and disables the sun. Returns false if either is missing.</summary>
     static bool AdoptSun(SceneObject model)
     {
         if (LightCom.Get.GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;

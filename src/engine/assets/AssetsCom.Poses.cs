@@ -8,10 +8,12 @@ using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
-// Poses from the library, for whole figures or for a part of them.
+// Applying library poses to whole figures or to body parts.
 public sealed partial class AssetsCom
 {
-    /// <summary>Parts of the body: how the library calls their poses, and which bones they take. The others take the whole pose.</summary>
+    /// <summary>
+    /// For each partial pose type, the prefix of its keys in the library and the bones it affects. Other types affect all bones.
+    /// </summary>
     static readonly Dictionary<PoseType, (string Prefix, Func<HumanBone, bool> Includes)> BodyParts = new()
     {
         [PoseType.LeftHand] = ("l", TovixPoseConfig.IsLeftHand),
@@ -24,18 +26,18 @@ public sealed partial class AssetsCom
     readonly Dictionary<string, PoseLib> poseLibs = [];
     readonly Dictionary<string, string> posePathDic = [];
 
-    /// <summary>How each figure stood before the first previewed pose, and what it held, by node index.</summary>
+    /// <summary>Each figure's pose and held props from before the preview, by node index.</summary>
     readonly Dictionary<int, (Frame PoseActors, PoseProp[] Held)> previewPoseInfo = [];
 
     GroupPose? lastGroupPose;
 
-    /// <summary>Poses are only tried on: they go when the preview ends.</summary>
+    /// <summary>Whether poses are only previewed. They are reverted when the preview ends.</summary>
     public bool isPlayPreviewPose { get; private set; }
 
     internal static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
     internal static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(static a => a.Get<SelectedTarget>() != null);
 
-    /// <summary>Makes a pose package known, and opens it.</summary>
+    /// <summary>Registers a pose package and loads it.</summary>
     public void AddPose(string poseId, string path)
     {
         posePathDic.TryAdd(poseId, path);
@@ -44,13 +46,13 @@ public sealed partial class AssetsCom
 
     public string? GetPosePathByID(string id) => posePathDic.GetValueOrDefault(id);
 
-    /// <summary>Null for packages that tell nothing of their poses, or are not loaded.</summary>
+    /// <summary>Returns null if the package is not loaded or has no pose metadata.</summary>
     public PoseInfos? GetPoseInfoByID(string poseId) => GetAsset(poseId)?.bundle.Load<PoseInfos>(poseId + ".asset");
 
     public ClipInfo? GetPoseClipByID(string poseId, string poseName) =>
         GetPoseInfoByID(poseId) is { } infos ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName) : null;
 
-    /// <summary>A self-made pose, on all that are selected.</summary>
+    /// <summary>Applies a user-made pose to all selected figures.</summary>
     public void PlayLocalPose(Frame item) => PoseActors([.. SelectedActors], actor => actor.rig.PlayPose(item));
 
     void PlayPose(PlayPose request)
@@ -76,7 +78,7 @@ public sealed partial class AssetsCom
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
 
-    /// <summary>How the figures stood before is remembered: for the end of the preview, or for undo.</summary>
+    /// <summary>Poses the figures and records their previous state, either for ending the preview or for undo.</summary>
     void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
         var history = OperStackCom.Get;
@@ -123,14 +125,15 @@ public sealed partial class AssetsCom
         }
     }
 
-    /// <summary>A pose for several figures. Those that are missing come into the scene.</summary>
+    /// <summary>Applies a pose for several figures, adding any that are not in the scene yet.</summary>
     void PlayGroupPose(string id, string pose)
     {
         if (GetPoseInfoByID(id) is not { } infos) return;
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         for (var i = 0; i < roles.Count; i++)
             if (roles[i].Count == 0 && AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]))?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
-        var alignsActors = roles.TrueForAll(static r => r.Count == 1);   // of several for a role nobody knows who belongs to whom
+        // With several figures in one role, it is unclear which ones belong together.
+        var alignsActors = roles.TrueForAll(static r => r.Count == 1);
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
@@ -140,7 +143,7 @@ public sealed partial class AssetsCom
         CheckCameraPose(id, pose, figure: null);
     }
 
-    /// <summary>Roles may be given one after another: whoever takes the next one comes to those who have theirs.</summary>
+    /// <summary>Roles can be assigned in separate commands. Reusing the latest group lets each figure join those posed before it.</summary>
     GroupPose GroupPoseFor(string id, string pose, int role)
     {
         var name = $"{id}/{pose}";
@@ -150,7 +153,9 @@ public sealed partial class AssetsCom
         return lastGroupPose;
     }
 
-    /// <summary>What the last pose gave the figure to hold goes, and what this one does comes. A gesture leaves it, unless it has something of its own.</summary>
+    /// <summary>
+    /// Replaces the props held for the previous pose with this pose's props. A partial pose without props leaves them alone.
+    /// </summary>
     void CheckPropPose(ArchiveActor actor, string poseId, string key, bool isPart)
     {
         var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
@@ -166,7 +171,7 @@ public sealed partial class AssetsCom
         }
     }
 
-    /// <summary>Some poses want to be seen from a certain side, wherever the figure stands.</summary>
+    /// <summary>Moves the camera if the pose comes with a viewpoint, which is relative to the figure.</summary>
     void CheckCameraPose(string poseId, string key, Transform? figure)
     {
         if (GetPoseInfoByID(poseId)?.cameras is not { } bytes || Library(bytes, poseId)?.List.GetValueOrDefault(key)?.Pose?.Nodes.FirstOrDefault() is not { } view) return;

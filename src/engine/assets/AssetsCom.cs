@@ -5,10 +5,10 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Makes every node of the scene, and keeps the packages that they are made from.</summary>
+/// <summary>Creates all scene nodes and caches the packages they are made from.</summary>
 public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 {
-    // Packages stay: the same chair is put into a scene again and again.
+    // Packages are never unloaded, because the same asset tends to be added many times.
     readonly Dictionary<string, TovixAsset> assets = [];
 
     protected override void Created()
@@ -25,10 +25,12 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
         On(Method.GetProjectInfo, SendGetProjectInfoMsg);
     }
 
-    /// <summary>Null unless it was loaded before.</summary>
+    /// <summary>Returns a loaded package, or null.</summary>
     public TovixAsset? GetAsset(string id) => assets.GetValueOrDefault(id);
 
-    /// <summary>False when the file is no package of ours. One that is loaded already is not read again, whatever the path.</summary>
+    /// <summary>
+    /// Loads a package and returns whether that succeeded. An id that is already loaded is not read again, even from another path.
+    /// </summary>
     public bool LoadAsset(string id, string path, AssetItem.Types.AssetType type = default)
     {
         Log.Info($"id {id} path : {path}");

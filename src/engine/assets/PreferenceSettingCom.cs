@@ -5,20 +5,20 @@ using static Tovix3.EditCreateSettings.Types;
 
 namespace Tovix3;
 
-/// <summary>What happens to new objects: dragged to their place, selected, brought into the picture. Kept between runs.</summary>
+/// <summary>Persistent preferences for new objects: whether they are placed with the pointer, selected and framed.</summary>
 public sealed class PreferenceSettingCom : ComSingleton<PreferenceSettingCom>
 {
     const string Key = "newSetType_ByPreferenceSetting";
 
     static int newSetType;
 
-    /// <summary>Bit n is the setting n of <see cref="CreateSetType"/>.</summary>
+    /// <summary>A bit mask in which bit n is the <see cref="CreateSetType"/> with value n.</summary>
     public static int NewSetType => newSetType;
 
     public static bool isSkewing { get; set; }
     public static bool isAutoBox { get; set; }
     public static bool isAutoSelect { get; set; }
-    /// <summary>A new object follows the pointer over the grid until it is put down.</summary>
+    /// <summary>Whether a new object follows the pointer over the grid until it is dropped.</summary>
     public static bool isAlignGrid { get; set; }
 
     protected override void Created()
@@ -37,7 +37,7 @@ public sealed class PreferenceSettingCom : ComSingleton<PreferenceSettingCom>
                 break;
             case OperType.SetData:
                 Apply(request.OptValue);
-                Prefs.Set(Key, newSetType);   // now, not at the end: a program that is killed has none
+                Prefs.Set(Key, newSetType);   // saved at once, so that it survives a crash
                 break;
         }
     }

@@ -2,9 +2,9 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>Settings of the whole program that the menus switch.</summary>
+/// <summary>Program-wide settings that the menus can toggle.</summary>
 public sealed class GlobalSettingModel : SceneSingleton<GlobalSettingModel>
 {
-    /// <summary>Whoever takes a handle or bone gets the gizmo that suits it best, whatever was chosen before.</summary>
+    /// <summary>Whether selecting a handle or bone always switches the gizmo to the most suitable mode.</summary>
     public bool isAutoChangeCtrl { get; set; }
 }

@@ -2,10 +2,10 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>Settings of figures that the menus switch. Figures read them when they are made.</summary>
+/// <summary>Figure settings that the menus can toggle. A figure reads them when it is created.</summary>
 public sealed class ModModel : SceneSingleton<ModModel>
 {
-    /// <summary>Handles of spine, fingers and toes, and the bones of hands and feet.</summary>
+    /// <summary>Whether to show the spine, finger and toe handles and the bones of the hands and feet.</summary>
     public bool isShowSpine { get; set; } = true;
     public bool isOpenFkLimit { get; set; }
 }

@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>The bones that all human figures share. Files store these names.</summary>
+/// <summary>The bones that all humanoid figures share. Files store these names.</summary>
 public enum HumanBone
 {
     Hips, LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg, LeftFoot, RightFoot,

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What is the same for every human skeleton: the names of its joints, and how a bone's turn is split.</summary>
+/// <summary>Facts shared by all humanoid skeletons: joint names, left/right pairs and twist axes.</summary>
 public static class HumanBones
 {
     public const int Count = (int)HumanBone.UpperChest + 1;
@@ -31,23 +31,23 @@ public static class HumanBones
         return lookup;
     }
 
-    /// <summary>The bone that a joint of that name is, null for helpers, tips and toes.</summary>
+    /// <summary>Returns the humanoid bone for a joint name, or null for helper bones, fingertips and individual toes.</summary>
     public static HumanBone? OfJoint(string name) => BonesByJointName.TryGetValue(name, out var bone) ? bone : null;
 
     public static bool IsFinger(this HumanBone bone) => bone is >= HumanBone.LeftThumbProximal and <= HumanBone.RightLittleDistal;
 
-    /// <summary>The same bone of the other side; middle bones are their own.</summary>
+    /// <summary>Returns the matching bone on the other side. Bones on the centre line map to themselves.</summary>
     public static HumanBone Mirrored(this HumanBone bone) => bone switch
     {
         >= HumanBone.LeftThumbProximal and <= HumanBone.LeftLittleDistal => bone + 15,
         >= HumanBone.RightThumbProximal and <= HumanBone.RightLittleDistal => bone - 15,
-        // The other pairs stand side by side: left ones odd up to the feet and from the collar bones on.
+        // The remaining pairs are adjacent in the enum, with the left bone at the odd value.
         >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or >= HumanBone.LeftShoulder and <= HumanBone.RightEye =>
             ((int)bone & 1) == 1 ? bone + 1 : bone - 1,
         _ => bone,
     };
 
-    /// <summary>The axis along the bone in the rest pose, about which it twists.</summary>
+    /// <summary>The axis that runs along the bone in the rest pose.</summary>
     internal static Vector3 TwistAxis(HumanBone bone) => bone switch
     {
         HumanBone.LeftEye or HumanBone.RightEye or HumanBone.Jaw => Vector3.UnitZ,

@@ -3,21 +3,21 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// A pose that fits every human figure. Muscles are views of the bones' angles; angles without a muscle
-/// stay as a hidden remainder, so that reading and writing a pose moves nothing.
+/// A pose that is independent of a figure's proportions. Muscles are normalized views of the bone angles. Angles that no muscle
+/// covers ("hidden" angles) are stored too, so reading a pose and writing it back is lossless.
 /// </summary>
 public sealed class HumanPose
 {
-    /// <summary>Each bone's turn from rest in degrees, by <see cref="HumanBone"/>; X, Y, Z are twist and swing.</summary>
+    /// <summary>Each bone's rotation from rest as twist and swing in degrees, indexed by <see cref="HumanBone"/>.</summary>
     public readonly Vector3[] Angles = new Vector3[HumanBones.Count];
 
-    /// <summary>The hips' place under the root; a standing figure of any size has height 1.</summary>
+    /// <summary>The hips' position relative to the root, normalized so that Y is 1 for a standing figure of any size.</summary>
     public Vector3 Position;
 
-    /// <summary>The hips' turn from rest under the root.</summary>
+    /// <summary>The hips' rotation from rest, relative to the root.</summary>
     public Quaternion Rotation = Quaternion.Identity;
 
-    /// <summary>A muscle: 0 at rest, -1 and +1 at the ends of its usual range. Nothing clamps it.</summary>
+    /// <summary>A muscle's value: 0 at rest, -1 and +1 at the ends of its usual range. It is not clamped.</summary>
     public float this[int muscle]
     {
         get => Muscle.All[muscle].FromDegrees(Angles[(int)Muscle.All[muscle].Bone][Muscle.All[muscle].Axis]);
@@ -26,7 +26,7 @@ public sealed class HumanPose
 
     public ref Vector3 this[HumanBone bone] => ref Angles[(int)bone];
 
-    /// <summary>A muscle of another pose, with the hidden remainder of its bone.</summary>
+    /// <summary>Copies one muscle from another pose, along with the hidden angles of its bone.</summary>
     public void Take(int muscle, HumanPose other)
     {
         var (bone, axis) = ((int)Muscle.All[muscle].Bone, Muscle.All[muscle].Axis);
@@ -34,7 +34,7 @@ public sealed class HumanPose
             if (i == axis || !HasMuscle[bone * 3 + i]) Angles[bone][i] = other.Angles[bone][i];
     }
 
-    /// <summary>For poses from motion capture, whose remainders are noise.</summary>
+    /// <summary>Zeroes the angles that no muscle covers. In motion capture data they are only noise.</summary>
     public void DropHidden()
     {
         for (var i = 0; i < HasMuscle.Length; i++)
@@ -47,7 +47,7 @@ public sealed class HumanPose
         other.Angles.CopyTo(Angles, 0);
     }
 
-    /// <summary>Left and right exchanged: angles go over as (x, -y, -z).</summary>
+    /// <summary>Returns the pose with left and right swapped.</summary>
     public HumanPose Mirrored()
     {
         var mirror = new HumanPose

@@ -3,12 +3,13 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Knows the human bones of a model and how they stand in its rest pose: a T-pose that faces +Z, palms down.
-/// Sits on the model object. A copy of a posed figure inherits the rest pose.
+/// Maps a model's joints to humanoid bones and stores their rest pose: a T-pose facing +Z with the palms down. It belongs on the
+/// model's root object. A copy of a posed figure inherits the rest pose.
 /// </summary>
 public sealed class Humanoid : Component
 {
-    // By bone. RestLocal is the local rotation at rest, Rest the rotation under the model, Axes the frame that angles are measured in.
+    // All arrays are indexed by HumanBone. restLocal is the rest rotation in parent space, rest is the same in model space, and
+    // axes is the frame in which the bone's angles are measured.
     [Template] Transform?[] bones = [];
     [Template] Quaternion[] restLocal = [], rest = [], axes = [];
     [Template] float hipsHeight;
@@ -19,14 +20,14 @@ public sealed class Humanoid : Component
 
     protected override void Created() => EnsureBound();
 
-    /// <summary>Null for a bone that the model lacks.</summary>
+    /// <summary>Returns null if the model does not have the bone.</summary>
     public Transform? Bone(HumanBone id)
     {
         EnsureBound();
         return Life.Alive(bones[(int)id]) ? bones[(int)id] : null;
     }
 
-    /// <summary>Takes the bones by the names of the joints, and the pose that the model stands in as its rest pose.</summary>
+    /// <summary>Finds the bones by joint name and stores the model's current pose as its rest pose.</summary>
     public void BindSkeleton()
     {
         var skeletonBones = new Transform?[HumanBones.Count];
@@ -34,7 +35,7 @@ public sealed class Humanoid : Component
         BindSkeleton(skeletonBones);
     }
 
-    /// <summary>For skeletons whose joints have other names; bones by <see cref="HumanBone"/>.</summary>
+    /// <summary>Binds a skeleton whose joints have non-standard names. The array is indexed by <see cref="HumanBone"/>.</summary>
     public void BindSkeleton(Transform?[] skeletonBones)
     {
         bones = skeletonBones;
@@ -51,7 +52,7 @@ public sealed class Humanoid : Component
         if (!(hipsHeight > 1e-4f)) hipsHeight = 1;
     }
 
-    /// <summary>The rotation under the model that a bone has in the rest pose; helper bones are taken to stand as they were made.</summary>
+    /// <summary>Returns a bone's model-space rotation in the rest pose. Non-humanoid bones are assumed to be at rest.</summary>
     public Quaternion Rest(Transform bone)
     {
         EnsureBound();
@@ -65,7 +66,7 @@ public sealed class Humanoid : Component
         return Quaternion.Normalize(helperRotation);
     }
 
-    /// <summary>The present pose, relative to a root: the model object when null.</summary>
+    /// <summary>Returns the current pose relative to <paramref name="root"/>, which defaults to the model.</summary>
     public HumanPose Read(Transform? root = null)
     {
         var pose = new HumanPose();
@@ -73,7 +74,7 @@ public sealed class Humanoid : Component
         return pose;
     }
 
-    /// <summary>Into a pose that is there already, for those who read in every frame.</summary>
+    /// <summary>Reads into an existing pose, so that per-frame callers do not allocate.</summary>
     public void Read(HumanPose pose, Transform? root = null)
     {
         EnsureBound();
@@ -88,7 +89,7 @@ public sealed class Humanoid : Component
             pose.Angles[i] = Bone((HumanBone)i) is { } bone ? ToAngles(i, bone.LocalRotation) : Vector3.Zero;
     }
 
-    /// <summary>Sets the rotations of all bones, and the place of the hips. What is not finite stays as it is.</summary>
+    /// <summary>Sets all bone rotations and the hips' position. Non-finite values are skipped.</summary>
     public void Write(HumanPose pose, Transform? root = null)
     {
         EnsureBound();
@@ -104,7 +105,7 @@ public sealed class Humanoid : Component
                 bone.LocalRotation = ToLocalRotation(i, pose.Angles[i]);
     }
 
-    // Of the hips at rest, in the world.
+    // The height of the hips in the rest pose, in world units.
     float WorldHipsHeight => hipsHeight * Math.Max(Math.Abs(Transform.WorldScale.Y), 1e-6f);
 
     void EnsureBound()
@@ -121,7 +122,7 @@ public sealed class Humanoid : Component
         }
     }
 
-    // X along the finger as seen from above, or a closing fist fans out.
+    // Aligns X with the finger as seen from above. Without this, the fingers would fan out as a fist closes.
     Quaternion FingerAxes(int index)
     {
         var bone = bones[index]!;

@@ -1,18 +1,18 @@
 namespace Tovix.Platform;
 
-/// <summary>One angle of one bone, in degrees at -1 and at +1.</summary>
+/// <summary>One rotational degree of freedom of a bone. AtMinus and AtPlus are its angles in degrees at the values -1 and +1.</summary>
 public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, float AtMinus, float AtPlus)
 {
     const int X = 0, Y = 1, Z = 2;
 
-    /// <summary>All 95, by number. Saved poses store the numbers.</summary>
+    /// <summary>All 95 muscles. Saved poses store indices into this table, so the order must not change.</summary>
     public static readonly Muscle[] All = BuildTable();
 
-    // Linear on each side of rest, and beyond both ends.
+    // The mapping is linear on each side of rest and extrapolates beyond -1 and +1.
     internal float ToDegrees(float value) => value < 0 ? -value * AtMinus : value * AtPlus;
     internal float FromDegrees(float degrees) => degrees * AtPlus < 0 ? -degrees / AtMinus : degrees / AtPlus;
 
-    /// <summary>The number of a muscle, -1 for an unknown name.</summary>
+    /// <summary>Returns the muscle's index in <see cref="All"/>, or -1 for an unknown name.</summary>
     public static int Number(string name) => Array.FindIndex(All, m => m.Name == name);
 
     static Muscle[] BuildTable() =>
@@ -75,7 +75,7 @@ public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, floa
         new($"{name} 3 Stretched", first + 2, Z, -5, 80),
     ];
 
-    // The right side takes the left's degrees with Y and Z negated, as a mirror does.
+    // The right side mirrors the left: angles about Y and Z are negated.
     static IEnumerable<Muscle> BothSides(params Muscle[] left) =>
         left.Select(m => m with { Name = "Left " + m.Name }).Concat(left.Select(m => new Muscle(
             "Right " + m.Name, m.Bone.Mirrored(), m.Axis, m.Axis == X ? m.AtMinus : -m.AtMinus, m.Axis == X ? m.AtPlus : -m.AtPlus)));

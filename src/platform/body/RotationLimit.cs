@@ -2,19 +2,22 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>How far a bone may turn from where it stood when this was added. Starts switched off; only <see cref="Apply"/> enforces it.</summary>
+/// <summary>
+/// Limits a bone's rotation relative to the one it had when this component was added. It starts disabled, and only
+/// <see cref="Apply"/> enforces it.
+/// </summary>
 public abstract class RotationLimit : Component
 {
     [Template] Quaternion? rest;
 
     protected RotationLimit() => Enabled = false;
 
-    /// <summary>Along the bone, in its own space; for a hinge the pin.</summary>
+    /// <summary>The direction along the bone in its local space, or the rotation axis of a hinge.</summary>
     [Template] public Vector3 Axis { get; set; } = Vector3.UnitY;
 
     protected override void Created() => rest ??= Transform.LocalRotation;
 
-    /// <summary>Turns the bone to the nearest pose within the limit.</summary>
+    /// <summary>Rotates the bone to the nearest pose within the limit.</summary>
     public void Apply()
     {
         var axis = Maths.Normal(Axis);
@@ -27,11 +30,11 @@ public abstract class RotationLimit : Component
         Transform.LocalRotation = Quaternion.Normalize(restRotation * Maths.FromTo(axis, allowedDirection) * Maths.AngleAxis(allowedDegrees, axis));
     }
 
-    /// <summary>The allowed direction nearest to that of the axis; the same when it is allowed.</summary>
+    /// <summary>Returns the allowed direction nearest to the given one, which is returned unchanged if it is allowed.</summary>
     protected abstract Vector3 ClampSwing(Vector3 direction, Vector3 axis);
     protected abstract float ClampTwist(float degrees);
 
-    /// <summary>Toward the axis, until it is no more than so many degrees away.</summary>
+    /// <summary>Rotates the direction toward the axis until it is at most <paramref name="degrees"/> away.</summary>
     protected static Vector3 ClampToCone(float degrees, Vector3 direction, Vector3 axis)
     {
         var angle = Maths.Angle(axis, direction);
@@ -39,7 +42,7 @@ public abstract class RotationLimit : Component
     }
 }
 
-/// <summary>The bone stays within a cone.</summary>
+/// <summary>Keeps the bone within a circular cone. Angles are in degrees.</summary>
 public sealed class AngleLimit : RotationLimit
 {
     [Template] public float Swing { get; set; } = 45;
@@ -49,7 +52,7 @@ public sealed class AngleLimit : RotationLimit
     protected override float ClampTwist(float degrees) => Math.Clamp(degrees, -Twist, Twist);
 }
 
-/// <summary>The bone turns about one pin only.</summary>
+/// <summary>Lets the bone rotate about one axis only. Angles are in degrees.</summary>
 public sealed class HingeLimit : RotationLimit
 {
     [Template] public float Minimum { get; set; } = -45;
@@ -59,10 +62,10 @@ public sealed class HingeLimit : RotationLimit
     protected override float ClampTwist(float degrees) => Math.Clamp(degrees, Minimum, Math.Max(Minimum, Maximum));
 }
 
-/// <summary>The bone stays within a cone whose foot is a convex polygon around the axis.</summary>
+/// <summary>Keeps the bone within a cone whose base is a convex polygon around the axis.</summary>
 public sealed class PolygonLimit : RotationLimit
 {
-    /// <summary>Directions, in order around the axis.</summary>
+    /// <summary>The directions to the polygon's corners, in order around the axis.</summary>
     [Template] public Vector3[] Points { get; set; } = [];
     [Template] public float Twist { get; set; } = 180;
 
@@ -76,7 +79,7 @@ public sealed class PolygonLimit : RotationLimit
             if (Vector3.Dot(inward, axis) < 0) inward = -inward;
             inside &= Vector3.Dot(inward, direction) >= -1e-5f;
             var onEdge = Maths.Normal(direction.ProjectOnPlane(inward));
-            // Beyond the ends of the edge its corners are nearer.
+            // If the projection falls outside the edge, the nearest point is one of its corners.
             if (Vector3.Dot(Vector3.Cross(a, onEdge), Vector3.Cross(a, b)) < 0 || Vector3.Dot(Vector3.Cross(onEdge, b), Vector3.Cross(a, b)) < 0)
                 onEdge = Vector3.Dot(direction, a) > Vector3.Dot(direction, b) ? a : b;
             if (i == 0 || Vector3.Dot(onEdge, direction) > Vector3.Dot(best, direction)) best = onEdge;
@@ -87,10 +90,10 @@ public sealed class PolygonLimit : RotationLimit
     protected override float ClampTwist(float degrees) => Math.Clamp(degrees, -Twist, Twist);
 }
 
-/// <summary>The bone stays within a cone that is wider to some sides.</summary>
+/// <summary>Keeps the bone within a cone whose opening angle varies around the axis.</summary>
 public sealed class CurveLimit : RotationLimit
 {
-    /// <summary>Degrees of swing over degrees around the axis, from 0 to 360.</summary>
+    /// <summary>The maximum swing in degrees as a function of the angle around the axis, from 0 to 360.</summary>
     [Template] public Curve Swing { get; set; } = new([new(0, 45), new(90, 45), new(180, 45), new(270, 45), new(360, 45)]);
     [Template] public float Twist { get; set; } = 180;
 

@@ -2,22 +2,23 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A helper bone that stands on another and turns with it, but takes only a share of its twist.</summary>
+/// <summary>A helper bone that follows another bone but takes only a fraction of its twist.</summary>
 public sealed class TwistBone
 {
     [Template] public Transform? Helper { get; set; }
     [Template] public Transform? Bone { get; set; }
-    /// <summary>The joint at the bone's far end. The bone twists about its axis that runs there.</summary>
+    /// <summary>The child joint. The bone's twist axis is the local axis that points toward it.</summary>
     [Template] public Transform? Next { get; set; }
-    /// <summary>0 at the bone's root, 1 at its end.</summary>
+    /// <summary>The fraction of the twist to take: 0 at the bone's start, 1 at its end.</summary>
     [Template] public float Share { get; set; } = 1;
-    /// <summary>Whether that joint's own twist is spread over the bone as well, as a hand's is over the forearm.</summary>
+    /// <summary>Whether the child joint's twist is distributed too, as a hand's twist is along the forearm.</summary>
     [Template] public bool TakesNext { get; set; }
 }
 
 /// <summary>
-/// Winds the skin of arms and thighs evenly along the limb, not at one joint, after all solving.
-/// Helpers stand outside the skeleton, so that nobody lists or poses them. Its bones have no rotation in the rest pose.
+/// Distributes twist along arms and thighs after all solving, so that the skin does not collapse at one joint. The helper bones are
+/// outside the skeleton hierarchy, so they are never listed or posed. The driving bones must have identity rotations in the rest
+/// pose.
 /// </summary>
 public sealed class Twists : Component, ISettle
 {
@@ -27,10 +28,10 @@ public sealed class Twists : Component, ISettle
 
     void ISettle.Settle(in Frame frame) => Settle();
 
-    /// <summary>For pictures that cannot wait for the frame.</summary>
+    /// <summary>Updates the helper bones at once, for captures that cannot wait for the next frame.</summary>
     public void Settle()
     {
-        // Written again, helpers would be rounded anew: other things that move must not make the whole skin anew.
+        // Rewriting unchanged helpers would change their rounding and force the whole mesh to be skinned again.
         var latestVersion = 0L;
         foreach (var twist in Bones) latestVersion = Math.Max(latestVersion, twist.Next?.Version ?? 0);
         if (latestVersion == appliedVersion) return;
@@ -41,7 +42,7 @@ public sealed class Twists : Component, ISettle
 
     static void UpdateHelper(Transform helper, Transform bone, Transform next, TwistBone twist)
     {
-        // The main axis nearest to the limb, as for muscles.
+        // The twist axis is the local axis closest to the limb's direction, as it is for muscles.
         var extent = Vector3.Abs(next.LocalPosition);
         var axis = extent.X > extent.Y ? Vector3.UnitX : Vector3.UnitY;
         var boneTwist = TwistRadians(bone, axis);
@@ -51,7 +52,7 @@ public sealed class Twists : Component, ISettle
         helper.WorldScale = bone.WorldScale;
     }
 
-    /// <summary>Radians, up to half a turn.</summary>
+    /// <summary>Returns the bone's twist about the axis, from -π to π.</summary>
     static float TwistRadians(Transform bone, Vector3 axis)
     {
         var rotation = bone.LocalRotation;

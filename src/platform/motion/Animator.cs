@@ -1,8 +1,8 @@
 namespace Tovix.Platform;
 
 /// <summary>
-/// Moves a figure by the states of its controller. At speed 0, switched off or without a controller it writes no bone,
-/// or poses made by hand would be undone; <see cref="Play"/> writes once.
+/// Animates a figure from the states of its controller. While it is disabled, paused or without a controller it writes no bones, so
+/// that manual poses survive. <see cref="Play"/> writes once even then.
 /// </summary>
 public sealed class Animator : Component, IAnimate
 {
@@ -48,17 +48,17 @@ public sealed class Animator : Component, IAnimate
 
     [Template] public float Speed { get; set; } = 1;
 
-    /// <summary>The state that a layer plays, null without one.</summary>
+    /// <summary>Returns the state that a layer is playing, or null.</summary>
     public AnimatorState? State(int layer = 0) => HasLayer(layer) ? layers[layer].Current?.State : null;
 
-    /// <summary>0 at the start of the state, 1 at its end; it counts on when the state loops.</summary>
+    /// <summary>Returns normalized time: 0 at the start of the state and 1 at its end. It keeps growing while the state loops.</summary>
     public float Progress(int layer = 0) =>
         HasLayer(layer) && layers[layer].Current is { Length: > 0 } current ? (float)(current.Seconds / current.Length) : 0;
 
-    /// <summary>Shows the state at once from that progress on, at speed 0 too. False when there is no such state.</summary>
+    /// <summary>Jumps to a state and applies it at once, even at speed 0. Returns false if there is no such state.</summary>
     public bool Play(string state, int layer = 0, float progress = 0) => Fade(state, 0, layer, progress);
 
-    /// <summary>Goes over to the state within some seconds.</summary>
+    /// <summary>Cross-fades to a state. Returns false if there is no such state.</summary>
     public bool Fade(string state, double seconds, int layer = 0, float progress = 0)
     {
         if (!HasLayer(layer) || !float.IsFinite(progress)) return false;
@@ -92,7 +92,7 @@ public sealed class Animator : Component, IAnimate
         for (var i = 0; i < layers.Length; i++)
         {
             ref var playback = ref layers[i];
-            var weight = i == 0 ? 1 : playback.Layer.Weight;   // nothing lies below the first that could show through
+            var weight = i == 0 ? 1 : playback.Layer.Weight;   // the base layer has nothing to blend with
             if (weight <= 0) continue;
             playback.Previous?.Write(weight, playback.Mask);
             var fadeWeight = playback.Previous == null ? 1 : (float)(1 - playback.FadeSecondsLeft / playback.FadeSeconds);

@@ -1,19 +1,19 @@
 namespace Tovix.Platform;
 
-/// <summary>What an <see cref="Animator"/> can play. Shared by all figures that use it.</summary>
+/// <summary>The layers and states that an <see cref="Animator"/> can play. Figures can share one controller.</summary>
 public sealed class AnimatorController
 {
     public string Name { get; set; } = "";
     public List<AnimatorLayer> Layers { get; set; } = [];
 }
 
-/// <summary>Later layers lie over earlier ones. The first state is the one that plays at the start.</summary>
+/// <summary>A set of states, of which the first plays initially. Later layers override earlier ones.</summary>
 public sealed class AnimatorLayer
 {
     public string Name { get; set; } = "";
     public float Weight { get; set; } = 1;
 
-    /// <summary>Names of the objects that it moves; all when null.</summary>
+    /// <summary>The names of the objects that the layer animates, or null for all.</summary>
     public HashSet<string>? Mask { get; set; }
     public List<AnimatorState> States { get; set; } = [];
 }

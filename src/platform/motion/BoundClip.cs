@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A clip with the objects below one root that it moves, looked up once.</summary>
+/// <summary>A clip whose curve paths have been resolved to the objects under one root.</summary>
 sealed class BoundClip
 {
     readonly Clip clip;
@@ -10,7 +10,7 @@ sealed class BoundClip
     readonly List<Track> tracks = [];
     int boundVersion = -1;
 
-    /// <summary>All curves of one transform; a missing part keeps its present value.</summary>
+    /// <summary>The curves of one transform. A channel without a curve keeps its current value.</summary>
     sealed class Track(Transform target)
     {
         public readonly Transform Target = target;
@@ -22,7 +22,9 @@ sealed class BoundClip
 
     public Clip Clip => clip;
 
-    /// <summary>With a weight below 1 only that part of the way from what stands there now; <paramref name="mask"/> picks the objects.</summary>
+    /// <summary>
+    /// Applies the clip at a time. A weight below 1 blends with the current pose, and <paramref name="mask"/> filters the objects.
+    /// </summary>
     public void Write(float seconds, float weight = 1, Func<Transform, bool>? mask = null)
     {
         if (boundVersion != clip.Version) Rebind();
@@ -84,7 +86,7 @@ sealed class BoundClip
                 found[path] = track;
                 if (track != null) tracks.Add(track);
             }
-            // A clip may know bones that this figure lacks.
+            // A clip may animate bones that this figure lacks; those are skipped silently.
             if (track != null && !TryBind(track, property, curve)) Log.Warn($"The clip {clip} moves \"{property}\", which no object has");
         }
     }

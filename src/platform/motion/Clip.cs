@@ -4,12 +4,12 @@ namespace Tovix.Platform;
 
 public enum ClipWrap { Once, Loop }
 
-/// <summary>A curve and what it moves: a property of the transform at a path below the player, "" for the player's own.</summary>
+/// <summary>Binds a curve to a property of the object at a path relative to the player. An empty path means the player's object.</summary>
 public sealed record ClipCurve(string Path, string Property, Curve Curve);
 
 /// <summary>
-/// Curves for a tree of objects. Properties, as files store them: localPosition.x to .z, localRotation.x to .w,
-/// localScale.x to .z, localEulerAngles.x to .z (degrees), blendShape.NAME (0 to 100).
+/// Animation curves for an object hierarchy. Files store these property names: localPosition.x to .z, localRotation.x to .w,
+/// localScale.x to .z, localEulerAngles.x to .z (degrees) and blendShape.NAME (0 to 100).
 /// </summary>
 public sealed class Clip
 {
@@ -26,12 +26,12 @@ public sealed class Clip
 
     public string Name { get; set; }
 
-    /// <summary>For editors; playing is smooth whatever it says.</summary>
+    /// <summary>A hint for editors. Playback is continuous and ignores it.</summary>
     public float FrameRate { get; set; } = 60;
     public ClipWrap Wrap { get; set; }
     public IReadOnlyList<ClipCurve> Curves => curves;
 
-    /// <summary>Seconds to the last key of all curves.</summary>
+    /// <summary>The time of the last key of any curve, in seconds.</summary>
     [JsonIgnore]
     public float Length
     {
@@ -43,10 +43,10 @@ public sealed class Clip
         }
     }
 
-    /// <summary>Counts the bindings ever made, so that players know when to look again.</summary>
+    /// <summary>Increases with every <see cref="Bind"/>, so that players know when to resolve the paths again.</summary>
     internal int Version { get; private set; }
 
-    /// <summary>Takes the place of what was bound there.</summary>
+    /// <summary>Binds a curve to a property, replacing any curve already bound to it.</summary>
     public void Bind(string path, string property, Curve curve)
     {
         var index = curves.FindIndex(c => c.Path == path && c.Property == property);
@@ -55,7 +55,7 @@ public sealed class Clip
         Version++;
     }
 
-    /// <summary>Puts the objects below <paramref name="root"/> as they stand at that time.</summary>
+    /// <summary>Applies the clip at the given time to the objects under <paramref name="root"/>.</summary>
     public void Pose(Transform root, float seconds) => new BoundClip(this, root).Write(seconds);
 
     public override string ToString() => Name;

@@ -1,12 +1,12 @@
 namespace Tovix.Platform;
 
-/// <summary>Plays clips on the objects below its own: moving props, and keyframes made by hand.</summary>
+/// <summary>Plays clips on its object's hierarchy. It is used for animated props and for user-made keyframes.</summary>
 public sealed class ClipPlayer : Component, IAnimate
 {
     readonly List<ClipState> states = [];
     Clip? defaultClip;
 
-    /// <summary>Played from the start on, unless <see cref="Automatic"/> is off. It is one of the states, under its own name.</summary>
+    /// <summary>The clip that starts playing if <see cref="Automatic"/> is on. Setting it also adds it as a state.</summary>
     [Template]
     public Clip? Default
     {
@@ -29,12 +29,12 @@ public sealed class ClipPlayer : Component, IAnimate
 
     public IReadOnlyList<ClipState> States => states;
 
-    /// <summary>What plays now.</summary>
+    /// <summary>The state that is playing, or null.</summary>
     public ClipState? Current { get; private set; }
 
     public ClipState? this[string name] => states.Find(s => s.Name == name);
 
-    /// <summary>Under the clip's name or another; takes the place of a state of that name.</summary>
+    /// <summary>Adds a state, named after the clip by default. It replaces any state with the same name.</summary>
     public ClipState Add(Clip clip, string? name = null)
     {
         name ??= clip.Name;
@@ -52,7 +52,7 @@ public sealed class ClipPlayer : Component, IAnimate
         if (defaultClip == state.Clip) defaultClip = null;
     }
 
-    /// <summary>From its present progress on; the default clip without a name. False when there is none.</summary>
+    /// <summary>Resumes the named state, or the default clip if no name is given. Returns false if there is no such state.</summary>
     public bool Play(string? name = null)
     {
         var state = name != null ? this[name] : defaultClip != null ? states.Find(s => s.Clip == defaultClip) : null;

@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>A clip in a player, with its own time.</summary>
+/// <summary>The playback state of one clip in a <see cref="ClipPlayer"/>.</summary>
 public sealed class ClipState
 {
     readonly BoundClip bound;
@@ -11,13 +11,13 @@ public sealed class ClipState
     public string Name { get; }
     public Clip Clip => bound.Clip;
 
-    /// <summary>1 as made, 0 stands still, negative runs back.</summary>
+    /// <summary>The playback rate: 1 is normal, 0 is paused and negative values play backward.</summary>
     public float Speed { get; set; } = 1;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The clip's length in seconds.</summary>
     public float Length => Clip.Length;
 
-    /// <summary>0 at the start, 1 at the end. A written value shows at once, whatever the speed.</summary>
+    /// <summary>Normalized time from 0 to 1. Setting it applies the pose at once, even while paused.</summary>
     public float Progress
     {
         get => Length > 0 ? (float)(seconds / Length) : 0;
@@ -42,7 +42,7 @@ public sealed class ClipState
     {
         var length = Length;
         if (length <= 0) return 0;
-        // The end itself stays the end: a slider at 1 must not show the start.
+        // The exact end does not wrap, so that a slider at 1 shows the last frame and not the first.
         return Clip.Wrap == ClipWrap.Loop && (time < 0 || time > length) ? time - Math.Floor(time / length) * length : Math.Clamp(time, 0, length);
     }
 }

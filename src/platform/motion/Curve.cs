@@ -4,7 +4,9 @@ namespace Tovix.Platform;
 
 public readonly record struct CurveKey(float Time, float Value);
 
-/// <summary>A value over time: keys in time order, one a moment, joined smoothly. Before the first and after the last it stands still.</summary>
+/// <summary>
+/// A cubic Hermite curve through keys with distinct, sorted times. It is constant before the first key and after the last.
+/// </summary>
 public sealed class Curve
 {
     readonly List<CurveKey> keys = [];
@@ -23,7 +25,7 @@ public sealed class Curve
     [JsonIgnore]
     public float Length => keys.Count == 0 ? 0 : keys[^1].Time;
 
-    /// <summary>False when that moment has a key already, which stays.</summary>
+    /// <summary>Adds a key. Returns false if there already is one at that time, or if the key is not finite.</summary>
     public bool Add(float time, float value)
     {
         var index = IndexAfter(time);
@@ -48,14 +50,14 @@ public sealed class Curve
         return (2 * t3 - 3 * t2 + 1) * a.Value + (t3 - 2 * t2 + t) * left + (3 * t2 - 2 * t3) * b.Value + (t3 - t2) * right;
     }
 
-    /// <summary>Of the line between the neighbours; at the ends of the line to the only one.</summary>
+    /// <summary>Returns the tangent at a key: the slope between its neighbours, one-sided at the ends.</summary>
     float Slope(int index)
     {
         var (before, after) = (keys[Math.Max(0, index - 1)], keys[Math.Min(keys.Count - 1, index + 1)]);
         return (after.Value - before.Value) / (after.Time - before.Time);
     }
 
-    /// <summary>The first key later than the time.</summary>
+    /// <summary>Returns the index of the first key after the given time.</summary>
     int IndexAfter(float time)
     {
         var (low, high) = (0, keys.Count);

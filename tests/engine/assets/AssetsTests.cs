@@ -45,7 +45,7 @@ public sealed class AssetsTests : SceneFileTest
         Assert.Equal(("chair_parent", "chair"), (chair.Object.Name, chair.Transform.Children.Single().Object.Name));
         Assert.NotEmpty(chair.Object.AllBelow<MeshCollider>());
         Assert.Contains(Heard, static c => c.Main == Method.SceneSnapshot);
-        Assert.Equal(0, WaitFor<GetProjectInfo>(Method.GetProjectInfo).Prop);   // counted before it came
+        Assert.Equal(0, WaitFor<GetProjectInfo>(Method.GetProjectInfo).Prop);   // the first report predates the new prop
         Assert.Equal(1, Ask(Method.GetProjectInfo, new GetProjectInfo()).Prop);
     });
 
@@ -155,7 +155,7 @@ public sealed class AssetsTests : SceneFileTest
         Assert.Equal("pro/chair", LabAssetsTools.GetRelativePathById("chair"));
         Assert.NotNull(AssetsCom.Get.GetAsset("basic_mat"));
 
-        // Twice: fetched first, then from the cache; a file that somebody deleted is fetched again.
+        // The first round downloads, the second uses the cache, and the third downloads again after the file was deleted.
         for (var i = 1; i <= 3; i++)
         {
             LabAssetsTools.AddLabAssets("pro/chair");

@@ -5,14 +5,14 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-/// <summary>Tests with a real figure, which is posed as the gizmo does it.</summary>
+/// <summary>The base class for tests that pose a real figure the way the gizmo does.</summary>
 public abstract class RigTest : EngineTest
 {
     protected const float Millimetre = 1e-3f;
 
     protected static ModelSublineCom Gizmo => ModelSublineCom.Get;
 
-    /// <summary>Nobody looks meanwhile: frames go by a hundred times as fast.</summary>
+    /// <summary>Runs a test with the cameras disabled, which makes frames about a hundred times faster.</summary>
     protected static new void Run(Action test) => EngineTest.Run(() =>
     {
         var cameras = SceneObject.All<Camera>();
@@ -21,7 +21,7 @@ public abstract class RigTest : EngineTest
         finally { foreach (var camera in cameras) camera.Enabled = true; }
     });
 
-    /// <summary>At ease, the arms hanging, and chosen for posing.</summary>
+    /// <summary>Creates a figure with its arms hanging and makes it the one being posed.</summary>
     protected static IKComponent CreateRig(string id = "mira", Vector3 at = default, float yaw = 0)
     {
         var asset = TovixAsset.LoadFromFile(Path.Combine(Paths.Program, "library", $"ch/movable/{id}.txb"))!;
@@ -49,7 +49,7 @@ public abstract class RigTest : EngineTest
     protected static Transform Handle(IKComponent rig, IKtype type) => rig.GetIK(type)!.Transform;
     protected static Transform Bone(IKComponent rig, BonePath path) => rig.GetBindingNode(path)!;
 
-    /// <summary>Absolutely, from where it was: handles go back to their bones after each frame.</summary>
+    /// <summary>Sets absolute poses relative to the start, because handles snap back to their bones after each frame.</summary>
     protected static void Move(Transform target, Vector3 offset, Vector3 euler = default, int frames = 5)
     {
         var (from, rotation) = (target.Position, target.Rotation);
@@ -70,7 +70,7 @@ public abstract class RigTest : EngineTest
 
     protected static void Drag(IKComponent rig, IKtype type, Vector3 offset, Vector3 euler = default) => Drag(Handle(rig, type), offset, euler);
 
-    /// <summary>Where all joints are, and how they are turned.</summary>
+    /// <summary>Captures every joint's world position and local rotation.</summary>
     protected static Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> Snapshot(IKComponent rig) =>
         rig.fkNodes.ToDictionary(n => n.Key, n => (n.Value.Position, n.Value.LocalRotation));
 

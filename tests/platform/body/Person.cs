@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>A model object with nothing but joints, built like an adult of 1.80 m in the T-pose.</summary>
+/// <summary>A bare skeleton with the proportions of a 1.80 m adult, in the T-pose.</summary>
 sealed class Person
 {
-    // Metres from the parent; "*" stands for both sides, written for the right one.
+    // Offsets from the parent in metres. "*" stands for both sides; the values are for the right side.
     static readonly (string Name, string Parent, Vector3 At)[] Joints =
     [
         ("Hips", "", new(0, 0.97f, -0.005f)), ("Spine", "Hips", new(0, 0.09f, -0.015f)), ("Spine1", "Spine", new(0, 0.12f, -0.008f)),
@@ -17,7 +17,7 @@ sealed class Person
         ("*Foot", "*Leg", new(0.005f, -0.418f, -0.035f)), ("*ToeBase", "*Foot", new(0.01f, -0.06f, 0.116f)),
     ];
 
-    // The four joints of a digit, from its hand or toe base.
+    // The four joints of each finger and toe, relative to the hand or toe base.
     static readonly (string Name, string Parent, Vector3[] At)[] Digits =
     [
         ("*HandThumb", "*Hand", [new(0.022f, -0.009f, 0.023f), new(0.056f, -0.015f, 0.049f), new(0.083f, -0.018f, 0.067f), new(0.107f, -0.02f, 0.08f)]),
@@ -40,8 +40,8 @@ sealed class Person
 
     public Transform this[string bone] => Bones[bone];
 
-    /// <param name="legs">Length of the legs; likewise arms and trunk, then all together.</param>
-    /// <param name="axes">A seed: the bones get axes of their own, as imported models have.</param>
+    /// <param name="legs">Scales the leg length. Arms and trunk work the same way, and size scales everything.</param>
+    /// <param name="axes">If set, the seed for giving each bone random local axes, as imported models have.</param>
     public Person(float legs = 1, float arms = 1, float trunk = 1, float size = 1, int? axes = null)
     {
         foreach (var (name, parent, at) in Joints)
@@ -69,7 +69,7 @@ sealed class Person
     void RandomizeAxes(Random random)
     {
         var positions = Bones.ToDictionary(b => b.Key, b => b.Value.Position);
-        foreach (var (name, bone) in Bones)   // parents stand before their children
+        foreach (var (name, bone) in Bones)   // parents come before their children
         {
             bone.Position = positions[name];
             bone.Rotation = random.Rotation(3);
@@ -85,9 +85,9 @@ sealed class Person
 
 static class RandomExtensions
 {
-    /// <summary>From -size to size.</summary>
+    /// <summary>Returns a value from -size to size.</summary>
     public static float Within(this Random random, float size) => ((float)random.NextDouble() * 2 - 1) * size;
     public static Vector3 Vector(this Random random, float size) => new(random.Within(size), random.Within(size), random.Within(size));
-    /// <summary>About any axis, up to so many radians.</summary>
+    /// <summary>Returns a rotation about a random axis.</summary>
     public static Quaternion Rotation(this Random random, float maxRadians) => Maths.FromRotationVector(Maths.Normal(random.Vector(1)) * random.Within(maxRadians));
 }

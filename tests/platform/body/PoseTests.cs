@@ -63,7 +63,7 @@ public class PoseTests
             }
     });
 
-    // The way in which a joint below the bone goes, written for the left side; on the right x is opposite.
+    // Each case gives the direction in which a descendant joint moves on the left side. On the right, x is negated.
     [Theory]
     [InlineData("Spine Front-Back", -1, "Neck", 0, 0, 1)]
     [InlineData("Spine Left-Right", 1, "Neck", 1, 0, 0)]
@@ -106,7 +106,7 @@ public class PoseTests
         var (from, to) = (new HumanPose(), new HumanPose());
         from[HumanBone.LeftLowerArm] = new(10, 20, 30);
         to.Take(elbow, from);
-        Assert.Equal(new Vector3(0, 20, 30), to[HumanBone.LeftLowerArm]);   // X is another muscle
+        Assert.Equal(new Vector3(0, 20, 30), to[HumanBone.LeftLowerArm]);   // X belongs to another muscle
         to.DropHidden();
         Assert.Equal(new Vector3(0, 20, 0), to[HumanBone.LeftLowerArm]);
     });
@@ -122,7 +122,7 @@ public class PoseTests
             : person.Model.Copy();
         var humanoid = copy.Get<Humanoid>()!;
         Assert.NotSame(person["Head"], humanoid.Bone(HumanBone.Head));
-        humanoid.Write(new());   // away from the pose it came with
+        humanoid.Write(new());   // first leave the pose it was copied in
         humanoid.Write(person.Humanoid.Read());
         foreach (var bone in AllBones)
             if (humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(before[(int)bone], t.Rotation) < 0.01f, $"{bone}");

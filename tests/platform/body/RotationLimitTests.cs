@@ -9,7 +9,7 @@ public class RotationLimitTests
 
     static Transform Bone(Quaternion rest) => new SceneObject("bone") { Transform = { LocalRotation = rest } }.Transform;
 
-    /// <summary>After Apply a second one changes nothing, and the axis lies where it may.</summary>
+    /// <summary>Checks on random poses that Apply leaves the axis in an allowed direction and is idempotent.</summary>
     static void Check<T>(Func<Vector3, bool> allowed, Action<T> set) where T : RotationLimit, new() => Stage.Run(() =>
     {
         var random = new Random(1);

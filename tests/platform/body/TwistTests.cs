@@ -5,7 +5,7 @@ namespace Tovix.Platform.Tests;
 
 public class TwistTests
 {
-    /// <summary>Elbow, middle and wrist of a forearm that twists by 60 degrees, with a hand that twists by 40 more.</summary>
+    /// <summary>Checks the elbow, middle and wrist of a forearm twisted by 60 degrees, whose hand adds another 40.</summary>
     [Fact]
     public void Skin_winds_evenly_from_elbow_to_wrist() => Stage.Run(() =>
     {

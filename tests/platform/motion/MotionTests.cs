@@ -12,7 +12,7 @@ public class MotionTests
         return curve;
     }
 
-    /// <summary>Two seconds: "arm" goes from x 0 to x 2 and turns half about Y.</summary>
+    /// <summary>A two-second clip in which "arm" moves from x = 0 to x = reach and rotates 180 degrees about Y.</summary>
     static Clip Wave(string name, ClipWrap wrap, float reach = 2)
     {
         var clip = new Clip(name) { Wrap = wrap };
@@ -62,7 +62,7 @@ public class MotionTests
         clip.Pose(root.Transform, 1);
         Assert.Equal((7, 3), (arm.LocalPosition.X, root.Transform.LocalScale.Z));
 
-        // Quaternion parts are sampled one by one and then made a turn again.
+        // Quaternion components are sampled separately and then normalized.
         var rotation = new Clip("turn");
         foreach (var (part, from, to) in (ReadOnlySpan<(string, float, float)>)[("x", 0, 0), ("y", 0, 1), ("z", 0, 0), ("w", 1, 0)])
             rotation.Bind("arm", "localRotation." + part, Line((0, from), (1, to)));

@@ -5,7 +5,7 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>Answers the calls of the asset library with the packages that lie beside the program.</summary>
+/// <summary>Serves the asset library's HTTP API from the packages shipped with the program.</summary>
 static class BuiltInLibrary
 {
     public const string Address = "library:";
@@ -13,7 +13,7 @@ static class BuiltInLibrary
 
     static BuiltInLibrary() => Http.Answer("library", Answer);
 
-    /// <summary>The first use makes the address known.</summary>
+    /// <summary>Forces the static constructor to run, which registers the address once.</summary>
     public static void Register() { }
 
     static HttpReply Answer(HttpRequest request) => request.Path switch
@@ -26,7 +26,7 @@ static class BuiltInLibrary
 
     static HttpReply Reply(object data) => new(JsonSerializer.Serialize(new { data }));
 
-    /// <summary>Every folder with what lies directly in it.</summary>
+    /// <summary>Maps every folder to the names of its direct entries.</summary>
     static Dictionary<string, string[]> BuildTree()
     {
         var tree = new Dictionary<string, string[]>();

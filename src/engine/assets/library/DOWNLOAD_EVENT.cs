@@ -1,6 +1,6 @@
 namespace RuruzAdi;
 
-/// <summary>The catalogue of assets and what is downloaded from it.</summary>
+/// <summary>Event keys for the asset catalogue and its downloads.</summary>
 public static class DOWNLOAD_EVENT
 {
     public static readonly EventKey UPDATE_RES_CONFIG = new();

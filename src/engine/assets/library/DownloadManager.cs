@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>The catalogue of assets and what is downloaded from it.</summary>
+/// <summary>Placeholder: the manager of asset downloads. It does nothing yet.</summary>
 public sealed class DownloadManager : BaseManager;

@@ -6,22 +6,24 @@ using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
 
-/// <summary>One entry of a folder of the asset library: a sub-folder, or a package at the end of the way.</summary>
+/// <summary>An entry in a folder of the asset library: a package if isTail is true, otherwise a subfolder.</summary>
 public sealed record LabAssetsItem(string displayName, string id, string path, string fullPath, bool isTail);
 
 /// <summary>
-/// The asset library: lists its folders, fetches packages that are new or changed into the cache, and puts them into the
-/// scene. A package is named by its path without ending, "pro/chair"; the first folder tells what it is.
+/// The client of the asset library. It lists folders, downloads new or changed packages into the cache and adds them to the scene.
+/// A package is named by its path without extension, such as "pro/chair"; the first folder gives its type.
 /// </summary>
 public static class LabAssetsTools
 {
     internal const string Root = "ruruzadi/android/";
     const string Extension = ".txb";
-    const double DownloadTimeoutSeconds = 462_340;   // seconds
+    const double DownloadTimeoutSeconds = 462_340;
 
     static readonly string[] BasicPackages = ["shader/basic/basic_shader", "texture/basic/basic_tex", "mat/basic/basic_mat"];
 
-    /// <summary>What becomes of a package when nobody else wants it, by its first folder. Gets its id and its file.</summary>
+    /// <summary>
+    /// What happens to a fetched package if the caller gave no callback, by package type. Handlers receive the id and the file.
+    /// </summary>
     static readonly Dictionary<string, Action<string, string>> DefaultHandlers = new()
     {
         ["ch"] = static (id, file) => Send(Method.AddActor, new AddActor { Id = id, Path = file }),
@@ -34,10 +36,10 @@ public static class LabAssetsTools
         ["mat"] = Load,
     };
 
-    /// <summary>Names by folder, in the order of the server; null until it has answered.</summary>
+    /// <summary>The entry names of each folder, in the server's order. Null until the server has answered.</summary>
     static Dictionary<string, string[]>? assetsTree;
 
-    /// <summary>What the server said of the files in the cache, by path.</summary>
+    /// <summary>The checksums that the server reported for the cached files, by package path.</summary>
     static JsonObject assetsMD5 = [];
     static JsonObject? assetJson;
 
@@ -60,7 +62,7 @@ public static class LabAssetsTools
         foreach (var path in BasicPackages) AddLabAssets(path);
     });
 
-    /// <summary>Null: there is no such folder.</summary>
+    /// <summary>Lists a folder. Returns null if it does not exist or the folder tree has not arrived.</summary>
     public static List<LabAssetsItem>? GetAssets(string path)
     {
         if (assetsTree == null)
@@ -80,14 +82,14 @@ public static class LabAssetsTools
         return items;
     }
 
-    /// <summary>What the menus call it.</summary>
+    /// <summary>Returns the display name for a path, or null if it has none.</summary>
     static string? GetAssetsTrans(string fullPath)
     {
         if (assetJson == null && Resources.Load<string>("AssetsTreeTrans") is { } text) assetJson = Parse(text);
         return assetJson?[fullPath] is JsonValue value && value.TryGetValue<string>(out var name) ? name : null;
     }
 
-    /// <summary>Fetches a package and adds it to the scene, or hands it to the callback: type, file, id.</summary>
+    /// <summary>Fetches a package and adds it to the scene, or passes its type, file and id to the callback instead.</summary>
     public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
     {
         LogTools.Log("AddLabAssets : " + fullPath);
@@ -119,7 +121,7 @@ public static class LabAssetsTools
         Http.Get(url, reply =>
         {
             LogTools.Log($"下载状态 {reply.Status} {reply.Error}");
-            // "Not modified" comes without the file: what lies in the cache is still right.
+            // A 304 (Not Modified) response has no body and means that the cached file is still valid.
             var isCached = reply.Status == 304 && File.Exists(file);
             if (!isCached && (reply.Status != 200 || !reply.Ok || !Files.Write(file, reply.Body)))
             {
@@ -133,7 +135,7 @@ public static class LabAssetsTools
         }, (received, total) => ReportProgress(received, total, ref reportedPercent), DownloadTimeoutSeconds);
     }
 
-    /// <summary>Whole percent, each once.</summary>
+    /// <summary>Shows the download progress, at most once per whole percent.</summary>
     static void ReportProgress(long received, long total, ref int reportedPercent)
     {
         if (total <= 0) return;
@@ -155,7 +157,7 @@ public static class LabAssetsTools
         else if (DefaultHandlers.TryGetValue(type, out var handler)) handler(id, file);
     }
 
-    /// <summary>Empty for an unknown id; of several packages with it the last counts.</summary>
+    /// <summary>Returns the package's library path, or "" for an unknown id. If several packages share the id, the last one wins.</summary>
     public static string GetRelativePathById(string id)
     {
         if (assetsTree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Extension)).Key is { } found)
@@ -166,16 +168,16 @@ public static class LabAssetsTools
 
     public static string GetFullPathById(string id) => $"{PackagePaths.Cache}/{GetRelativePathById(id)}{Extension}";
 
-    /// <summary>The file of a store of self-made things; empty when there is none yet.</summary>
+    /// <summary>Returns the file of a store of user-made items, or "" if it does not exist yet.</summary>
     public static string GetPosePath(int code)
     {
         var folder = Path.Combine(Paths.Data, "pose");
         if (!Directory.Exists(folder)) return "";
         var found = Directory.GetFiles(folder).Where(f => Path.GetFileNameWithoutExtension(f) == code.ToString());
-        return found.MaxBy(static f => f.EndsWith(Extension)) ?? "";   // a backup beside the store must not win
+        return found.MaxBy(static f => f.EndsWith(Extension)) ?? "";   // prefer the store to a backup next to it
     }
 
-    /// <summary>False when the store could not be written: the old one is still there.</summary>
+    /// <summary>Returns false if the store could not be written. The previous file is then left intact.</summary>
     public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
 
     static void Load(string id, string file) => AssetsCom.Get.LoadAsset(id, file, AssetItem.Types.AssetType.Material);

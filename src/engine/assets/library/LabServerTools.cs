@@ -2,14 +2,14 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Calls of the server that offers the asset library. By itself the program answers them from its own folder.</summary>
+/// <summary>Sends requests to the asset library server. By default, <see cref="BuiltInLibrary"/> answers them.</summary>
 public static class LabServerTools
 {
     const string AddressKey = "libraryAddress";
 
     static string Address => Prefs.Get(AddressKey, BuiltInLibrary.Address);
 
-    /// <summary>Hands over the text of the answer; after a failure nobody is called.</summary>
+    /// <summary>Passes the response text to the callback. On failure it logs an error and does not call it.</summary>
     public static void LabServerReqN(string api, Dictionary<string, string> body, Action<string> cb)
     {
         LogTools.Log($"LabServerReqN : [{api}]");

@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>Requests of the older panels.</summary>
+/// <summary>Placeholder: the manager of network requests for the legacy panels. It does nothing yet.</summary>
 public sealed class NetManager : BaseManager;

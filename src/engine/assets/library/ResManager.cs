@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>Built-in resources and packages for the older panels.</summary>
+/// <summary>Placeholder: the manager of resources for the legacy panels. It does nothing yet.</summary>
 public sealed class ResManager : BaseManager;

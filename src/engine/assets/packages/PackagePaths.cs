@@ -3,8 +3,8 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// Where packages lie: in the cache of the library, elsewhere in the data folder, or beside the program. Scene files name
-/// those of the library without any root, "pro/chair", so that they open on every machine.
+/// Locates packages in the library cache, elsewhere in the data folder, or next to the program. Scene files store library packages
+/// as relative paths such as "pro/chair", so that they open on any machine.
 /// </summary>
 public static class PackagePaths
 {
@@ -13,12 +13,12 @@ public static class PackagePaths
     public static string Cache => Path.Combine(Paths.Data, CacheFolder);
     public static string Shipped => Path.Combine(Paths.Program, "library");
 
-    /// <summary>How a record names the file.</summary>
+    /// <summary>Returns the form of the path that scene files store.</summary>
     public static string ToStored(string path) => LibraryPath(path) ?? path;
 
     /// <summary>
-    /// The file that a command or a record means, whichever machine wrote it: by its path in the library, or by the whole
-    /// path if that lies in one of the program's own folders. Null for all else.
+    /// Resolves a path from a command or scene file, which may have been written on another machine. Library paths and absolute
+    /// paths inside the program's own folders are accepted; anything else returns null.
     /// </summary>
     public static string? Find(string path)
     {
@@ -30,13 +30,14 @@ public static class PackagePaths
         return RelativeTo(Paths.Data, path) is { } relative ? Paths.Inside(Paths.Data, relative) : null;
     }
 
-    /// <summary>"pro/chair", from whatever root and with or without ending; null when the file is in no library.</summary>
+    /// <summary>Strips the root and extension, giving for example "pro/chair". Returns null if the file is not in a library.</summary>
     static string? LibraryPath(string path)
     {
-        path = path.Replace('\\', '/');   // a scene may come from another system
+        path = path.Replace('\\', '/');   // the scene may come from another operating system
         var cache = path.LastIndexOf(CacheFolder + "/", StringComparison.Ordinal);
         var relative = cache >= 0 ? path[(cache + CacheFolder.Length + 1)..] : RelativeTo(Shipped, path) ?? path;
-        while (relative.EndsWith(Extension, StringComparison.OrdinalIgnoreCase)) relative = relative[..^Extension.Length];   // old records may bear it twice
+        // Old records may have the extension twice.
+        while (relative.EndsWith(Extension, StringComparison.OrdinalIgnoreCase)) relative = relative[..^Extension.Length];
         return Path.IsPathRooted(relative) || relative == "" || relative.Contains(':') ? null : relative;
     }
 

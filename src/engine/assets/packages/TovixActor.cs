@@ -5,21 +5,21 @@ using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
-/// <summary>Ties a figure to its package: pose libraries, faces, places to attach things to. Carries poses between figures and frames.</summary>
+/// <summary>Links a figure to its package (pose libraries, faces, attachment points) and converts poses to and from frames.</summary>
 public sealed class TovixActor : Component
 {
     const string Root = "Root", Camera = "Camera";
 
-    static readonly string[] BoneNames = Enum.GetNames<HumanBone>();   // their numbers are their places
+    static readonly string[] BoneNames = Enum.GetNames<HumanBone>();   // indexed by HumanBone
 
     Dictionary<string, Transform> boneDict = [];
 
     public TovixAsset? asset { get; private set; }
 
-    /// <summary>Ids of the figure's pose libraries, in the order of the package.</summary>
+    /// <summary>The ids of the figure's pose libraries, in package order.</summary>
     public List<string> pose_lib { get; } = [];
 
-    /// <summary>Right after the model was copied from its package.</summary>
+    /// <summary>Call this right after instantiating the model from its package.</summary>
     public void InitData(TovixAsset asset)
     {
         this.asset = asset;
@@ -31,10 +31,10 @@ public sealed class TovixActor : Component
         catch (Exception e) { Log.Info($"获取角色Pose配置异常：{e.Message}     json:{json}"); }
     }
 
-    /// <summary>A table of the package; null when there is none.</summary>
+    /// <summary>Returns a configuration table from the package, or null if it has none by that name.</summary>
     public List<T>? GetConfig<T>(string key) => asset?.GetConfig<T>(key);
 
-    /// <summary>Everything shown below the figure by name; of equal names the last counts.</summary>
+    /// <summary>Returns the figure's active descendants by name. If names repeat, the last one wins.</summary>
     public Dictionary<string, Transform> GetBoneDict()
     {
         if (boneDict.Count > 0) return boneDict;
@@ -42,7 +42,7 @@ public sealed class TovixActor : Component
         return boneDict;
     }
 
-    /// <summary>Shows one face of the package and hides its others.</summary>
+    /// <summary>Shows one of the package's faces and hides the others.</summary>
     public void SwitchFace(int id)
     {
         if (asset?.GetFaceConfig() is not { Count: > 0 } faces)
@@ -54,7 +54,7 @@ public sealed class TovixActor : Component
             if (GetBoneDict().GetValueOrDefault(face.face_name) is { } part) part.Object.Active = face.id == id;
     }
 
-    /// <summary>Attaches an object at a place of the package, between the three markers on its bone.</summary>
+    /// <summary>Attaches an object to one of the package's attachment points, aligned with the three markers on its bone.</summary>
     public void SwitchPoint(int id, SceneObject obj)
     {
         if (asset?.GetPointConfig() is not { Count: > 0 } points)
@@ -83,8 +83,11 @@ public sealed class TovixActor : Component
         item.Rotation = Maths.Look(z.Forward - up * Vector3.Dot(up, z.Forward), up);
     }
 
-    /// <summary>Poses a figure. Bones that the frame leaves out, or that are not among the active ones, keep their pose; so does the body's place without a "Root".</summary>
-    /// <param name="activeBone">Null: all, and the joints that only some figures have.</param>
+    /// <summary>
+    /// Applies a frame to a figure. Bones that are missing from the frame or not active keep their pose. The body keeps its
+    /// position unless the frame has a "Root" node.
+    /// </summary>
+    /// <param name="activeBone">The bones to pose. Null poses all of them, including non-humanoid joints such as toes.</param>
     public static void PlayPose(IKComponent ik, Frame frame, IReadOnlySet<HumanBone>? activeBone = null)
     {
         var (skeleton, pose) = (ik.GetStandardSkeleton(), ik.GetHumanPose());
@@ -117,7 +120,7 @@ public sealed class TovixActor : Component
         foreach (var (joint, rotation) in joints ?? []) joint.LocalRotation = rotation;
     }
 
-    /// <summary>The present pose: the whole body with its place, or the fingers of one hand.</summary>
+    /// <summary>Captures the current pose: either the whole body with its position, or the fingers of one hand.</summary>
     public static Frame SavePose(IKComponent ik, OperTarget operType)
     {
         var (skeleton, pose) = (ik.GetStandardSkeleton(), ik.GetHumanPose());
@@ -148,7 +151,7 @@ public sealed class TovixActor : Component
         Rotation = new() { X = rotation.X, Y = rotation.Y, Z = rotation.Z, W = rotation.W },
     };
 
-    // A record without a rotation reads as zeros, which is none.
+    // A missing rotation is read as all zeros, which is treated as the identity.
     static Quaternion ToRotation(Position? r) =>
         new Quaternion(r?.X ?? 0, r?.Y ?? 0, r?.Z ?? 0, r?.W ?? 0) is var rotation && rotation.LengthSquared() > 1e-6f ? Quaternion.Normalize(rotation) : Quaternion.Identity;
 }

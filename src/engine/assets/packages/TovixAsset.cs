@@ -3,15 +3,15 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>An open package of the library: a model, its tables, and what else came along.</summary>
+/// <summary>A loaded library package: its model, configuration tables and other resources.</summary>
 public sealed class TovixAsset
 {
-    // Filled from tables that not every package has.
+    // Loaded on first use. Not every package has them.
     List<tovix_face>? faceInfo;
     List<tovix_point>? pointsInfo;
     SceneObject? mainObject;
 
-    /// <summary>Full names of the JSON tables by their names without folder and ending; of equal ones the last counts.</summary>
+    /// <summary>The full names of the JSON tables, keyed by name without folder or extension. If names repeat, the last one wins.</summary>
     readonly Dictionary<string, string> configs = [];
 
     TovixAsset(Package bundle)
@@ -27,13 +27,13 @@ public sealed class TovixAsset
 
     public Package bundle { get; }
 
-    /// <summary>Names the model and other things of the package.</summary>
+    /// <summary>The key under which the package stores its model.</summary>
     public string mainAssetKey => bundle.Key;
 
-    /// <summary>All that is in the package but raw model files.</summary>
+    /// <summary>The names of all resources in the package except raw model files.</summary>
     public List<string> resNames { get; } = [];
 
-    /// <summary>Null, with a line in the log, for a missing or broken file.</summary>
+    /// <summary>Logs an error and returns null if the file is missing or corrupt.</summary>
     public static TovixAsset? LoadFromFile(string path)
     {
         if (Package.Open(path) is { } bundle) return new(bundle);
@@ -41,7 +41,7 @@ public sealed class TovixAsset
         return null;
     }
 
-    /// <summary>The model, to be copied; null when the package has none.</summary>
+    /// <summary>Returns the model template, which callers must copy, or null if the package has none.</summary>
     public SceneObject? GetModelResource()
     {
         if (mainObject != null) return mainObject;
@@ -57,7 +57,7 @@ public sealed class TovixAsset
         EventManager.Tips($"无法读取 {Path.GetFileName(bundle.Source)}");
     }
 
-    /// <summary>A table of the package, read anew at every call; null when there is none.</summary>
+    /// <summary>Parses a configuration table, without caching. Returns null if there is none by that name.</summary>
     public List<T>? GetConfig<T>(string key) =>
         configs.TryGetValue(key, out var name) && bundle.Load<string>(name) is { } text ? Json.Read<List<T>>(text, $"{name} of {bundle}") : null;
 
@@ -65,14 +65,14 @@ public sealed class TovixAsset
     public List<tovix_point>? GetPointConfig() => pointsInfo ??= GetConfig<tovix_point>("point");
 }
 
-/// <summary>A face of the model, and where it is.</summary>
+/// <summary>One of a model's faces, and the name of the object that shows it.</summary>
 public sealed class tovix_face
 {
     public int id;
     public string face_name = "", face_desc = "";
 }
 
-/// <summary>A place to which things can be attached, and its bone.</summary>
+/// <summary>An attachment point and the name of its bone.</summary>
 public sealed class tovix_point
 {
     public int id;

@@ -3,17 +3,17 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The sky and light that a background wants, "SceneProfile" in its package.</summary>
+/// <summary>A background's sky and lighting settings, stored as "SceneProfile" in its package.</summary>
 public sealed class TovixSceneProfile
 {
-    /// <summary>Beyond Custom the names of built-in skies.</summary>
+    /// <summary>The members after Custom are the names of built-in skies.</summary>
     public enum SkyBoxType
     {
         None, Custom, white, pink, cayley_interior_1k, sunset_in_the_chalk_quarry_2k, dusk, indoor_day, indoor_night, nature, outdoor_day, outdoor_night,
         outdoor_night_1, skylight,
     }
 
-    /// <summary>None reflects the sky.</summary>
+    /// <summary>The source of reflections. None uses the sky.</summary>
     public enum ReflectHDRType
     {
         None, Custom, cayley_interior_1k, sunset_in_the_chalk_quarry_2k, dusk, indoor_day, indoor_night, nature, outdoor_day, outdoor_night,
@@ -22,8 +22,10 @@ public sealed class TovixSceneProfile
 
     public SkyBoxType skyBoxType = SkyBoxType.sunset_in_the_chalk_quarry_2k;
     public ReflectHDRType reflectHDRType;
-    /// <summary>Names of a material and a cube map in the package, for Custom.</summary>
-    public string skybox = "", reflectHDRTex = "";
+    /// <summary>The name of a material in the package, for <see cref="SkyBoxType.Custom"/>.</summary>
+    public string skybox = "";
+    /// <summary>The name of a cube map in the package, for <see cref="ReflectHDRType.Custom"/>.</summary>
+    public string reflectHDRTex = "";
 
     public bool isAmbientColorOn, isMainLightOn = true, isGradientBgOn;
     public AmbientMode ambientMode;

@@ -5,7 +5,7 @@ namespace Tovix3;
 /// <summary>Finds the joints of a figure.</summary>
 public static class BonesTools
 {
-    // Their names in models, and their places below a toe base whose toes are named otherwise.
+    // Each toe's name in models, its name in BonePath, and its child index under the toe base as a fallback.
     static readonly (string Name, string Group, int ChildIndex)[] Toes =
         [("Index", "Index", 1), ("Thumb", "ExtraFinger", 0), ("Middle", "Middle", 2), ("Pinky", "Pincky", 3), ("Ring", "Ring", 4)];
 
@@ -14,7 +14,9 @@ public static class BonesTools
     static List<BoneMapper> Config =>
         config ??= Resources.Load<string>("config/ik/BoneConfig") is { } text ? Json.Read<List<BoneMapper>>(text, "config/ik/BoneConfig") ?? [] : [];
 
-    /// <summary>All joints that the figure has, by its <see cref="Humanoid"/> and from there by children.</summary>
+    /// <summary>
+    /// Returns all of a figure's joints: the <see cref="Humanoid"/> bones and the extra joints found among their children.
+    /// </summary>
     public static Dictionary<BonePath, Transform> BoneBinding(Transform root)
     {
         var joints = new Dictionary<BonePath, Transform>();

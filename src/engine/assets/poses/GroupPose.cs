@@ -4,9 +4,9 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// Brings figures together for a pose that they take together. Such poses say how the bodies stand as seen from one place for
-/// all. The first figure stays where it is, the others come to it; and each node ends below its own body, or the next pose
-/// of one figure would put it inside the other.
+/// Aligns the figures of a multi-figure pose, which gives all bodies in one shared space. The first figure stays where it is and
+/// the others move to it. Each figure's node ends up below its own body; otherwise the next single pose would put one figure inside
+/// another.
 /// </summary>
 sealed class GroupPose(string pose)
 {
@@ -16,10 +16,10 @@ sealed class GroupPose(string pose)
 
     public string Pose => pose;
 
-    /// <summary>False when the role is taken already, or the first figure is gone.</summary>
+    /// <summary>Returns false if the role is already taken or the first figure has been deleted.</summary>
     public bool TryClaimRole(int role) => (first == null || first.Alive()) && roles.Add(role);
 
-    /// <summary>Once the figure has taken its pose.</summary>
+    /// <summary>Moves the figure into position. Call this after its pose has been applied.</summary>
     public void Align(ArchiveActor actor)
     {
         var (node, hips) = (actor.Transform, actor.rig.Hips);

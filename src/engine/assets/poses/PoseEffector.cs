@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>What a pose effector of a model moves.</summary>
+/// <summary>The body part that a <see cref="PoseEffector"/> moves.</summary>
 public enum PoseEffectorType
 {
     None, Spine, Spine1, Spine2, Spine3, Neck, Neck1, Head, LeftHand, RightHand, LeftFoot, RightFoot, FullBody,
@@ -13,10 +13,10 @@ public enum PoseEffectorType
     RightThumbToe, RightIndexToe, RightMiddleToe, RightRingToe, RightPinkyToe,
 }
 
-/// <summary>Marks a figure that can be posed. Models of packages may carry it.</summary>
+/// <summary>Marks a figure as posable. Package models can include it.</summary>
 public sealed class PoseComponent : Component;
 
-/// <summary>A handle that a model brings along; it begins on its bone.</summary>
+/// <summary>A handle that is part of a package's model. It starts at its bone.</summary>
 public sealed class PoseEffector : Component
 {
     [Template] public PoseEffectorType effector { get; set; }

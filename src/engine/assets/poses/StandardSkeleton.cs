@@ -2,12 +2,14 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The skeleton that all poses pass through: a frame holds its local rotations, and muscles carry them to figures of any build.</summary>
+/// <summary>
+/// The reference skeleton for retargeting. Frames store its local rotations, and muscles transfer them to figures of any build.
+/// </summary>
 public sealed class StandardSkeleton : Component
 {
     static StandardSkeleton? shared;
 
-    /// <summary>The one that all figures share. Nobody sees it.</summary>
+    /// <summary>The hidden instance that all figures share.</summary>
     public static StandardSkeleton Shared
     {
         get
@@ -21,7 +23,7 @@ public sealed class StandardSkeleton : Component
 
     public Humanoid GetAnimator() => Get<Humanoid>()!;
 
-    /// <summary>Relative to a root: the skeleton itself when null.</summary>
+    /// <summary>Returns the pose relative to <paramref name="root"/>, which defaults to the skeleton itself.</summary>
     public HumanPose GetPose(Transform? root = null) => GetAnimator().Read(root);
     public void SetPose(HumanPose pose) => GetAnimator().Write(pose);
 }

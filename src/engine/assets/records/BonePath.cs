@@ -1,8 +1,8 @@
 namespace Tovix3;
 
 /// <summary>
-/// The joints of a figure as rig, panels and files name them. Each finger and toe has four joints, of which the last is the
-/// tip; the big toe is called ExtraFinger.
+/// A figure's joints, as named by the rig, panels and files. Each finger and toe has four joints, the last being its tip. The big
+/// toe is called ExtraFinger.
 /// </summary>
 public enum BonePath
 {
@@ -33,15 +33,15 @@ public enum BonePath
 
 public static class BonePaths
 {
-    /// <summary>Fingers and toes, from the joint next to the palm or toe base.</summary>
+    /// <summary>Whether the joint belongs to a finger or toe.</summary>
     public static bool IsDigit(this BonePath path) => path >= BonePath.LeftHandIndex1;
 
-    /// <summary>The end of a finger or toe, where nothing bends.</summary>
+    /// <summary>Whether the joint is the tip of a finger or toe, which does not bend.</summary>
     public static bool IsTip(this BonePath path) => path.IsDigit() && (path - BonePath.LeftHandIndex1) % 4 == 3;
 
     public static bool IsLeft(this BonePath path) => path < path.Mirrored();
 
-    /// <summary>The same joint of the other side; middle joints are their own.</summary>
+    /// <summary>Returns the matching joint on the other side. Joints on the centre line map to themselves.</summary>
     public static BonePath Mirrored(this BonePath path) => path switch
     {
         >= BonePath.LeftHandIndex1 and < BonePath.RightHandIndex1 or >= BonePath.LeftFootIndex1 and < BonePath.RightFootIndex1 => path + 20,

@@ -1,32 +1,32 @@
 namespace Tovix3;
 
-/// <summary>What a pose package tells of its poses.</summary>
+/// <summary>The metadata of a pose package.</summary>
 public sealed class PoseInfos
 {
-    /// <summary>It poses several figures together.</summary>
+    /// <summary>Whether the poses involve several figures.</summary>
     public bool isMutiActor;
-    /// <summary>Packages of the figures, one for each library.</summary>
+    /// <summary>The package id of the figure for each entry of <see cref="libs"/>.</summary>
     public List<string> actors = [];
-    /// <summary>Pose libraries as messages.</summary>
+    /// <summary>Serialized pose libraries, one per role.</summary>
     public List<byte[]> libs = [];
-    /// <summary>A pose library whose poses are places of the camera.</summary>
+    /// <summary>A serialized pose library that holds a camera transform for each pose.</summary>
     public byte[]? cameras;
     public ClipInfo? p_default;
     public List<ClipInfo> poses = [], lHands = [], rHands = [], animations = [];
 }
 
-/// <summary>One pose: its key is <see cref="stateName"/>, its kind <see cref="type"/>.</summary>
+/// <summary>The metadata of one pose. <see cref="stateName"/> is its key in the library.</summary>
 public sealed class ClipInfo
 {
     public string name = "", type = "", icon = "", stateName = "", weapon = "";
     public float firstFrame, lastFrame;
     public bool loop;
-    /// <summary>A gesture that both hands make together.</summary>
+    /// <summary>Whether the gesture uses both hands.</summary>
     public bool isMixedHand;
     public List<BindPropInfo> propInfos = [];
 }
 
-/// <summary>A prop that is held while the pose is on: metres and degrees in the bone's own space.</summary>
+/// <summary>A prop that is held during a pose. Its offset is in metres and degrees, in the bone's local space.</summary>
 public sealed class BindPropInfo
 {
     public string id = "", boneName = "";

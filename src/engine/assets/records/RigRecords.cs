@@ -1,8 +1,8 @@
 namespace Tovix3;
 
-// Rows of the rig's tables.
+// The row types of the rig's JSON tables.
 
-/// <summary>Degrees between which a bone may be turned by its numbers.</summary>
+/// <summary>The limits in degrees for editing a bone's Euler angles.</summary>
 public sealed class BoneLimitData
 {
     public BonePath fkpath;
@@ -16,20 +16,20 @@ public sealed class FK2IKConfig
     public string[] iktype = [];
 }
 
-/// <summary>Bones of a package that nobody should see.</summary>
+/// <summary>A bone that the package hides from the user.</summary>
 public sealed class BoneMask
 {
     public string bone_name = "";
 }
 
-/// <summary>A slider of the hand panel, and the muscles that it moves.</summary>
+/// <summary>A slider of the hand panel and the indices of the muscles it moves.</summary>
 public sealed class FingerConfig
 {
     public string name = "";
     public int[] fingers = [];
 }
 
-/// <summary>A face shape by the number of its button.</summary>
+/// <summary>Maps the number of a face panel button to a blend shape.</summary>
 public sealed class ShapeConfig
 {
     public int index;
@@ -37,7 +37,7 @@ public sealed class ShapeConfig
     public bool is_reverse;
 }
 
-/// <summary>The object that shows a part of the figure, "head" for one.</summary>
+/// <summary>Maps a part of the figure, such as "head", to the object that renders it.</summary>
 public sealed class SkinConfig
 {
     public string skin_type = "", name = "";

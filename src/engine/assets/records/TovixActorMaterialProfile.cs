@@ -1,6 +1,9 @@
 namespace Tovix3;
 
-/// <summary>The looks that a figure can take: which materials its parts wear in each. Materials and textures by their names in its package.</summary>
+/// <summary>
+/// A figure's material variants: the materials that each part uses in each variant. Materials and textures are referenced by their
+/// names in the package.
+/// </summary>
 public sealed class TovixActorMaterialProfile
 {
     public string resourceName = "";

@@ -5,18 +5,18 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>A shape of one mesh of the figure.</summary>
+/// <summary>One blend shape of one of the figure's meshes.</summary>
 public sealed class ShapeNode(SkinnedRenderer skin, int index)
 {
     public string shape_name { get; } = skin.Mesh!.Shapes[index].Name;
     public SkinnedRenderer bindSkin => skin;
-    /// <summary>0 to 100, as this node left it: motion capture may have moved the shape since.</summary>
+    /// <summary>The weight last set through this node, from 0 to 100. Motion capture may have changed the shape since.</summary>
     public float weight { get; private set; } = skin.GetShape(index);
     public float defaultWeight { get; set; }
 
     public float GetValue() => skin.GetShape(index);
 
-    /// <summary>By half of the value, forward or back.</summary>
+    /// <summary>Adds half of the value to the weight, or subtracts it if <paramref name="isReverse"/> is true.</summary>
     public void SetValue(float value, bool isReverse) => Set(weight + (isReverse ? -value : value) / 2);
 
     public void Set(float to)
@@ -26,10 +26,10 @@ public sealed class ShapeNode(SkinnedRenderer skin, int index)
     }
 }
 
-/// <summary>The face shapes of a figure.</summary>
+/// <summary>Controls a figure's facial blend shapes.</summary>
 public sealed class MorphComponent : Component
 {
-    // Keys of the event bus, heard by the figure that is being posed.
+    // Event keys. Only the figure that is being posed listens to them.
     public static readonly EventKey<Vector2, List<string>> UPDATE_MORPH = new();   // drag delta, selected shape numbers
     public static readonly EventKey SAVE_MORPH = new();
     public static readonly EventKey RESTORE_MORPH = new();
@@ -41,7 +41,7 @@ public sealed class MorphComponent : Component
     List<FaceShapeConfig>? faceConfigs;
     Dictionary<string, FaceShapeConfig>? faceDict;
 
-    /// <summary>By name; further shapes of the same name by that of their object, "_" and the name.</summary>
+    /// <summary>The blend shapes by name. If a name repeats, later shapes use the key "objectName_shapeName".</summary>
     public Dictionary<string, ShapeNode> shapeDict { get; } = [];
 
     public TovixActor? GetActor() => Get<TovixActor>();
@@ -70,7 +70,7 @@ public sealed class MorphComponent : Component
         EventManager.RemoveEventListener(RESTORE_MORPH, ResetDefault);
     }
 
-    /// <summary>Throws at a number that names no shape; those before it keep their new weights.</summary>
+    /// <summary>Adjusts the numbered shapes. Throws at an unknown number; earlier shapes keep their new weights.</summary>
     public void UpdateMorph(Vector2 value, List<string> numbers)
     {
         foreach (var number in numbers)
@@ -95,7 +95,7 @@ public sealed class MorphComponent : Component
 
     public static List<ShapeConfig> GetShapeConfig() => configs ??= FKComponet.LoadTable<ShapeConfig>("shape_config");
 
-    /// <summary>By the part of the figure; null when the package says nothing of them.</summary>
+    /// <summary>Returns the skin objects by body part, or null if the package has no such table.</summary>
     public Dictionary<string, SkinConfig>? GetSkinConfig()
     {
         if (skinConfigs == null)

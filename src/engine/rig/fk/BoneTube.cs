@@ -5,17 +5,17 @@ using static Tovix3.BoneTubeLayout;
 namespace Tovix3;
 
 /// <summary>
-/// Spindles from a joint to those below it. All are made from one template, a metre long, whose ends are moved by the numbers
-/// of their vertices.
+/// Builds the spindle meshes that show a bone. Each spindle is a one-metre template mesh whose ends, identified by vertex index,
+/// are moved to fit.
 /// </summary>
 static class BoneTube
 {
-    const float StubMetres = 0.05f;   // metres, for joints without any below
+    const float StubMetres = 0.05f;   // the length for a joint without children
 
     static Mesh? template;
 
     /// <param name="localPosition">Of the joint, as its parent sees it.</param>
-    /// <param name="ends">The joints below.</param>
+    /// <param name="ends">The local positions of its child joints.</param>
     public static Mesh Make(string name, Vector3 localPosition, Vector3[] ends, float thickness)
     {
         template ??= Resources.Load<SceneObject>("ik/Model/TubeModel")!.Below<MeshRenderer>(hidden: true)!.Mesh!;
@@ -30,7 +30,7 @@ static class BoneTube
         };
     }
 
-    /// <param name="isOffset">It begins a little way off the joint.</param>
+    /// <param name="isOffset">Whether to leave a small gap between the joint and the spindle.</param>
     static (Vector3[], Vector3[]) MakeSpindle(Vector3 direction, float length, float thickness, bool isOffset)
     {
         var rotation = Maths.Look(direction, Vector3.UnitY);

@@ -3,12 +3,13 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>A bone that can be picked and turned by itself: a spindle to each joint below, on the bone's own object.</summary>
+/// <summary>A bone that can be picked and rotated directly (forward kinematics). It is drawn as a spindle to each child joint.</summary>
 public sealed class FKBone : Component
 {
-    const float CrownMetres = 0.16f;   // of the head, whose joints below all lie in the face
+    // The head's spindle points up to the crown, because its child joints are all in the face.
+    const float CrownMetres = 0.16f;
 
-    // Those below when the rig was built: things are attached to bones later.
+    // Captured when the rig is built, so that objects attached to the bone later get no spindle.
     Transform[] childJoints = [];
     MeshRenderer? render;
     BoxCollider? box;
@@ -17,32 +18,32 @@ public sealed class FKBone : Component
     public IKComponent ik => fk.ik;
     public FKBone? parentJoint { get; private set; }
 
-    /// <summary>None for bones that panels do not name.</summary>
+    /// <summary>None for bones that the panels do not list.</summary>
     public BonePath bonePath { get; private set; }
-    /// <summary>Null for joints that not every figure has.</summary>
+    /// <summary>Null for joints that are not humanoid bones.</summary>
     public HumanBone? humanType { get; private set; }
-    /// <summary>Of hands, feet and digits.</summary>
+    /// <summary>Whether the bone is on the figure's right side.</summary>
     public bool isRight { get; private set; }
 
-    /// <summary>The handle that pulls the chain of this bone.</summary>
+    /// <summary>The handle that drives the chain this bone belongs to.</summary>
     public IKCtrl? connectIK { get; internal set; }
 
     public bool canShow { get; set; } = true;
-    /// <summary>The switch for all bones of the figure.</summary>
+    /// <summary>Set by the switch that shows or hides all of the figure's bones.</summary>
     public bool active { get; private set; } = true;
     public bool canOpt { get; private set; } = true;
-    /// <summary>The two of its display layer.</summary>
+    /// <summary>Whether the bone's display layer is visible.</summary>
     public bool activeInDisplayer { get; set; } = true;
     public bool lockInDisplayer { get; set; }
-    /// <summary>Its angles are limited.</summary>
+    /// <summary>Whether the bone's angle limits are enforced.</summary>
     public bool isLimit { get; internal set; }
 
     Vector3 originPos, originAngle, originScale;
 
-    /// <summary>Jaw and eyes.</summary>
+    /// <summary>Whether this is the jaw or an eye.</summary>
     internal bool IsFace => bonePath == BonePath.None && parentJoint is { bonePath: BonePath.Head };
 
-    /// <summary>Bones of hands, feet and face: they show only from near.</summary>
+    /// <summary>Whether this is a hand, toe or face bone. These are shown only when the camera is close.</summary>
     internal bool IsExtra => bonePath >= BonePath.LeftToeBase || bonePath is BonePath.LeftHand or BonePath.RightHand || IsFace;
 
     internal void Init(FKComponet component)
@@ -60,10 +61,10 @@ public sealed class FKBone : Component
     public void ResetAngle() => Transform.LocalEuler = originAngle;
     public void ResetScale() => Transform.LocalScale = originScale;
 
-    /// <summary>Somebody has moved or stretched the bone itself, which no pose does.</summary>
+    /// <summary>Whether the user has translated or scaled the bone, which poses never do.</summary>
     internal bool IsReshaped => Transform.LocalPosition != originPos || Transform.LocalScale != originScale;
 
-    /// <summary>The scale stays.</summary>
+    /// <summary>Resets the position and rotation, but not the scale.</summary>
     public void ResetInitPose()
     {
         ResetPos();
@@ -96,16 +97,16 @@ public sealed class FKBone : Component
         RefreshCollider();
     }
 
-    /// <summary>Only what is seen can be picked.</summary>
+    /// <summary>Only visible bones can be picked.</summary>
     internal void RefreshCollider()
     {
         if (box != null) box.Enabled = render!.Enabled && canOpt && active && !lockInDisplayer;
     }
 
-    /// <summary>From the ray's start to the spindle; null past it, or when it cannot be picked.</summary>
+    /// <summary>Returns the distance along the ray to the bone, or null if the ray misses or the bone cannot be picked.</summary>
     internal float? Distance(Ray ray) => canShow && box != null && Physics.Ray(ray, box, out var hit) ? hit.Distance : null;
 
-    /// <summary>Where its spindles lead to, as the bone sees it.</summary>
+    /// <summary>The end points of the bone's spindles, in its local space.</summary>
     internal Vector3[] Tips => field ??= bonePath == BonePath.Head ? [Maths.Normal(Transform.LocalPosition) * CrownMetres] : [.. childJoints.Select(static e => e.LocalPosition)];
 
     void SetVisible(bool isOn)
@@ -114,7 +115,7 @@ public sealed class FKBone : Component
         if (render != null) render.Enabled = isOn;
     }
 
-    // Not before somebody looks: most figures of a scene never show their bones.
+    // Built on first display, because most figures in a scene never show their bones.
     void Build()
     {
         if (bonePath.IsTip()) return;
@@ -126,7 +127,7 @@ public sealed class FKBone : Component
 
     float Thickness => bonePath >= BonePath.LeftToeBase || bonePath is >= BonePath.LeftHand and <= BonePath.RightFoot ? 0.2f : 0.4f;
 
-    /// <summary>Wide enough to be hit across the bone.</summary>
+    /// <summary>Widens the collider so that thin bones are easy to hit.</summary>
     Vector3 ColliderSize(Vector3 size) => humanType switch
     {
         >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or HumanBone.LeftToes or HumanBone.RightToes => Vector3.Max(size, new(0.1f, 0, 0.05f)),

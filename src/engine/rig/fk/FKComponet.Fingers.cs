@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The sliders of the hand panel; the left hand's come first.</summary>
+/// <summary>The sliders of the hand panel, left hand first.</summary>
 public enum FingerType
 {
     l_open_close, l_in_out, l_thumb, l_index, l_middle, l_little, l_ring,
@@ -12,17 +12,18 @@ public enum FingerType
 
 public sealed partial class FKComponet
 {
-    /// <summary>The key of a slider's change: <see cref="FingerType"/>, value from 0 to 100, bool isRightHand.</summary>
+    /// <summary>Posted when a slider of the hand panel changes. Values run from 0 to 100.</summary>
     public static readonly EventKey<FingerType, float, bool> CHANGE_FINGERS = new();   // slider, value, right hand
 
     const float SliderCentre = 50;
-    const int LeftThumbSpread = 56, RightThumbSpread = 76;   // they go the other way than all others
+    // These two muscles run in the opposite direction to all others.
+    const int LeftThumbSpread = 56, RightThumbSpread = 76;
 
     static List<FingerConfig>? fingerConfig;
 
     readonly Dictionary<FingerType, float> leftFingers = [], rightFingers = [];
 
-    /// <summary>The present pose as it would be with all sliders in their middle.</summary>
+    /// <summary>The current pose as it would be with all sliders centred.</summary>
     public HumanPose bindPose { get; private set; } = new();
 
     public static List<FingerConfig> GetFingerConfig() => fingerConfig ??= LoadTable<FingerConfig>("finger_config");
@@ -30,7 +31,7 @@ public sealed partial class FKComponet
     public void BindEvent() => EventManager.AddEventListener(CHANGE_FINGERS, OnChangeFinger);
     public void UnBindEvent() => EventManager.RemoveEventListener(CHANGE_FINGERS, OnChangeFinger);
 
-    /// <summary>What the hand panel shows.</summary>
+    /// <summary>Returns the slider value for the hand panel to show.</summary>
     public float GetFingerValue(FingerType type, bool isRight) => Values(isRight).GetValueOrDefault(type, SliderCentre);
 
     Dictionary<FingerType, float> Values(bool isRight) => isRight ? rightFingers : leftFingers;
@@ -46,7 +47,7 @@ public sealed partial class FKComponet
         ik.SyncAllIK();
     }
 
-    /// <summary>Several sliders move one muscle: it goes by their sum.</summary>
+    /// <summary>Sums the offsets of all sliders that affect the muscle.</summary>
     float OffsetOf(int muscle, bool isRight)
     {
         var sum = 0f;
@@ -55,7 +56,7 @@ public sealed partial class FKComponet
         return muscle is LeftThumbSpread or RightThumbSpread ? -sum : sum;
     }
 
-    /// <summary>After every other change of pose: the sliders work from there.</summary>
+    /// <summary>Rebases the sliders on the current pose. Call this after any pose change that they did not make.</summary>
     public void UpdateBindPose()
     {
         var (last, current) = (bindPose, ik.GetHumanPose());

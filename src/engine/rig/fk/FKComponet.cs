@@ -4,7 +4,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The bones of a figure, to be turned one by one.</summary>
+/// <summary>Manages a figure's <see cref="FKBone"/> components: their visibility, picking and limits.</summary>
 public sealed partial class FKComponet : Component
 {
     const float NearMetres = 1.3f;
@@ -14,17 +14,17 @@ public sealed partial class FKComponet : Component
 
     readonly Dictionary<Transform, HumanBone> animatorBone = [];
     readonly List<FKBone> extraBone = [];
-    readonly Transform?[] proximityBones = new Transform?[4];   // left hand and toes, right hand and toes
+    readonly Transform?[] proximityBones = new Transform?[4];   // left hand, left toes, right hand, right toes
     HashSet<string> boneMask = [];
 
     public IKComponent ik { get; private set; } = null!;
     public List<FKBone> bonesInfo { get; } = [];
     public bool isShow { get; private set; }
 
-    /// <summary>What <see cref="GetNearestBone"/> found last.</summary>
+    /// <summary>The latest result of <see cref="GetNearestBone"/>.</summary>
     public Transform? nearBone { get; private set; }
 
-    // Copies: they grow with this figure's bones.
+    // Each figure has its own copies, because UpdateScale animates the material.
     internal Material boneMaterial => field ??= Resources.Load<Material>("ik/Material/BoneMaterialTube")!.Copy();
     Material selectMaterial => field ??= Resources.Load<Material>("ik/Material/SelectBone_MAT_Tube")!.Copy();
 
@@ -40,7 +40,7 @@ public sealed partial class FKComponet : Component
         this.Listen(MODEL_EVENT.SWITCH_ANGLE, OpenGlobalFKLock);
     }
 
-    /// <summary>Joints of the skin and of the body, parents first, without those that the package hides.</summary>
+    /// <summary>Returns the skinned and humanoid joints, parents first, except those that the package hides.</summary>
     IEnumerable<Transform> Candidates()
     {
         var skinnedBones = new HashSet<Transform>(animatorBone.Keys);
@@ -50,7 +50,7 @@ public sealed partial class FKComponet : Component
         return ik.Hips is { } hips ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => skinnedBones.Contains(bone) && !IsMasked(bone)) : [];
     }
 
-    /// <summary>Itself or something above it.</summary>
+    /// <summary>Whether the package hides the bone or one of its ancestors.</summary>
     internal bool IsMasked(Transform bone)
     {
         if (boneMask.Count == 0) return false;
@@ -70,12 +70,12 @@ public sealed partial class FKComponet : Component
         extraBone.Add(item);
     }
 
-    /// <summary>The joint itself, in the figure's own rig.</summary>
+    /// <summary>Returns the transform of one of this figure's humanoid bones.</summary>
     public Transform? GetBone(HumanBone bone) => ik.Figure.Bone(bone);
     public HumanBone? GetHumanBoneType(Transform bone) => animatorBone.TryGetValue(bone, out var id) ? id : null;
     public FKBone? GetBoneInfo(BonePath path) => bonesInfo.Find(b => b.bonePath == path);
 
-    // What is seen.
+    // Visibility.
 
     public void Show(bool isOn)
     {
@@ -83,7 +83,7 @@ public sealed partial class FKComponet : Component
         foreach (var bone in bonesInfo) bone.SetShow(isOn && (!bone.IsExtra || (bone.IsFace ? IsFaceNear : IsNear(bone.isRight))), isControlIK: false);
     }
 
-    /// <summary>The bones of hands and feet.</summary>
+    /// <summary>Shows or hides the hand, toe and face bones.</summary>
     public void SwitchBone(bool canShow)
     {
         foreach (var bone in extraBone)
@@ -104,8 +104,8 @@ public sealed partial class FKComponet : Component
     }
 
     /// <summary>
-    /// Bones and handles of fingers and toes show only from near. The handles are switched, never the bones' objects: what hangs
-    /// on a hand must not vanish with them.
+    /// Shows the bones and handles of fingers, toes and face only when the camera is close. It never deactivates the bones'
+    /// objects, because props attached to a hand would vanish with them.
     /// </summary>
     internal void UpdateDetailVisibility()
     {
@@ -121,13 +121,13 @@ public sealed partial class FKComponet : Component
 
     bool IsNear(bool isRight) => IsNear(proximityBones[isRight ? 2 : 0], NearMetres) || IsNear(proximityBones[isRight ? 3 : 1], NearMetres);
 
-    // An expression is judged from closer than a hand.
+    // The face needs a closer view than the hands.
     bool IsFaceNear => IsNear(GetBone(HumanBone.Head), NearMetres / 2);
 
     static bool IsNear(Transform? part, float metres) =>
         part != null && LayerCom.Get is { layers: { } layers } view && layers.Alive() && Vector3.Distance(view.mainCamera.Transform.Position, part.Position) < metres;
 
-    /// <summary>The spindles grow from nothing.</summary>
+    /// <summary>Plays the animation in which the spindles grow to full size.</summary>
     public void UpdateScale()
     {
         ClearSelect();
@@ -137,7 +137,7 @@ public sealed partial class FKComponet : Component
 
     // Picking.
 
-    /// <summary>The bone whose spindle is seen there, null for none.</summary>
+    /// <summary>Returns the frontmost bone at a screen point, or null.</summary>
     public Transform? GetNearestBone(Vector2 screenPoint)
     {
         nearBone = null;
@@ -152,7 +152,7 @@ public sealed partial class FKComponet : Component
         if (nearBone != null) OnBoneSelected(nearBone, isSelect);
     }
 
-    /// <summary>Marks the bone and all below it.</summary>
+    /// <summary>Sets or clears the highlight on the bone and its descendants.</summary>
     public void OnBoneSelected(Transform bone, bool isSelect)
     {
         foreach (var descendant in bone.Object.AllBelow<FKBone>()) descendant.SetMaterial(isSelect ? selectMaterial : boneMaterial);
@@ -175,7 +175,7 @@ public sealed partial class FKComponet : Component
         return limitData.GetValueOrDefault(path);
     }
 
-    /// <summary>The handles that would pull a bone back when it is turned.</summary>
+    /// <summary>Maps each bone to the handles that would undo a direct rotation of it.</summary>
     public static Dictionary<BonePath, IKtype[]> GetFKIKConfig()
     {
         if (fk2ikConfig != null) return fk2ikConfig;
@@ -189,7 +189,9 @@ public sealed partial class FKComponet : Component
     internal static List<T> LoadTable<T>(string name) =>
         Resources.Load<string>($"config/ik/{name}") is { } text ? Json.Read<List<T>>(text, $"config/ik/{name}") ?? [] : [];
 
-    /// <summary>Switches the limits of all angles. The channel box applies them; what it does not know yet it takes from here.</summary>
+    /// <summary>
+    /// Turns all angle limits on or off. The channel box enforces them, and reads isLimit for bones it has not shown yet.
+    /// </summary>
     public void OpenGlobalFKLock(bool isLimit)
     {
         foreach (var bone in bonesInfo)
@@ -207,13 +209,13 @@ public sealed partial class FKComponet : Component
         }
     }
 
-    // The body.
+    // Whole-body queries and reset.
 
-    /// <summary>The nearest handle; the figure itself without any.</summary>
+    /// <summary>Returns the handle nearest to a point, or the figure itself if it has none.</summary>
     public Transform GetNearBone(Vector3 point) =>
         ik.ikDict.Values.MinBy(handle => Vector3.DistanceSquared((handle.targetBone ?? handle.Transform).Position, point))?.Transform ?? Transform;
 
-    /// <summary>About as large as the upper arm is long, which holds for stylised figures too.</summary>
+    /// <summary>Estimates the head's bounds from the length of the upper arm, which also works for stylized figures.</summary>
     public Bounds GetHeadBounds()
     {
         if (GetBone(HumanBone.Head) is not { } head) return Bounds.Around(Transform.Position, Vector3.Zero);

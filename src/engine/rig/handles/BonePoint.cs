@@ -7,12 +7,12 @@ public enum OptType { FK, IK }
 /// <summary>Which points of a figure are shown and picked.</summary>
 public enum ShowBoneType { FK, IK, BLEND }
 
-/// <summary>Something of a figure that can be taken: a bone, or a handle.</summary>
+/// <summary>A pickable part of a figure: an FK bone or an IK handle.</summary>
 public sealed class BonePoint
 {
     public OptType optType { get; }
 
-    /// <summary>The joint. Of a handle, what is glued to its bone.</summary>
+    /// <summary>The bone's joint, or the handle's marker object on its bone.</summary>
     public Transform tran { get; }
 
     /// <summary>Null for bones.</summary>
@@ -25,7 +25,7 @@ public sealed class BonePoint
     public BonePoint(FKBone bone) => (optType, tran, fkPath) = (OptType.FK, bone.Transform, bone.bonePath);
     public BonePoint(IKCtrl handle) => (optType, tran, ik) = (OptType.IK, handle.bindBone!.Transform, handle);
 
-    /// <summary>Of hands, which are taken by the palm as well as by the wrist.</summary>
+    /// <summary>The middle knuckle of a hand handle, so that the hand can be picked by its palm as well as its wrist.</summary>
     internal Transform? Knuckle => ikType switch
     {
         IKtype.LeftHand => ik!.ikCore.GetBindingNode(BonePath.LeftHandMiddle1),
@@ -33,6 +33,6 @@ public sealed class BonePoint
         _ => null,
     };
 
-    /// <summary>What the gizmo moves.</summary>
+    /// <summary>The transform that the gizmo moves.</summary>
     public Transform control => ik?.GetControl() ?? tran;
 }

@@ -10,15 +10,15 @@ using OperType = Tovix3.IKFKOperation.Types.OperType;
 namespace Tovix3;
 
 /// <summary>
-/// Handles and bones by name, for panels: selects and shows them, one by one or in sets that the figure keeps. All is about the
-/// figure that is selected, or was last.
+/// Lets panels select and show handles and bones by name, individually or in sets saved with the figure. Commands apply to the
+/// selected figure, or to the most recently selected one.
 /// </summary>
 public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 {
     const int EmptySlot = -1, QuickSelectDelayMs = 50;
     const string RootName = "ikRoot";
 
-    // The order in which panels list them. Toes have no names.
+    // In the order in which panels list them. The handles of individual toes have no names.
     static readonly IKtype[] NamedHandles =
     [
         IKtype.Head, IKtype.LeftFoot, IKtype.RightFoot, IKtype.LeftHand, IKtype.LeftLegBend, IKtype.LeftArmBend, IKtype.RightHand,
@@ -46,7 +46,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     // Names.
 
-    /// <summary>Null for handles that panels do not know.</summary>
+    /// <summary>Returns null for handles that have no name.</summary>
     static string? NameOf(IKtype type) => type == IKtype.spine ? "ikSpine" : NamedHandles.Contains(type) ? "ik" + type : null;
 
     public bool IsIK(string name) => ikNames.ContainsKey(name);
@@ -58,7 +58,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     // Commands.
 
-    /// <summary>Goes over to the figure that is selected. Without one the last stays.</summary>
+    /// <summary>Switches to the selected figure. If none is selected, the previous one stays current.</summary>
     public void Refresh()
     {
         if (ObjSelectCom.Get.Selected is [{ archiveBase: ArchiveActor selected }, ..]) actor = selected;
@@ -117,7 +117,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         if (isSelect)
         {
             if (!curSelectdIKFK.Contains(name)) curSelectdIKFK.Add(name);
-            // Chosen twice it stays chosen: the selection itself would take it for a tap that lets go.
+            // In multi-select mode, selecting an item that is already selected would deselect it.
             if (ObjSelectCom.Get.selectMode != SelectionMode.Multi || !ObjSelectCom.Get.IsSelect(target)) ObjSelectCom.Get.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
             if (kind == ObjType.Actor) ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
             EventManager.Post(MODEL_EVENT.SELECT_TYPE, kind);
@@ -135,10 +135,10 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         return name == RootName ? (rig.Transform.Parent, ObjType.Actor, null) : default;
     }
 
-    /// <summary>As the selection has them, in its order.</summary>
+    /// <summary>Returns the names of the selected handles and bones, in selection order.</summary>
     public string[] GetSelectedIKFKNames()
     {
-        // A figure is selected before any part of it is: as a part it counts when it was chosen as one.
+        // The figure is always selected before its parts, so report its root only if that was selected explicitly.
         var isRootSelected = curSelectdIKFK.Contains(RootName);
         curSelectdIKFK.Clear();
         foreach (var info in ObjSelectCom.Get.Selected)
@@ -170,7 +170,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
-    // What is shown.
+    // Visibility.
 
     void OnIKFKDisplay(string name, bool isShow)
     {
@@ -178,7 +178,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         else Bone(name)?.SetFKActive(isShow);
     }
 
-    // Sets.
+    // Saved selection and display sets.
 
     void QuickDisplay(int index, bool isOn)
     {
@@ -203,7 +203,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     {
         if (GetSlot(curActor?.quickSelects, index) is not { } set) return;
         SwitchMultiSelect(true);
-        // The hosts hear of the new mode before they hear of what is selected in it.
+        // The delay lets hosts receive the mode change before the new selection.
         GlobalTimeCom.Get.AddTimer("RefreshQuickSelect", QuickSelectDelayMs, 1, _ =>
         {
             foreach (var name in set.IkfkName) OnIKFKSelection(name, isSelect: true);
@@ -232,10 +232,10 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     public IKPoseMixWeight[] GetMixWeightData() =>
         [.. from entry in ikNames let handle = curIk?.GetIK(entry.Value) where handle != null select new IKPoseMixWeight { IkName = entry.Key, MixWeight = handle.poseWeight }];
 
-    /// <summary>Whether a hand or foot stays where it is while the body moves. The name comes without "ik".</summary>
+    /// <summary>Whether a hand or foot stays in place while the body moves. The name has no "ik" prefix.</summary>
     public bool IsIKBlend(string name) => Handle("ik" + name) is { blendWeight: 1 };
 
-    /// <summary>All bones that have a name, each before those below it: name, depth, and whether none is below.</summary>
+    /// <summary>Visits all named bones, parents first. The callback receives the name, the depth and whether the bone is a leaf.</summary>
     public void GetBonesData(Action<string, int, bool> callback)
     {
         if (curIk?.fk.GetBoneInfo(BonePath.Hips) is not { } hips) return;
@@ -248,7 +248,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             {
                 var bone = child.Get<FKBone>();
                 if (bone is { bonePath: not BonePath.None }) callback(bone.bonePath.ToString(), depth + 1, child.Children.All(static c => c.Get<FKBone>() == null));
-                Walk(child, bone is { bonePath: BonePath.None } ? depth : depth + 1);   // one without a name is no step of its own
+                Walk(child, bone is { bonePath: BonePath.None } ? depth : depth + 1);   // unnamed bones add no depth
             }
         }
     }

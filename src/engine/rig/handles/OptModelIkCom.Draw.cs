@@ -3,14 +3,14 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-// Discs over the joints that can be pulled, and two circles at the feet for the figure as a whole.
+// Drawing: a disc for each handle, and two circles at the feet for selecting the whole figure.
 public sealed partial class OptModelIkCom
 {
-    // Metres, for a thigh of one metre.
+    // Disc radii in metres, for a thigh length of one metre.
     const float ikSize = 0.04f, hanIkSize = 0.016f;
-    const float MaxSizeDistanceMetres = 2;               // metres: nearer, a disc grows no more in the picture
-    const float MinRadiusFraction = 0.0055f;    // of the picture's height: a radius that is still seen and hit from afar
-    const float MaxEnlargement = 2.2f;            // at most so much for that, or a small figure would be all discs
+    const float MaxSizeDistanceMetres = 2;   // discs stop growing on screen when the camera is closer than this
+    const float MinRadiusFraction = 0.0055f;   // of the viewport height; keeps distant discs visible and clickable
+    const float MaxEnlargement = 2.2f;   // caps that minimum, so that discs do not cover a distant figure
 
     static readonly Vector4 circleColor = new(1, 1, 1, 0.45f), ringColor = new(0.12f, 0.12f, 0.13f, 0.85f), haloColor = new(1, 1, 1, 0.5f),
         rootColor = new(1, 1, 1, 0.9f), selectedColor = new(1, 0.69f, 0, 1), hoverColor = new(1, 0.75f, 0, 0.9f), shadowColor = new(0, 0, 0, 0.35f);
@@ -18,16 +18,16 @@ public sealed partial class OptModelIkCom
     readonly record struct Disc(Vector2 Centre, float Radius, float Depth, BonePoint Point);
 
     readonly List<Disc> discs = [];
-    readonly Vector2[] circle = new Vector2[36], rim = new Vector2[20];   // a disc is only some pixels wide
+    readonly Vector2[] circle = new Vector2[36], rim = new Vector2[20];   // a disc is only a few pixels wide
     readonly Vector2[] bone = new Vector2[2];
 
-    /// <summary>Whether anything of a figure is seen there.</summary>
+    /// <summary>Whether the camera shows the current figure's bones and handles.</summary>
     bool IsShownBy(Camera camera) => ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
 
     static bool IsShown(BonePoint point) => point.ik is { canShow: true, active: true, activeInDisplayer: true } handle
         && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;
 
-    /// <summary>Of a handle, in the camera's pixels; null behind it.</summary>
+    /// <summary>Returns the handle's disc in the camera's pixels, or null if it is behind the camera.</summary>
     Disc? DiscOf(BonePoint point, Camera camera)
     {
         var position = point.tran.Position;
@@ -54,7 +54,7 @@ public sealed partial class OptModelIkCom
         OverlayPen.End();
     }
 
-    // While one is pulled the others step back: it is the pose that one looks at then.
+    // The other discs fade during a drag, so that they do not distract from the pose.
     void Draw(in Disc disc)
     {
         var (isHovered, isSelected) = (disc.Point == hovered.Point, ObjSelectCom.Get.IsSelect(disc.Point.control));
@@ -97,16 +97,16 @@ public sealed partial class OptModelIkCom
 
     Vector4 ColorOf(Transform target) => hovered.Circle == target ? hoverColor : ModelSublineCom.Get.IsTargetObj(target) ? selectedColor : rootColor;
 
-    // The figure's two circles, as lines in the camera's pixels; false when it does not see them whole.
+    // The next two methods project a circle into the circle buffer. They return false if part of it is behind the camera.
 
-    /// <summary>Round the node, on its ground.</summary>
+    /// <summary>The ring on the ground around the figure's node.</summary>
     bool BuildNodeCircle(Camera camera, Transform node)
     {
         var radius = Math.Min(0.06f * DistanceTo(camera, node), 0.3f * ikCom!.Transform.WorldScale.X) * scaleFactor;
         return ProjectCircle(camera, node.Position, node.Right * radius, node.Forward * radius);
     }
 
-    /// <summary>The model, which may stand beside its node.</summary>
+    /// <summary>The dot at the model's origin, which may be offset from the node.</summary>
     bool BuildModelCircle(Camera camera)
     {
         var (model, view) = (ikCom!.Transform, camera.Transform);

@@ -5,15 +5,15 @@ using static Tovix3.SetSelectionMode.Types;
 
 namespace Tovix3;
 
-// What the pointer is on, and what a press takes.
+// Hovering and picking.
 public sealed partial class OptModelIkCom
 {
-    const float PickRadiusFraction = 0.022f;   // of the picture's height: so far beside a handle one may press
+    const float PickRadiusFraction = 0.022f;   // of the viewport height: how far a press may miss a handle
 
-    /// <summary>A bone or handle, or one of the figure's two circles: never both.</summary>
+    /// <summary>Either a bone or handle, or one of the figure's two circles, but never both.</summary>
     readonly record struct PickResult(BonePoint? Point, Transform? Circle);
 
-    // The gizmo that was chosen, while the control that is held has no use for it.
+    // Set while the gizmo is in another mode because the user's mode is useless for the selected control.
     (SublineOptMode UserMode, SublineOptMode Override)? modeOverride;
     PickResult hovered, pressed;
     long hoverVersion;
@@ -26,21 +26,21 @@ public sealed partial class OptModelIkCom
         hoverVersion = Changes.Latest;
     }
 
-    /// <summary>What a press would take now.</summary>
+    /// <summary>What a press at the current pointer position would select.</summary>
     internal (BonePoint? Point, Transform? Circle) Hovered => (hovered.Point, hovered.Circle);
 
-    /// <summary>The interface and the gizmo come first, and a gesture that runs keeps the pointer to itself.</summary>
+    /// <summary>The UI, the gizmo and any gesture in progress take priority over hovering.</summary>
     static bool CanHover() => LayerCom.Get.layers.Alive() && Input.Touches.IsEmpty && InputCom.Get.inputMode == InputMode.Standard
         && ModelSublineCom.Get.nearAxis == Axis.None && !UiEvents.PointerOver;
 
-    /// <summary>Whether a press there belongs to the figure's handles.</summary>
+    /// <summary>Whether a press at this position hits one of the figure's handles, bones or circles.</summary>
     public bool IsSelect(Vector3 position)
     {
         pressed = Pick(ToVector2(position));
         return pressed != default;
     }
 
-    /// <summary>The nearest handle or circle within a finger's width; where there is none, the bone under the pointer.</summary>
+    /// <summary>Returns the nearest handle or circle within the pick radius, or else the bone under the pointer.</summary>
     PickResult Pick(Vector2 pixel)
     {
         if (!IsShownBy(LayerCom.Get.mainCamera)) return default;
@@ -52,13 +52,13 @@ public sealed partial class OptModelIkCom
 
     public BonePoint? GetNearestBone(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
 
-    /// <summary>Not only near a handle's disc.</summary>
+    /// <summary>Whether the pixel is inside a handle's disc, and not merely within the pick radius.</summary>
     public bool IsOnDisc(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) && NearestHandle(pixel) is { Handle: not null, Distance: 0 };
 
-    /// <summary>The figure's model or its node, by the circle that stands for it.</summary>
+    /// <summary>Returns the figure's model or node if the pixel is near its circle.</summary>
     public Transform? GetNearestCircle(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) ? NearestCircle(pixel).Circle : null;
 
-    /// <summary>Under the pointer lies the one that is drawn over the others; beside them all, the nearest edge counts.</summary>
+    /// <summary>Returns the frontmost disc under the pointer, or else the one with the nearest edge.</summary>
     (BonePoint? Handle, float Distance) NearestHandle(Vector2 pixel)
     {
         var camera = LayerCom.Get.mainCamera;
@@ -111,7 +111,7 @@ public sealed partial class OptModelIkCom
         else if (pressed.Circle is { } target) OptCircle(target);
     }
 
-    // What is selected with the handle starts from where the drag has left it.
+    // Resets the selection's origin, so that the next drag starts where this one ended.
     void OnClickUp(Vector3 position)
     {
         if (!ikCom.Alive() || InputCom.Get.curCtrlLayer == CtrlLayer.Subline) ObjSelectCom.Get.ResetRootPos();
@@ -130,7 +130,7 @@ public sealed partial class OptModelIkCom
             ikCom!.OnFKUpdate();
             ikCom.fk.OnBoneSelected(control, ObjSelectCom.Get.IsSelect(control));
         }
-        // Among several, a second tap lets go of it; and where a lasso is drawn, nothing is taken.
+        // Nothing is selected if this tap deselected the control in multi-select mode, or started a lasso.
         if (!ModelSublineCom.Get.IsTargetObj(control)) return;
         var isRotateOnly = handle == null || locked.Contains(SublineOptMode.Move);
         ChooseGizmoMode(locked, isRotateOnly ? SublineOptMode.Rotate : SublineOptMode.Move);
@@ -140,8 +140,8 @@ public sealed partial class OptModelIkCom
     }
 
     /// <summary>
-    /// A grey gizmo would leave a beginner helpless: where the chosen one can do nothing, another steps in until the next
-    /// control that the chosen one suits.
+    /// Switches to a usable gizmo mode when the user's mode is locked for this control, since a disabled gizmo would confuse
+    /// beginners. The user's mode returns with the next control that supports it.
     /// </summary>
     void ChooseGizmoMode(List<SublineOptMode> locked, SublineOptMode best)
     {
@@ -152,7 +152,7 @@ public sealed partial class OptModelIkCom
         if (mode != current) ModelSublineCom.Get.SetOptType(mode, isNotice: true);
     }
 
-    /// <summary>What is selected after it gets the gizmo that was chosen.</summary>
+    /// <summary>Restores the user's gizmo mode once the control is no longer selected.</summary>
     void RestoreGizmoMode()
     {
         if (modeOverride is not { } saved || lastSelectBone is { } selected && ModelSublineCom.Get.IsTargetObj(selected.control)) return;
@@ -160,12 +160,13 @@ public sealed partial class OptModelIkCom
         if (ModelSublineCom.Get.transformType == saved.Override) ModelSublineCom.Get.SetOptType(saved.UserMode, isNotice: true);
     }
 
-    /// <summary>The figure as a whole.</summary>
+    /// <summary>Selects the whole figure.</summary>
     void OptCircle(Transform target)
     {
         ClearCurSelectBone();
         ikCom!.OnFKUpdate();
-        ObjSelectCom.Get.OnOptSelect(target, ObjType.Actor, null, updatePos: true, is3DSelected: true);   // among several, that may let go of the figure
+        // In multi-select mode this can deselect the figure.
+        ObjSelectCom.Get.OnOptSelect(target, ObjType.Actor, null, updatePos: true, is3DSelected: true);
         ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
     }
 

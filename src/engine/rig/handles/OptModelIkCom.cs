@@ -5,8 +5,8 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// Bones and handles of the figure that is being posed: shows them, finds the one under the pointer, and puts the gizmo on it.
-/// A hand, foot or elbow that is pressed goes with the pointer at once.
+/// Draws and picks the bones and handles of the figure being posed, and attaches the gizmo to them. Pressing a movable handle
+/// starts dragging it at once.
 /// </summary>
 public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 {
@@ -18,10 +18,10 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     float scaleFactor;
     bool isRendering = true;
 
-    /// <summary>The rig of the figure that is posed.</summary>
+    /// <summary>The rig of the figure being posed.</summary>
     public IKComponent? ikCom { get; private set; }
 
-    /// <summary>The one that was taken last.</summary>
+    /// <summary>The most recently picked bone or handle.</summary>
     public BonePoint? lastSelectBone { get; private set; }
 
     public ShowBoneType curShowBoneType { get; private set; } = ShowBoneType.BLEND;
@@ -29,7 +29,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     /// <summary>Whether bones and handles are drawn.</summary>
     public bool isRenderObject { get => isRendering; set => SetActive(value); }
 
-    /// <summary>Whether panels hold angles within what joints can do. Outlasts the program.</summary>
+    /// <summary>Whether panels clamp angles to the joint limits. It is saved in the preferences.</summary>
     public bool UseRotateLimits
     {
         get => Prefs.Get(limitSwitchStr, "False") == "True";
@@ -53,14 +53,14 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         InputCom.Get.onClickUpEvt -= OnClickUp;
     }
 
-    /// <summary>The figure, or something of it, whose bones can be taken; null: none.</summary>
+    /// <summary>Sets the figure to pose, given any transform in its hierarchy. Null clears it.</summary>
     public void SetTarget(Transform? figure)
     {
         var rig = figure == null ? null : figure.Object.Below<IKComponent>(hidden: true) ?? figure.Object.Above<IKComponent>();
         if (rig == ikCom && rig.Alive()) return;
         if (ikCom.Alive())
         {
-            ikCom.fk.Show(!ikCom.isShowSkin);   // without its skin the bones are all there is to see
+            ikCom.fk.Show(!ikCom.isShowSkin);   // a figure with hidden skin would be invisible without its bones
             ikCom.UnBindEvent();
         }
         (ikCom, lastSelectBone, hovered) = (rig, null, default);
@@ -79,7 +79,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 
     void AddPoints(IKComponent rig)
     {
-        // Tips of fingers and toes have no spindle: their handles are there.
+        // Finger and toe tips have no spindle; their handles are drawn there instead.
         foreach (var bone in rig.fk.bonesInfo)
             if (!bone.bonePath.IsTip()) fkPoints.Add(new(bone));
         ikStartIndex = fkPoints.Count;
@@ -114,7 +114,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         if (ikCom.Alive()) ikCom.fk.Show(isRendering && (!ikCom.isShowSkin || curShowBoneType != ShowBoneType.IK));
     }
 
-    /// <summary>Among bones and handles, in this order; the end does not belong to it.</summary>
+    /// <summary>Returns the index range of the points that the display mode shows. The end is exclusive.</summary>
     public (int Start, int End) GetShowBoneRange() => curShowBoneType switch
     {
         ShowBoneType.FK => (0, ikStartIndex),
@@ -122,7 +122,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         _ => (0, fkPoints.Count),
     };
 
-    /// <summary>A part of the figure is taken, not the figure as a whole.</summary>
+    /// <summary>Whether a bone or handle is selected, as opposed to the whole figure.</summary>
     public bool CurIsSelectBoneOrCtrl() => ObjSelectCom.Get.GetLastTranInfo() is { objType: ObjType.IK or ObjType.FK };
 
     public void ClearCurSelectBone()
@@ -133,7 +133,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         if (ikCom.isStart) ikCom.OnEndInput(null);
     }
 
-    /// <summary>What the gizmo may not do with a handle.</summary>
+    /// <summary>Returns the gizmo modes that are locked for a handle.</summary>
     public List<SublineOptMode> GetMaskByIKCtrl(IKCtrl handle) => handle.Kind switch
     {
         HandleKind.Bend or HandleKind.Spine or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],

@@ -4,7 +4,7 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// The six sliders of one foot. While one is held its solver works; when the pointer is released the foot is handed back to the
+/// The six sliders of one foot. A slider's solver runs while the slider is dragged; releasing the pointer returns control to the
 /// handles.
 /// </summary>
 sealed class FootSliders(IKComponent rig, bool isRight)
@@ -12,22 +12,23 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     const string Spread = "开合度", Grip = "握合度", Rotation = "旋转", HeelUp = "脚后跟", Tiptoe = "脚尖", Instep = "脚背";
     const float SliderCentre = 50;
 
-    /// <summary>Where a tip goes when the toes grip, from its rest and as the toe base sees it, in metres.</summary>
+    /// <summary>How far a toe tip moves from rest at full grip, in metres in the toe base's rest frame.</summary>
     static readonly Vector3 GripOffset = new(0, -0.0424f, -0.02f);
-    static readonly float[] SpreadDegrees = [-0.3f, -0.1f, 0, 0.3f, 0.1f];   // per percent: big, second, middle, little, fourth toe
+    // Degrees per percent, for the big, second, middle, little and fourth toe.
+    static readonly float[] SpreadDegrees = [-0.3f, -0.1f, 0, 0.3f, 0.1f];
 
     readonly Dictionary<string, float> values = [];
     readonly Chain?[] toes = [.. Enumerable.Range(0, 5).Select(i => rig.GetIK((isRight ? IKtype.RightFootFinger0 : IKtype.LeftFootFinger0) + i)?.ccd)];
-    readonly Vector3[] restTips = new Vector3[5];   // at rest, as the toe base sees them
-    readonly Dictionary<Transform, Quaternion> lastToeRotations = [];   // the toes as the sliders left them last
+    readonly Vector3[] restTips = new Vector3[5];   // in the toe base's local space
+    readonly Dictionary<Transform, Quaternion> lastToeRotations = [];   // as the sliders last set them
     float grip, spread;
     bool isGripping;
     LegSolver? activeLegSolver;
 
-    /// <summary>A slider is held.</summary>
+    /// <summary>Whether a slider is being dragged.</summary>
     public bool IsBusy => isGripping || activeLegSolver != null;
 
-    /// <summary>How far the sliders turn a muscle of this foot, from the middle.</summary>
+    /// <summary>The muscles that this foot's sliders drive, with each slider's offset from its centre.</summary>
     public IEnumerable<(int Muscle, float Offset)> Offsets => [(RotationMuscle, this[Rotation] - SliderCentre), (HeelMuscle, this[HeelUp] - SliderCentre)];
 
     int HeelMuscle => isRight ? 34 : 26;
@@ -53,7 +54,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         }
     }
 
-    /// <summary>After the solver has had its turn.</summary>
+    /// <summary>Call this after the solver has run.</summary>
     public void EndWhenReleased()
     {
         if (!IsBusy || Input.Touches.Length > 0 || Input.ButtonHeld(0)) return;
@@ -61,7 +62,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         ReleaseLeg();
     }
 
-    /// <summary>The toes as they are now count as those at rest, unless it was the sliders that put them so.</summary>
+    /// <summary>Takes the toes' current pose as their rest pose, unless the sliders produced it.</summary>
     public void CaptureToeRestPose()
     {
         if (isGripping || lastToeRotations.Count > 0 && lastToeRotations.All(static joint => joint.Key.LocalRotation == joint.Value)) return;
@@ -91,7 +92,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         for (var i = 0; i < toes.Length; i++)
         {
             if (toes[i] is not { } toe || toe.Bones[0] is not { Parent: { } toeBase } root) continue;
-            toe.Restore();   // straight toes fan out, whatever the grip
+            toe.Restore();   // spread the straight toes, regardless of the grip
             var up = Vector3.Transform(Vector3.UnitY, toeBase.Rotation * Quaternion.Inverse(rig.Figure.Rest(toeBase)));
             root.Rotation = Quaternion.Normalize(Maths.AngleAxis(delta * SpreadDegrees[i] * (isRight ? 1 : -1), up) * root.Rotation);
             toe.Store();
@@ -106,7 +107,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         for (var i = 0; i < toes.Length; i++)
         {
             if (toes[i] is not { } toe || toe.Bones[0].Parent is not { } toeBase) continue;
-            (toe.RestoreFirst, toe.Weight) = (true, 1);   // from rest in every frame: the way there leaves no trace
+            (toe.RestoreFirst, toe.Weight) = (true, 1);   // solve from rest every frame, so that errors do not accumulate
             toe.Goal = toeBase.ToWorld(restTips[i] + Vector3.Transform(GripOffset * amount, Quaternion.Inverse(rig.Figure.Rest(toeBase))));
         }
         isGripping = true;
@@ -132,7 +133,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     void SetHeel(LegSolver? leg, float value)
     {
         if (leg == null) return;
-        if (activeLegSolver != leg) ReleaseLeg();   // tiptoe and instep have each their own idea of the foot at rest
+        if (activeLegSolver != leg) ReleaseLeg();   // tiptoe and instep each have their own base pose
         activeLegSolver = leg;
         leg.Enabled = true;
         leg.Heel = (value - SliderCentre) / SliderCentre;

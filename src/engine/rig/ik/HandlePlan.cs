@@ -6,13 +6,13 @@ namespace Tovix3;
 /// <summary>What a handle does while it is dragged.</summary>
 public enum HandleKind { Passive, End, Bend, Shoulder, Body, Pelvis, Spine, Digit, Toe, Heel }
 
-/// <summary>One handle of every figure.</summary>
-/// <param name="Bone">Which it follows; for digits the root of the chain, whose tip it follows.</param>
-/// <param name="End">The end of the limb that it belongs to.</param>
-/// <param name="Anchor">Where the limb hangs: the handle can be sent no farther from it than the limb reaches.</param>
+/// <summary>The definition of one handle that every figure has.</summary>
+/// <param name="Bone">The bone it follows. For a finger or toe this is the chain's root, and the handle follows the tip.</param>
+/// <param name="End">The effector of the limb it belongs to.</param>
+/// <param name="Anchor">The joint from which the handle's reach is measured.</param>
 readonly record struct HandlePlan(IKtype Type, HandleKind Kind, BonePath Bone, End? End = null, BonePath Anchor = BonePath.None)
 {
-    /// <summary>In the order in which they are built. Of two that overlap on the screen, the later one is picked.</summary>
+    /// <summary>All handles, in creation order. If two overlap on screen, the later one is picked.</summary>
     public static readonly HandlePlan[] All =
     [
         new(IKtype.Body, HandleKind.Body, BonePath.Hips),

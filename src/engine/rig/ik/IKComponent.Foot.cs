@@ -4,7 +4,7 @@ public sealed partial class IKComponent
 {
     readonly FootSliders[] feet = new FootSliders[2];   // left, right
 
-    /// <summary>A slider of the foot panel was moved, from 0 to 100.</summary>
+    /// <summary>Applies a change of a foot panel slider. Values run from 0 to 100.</summary>
     public void OnChangeFinger(string name, float value, bool isRight)
     {
         feet[isRight ? 1 : 0].Move(name, value);
@@ -13,7 +13,7 @@ public sealed partial class IKComponent
 
     public void SetDictValue(string name, bool isRight, float value) => feet[isRight ? 1 : 0][name] = value;
 
-    /// <summary>What the foot panel shows.</summary>
+    /// <summary>Returns the slider value for the foot panel to show.</summary>
     public float GetDictValue(string name, bool isRight) => feet[isRight ? 1 : 0][name];
 
     internal IEnumerable<(int Muscle, float Offset)> FootOffsets => feet[0].Offsets.Concat(feet[1].Offsets);

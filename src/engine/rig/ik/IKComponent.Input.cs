@@ -5,27 +5,27 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-// Who moves handles and bones: the gizmo, the channel box, and the selection when several are selected.
+// Input to handles and bones from the gizmo, the channel box and multi-selection.
 public sealed partial class IKComponent
 {
     readonly HashSet<IKtype> suppressed = [], pendingSuppressed = [];
     readonly List<IKCtrl> multiSelected = [];
     IKCtrl? touchIk;
-    long multiSelectFrame = -1;   // the frame in which several were selected last
+    long multiSelectFrame = -1;   // the last frame with a multi-selection
     bool isBound;
 
-    /// <summary>A drag moves bones themselves, not handles.</summary>
+    /// <summary>Whether dragging moves bones directly instead of through handles.</summary>
     public bool isFKUpdate { get; set; }
     public SublineOptMode transformType { get; private set; }
 
-    /// <summary>A handle is edited by its numbers; lasts until the selection changes.</summary>
+    /// <summary>Whether a handle is being edited in the channel box. It stays true until the selection changes.</summary>
     public bool isStart { get; private set; }
     public bool isShowSkin { get; private set; } = true;
 
-    /// <summary>Whether the rig has to do with the present frame.</summary>
+    /// <summary>Whether the rig has work to do in this frame.</summary>
     internal bool NeedsUpdate => isBound || heldHandles.Count > 0 || feet.Any(static foot => foot.IsBusy);
 
-    /// <summary>This is the figure that the gizmo and the panels pose.</summary>
+    /// <summary>Makes this the figure that the gizmo and the panels pose.</summary>
     public void BindEvent()
     {
         if (isBound) return;
@@ -59,7 +59,7 @@ public sealed partial class IKComponent
         ClearAll();
     }
 
-    /// <summary>Nothing is held any longer.</summary>
+    /// <summary>Releases all handles and ends any edit.</summary>
     public void ClearAll()
     {
         (isStart, touchIk) = (false, null);
@@ -71,7 +71,7 @@ public sealed partial class IKComponent
     public void OnFKUpdate() => isFKUpdate = true;
     public void OnIKUpdate() => isFKUpdate = false;
 
-    /// <summary>The gizmo begins to move a handle, a bone, or the figure as a whole.</summary>
+    /// <summary>Called when the gizmo starts to move a handle, a bone or the whole figure.</summary>
     public void OnPreStart(Transform? t)
     {
         transformType = ModelSublineCom.Get.transformType;
@@ -89,11 +89,12 @@ public sealed partial class IKComponent
             return;
         }
         OnFKUpdate();
-        if (heldHandles.Count == 0) fik.Weight = 0;   // with handles among the selected, those that would pull the bone back are silent
+        // With held handles the solver stays on, and only the handles that conflict with the bone are suppressed.
+        if (heldHandles.Count == 0) fik.Weight = 0;
         if (transformType == SublineOptMode.Scale) t?.Get<FKBone>()?.ScaleBoneStart();
     }
 
-    /// <summary>The drag is over; null when only the selection is given up.</summary>
+    /// <summary>Called when a drag ends, or with null when the selection is cleared.</summary>
     public void OnEndInput(Transform? t)
     {
         isStart = false;
@@ -117,7 +118,7 @@ public sealed partial class IKComponent
         fk.UpdateBindPose();
     }
 
-    /// <summary>A handle was moved by its number: it pulls as if it were dragged.</summary>
+    /// <summary>Called when the channel box changes a handle, which then drives the body as if it were dragged.</summary>
     public void OnTransform(Transform t, ChannelAxis axis)
     {
         if (axis <= ChannelAxis.ScaleZ) transformType = (SublineOptMode)((int)axis / 3);
@@ -126,7 +127,7 @@ public sealed partial class IKComponent
         isStart = true;
     }
 
-    /// <summary>Once a frame while several handles and bones are selected together, maybe of several figures.</summary>
+    /// <summary>Called every frame while several handles and bones are selected. They may belong to different figures.</summary>
     public void UpdateIKFK(List<Transform> iks, List<Transform> fks)
     {
         foreach (var t in iks) HandleOf(t)?.ikCore.ApplyMultiSelection(iks, fks);
@@ -135,7 +136,7 @@ public sealed partial class IKComponent
 
     static IKCtrl? HandleOf(Transform t) => t.Get<IKCtrl>() ?? t.Get<IKBinding>()?.ctrl;
 
-    /// <summary>All selected handles pull. A bone among them wins over those that would pull it back.</summary>
+    /// <summary>Holds all selected handles, except that a selected bone suppresses the handles that would undo its rotation.</summary>
     void ApplyMultiSelection(List<Transform> iks, List<Transform> fks)
     {
         if (multiSelectFrame == Loop.Frame) return;
@@ -151,7 +152,7 @@ public sealed partial class IKComponent
         SyncHeldHandles();
     }
 
-    /// <summary>The multiple selection is gone or has become another figure's: nothing that it held stays held.</summary>
+    /// <summary>Releases the handles of a multi-selection that has ended or moved to another figure.</summary>
     void ClearStaleSelection()
     {
         if (multiSelectFrame == Loop.Frame || multiSelected.Count == 0 && suppressed.Count == 0) return;
@@ -175,30 +176,30 @@ public sealed partial class IKComponent
 
     bool IsMultiSelected(IKCtrl handle) => multiSelectFrame >= Loop.Frame - 1 && multiSelected.Contains(handle);
 
-    /// <summary>All handles onto their bones; the host hears that the figure has moved.</summary>
+    /// <summary>Moves all handles onto their bones and notifies the host that the figure has changed.</summary>
     public void SyncAllIK()
     {
         SyncHandles();
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
-    /// <summary>The switch for all handles.</summary>
+    /// <summary>Shows or hides all handles.</summary>
     public void ShowOrHideAllIK(bool isShow)
     {
         foreach (var handle in ikDict.Values) handle.active = isShow;
     }
 
-    /// <summary>The handles of spine, fingers and toes.</summary>
+    /// <summary>Shows or hides the spine, finger and toe handles.</summary>
     public void SwitchBodyIK(bool isShow)
     {
         foreach (var handle in ikDict.Values)
             if (handle.ccd != null) handle.canShow = isShow;
     }
 
-    /// <summary>Whether the trunk follows a hand or foot that is pulled farther than the limb reaches.</summary>
+    /// <summary>Sets whether the trunk follows a hand or foot that is dragged out of reach.</summary>
     public void SwitchFullBody(bool isFull) => fik.Iterations = isFull ? 4 : 0;
 
-    /// <summary>Whether a hand or foot stays where it is while the body moves.</summary>
+    /// <summary>Sets whether a hand or foot stays in place while the body moves.</summary>
     public void SetIKBlend(string name, bool isOn)
     {
         if (!Enum.TryParse<IKtype>(name, ignoreCase: true, out var type) || GetIK(type) is not { } handle) return;
@@ -213,7 +214,7 @@ public sealed partial class IKComponent
         foreach (var skin in Object.AllBelow<SkinnedRenderer>()) skin.Enabled = isShow;
     }
 
-    /// <summary>The length of the thigh, for everything that is drawn in the figure's size.</summary>
+    /// <summary>Returns the thigh length, which scales the overlays to the size of the figure.</summary>
     public float GetFkScaleParam() =>
         GetBindingNode(BonePath.RightUpLeg) is { } hip && GetBindingNode(BonePath.RightLeg) is { } knee ? Vector3.Distance(hip.Position, knee.Position) : 1;
 }

@@ -4,12 +4,12 @@ using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
-// Whole poses: played, kept, mirrored.
+// Applying, capturing and mirroring whole poses.
 public sealed partial class IKComponent
 {
     static readonly HashSet<HumanBone> LeftFingers = Fingers(HumanBone.LeftThumbProximal), RightFingers = Fingers(HumanBone.RightThumbProximal);
 
-    /// <summary>Handles whose pose weight says whether a pose takes their bones.</summary>
+    /// <summary>The bones that each handle's pose weight includes in, or excludes from, an applied pose.</summary>
     static readonly (IKtype Handle, HumanBone[] Bones)[] BonesByHandle =
     [
         (IKtype.LeftFoot, [HumanBone.LeftFoot, HumanBone.LeftLowerLeg, HumanBone.LeftUpperLeg]),
@@ -35,7 +35,7 @@ public sealed partial class IKComponent
 
     public void SetHumanPose(HumanPose pose) => WithSpineAttached(() => figure.Write(pose));
 
-    // A pelvis handle may stay touched while it is selected: its chest hangs elsewhere then.
+    // The pelvis handle can stay held while it is selected, and the spine is detached during that time.
     void WithSpineAttached(Action work)
     {
         if (detachedSpine == null)
@@ -51,12 +51,12 @@ public sealed partial class IKComponent
 
     public StandardSkeleton GetStandardSkeleton() => StandardSkeleton.Shared;
 
-    /// <summary>The present pose as a frame.</summary>
+    /// <summary>Captures the current pose as a frame.</summary>
     public Frame ArchivePose(OperTarget operType) => TovixActor.SavePose(this, operType);
 
     public void PlayPose(PoseLibItem item) => PlayPose(item.Pose);
 
-    /// <summary>Handles with pose weight 0 keep their part of the body as it is.</summary>
+    /// <summary>Applies a pose. Body parts whose handle has pose weight 0 are left unchanged.</summary>
     public void PlayPose(Frame frame)
     {
         Log.Info("PlayPose");
@@ -64,14 +64,14 @@ public sealed partial class IKComponent
         AfterUpdatePose();
     }
 
-    /// <summary>For undo, copies and files: all of the frame, whatever the handles' weights, and the selection stays.</summary>
+    /// <summary>Applies the whole frame regardless of pose weights, for undo, copying and loading. The selection is unaffected.</summary>
     public void RestorePose(Frame frame)
     {
         TovixActor.PlayPose(this, frame);
         BodyChanged();
     }
 
-    /// <summary>Null: all.</summary>
+    /// <summary>Returns the bones that a pose may change, or null for all.</summary>
     HashSet<HumanBone>? PosedBones()
     {
         if (Array.TrueForAll(BonesByHandle, p => GetIK(p.Handle)?.poseWeight != 0)) return null;
@@ -81,24 +81,25 @@ public sealed partial class IKComponent
         return bones;
     }
 
-    /// <summary>After every change of pose that no handle made.</summary>
+    /// <summary>Call this after any pose change that was not made through a handle.</summary>
     public void AfterUpdatePose()
     {
         BodyChanged();
-        ObjSelectCom.Get.ResetRootPos();   // the selection stays: whoever tries one pose after another must not lose the menu
+        // Keep the selection, so that the menu stays open while the user tries poses.
+        ObjSelectCom.Get.ResetRootPos();
     }
 
-    /// <summary>Handles, sliders and solver go on from the body as it stands.</summary>
+    /// <summary>Rebases the handles, sliders and solver on the body's current pose.</summary>
     internal void BodyChanged()
     {
         CaptureToeRestPose();
         fk.UpdateBindPose();
-        if (!steps.Enabled) return;   // they look when they wake
+        if (!steps.Enabled) return;   // handles are synced when the rig becomes active
         SyncHandles();
         RebuildWeights();
     }
 
-    /// <summary>Left and right change places.</summary>
+    /// <summary>Swaps the left and right sides of the pose.</summary>
     public void MirrorFullbody()
     {
         SetHumanPose(GetHumanPose().Mirrored());
@@ -108,7 +109,7 @@ public sealed partial class IKComponent
         AfterUpdatePose();
     }
 
-    /// <summary>One side takes the other's pose: the left the right's with <paramref name="isLeft"/>.</summary>
+    /// <summary>Mirrors one side onto the other: right onto left if <paramref name="isLeft"/> is true.</summary>
     public void MirrorLeft2Right(bool isLeft)
     {
         var pose = GetHumanPose();
@@ -122,7 +123,7 @@ public sealed partial class IKComponent
         AfterUpdatePose();
     }
 
-    // Left bones stand before their right ones.
+    // Each left bone precedes its right counterpart in the enum.
     static bool IsLeft(HumanBone bone) => bone < bone.Mirrored();
 
     static Quaternion Mirrored(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);

@@ -3,8 +3,8 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-// What the handles do to the body. The touched ones decide together which parts of it act: never one after the other, or
-// the body would jump when a handle joins or leaves.
+// How handles drive the solver. The weights are always computed from all held handles together; updating them one handle at a time
+// would make the body jump when a handle is added or released.
 public sealed partial class IKComponent
 {
     static readonly (End End, IKtype Tip, IKtype Bend, IKtype Shoulder)[] Limbs =
@@ -17,19 +17,20 @@ public sealed partial class IKComponent
 
     readonly List<IKCtrl> heldHandles = [];
 
-    // Of a pelvis turn: the place about which the hips turn, and from there to them as the hips see it.
+    // For pelvis rotation: the world-space pivot, and the offset from it to the hips in the hips' space.
     Vector3 waist, waistToHips;
     (Transform Bone, int Index, Vector3 Position, Vector3 Scale)? detachedSpine;
 
-    /// <summary>From now on the handle pulls.</summary>
+    /// <summary>Makes the handle drive the body until it is released.</summary>
     internal void Hold(IKCtrl handle)
     {
         if (handle.isTouching) return;
-        if (!steps.Enabled) SyncHandles();   // they slept where they were
+        if (!steps.Enabled) SyncHandles();   // handles are not updated while the rig is idle
         handle.isTouching = true;
         heldHandles.Add(handle);
         if (handle.Kind == HandleKind.Pelvis) DetachSpine();
-        if (handle.Kind == HandleKind.Digit) (handle.ccd!.Passes, handle.ccd.Tolerance) = (32, 1e-5f);   // there at once, not a little nearer in each frame
+        // Converge within one frame instead of creeping closer over several.
+        if (handle.Kind == HandleKind.Digit) (handle.ccd!.Passes, handle.ccd.Tolerance) = (32, 1e-5f);
         RebuildWeights();
         steps.Enabled = true;
     }
@@ -54,7 +55,7 @@ public sealed partial class IKComponent
 
     bool IsDriving(IKtype type) => GetIK(type) is { isTouching: true } && !suppressed.Contains(type);
 
-    /// <summary>What acts, by the touched handles; the body is held as it stands, and they all speak again.</summary>
+    /// <summary>Recomputes the effector weights from the held handles and stores the current pose.</summary>
     void RebuildWeights()
     {
         var (pelvis, body) = (IsDriving(IKtype.Patpat), IsDriving(IKtype.Body));
@@ -79,13 +80,13 @@ public sealed partial class IKComponent
         fik.Store();
     }
 
-    /// <summary>Once a frame, before the solver: the touched handles say where they are.</summary>
+    /// <summary>Passes the held handles' poses to the solver as goals. Runs once per frame, before the solver.</summary>
     internal void ApplyGoals()
     {
         ClearStaleSelection();
         fk.UpdateDetailVisibility();
         if (heldHandles.Count == 0) return;
-        fik.Restore();   // so that the pose depends on where the handles are, not on the way there
+        fik.Restore();   // makes the pose depend only on where the handles are, not on the path they took
         foreach (var handle in heldHandles)
         {
             if (!handle.NeedsGoalUpdate || suppressed.Contains(handle.ikType)) continue;
@@ -110,7 +111,7 @@ public sealed partial class IKComponent
         }
     }
 
-    /// <summary>The chest stays while the hips turn: its bones hang beside them meanwhile.</summary>
+    /// <summary>Reparents the spine next to the hips, so that the chest stays still while they rotate.</summary>
     void DetachSpine()
     {
         if (GetBindingNode(BonePath.Spine) is not { } spine || spine.Parent != Hips) return;
@@ -124,12 +125,12 @@ public sealed partial class IKComponent
     {
         if (detachedSpine is not { } detached) return;
         detached.Bone.SetParent(Hips);
-        // Exactly as before: every turn would else round the bone's place a little.
+        // Restore the exact values, or rounding errors would build up with every pelvis rotation.
         (detached.Bone.Index, detached.Bone.LocalPosition, detached.Bone.LocalScale) = (detached.Index, detached.Position, detached.Scale);
         detachedSpine = null;
     }
 
-    /// <summary>Once a frame, after the solver: the handles go back onto their bones.</summary>
+    /// <summary>Moves the handles back onto their bones. Runs once per frame, after the solver.</summary>
     internal void AfterSolve()
     {
         SyncHandles();

@@ -5,12 +5,12 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// The rig of a figure, beside its <see cref="Humanoid"/> on the model: handles that pull the body, bones that can be turned one
-/// by one, face shapes, sliders. Only the figure that is being posed costs time.
+/// A figure's rig: its IK handles, FK bones, blend shapes and sliders. It belongs on the same object as the <see cref="Humanoid"/>.
+/// Only the figure being posed does per-frame work.
 /// </summary>
 public sealed partial class IKComponent : Component
 {
-    // Keys of the event bus, heard by the figure that is being posed.
+    // Event keys. Only the figure that is being posed listens to them.
     public static readonly EventKey<string, float, bool> CHANGE_FOOTGERS = new();   // slider, value, right foot
     public static readonly EventKey MIRROR_FULLBODY = new();
     public static readonly EventKey<bool> MIRROR_LEFT2RIGHT = new();   // from right to left
@@ -27,17 +27,17 @@ public sealed partial class IKComponent : Component
     public MorphComponent mpr { get; private set; } = null!;
     public BodySolver fik { get; private set; } = null!;
 
-    /// <summary>In the order in which they were built.</summary>
+    /// <summary>The handles, in creation order.</summary>
     public Dictionary<IKtype, IKCtrl> ikDict { get; } = [];
     public Transform ik_root { get; private set; } = null!;
 
-    /// <summary>The joints that the figure has.</summary>
+    /// <summary>The figure's joints.</summary>
     public Dictionary<BonePath, Transform> fkNodes { get; private set; } = [];
 
     internal Transform Hips => figure.Bone(HumanBone.Hips)!;
     internal Humanoid Figure => figure;
 
-    /// <summary>Joints that bend but are no human bones: toes, and a second neck.</summary>
+    /// <summary>The joints that bend but are not humanoid bones: individual toes and the second neck joint.</summary>
     internal IEnumerable<(BonePath Path, Transform Joint)> ExtraJoints
     {
         get
@@ -47,13 +47,13 @@ public sealed partial class IKComponent : Component
         }
     }
 
-    /// <summary>Null when the figure lacks the bones for it.</summary>
+    /// <summary>Returns null if the figure lacks the bones for that handle.</summary>
     public IKCtrl? GetIK(IKtype type) => ikDict.GetValueOrDefault(type);
 
     public Transform? GetBindingNode(BonePath path) => fkNodes.GetValueOrDefault(path);
     public BonePath GetBindingNode(Transform bone) => paths.GetValueOrDefault(bone);
 
-    /// <summary>Once, right after the model was made and while it stands in its rest pose.</summary>
+    /// <summary>Builds the rig. Call this once, right after instantiating the model, while it is in its rest pose.</summary>
     public void InitIk()
     {
         fkNodes = BonesTools.BoneBinding(Transform);
@@ -96,7 +96,7 @@ public sealed partial class IKComponent : Component
         if (plan.Kind == HandleKind.Heel) PlaceHeel(handle, fkNodes[plan.Type == IKtype.LeftHeel ? BonePath.LeftFoot : BonePath.RightFoot]);
         else
         {
-            // Below the bone, so that it goes along by itself.
+            // The marker is a child of the bone, so it follows without any updates.
             handle.bindBone = new SceneObject(plan.Type.ToString(), plan.Kind == HandleKind.Pelvis ? Hips : target).Add<IKBinding>(b => b.ctrl = handle);
             handle.bindBone.Transform.Position = target.Position;
         }
@@ -116,7 +116,7 @@ public sealed partial class IKComponent : Component
         handle.Transform.LocalPosition = foot.LocalPosition - new Vector3(0, 0.1f, 0);
     }
 
-    /// <summary>As far about the figure's middle as the limb reaches, and down to the ground, in the space that the handle's numbers are in.</summary>
+    /// <summary>Limits the handle's local position to the limb's reach around the figure's centre, extended down to the ground.</summary>
     void SetAxisLimits(IKCtrl handle)
     {
         if (handle is not { pivotObj: { } pivot, targetBone: { } bone }) return;
@@ -125,7 +125,7 @@ public sealed partial class IKComponent : Component
         handle.axisLimit.AddRange([new(-reach, reach), new(Math.Min(position.Y - reach, 0), position.Y + reach), new(-reach, reach)]);
     }
 
-    /// <summary>The bones of a chain know their handle; they get limits, which start switched off.</summary>
+    /// <summary>Links the chain's bones to their handle and adds their rotation limits, which start disabled.</summary>
     void ConnectChain(IKCtrl handle, in HandlePlan plan)
     {
         var bones = handle.ccd!.Bones;
@@ -133,12 +133,12 @@ public sealed partial class IKComponent : Component
         for (var i = 0; i < bones.Count; i++)
         {
             if (bones[i].Get<FKBone>() is { } bone) bone.connectIK = handle;
-            if (plan.Kind == HandleKind.Spine) DigitLimits.AddToSpine(bones[i], i, bones.Count - 1);   // the neck has none
+            if (plan.Kind == HandleKind.Spine) DigitLimits.AddToSpine(bones[i], i, bones.Count - 1);   // the neck has no limit
             else DigitLimits.Add(bones[i], plan.Type, i, bones.Count);
         }
     }
 
-    /// <summary>Everything drawn of the figure can be clicked on, in the pose in which it stands.</summary>
+    /// <summary>Adds colliders that follow the skinned meshes, so that the figure can be clicked in any pose.</summary>
     public void UpdateMeshCollider()
     {
         foreach (var skin in Object.AllBelow<SkinnedRenderer>())
@@ -146,13 +146,15 @@ public sealed partial class IKComponent : Component
         SwitchColider(true);
     }
 
-    /// <summary>Of a locked figure they stay off.</summary>
+    /// <summary>Enables or disables the skin colliders. They stay disabled while the figure is locked.</summary>
     public void SwitchColider(bool isOpen)
     {
         foreach (var collider in coliders) collider.Enabled = isOpen && !isLocked;
     }
 
-    /// <summary>Also brings the colliders of hidden bones back to rest, if somebody has switched all colliders of the figure.</summary>
+    /// <summary>
+    /// Whether the figure is locked. Setting it also refreshes the bone colliders, which the caller may have toggled in bulk.
+    /// </summary>
     public bool isActorLock
     {
         get => isLocked;
@@ -164,7 +166,7 @@ public sealed partial class IKComponent : Component
         }
     }
 
-    /// <summary>The working camera may go close to hands and faces.</summary>
+    /// <summary>Moves the near plane in, so that the camera can get close to hands and faces.</summary>
     static void CheckCamPhysic()
     {
         if (LayerCom.Get.layers is { } layers && layers.Alive()) layers.deputyCamera.Near = 0.01f;
@@ -174,6 +176,7 @@ public sealed partial class IKComponent : Component
     protected override void Destroyed()
     {
         UnBindEvent();
-        if (Transform.Parent?.Object is { } node && node.Get<ArchiveBase>() != null) node.Destroy();   // it is nothing without its figure
+        // The node is useless without its model.
+        if (Transform.Parent?.Object is { } node && node.Get<ArchiveBase>() != null) node.Destroy();
     }
 }

@@ -4,12 +4,12 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// A handle of a figure. While it is touched it pulls its part of the body to where it is put; otherwise it goes where its
-/// bone goes. <see cref="IKComponent"/> decides for all handles together what acts.
+/// An IK handle. While held, it pulls its part of the body toward itself; otherwise it follows its bone. <see cref="IKComponent"/>
+/// computes the solver weights from all handles together.
 /// </summary>
 public sealed class IKCtrl : Component
 {
-    // As the handle was put onto its bone last: whoever drags it, changes that.
+    // The handle's pose after it was last synced to its bone. Any difference means that it has been dragged.
     Vector3 syncedPosition;
     Quaternion syncedRotation;
     long syncedVersion;
@@ -22,37 +22,37 @@ public sealed class IKCtrl : Component
     /// <summary>Null for the heels.</summary>
     public Transform? targetBone { get; internal set; }
 
-    /// <summary>0: poses leave this part of the body alone.</summary>
+    /// <summary>At 0, applying a pose leaves this part of the body unchanged.</summary>
     public int poseWeight { get; set; } = 1;
 
-    /// <summary>Somebody drags it or has selected it together with others.</summary>
+    /// <summary>Whether the handle is held: being dragged, or part of a multi-selection.</summary>
     public bool isTouching { get; internal set; }
 
     public bool canShow { get; set; } = true;
-    /// <summary>The switch for all handles of the figure.</summary>
+    /// <summary>Set by the switch that shows or hides all of the figure's handles.</summary>
     public bool active { get; set; } = true;
     public bool canOpt { get; set; } = true;
 
-    /// <summary>The two of its display layer.</summary>
+    /// <summary>Whether the handle's display layer is visible.</summary>
     public bool activeInDisplayer { get; set; } = true;
     public bool lockInDisplayer { get; set; }
 
-    /// <summary>Of fingers and toes: the tip.</summary>
+    /// <summary>The tip bone, for finger and toe handles.</summary>
     public FKBone? fk { get; internal set; }
-    /// <summary>Glued to the bone; some handles are picked there. Null for the heels.</summary>
+    /// <summary>A marker attached to the bone, where the handle is drawn and picked. Null for the heels.</summary>
     public IKBinding? bindBone { get; internal set; }
 
     public Effector? effector { get; internal set; }
-    /// <summary>Of the spine, a finger or a toe.</summary>
+    /// <summary>The chain, for spine, finger and toe handles.</summary>
     public Chain? ccd { get; internal set; }
 
-    /// <summary>Where the limb or chain hangs.</summary>
+    /// <summary>The joint from which the handle's reach is measured.</summary>
     public Transform? pivotObj { get; internal set; }
-    /// <summary>Lowest and highest local X, Y and Z that make sense; see <see cref="hasLimit"/>.</summary>
+    /// <summary>The minimum and maximum local position for X, Y and Z. See <see cref="hasLimit"/>.</summary>
     public List<Vector2> axisLimit { get; } = [];
     public bool hasLimit { get; internal set; }
 
-    /// <summary>1: the limb's end stays where it is while the body moves; 0: it rides along.</summary>
+    /// <summary>At 1 the hand or foot stays in place while the body moves; at 0 it moves with the body.</summary>
     public float blendWeight { get; set; }
 
     Vector3 originPos, originAngle, originScale;
@@ -66,19 +66,22 @@ public sealed class IKCtrl : Component
     public void OnTouchBegin() => ikCore.Hold(this);
     public void OnTouchEnd() => ikCore.Release(this);
 
-    /// <summary>What the gizmo moves.</summary>
+    /// <summary>Returns the transform that the gizmo moves.</summary>
     public Transform GetControl() => Kind == HandleKind.Passive && bindBone != null ? bindBone.Transform : Transform;
 
-    /// <summary>What acts has changed: the next frame takes the handle's place, dragged or not.</summary>
+    /// <summary>Set when the weights change, so that the next frame applies the handle's goal even if it has not moved.</summary>
     internal bool IsGoalStale;
 
-    /// <summary>It was only its bone that moved it: the last goal holds, or the body would creep after one out of reach.</summary>
+    /// <summary>
+    /// False if the handle has only followed its bone. The previous goal must then be kept, or the body would creep toward an
+    /// unreachable one.
+    /// </summary>
     internal bool NeedsGoalUpdate => IsGoalStale || Transform.Position != syncedPosition || Transform.Rotation != syncedRotation;
 
-    /// <summary>Onto the bone.</summary>
+    /// <summary>Moves the handle onto its bone.</summary>
     public void SyncBone()
     {
-        // The gizmo may have pulled at it, which moves nothing else.
+        // The gizmo may have moved the marker, which has no effect on the body.
         if (Kind == HandleKind.Passive) (bindBone!.Transform.LocalPosition, bindBone.Transform.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
         if (targetBone is not { } bone || syncedVersion == LatestVersion(bone)) return;
         Transform.Position = bone.Position;
@@ -88,14 +91,14 @@ public sealed class IKCtrl : Component
             HandleKind.Pelvis => ikCore.Hips.Rotation,
             _ => bone.Rotation,
         };
-        (syncedPosition, syncedRotation) = (Transform.Position, Transform.Rotation);   // as they read back, rounded
+        (syncedPosition, syncedRotation) = (Transform.Position, Transform.Rotation);   // read back, so that rounding is included
         syncedVersion = LatestVersion(bone);
     }
 
     long LatestVersion(Transform bone) => Math.Max(bone.Version, Transform.Version);
 }
 
-/// <summary>Marks an object that is glued to a handle's bone.</summary>
+/// <summary>Marks the object that represents a handle on its bone.</summary>
 public sealed class IKBinding : Component
 {
     public IKCtrl ctrl { get; internal set; } = null!;

@@ -1,6 +1,6 @@
 namespace Tovix3;
 
-/// <summary>The handles of a figure. Commands name them by "ik" and the member's name.</summary>
+/// <summary>A figure's IK handles. Commands refer to them as "ik" followed by the member name.</summary>
 public enum IKtype
 {
     None, LeftFoot, RightFoot, LeftHand, LeftLegBend, LeftArmBend, RightHand, RightLegBend, RightArmBend,

@@ -2,12 +2,12 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The rig's part in the frame. Switched off while nobody poses the figure, so that it costs nothing.</summary>
+/// <summary>Runs the rig's per-frame work. It is disabled while the figure is not being posed, so idle figures cost nothing.</summary>
 sealed class RigSteps : Component, ILateUpdate, ISettle
 {
     public IKComponent Rig = null!;
 
-    // Not before the first frame: a component that was never on misses the first one after it is switched on.
+    // Not disabled any earlier, because a component that has never started misses the first frame after it is enabled.
     protected override void Started() => Enabled = Rig.NeedsUpdate;
 
     void ILateUpdate.LateUpdate(in Tick frame) => Rig.ApplyGoals();

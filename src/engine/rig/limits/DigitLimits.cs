@@ -3,12 +3,12 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>How far the joints of fingers, toes and spine turn. All start switched off.</summary>
+/// <summary>Adds rotation limits to finger, toe and spine joints. The limits start disabled.</summary>
 static class DigitLimits
 {
     static readonly Vector3[] SpineCorners = [new(0.76f, 0.28f, 0.58f), new(0.67f, 0.53f, -0.52f), new(-0.68f, 0.53f, -0.5f), new(-0.77f, 0.27f, 0.58f)];
 
-    /// <summary>The first joint swings, those between it and the tip are hinges.</summary>
+    /// <summary>Gives the first joint a cone limit, and the joints between it and the tip hinge limits.</summary>
     public static void Add(Transform bone, IKtype digit, int index, int count)
     {
         var (isToe, isThumb) = (digit >= IKtype.LeftFootFinger0, digit is IKtype.LeftHandFinger0 or IKtype.RightHandFinger0);

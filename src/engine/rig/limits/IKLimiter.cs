@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Keeps an object within a distance of another.</summary>
+/// <summary>Keeps an object within a distance range of a pivot.</summary>
 public sealed class IKLimiter : Component, ISettle
 {
     public Transform? pivot { get; set; }
@@ -23,6 +23,6 @@ public sealed class IKLimiter : Component, ISettle
     }
 }
 
-/// <summary>Marks what the test board shows for bones, and for handles.</summary>
+/// <summary>Marker components for the bones and handles shown on the test board.</summary>
 public sealed class TestFK : Component;
 public sealed class TestIK : Component;

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Gives one bone the limit that the shared table has for it.</summary>
+/// <summary>Applies the limit from the shared table to one bone.</summary>
 public sealed class LimitJointAngle : Component
 {
     static readonly BonePath[] Hinges = [BonePath.LeftLeg, BonePath.RightLeg, BonePath.LeftForeArm, BonePath.RightForeArm];
@@ -12,13 +12,13 @@ public sealed class LimitJointAngle : Component
     public RotationLimit? limitScript { get; private set; }
     public BonePath path { get; private set; }
 
-    /// <summary>The middle joints of digits, knees and elbows bend only one way.</summary>
+    /// <summary>Knees, elbows and the middle joints of fingers and toes rotate about one axis only.</summary>
     static bool IsHinge(BonePath path) => Hinges.Contains(path) || path.IsDigit() && (path - BonePath.LeftHandIndex1) % 4 is 1 or 2;
 
-    /// <summary>All but the tips.</summary>
+    /// <summary>Whether the joint has a limit. All joints but the tips do.</summary>
     public static bool Contains(BonePath path) => path != BonePath.None && !path.IsTip();
 
-    /// <summary>The one table, in the order of the bones. Whoever edits a record edits it for all.</summary>
+    /// <summary>Returns the shared table, in bone order. Editing an entry affects every figure.</summary>
     public static Dictionary<BonePath, BoneLimitInfo> GetBoneLimitInfo()
     {
         if (limitDic != null) return limitDic;
@@ -28,13 +28,13 @@ public sealed class LimitJointAngle : Component
         return limitDic;
     }
 
-    /// <summary>Nothing happens for the hips and for bones without limits.</summary>
+    /// <summary>Replaces a table entry. The hips and bones without limits are ignored.</summary>
     public static void SetBoneLimitInfo(BonePath path, BoneLimitInfo info)
     {
         if (path != BonePath.Hips && Contains(path)) GetBoneLimitInfo()[path] = info;
     }
 
-    /// <summary>Nothing happens for bones without limits.</summary>
+    /// <summary>Adds the limit component for the joint, if it has a limit.</summary>
     public void InitInfo(BonePath path)
     {
         if (!Contains(path)) return;
@@ -43,7 +43,7 @@ public sealed class LimitJointAngle : Component
         UpdateInfo();
     }
 
-    /// <summary>Takes over what the table says now.</summary>
+    /// <summary>Copies the table's current values into the limit.</summary>
     public void UpdateInfo()
     {
         var info = GetBoneLimitInfo()[path];
@@ -60,10 +60,10 @@ public sealed class LimitJointAngle : Component
         if (limitScript is { Enabled: true }) limitScript.Apply();
     }
 
-    // Limits keep their axes in the bone's own space.
+    // Limits store their axes in the bone's local space.
     Vector3 ToLocalDirection(Vector3 direction) => Vector3.Transform(direction, Quaternion.Inverse(Transform.Rotation));
 
-    /// <summary>Along the bone.</summary>
+    /// <summary>Returns the direction along the bone.</summary>
     Vector3 SwingAxis(BonePath path)
     {
         if (path is BonePath.Hips or BonePath.Spine2 or BonePath.Head) return Vector3.UnitY;
@@ -71,7 +71,9 @@ public sealed class LimitJointAngle : Component
         return Transform.Parent is { } parent ? ToLocalDirection(Transform.Position - parent.Position) : Vector3.UnitY;
     }
 
-    /// <summary>The pin: across the limb for knees, upright for elbows and thumbs, along the palm for fingers, across the foot for toes.</summary>
+    /// <summary>
+    /// Returns the hinge axis: sideways for knees and toes, vertical for elbows and thumbs, and across the palm for fingers.
+    /// </summary>
     Vector3 HingeAxis(BonePath path) => path switch
     {
         BonePath.LeftLeg or BonePath.RightLeg or >= BonePath.LeftFootIndex1 => Vector3.UnitX,

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Turns its +Z to the mean place of its sources, +Y up.</summary>
+/// <summary>Points the object's +Z at the weighted mean position of its sources, with +Y up.</summary>
 public sealed class AimConstraint : Constraint
 {
     [Template] public Axes Axes { get; set; } = Axes.All;
-    /// <summary>Degrees, in the frame that looks at the sources.</summary>
+    /// <summary>Euler angles in degrees, applied after aiming.</summary>
     [Template] public Vector3 Offset { get; set; }
 
     public override void KeepPlace() => Offset = Maths.ToEuler(Quaternion.Inverse(AimRotation()) * Transform.Rotation);

@@ -2,27 +2,27 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What a constraint follows, and how much.</summary>
+/// <summary>A transform that a constraint follows, and its weight.</summary>
 public sealed class ConstraintSource
 {
     [Template] public Transform? Target { get; set; }
-    /// <summary>0 to 1.</summary>
+    /// <summary>From 0 to 1.</summary>
     [Template] public float Weight { get; set; } = 1;
-    /// <summary>For <see cref="ParentConstraint"/>: the place in the source's own space.</summary>
+    /// <summary>The position in the source's local space. Only <see cref="ParentConstraint"/> uses it.</summary>
     [Template] public Vector3 Offset { get; set; }
-    /// <summary>For <see cref="ParentConstraint"/>: degrees in the source's own space.</summary>
+    /// <summary>Euler angles in degrees in the source's local space. Only <see cref="ParentConstraint"/> uses them.</summary>
     [Template] public Vector3 RotationOffset { get; set; }
 }
 
 /// <summary>
-/// Ties its object to the weighted mean of what the sources ask for, after all solving. At most one of a kind on an object.
+/// Drives an object from the weighted mean of its sources, after all solving. An object has at most one constraint of each kind.
 /// </summary>
 public abstract class Constraint : Component, ISettle
 {
     [Template] public List<ConstraintSource> Sources { get; set; } = [];
     [Template] public bool Active { get; set; } = true;
 
-    /// <summary>Measures the offsets so that switching on moves nothing.</summary>
+    /// <summary>Computes the offsets from the current pose, so that activating the constraint does not move the object.</summary>
     public abstract void KeepPlace();
 
     void ISettle.Settle(in Frame frame)
@@ -32,7 +32,7 @@ public abstract class Constraint : Component, ISettle
 
     protected abstract void Apply();
 
-    /// <summary>Zero for a source that is gone, so that the others take its part.</summary>
+    /// <summary>A destroyed source has weight zero, so the remaining sources share its influence.</summary>
     protected static float WeightOf(ConstraintSource source) =>
         source.Weight > 0 && Life.Alive(source.Target) ? source.Weight : 0;
 
@@ -64,7 +64,7 @@ public abstract class Constraint : Component, ISettle
             var weight = WeightOf(source);
             if (weight == 0) continue;
             var rotation = valueOf(source);
-            mean += rotation * (Quaternion.Dot(mean, rotation) < 0 ? -weight : weight);   // q and -q are one rotation
+            mean += rotation * (Quaternion.Dot(mean, rotation) < 0 ? -weight : weight);   // q and -q are the same rotation
         }
         return mean.LengthSquared() > 1e-12f ? Quaternion.Normalize(mean) : Quaternion.Identity;
     }
@@ -82,7 +82,7 @@ public abstract class Constraint : Component, ISettle
         if (axes == Axes.All) { Transform.Rotation = rotation; return; }
         var local = Transform.Parent == null ? rotation : Quaternion.Inverse(Transform.Parent.Rotation) * rotation;
         var masked = Maths.FromEuler(SelectAxes(axes, Maths.ToEuler(local), Transform.LocalEuler));
-        // Angles read back are never quite those written; a picture at rest must not be drawn anew for that.
+        // Euler angles do not round-trip exactly. Without a tolerance, a scene at rest would be redrawn every frame.
         if (Maths.Angle(masked, Transform.LocalRotation) > 1e-3f) Transform.LocalRotation = masked;
     }
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Moves and turns as if it hung under its sources, each with an offset of its own.</summary>
+/// <summary>Moves and rotates the object as if it were a child of its sources, each with its own offset.</summary>
 public sealed class ParentConstraint : Constraint
 {
     [Template] public Axes PositionAxes { get; set; } = Axes.All;
@@ -13,7 +13,7 @@ public sealed class ParentConstraint : Constraint
         foreach (var source in Sources) KeepPlace(source);
     }
 
-    /// <summary>The offset of one source alone, after an artist has placed the object by hand.</summary>
+    /// <summary>Recomputes the offset for one source, after the user has moved the object by hand.</summary>
     public void KeepPlace(ConstraintSource source)
     {
         if (!Life.Alive(source.Target)) return;

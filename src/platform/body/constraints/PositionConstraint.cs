@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Keeps a world offset from the mean place of its sources.</summary>
+/// <summary>Keeps the object at a world-space offset from the weighted mean position of its sources.</summary>
 public sealed class PositionConstraint : Constraint
 {
     [Template] public Axes Axes { get; set; } = Axes.All;

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Turns as its sources do.</summary>
+/// <summary>Rotates the object with the weighted mean rotation of its sources.</summary>
 public sealed class RotationConstraint : Constraint
 {
     [Template] public Axes Axes { get; set; } = Axes.All;
-    /// <summary>Degrees, in the mean frame of the sources.</summary>
+    /// <summary>Euler angles in degrees, relative to the mean rotation.</summary>
     [Template] public Vector3 Offset { get; set; }
 
     public override void KeepPlace() => Offset = Maths.ToEuler(Quaternion.Inverse(WeightedMean(SourceRotation)) * Transform.Rotation);

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Grows as its sources do.</summary>
+/// <summary>Scales the object with the weighted mean scale of its sources.</summary>
 public sealed class ScaleConstraint : Constraint
 {
     [Template] public Axes Axes { get; set; } = Axes.All;
-    /// <summary>Factors on the mean size of the sources.</summary>
+    /// <summary>Per-axis factors applied to the mean scale.</summary>
     [Template] public Vector3 Offset { get; set; } = Vector3.One;
 
     public override void KeepPlace()

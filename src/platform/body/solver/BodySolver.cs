@@ -3,14 +3,15 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Poses a figure from a few goals for hands, feet, hips, elbows and knees. Sits on the model object beside its
-/// <see cref="Platform.Humanoid"/>. While nothing is driven, a frame costs one comparison.
+/// The full-body IK solver: poses a figure from goals for its hands, feet, hips, elbows and knees. It belongs on the same object as
+/// the <see cref="Platform.Humanoid"/>. While nothing is driven, a frame costs one comparison.
 /// </summary>
 public sealed class BodySolver : Component, ISolve
 {
-    const float FreeArmHangWeight = 0.75f;   // the part of its turn in the world that a free arm keeps when the chest bends
+    // The fraction of its world rotation that an undriven arm keeps when the chest bends.
+    const float FreeArmHangWeight = 0.75f;
 
-    // As Effector numbers from LeftHand on: left arm, right arm, left leg, right leg.
+    // In the order of End.LeftHand to End.RightFoot: left arm, right arm, left leg, right leg.
     readonly Limb[] limbs = [new(isLeg: false, left: true), new(isLeg: false, left: false), new(isLeg: true, left: true), new(isLeg: true, left: false)];
     readonly Effector[] effectors = new Effector[10];
     readonly List<Chain> chains = [];
@@ -21,8 +22,8 @@ public sealed class BodySolver : Component, ISolve
     TrunkSolver trunk = null!;
     Chain spine = null!;
     int[] trunkBones = [];
-    StoredPose trunkPose = null!;            // hips and trunk
-    Vector3 storedHipsPosition, solvedHipsPosition;     // local places, as KeptPose has rotations
+    StoredPose trunkPose = null!;   // hips and spine
+    Vector3 storedHipsPosition, solvedHipsPosition;
 
     float weight = 1;
     bool bodyDriven, anythingDriven;
@@ -35,7 +36,7 @@ public sealed class BodySolver : Component, ISolve
 
     public Effector this[End end] => effectors[(int)end];
 
-    /// <summary>Scales all effectors and the spine chain. At 0 the bones are free for others.</summary>
+    /// <summary>Scales all effectors and the spine chain. At 0 they leave the bones alone.</summary>
     public float Weight
     {
         get => weight;
@@ -46,27 +47,27 @@ public sealed class BodySolver : Component, ISolve
         }
     }
 
-    /// <summary>0: limbs alone. More let the trunk follow.</summary>
+    /// <summary>How many iterations the trunk gets to follow the limbs. At 0 only the limbs move.</summary>
     public int Iterations { get; set; } = 4;
 
-    /// <summary>Goes back to the stored pose before each solve.</summary>
+    /// <summary>Whether the stored pose is restored before each solve.</summary>
     public bool RestoreFirst { get; set; }
 
     public Transform? Hips { get { EnsureBound(); return joints!.Bones.Count > 0 ? joints.Bones[0] : null; } }
 
-    /// <summary>The trunk and the neck.</summary>
+    /// <summary>The chain from the first spine bone to the neck.</summary>
     public Chain Spine { get { EnsureBound(); return spine; } }
 
-    /// <summary>Null without a toe bone, as all four. The toes stay on the ground while the heel rises.</summary>
+    /// <summary>Raises the heel while the toes stay on the ground. All four leg solvers are null without a toe bone.</summary>
     public LegSolver? LeftTiptoe => LegSolverAt(0);
     public LegSolver? RightTiptoe => LegSolverAt(1);
-    /// <summary>The foot turns as one piece.</summary>
+    /// <summary>Raises the heel while the foot and toes rotate as one piece.</summary>
     public LegSolver? LeftInstep => LegSolverAt(2);
     public LegSolver? RightInstep => LegSolverAt(3);
 
     LegSolver? LegSolverAt(int index) { EnsureBound(); return legSolvers[index]; }
 
-    /// <summary>A finger or toe: from the root down the first children to the tip.</summary>
+    /// <summary>Adds a finger or toe chain that runs from the root through each bone's first child to the tip.</summary>
     public Chain AddChain(Transform root)
     {
         EnsureBound();
@@ -118,7 +119,7 @@ public sealed class BodySolver : Component, ISolve
         Store();
     }
 
-    /// <summary>The hips and all bones on the ways from there to neck, hands and toes; parents first.</summary>
+    /// <summary>Returns the hips and every bone between them and the neck, hands and toes, parents first.</summary>
     static Transform[] CollectBones(Humanoid humanoid)
     {
         if (humanoid.Bone(HumanBone.Hips) is not { } hips) return [];
@@ -133,7 +134,9 @@ public sealed class BodySolver : Component, ISolve
         return [.. found];
     }
 
-    /// <summary>Everything that drives the figure calls this on a change, so that an idle frame need not ask.</summary>
+    /// <summary>
+    /// Caches whether anything drives the figure, so that idle frames need not check. Call it after a weight or goal changes.
+    /// </summary>
     internal void RefreshDrivenState()
     {
         bodyDriven = anythingDriven = false;
@@ -147,7 +150,10 @@ public sealed class BodySolver : Component, ISolve
 
     bool SpineDriven => spine is { Driven: true } && weight > 0;
 
-    /// <summary>Keeps the present pose of hips, trunk and limbs: what is held stays there, and <see cref="Restore"/> comes back to it.</summary>
+    /// <summary>
+    /// Stores the current pose of the hips, trunk and limbs. Pinned hands and feet stay where they are now, and
+    /// <see cref="Restore"/> returns to this pose.
+    /// </summary>
     public void Store()
     {
         if (!EnsureBound()) return;
@@ -170,7 +176,9 @@ public sealed class BodySolver : Component, ISolve
         TwoBoneSolver.Store(skeleton, limb);
     }
 
-    /// <summary>Back to the stored pose. A bone that somebody else has written since the last solve keeps its new pose, in the store too.</summary>
+    /// <summary>
+    /// Restores the stored pose. A bone that other code has changed since the last solve keeps its new pose, which is stored too.
+    /// </summary>
     public void Restore()
     {
         if (!EnsureBound()) return;
@@ -183,7 +191,7 @@ public sealed class BodySolver : Component, ISolve
         joints.Write();
     }
 
-    /// <summary>False while the pelvis is turned alone: then the trunk is not ours.</summary>
+    /// <summary>False while the spine is detached so that the pelvis can rotate alone. The trunk must not be solved then.</summary>
     bool TrunkAttached => trunkBones.Length == 0 || skeleton.Parent[trunkBones[0]] == 0;
 
     void ISolve.Solve(in Frame frame)
@@ -252,7 +260,7 @@ public sealed class BodySolver : Component, ISolve
         return true;
     }
 
-    /// <summary>What a limb wants: its goal, to stay where it was, or nothing.</summary>
+    /// <summary>Decides whether the limb moves to its goal, stays pinned at its stored position, or is left alone.</summary>
     void PrepareLimbGoal(Limb limb, Effector end, bool bodyMoved)
     {
         limb.HasTarget = limb.IsPinned = false;
@@ -279,7 +287,7 @@ public sealed class BodySolver : Component, ISolve
 
     Quaternion UpperArmRotation(int arm) => limbs[arm].Exists ? skeleton.Rotation[limbs[arm].Upper] : Quaternion.Identity;
 
-    /// <summary>A free arm hangs on instead of sticking out with the bent chest.</summary>
+    /// <summary>Keeps an undriven arm hanging down instead of swinging out with the bending chest.</summary>
     void KeepArmHanging(Limb arm, Quaternion before)
     {
         if (!arm.Exists || arm.HasTarget || arm.Edited) return;
@@ -287,7 +295,7 @@ public sealed class BodySolver : Component, ISolve
         skeleton.Update(arm.Path);
     }
 
-    /// <summary>For the leg solvers: brings a foot to a place, whatever the limb is set to.</summary>
+    /// <summary>Moves a foot to a world pose for the leg solvers, ignoring the limb's weights and bend goal.</summary>
     internal void PlaceFoot(Limb leg, Vector3 position, Quaternion rotation)
     {
         var bendGoal = leg.BendGoal;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A row of bones whose tip follows a goal: the spine, a finger, a toe.</summary>
+/// <summary>A chain of bones whose tip follows a goal by cyclic coordinate descent (CCD): the spine, a finger or a toe.</summary>
 public sealed class Chain
 {
     readonly SkeletonBinding joints;
@@ -14,7 +14,7 @@ public sealed class Chain
     bool enabled = true;
     Vector3? goal;
 
-    /// <param name="isSpine">The spine: each share counts against those nearer to the root, which gives an even curve.</param>
+    /// <param name="isSpine">Normalizes each bone's weight against those nearer the root, which gives an even curve.</param>
     internal Chain(BodySolver solver, SkeletonBinding joints, int[] bones, float[] boneWeights, bool isSpine)
     {
         (this.solver, this.joints, this.bones, this.isSpine, BoneWeights) = (solver, joints, bones, isSpine, boneWeights);
@@ -23,12 +23,12 @@ public sealed class Chain
         Store();
     }
 
-    /// <summary>Root first; the last is the tip.</summary>
+    /// <summary>The bones from the root to the tip.</summary>
     public IReadOnlyList<Transform> Bones { get; }
-    /// <summary>How much of the way to the goal each bone takes at a time.</summary>
+    /// <summary>The fraction of the rotation toward the goal that each bone takes per pass.</summary>
     public float[] BoneWeights { get; }
 
-    /// <summary>A place in the world. One that is not finite leaves the last.</summary>
+    /// <summary>The goal in world space. Non-finite values are ignored.</summary>
     public Vector3? Goal
     {
         get => goal;
@@ -52,7 +52,7 @@ public sealed class Chain
         set { enabled = value; solver.RefreshDrivenState(); }
     }
 
-    /// <summary>Metres that the tip must still move in a pass for another one to follow.</summary>
+    /// <summary>Solving stops when a pass moves the tip by less than this many metres.</summary>
     public float Tolerance { get; set; } = 0.2f;
     public int Passes { get; set; } = 4;
     public bool RestoreFirst { get; set; }
@@ -69,7 +69,7 @@ public sealed class Chain
         for (var i = 0; i < bones.Length; i++) Bones[i].LocalRotation = stored[i];
     }
 
-    /// <summary>For chains that solve on their own; the spine takes part in the solve of the body.</summary>
+    /// <summary>Solves a finger or toe, including reading and writing its transforms. The spine is solved with the body instead.</summary>
     internal void SolveStandalone()
     {
         if (RestoreFirst) Restore();

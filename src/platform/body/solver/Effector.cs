@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The places of a body that can be given a goal.</summary>
+/// <summary>The points of the body that can be given an IK goal.</summary>
 public enum End { Body, LeftShoulder, RightShoulder, LeftThigh, RightThigh, LeftHand, RightHand, LeftFoot, RightFoot, Pelvis }
 
 /// <summary>
-/// Pulls one place of the body to a goal. A hand or foot with a weight but no goal holds the pose it had
-/// when the solver last stored the body.
+/// Pulls one point of the body toward a goal. A hand or foot that has a weight but no goal is pinned at the pose it had when the
+/// solver last stored the body.
 /// </summary>
 public sealed class Effector
 {
@@ -16,7 +16,8 @@ public sealed class Effector
     float positionWeight, rotationWeight;
     Limb? limb;
 
-    internal Vector3 StoredPosition;                                // both relative to the model object
+    // In model space.
+    internal Vector3 StoredPosition;
     internal Quaternion StoredRotation = Quaternion.Identity;
 
     internal Effector(BodySolver solver, End end, Limb? limb)
@@ -25,7 +26,7 @@ public sealed class Effector
         isLimbEnd = end is >= End.LeftHand and <= End.RightFoot;
     }
 
-    /// <summary>The arm of a hand or shoulder, the leg of a foot or thigh.</summary>
+    /// <summary>The arm of a hand or shoulder effector, or the leg of a foot or thigh effector.</summary>
     public Limb Limb => limb ?? throw new InvalidOperationException("Body and Pelvis belong to no limb");
 
     public float PositionWeight { get => positionWeight; set => SetWeights(value, rotationWeight); }
@@ -34,7 +35,7 @@ public sealed class Effector
     public Vector3 Position { get; private set; }
     public Quaternion Rotation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>0 to 1 each. When both leave 0, the body is stored as it stands.</summary>
+    /// <summary>Sets both weights, from 0 to 1. When the effector becomes active, the solver stores the current pose.</summary>
     public void SetWeights(float position, float rotation)
     {
         (position, rotation) = (Clamp01(position), Clamp01(rotation));
@@ -44,7 +45,9 @@ public sealed class Effector
         static float Clamp01(float weight) => weight > 0 ? Math.Min(weight, 1) : 0;
     }
 
-    /// <summary>In the world; kept until the next one or <see cref="ClearGoal"/>. One that is not finite leaves the last.</summary>
+    /// <summary>
+    /// Sets the goal in world space. It lasts until the next call or <see cref="ClearGoal"/>. Non-finite goals are ignored.
+    /// </summary>
     public void SetGoal(Vector3 position, Quaternion rotation)
     {
         if (!Maths.IsFinite(position) || !Maths.IsFinite(rotation) || rotation.LengthSquared() < 1e-6f) return;

@@ -2,11 +2,13 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Finds the nine numbers, three vectors, that leave the smallest sum of weighted squared errors.</summary>
+/// <summary>A weighted linear least-squares solver for nine unknowns, grouped as three vectors.</summary>
 sealed class LeastSquares
 {
     const int Size = 9;
-    readonly double[] matrix = new double[Size * Size], rightHandSide = new double[Size], solution = new double[Size];   // the matrix is symmetric: lower half only
+    readonly double[] matrix = new double[Size * Size];   // symmetric, so only the lower triangle is filled
+    readonly double[] rightHandSide = new double[Size];
+    readonly double[] solution = new double[Size];
 
     public void Clear()
     {
@@ -14,7 +16,7 @@ sealed class LeastSquares
         Array.Clear(rightHandSide);
     }
 
-    /// <summary>One equation: the three vectors times the unknown ones should make up for the error.</summary>
+    /// <summary>Adds the equation a·x + b·y + c·z = -error, where x, y and z are the unknown vectors.</summary>
     public void AddEquation(Vector3 a, Vector3 b, Vector3 c, double error, double weight)
     {
         Span<double> row = [a.X, a.Y, a.Z, b.X, b.Y, b.Z, c.X, c.Y, c.Z];
@@ -27,14 +29,14 @@ sealed class LeastSquares
         }
     }
 
-    /// <summary>A spring on one unknown.</summary>
+    /// <summary>Adds a regularization term that acts on one unknown like a spring.</summary>
     public void AddSpring(int unknown, double stiffness, double force)
     {
         matrix[unknown * (Size + 1)] += stiffness;
         rightHandSide[unknown] += force;
     }
 
-    /// <summary>By Cholesky's method; false when the equations do not settle all unknowns.</summary>
+    /// <summary>Solves the normal equations by Cholesky decomposition. Returns false if they are singular.</summary>
     public bool Solve(out Vector3 a, out Vector3 b, out Vector3 c)
     {
         a = b = c = default;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Raises and lowers the heel about the ball of the foot; thigh and calf carry the ankle.</summary>
+/// <summary>Raises or lowers the heel about the ball of the foot. The thigh and calf follow the ankle.</summary>
 public sealed class LegSolver
 {
     readonly BodySolver solver;
@@ -12,21 +12,21 @@ public sealed class LegSolver
     readonly bool pinsToes;
     bool enabled, hasBasePose;
 
-    // The foot as it stands without an offset, relative to the model object; Sole leads from the toe base to the ankle.
+    // The base pose: the foot at Heel = 0. Toe and foot are in model space; thigh and calf are local rotations.
     Vector3 toePosition, toeToAnkle;
     Quaternion toeRotation, footRotation, thigh, calf;
 
-    // As the last solve left them.
+    // The result of the latest solve.
     float lastHeel;
     FootPose lastFoot;
 
-    /// <summary>All relative to the model object.</summary>
+    /// <summary>The pose of a foot in model space.</summary>
     readonly record struct FootPose(Vector3 Ankle, Vector3 Toe, Quaternion Rotation, Quaternion ToeRotation);
 
     internal LegSolver(BodySolver solver, Skeleton skeleton, Limb limb, int toe, bool pinsToes) =>
         (this.solver, this.skeleton, this.limb, this.toe, this.pinsToes) = (solver, skeleton, limb, toe, pinsToes);
 
-    /// <summary>-1 to 1; 0 is the foot as it was.</summary>
+    /// <summary>How far the heel is raised, from -1 to 1. At 0 the foot is in its base pose.</summary>
     public float Heel { get; set; }
 
     public bool Enabled
@@ -45,7 +45,7 @@ public sealed class LegSolver
         solver.StoreLimb(limb);
         (thigh, calf) = (skeleton.LocalRotation[limb.Upper], skeleton.LocalRotation[limb.Lower]);
         var current = CurrentFoot();
-        if (hasBasePose && IsNear(current, lastFoot)) return;   // nobody has moved the foot since, so its base still holds
+        if (hasBasePose && IsNear(current, lastFoot)) return;   // the foot has not moved, so the base pose is still valid
 
         var currentToeToAnkle = current.Ankle - current.Toe;
         var (length, heel) = (currentToeToAnkle.Length(), lastHeel);

@@ -2,34 +2,37 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>An arm or a leg: how it behaves, and what it wants in this solve. <see cref="TwoBoneSolver"/> moves it.</summary>
+/// <summary>The settings and solver state of an arm or leg. <see cref="TwoBoneSolver"/> moves it.</summary>
 public sealed class Limb
 {
-    /// <summary>How much of the solved limb is taken. While its end has no weight: with 1 a hand stays put as the body moves, with 0 the arm rides along.</summary>
+    /// <summary>
+    /// How much of the IK result is applied. While the effector has no weight, 1 keeps the hand or foot in place as the body moves,
+    /// and 0 lets the limb move with the body.
+    /// </summary>
     public float BlendWeight { get; set; } = 1;
 
-    /// <summary>Without a rotation weight the end keeps the rotation it was stored with (1) or is carried along (0).</summary>
+    /// <summary>Without a rotation weight, the hand or foot keeps its stored rotation (1) or rotates with the limb (0).</summary>
     public float KeepRotation { get; set; }
 
-    /// <summary>A place in the world that elbow or knee points to.</summary>
+    /// <summary>The world position that the elbow or knee points toward.</summary>
     public Vector3? BendGoal { get; set; }
     public float BendWeight { get; set; } = 1;
 
     internal readonly bool IsLeg;
-    internal readonly Vector3 WorkspaceCentre;     // middle of the working space, seen from the rest pose of the carrier
-    internal Vector3 RestPole;            // where elbow or knee points, seen from the rest pose of the upper bone
+    internal readonly Vector3 WorkspaceCentre;   // direction to the middle of the limb's range, in the parent bone's rest frame
+    internal Vector3 RestPole;   // direction of the elbow or knee, in the upper bone's rest frame
 
     internal int Upper = -1, Lower, End, ParentBone;
-    internal int[] Path = [];             // from the upper bone to the end
+    internal int[] Path = [];   // bone indices from the upper bone to the end
     internal StoredPose Stored = null!;
-    internal bool Edited;                 // somebody else has turned a bone of it since the body was stored
+    internal bool Edited;   // other code has rotated one of its bones since the pose was stored
 
-    // When the body was stored, relative to the model: the carrier's turn, the way to the end, and where elbow or knee pointed.
+    // The stored pose in model space: the parent's rotation, the direction to the end, and the pole direction.
     internal Quaternion StoredParentRotation;
     internal Vector3 StoredDirection, StoredPole;
 
-    // Of the present solve.
-    internal bool HasTarget, IsPinned, IsPlanted;  // Planted: a foot without a goal
+    // Inputs of the current solve. A pinned limb keeps its end at the stored position; a planted limb is a leg without a goal.
+    internal bool HasTarget, IsPinned, IsPlanted;
     internal Vector3 Goal;
     internal Quaternion StoredRotation, GoalRotation;
     internal float RotationWeight;
@@ -43,7 +46,7 @@ public sealed class Limb
         KeepRotation = isLeg ? 0 : 1;
     }
 
-    /// <summary>False when the model lacks one of its bones: then it is left out.</summary>
+    /// <summary>False if the model lacks one of the limb's bones. The solver then skips it.</summary>
     internal bool Exists => Upper >= 0;
 
     internal void Bind(Skeleton skeleton, int upper, int lower, int end)
@@ -58,8 +61,8 @@ public sealed class Limb
     }
 
     /// <summary>
-    /// Models stand with knees a little bent. Where they do, that direction counts: a leg that was stretched would else
-    /// come back with its knee some degrees aside.
+    /// Most models have slightly bent knees at rest. That bend defines the pole; otherwise a leg that was straightened would bend
+    /// again with its knee a few degrees to the side.
     /// </summary>
     Vector3 PoleAtRest(Skeleton skeleton)
     {

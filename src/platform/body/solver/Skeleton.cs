@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Bones as plain arrays, parents before their children. World values are right after <see cref="Update(int)"/>.</summary>
+/// <summary>Bones as plain arrays, parents before their children. World values are valid after <see cref="Update(int)"/>.</summary>
 sealed class Skeleton(int count)
 {
     public readonly int Count = count;
 
-    /// <summary>-1 for a bone that hangs on something else: then <see cref="ExternalParent"/> tells where that is.</summary>
+    /// <summary>Each bone's parent index, or -1 if its parent is outside the skeleton and given by <see cref="ExternalParent"/>.</summary>
     public readonly int[] Parent = new int[count];
     public readonly (Matrix4x4 ToWorld, Quaternion Rotation)[] ExternalParent = new (Matrix4x4, Quaternion)[count];
 
@@ -15,7 +15,7 @@ sealed class Skeleton(int count)
     public readonly Quaternion[] LocalRotation = new Quaternion[count], Rotation = new Quaternion[count];
     public readonly Matrix4x4[] ToWorld = new Matrix4x4[count];
 
-    /// <summary>The rotation under the model in the T-pose.</summary>
+    /// <summary>Each bone's model-space rotation in the T-pose.</summary>
     public readonly Quaternion[] Rest = new Quaternion[count];
 
     public Matrix4x4 ModelToWorld = Matrix4x4.Identity, WorldToModel = Matrix4x4.Identity;
@@ -25,7 +25,7 @@ sealed class Skeleton(int count)
 
     public void Update(int bone)
     {
-        // As transforms do it, to the last bit, so that a pose read back is the pose written.
+        // This must match Transform bit for bit, so that a pose reads back exactly as it was written.
         var parent = Parent[bone];
         var (toWorld, rotation) = parent < 0 ? ExternalParent[bone] : (ToWorld[parent], Rotation[parent]);
         ToWorld[bone] = Maths.Compose(LocalPosition[bone], LocalRotation[bone], LocalScale[bone]) * toWorld;
@@ -43,10 +43,13 @@ sealed class Skeleton(int count)
         for (var i = 0; i < Count; i++) Update(i);
     }
 
-    /// <summary>How far a bone has turned since the rest pose: frees all directions from bone axes. The model's own turn for -1.</summary>
+    /// <summary>
+    /// Returns the world rotation of a bone relative to its rest pose, which is independent of the bone's local axes. For -1 it
+    /// returns the model's rotation.
+    /// </summary>
     public Quaternion RotationFromRest(int bone) => bone < 0 ? ModelRotation : Rotation[bone] * Rest[bone].Inverse();
 
-    /// <summary>The only way in for a rotation. The bone itself and those below are to be updated.</summary>
+    /// <summary>Ignores non-finite results. The caller must update the bone and its descendants afterwards.</summary>
     public void SetWorldRotation(int bone, Quaternion world)
     {
         var parent = Parent[bone] < 0 ? ExternalParent[bone].Rotation : Rotation[Parent[bone]];
@@ -54,7 +57,7 @@ sealed class Skeleton(int count)
         if (Maths.IsFinite(local)) LocalRotation[bone] = local;
     }
 
-    /// <summary>The only way in for a position.</summary>
+    /// <summary>Ignores non-finite results. The caller must update the bone and its descendants afterwards.</summary>
     public void SetWorldPosition(int bone, Vector3 world)
     {
         var parent = Parent[bone] < 0 ? ExternalParent[bone].ToWorld : ToWorld[Parent[bone]];

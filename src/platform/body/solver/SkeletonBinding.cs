@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The bones of a <see cref="Platform.Skeleton"/> in the scene.</summary>
+/// <summary>Copies poses between scene transforms and the solver's <see cref="Platform.Skeleton"/>.</summary>
 sealed class SkeletonBinding
 {
     readonly Transform model;
@@ -32,7 +32,7 @@ sealed class SkeletonBinding
         for (var i = 0; i < bones.Length; i++)
         {
             var bone = bones[i];
-            // Asked anew each time: while the pelvis is turned alone, the trunk hangs elsewhere.
+            // Checked on every read, because the spine is reparented while the pelvis rotates alone.
             var attached = parents[i] >= 0 && bone.Parent == bones[parents[i]];
             s.Parent[i] = attached ? parents[i] : -1;
             if (!attached) s.ExternalParent[i] = bone.Parent is { } other ? (other.LocalToWorld, other.Rotation) : (Matrix4x4.Identity, Quaternion.Identity);
@@ -41,7 +41,7 @@ sealed class SkeletonBinding
         }
     }
 
-    /// <summary>All rotations, and the place of the first bone: no other ever changes its place.</summary>
+    /// <summary>Writes all rotations and the first bone's position. The solver never translates any other bone.</summary>
     public void Write()
     {
         for (var i = 0; i < bones.Length; i++) bones[i].LocalRotation = Skeleton.LocalRotation[i];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>How some bones stood when a drag began, and how the solver left them last.</summary>
+/// <summary>The local rotations of some bones at the start of a drag, and after the latest solve.</summary>
 sealed class StoredPose(Skeleton skeleton, int[] bones)
 {
     readonly Quaternion[] stored = new Quaternion[bones.Length], solved = new Quaternion[bones.Length];
@@ -13,13 +13,16 @@ sealed class StoredPose(Skeleton skeleton, int[] bones)
         solved.CopyTo(stored, 0);
     }
 
-    /// <summary>To be called after each solve.</summary>
+    /// <summary>Call this after each solve, so that <see cref="Restore"/> can detect outside changes.</summary>
     public void RecordSolved()
     {
         for (var i = 0; i < bones.Length; i++) solved[i] = skeleton.LocalRotation[bones[i]];
     }
 
-    /// <summary>True when somebody else has written a bone since: it keeps that pose, in the store too.</summary>
+    /// <summary>
+    /// Restores the stored rotations, except that a bone changed by other code keeps its new rotation, which is stored too. Returns
+    /// whether there was such a bone.
+    /// </summary>
     public bool Restore()
     {
         var edited = false;

@@ -3,39 +3,41 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Lets hips and spine follow the limbs: it squats, bows, and counterbalances a kick. Least squares over a shift and a turn
-/// of the hips and a bend of the spine, all in the body's own axes around the hips, with leg lengths brought to one size.
+/// Makes the hips and spine follow the limbs, so that the figure squats, leans and counterbalances a kick. It solves by least
+/// squares for a hip translation, a hip rotation and a spine bend. All work is done in body space: centred on the hips, aligned
+/// with them, and normalized by leg length.
 /// </summary>
 sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs, Effector[] effectors)
 {
-    const float ArmReach = 0.95f, LegReach = 0.97f;             // of their length, before they pull
+    // A limb starts to pull on the trunk once it is extended to this fraction of its length.
+    const float ArmReach = 0.95f, LegReach = 0.97f;
     const float PullStiffness = 1000, MaxPull = 40, JointStiffness = 300, BalanceStiffness = 50, Damping = 8, LockStiffness = 1e7f;
-    const float UpperBodyMassFraction = 0.6f;                               // its part of the weight
+    const float UpperBodyMassFraction = 0.6f;
 
-    // How far each unknown goes at ease, and its ends.
+    // The compliance and the soft limits of each unknown.
     static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) ShiftRange = (new(0.25f, 0.4f, 0.3f), new(-0.4f, -0.75f, -0.4f), new(0.4f, 0.75f, 0.4f));
     static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) RotationRange = (new(0.6f, 0.35f, 0.25f), new(-0.25f, -0.9f, -0.5f), new(1.1f, 0.9f, 0.5f));
     static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) BendRange = (new(0.6f, 0.6f, 0.5f), new(-0.45f, -0.8f, -0.7f), new(1.5f, 0.8f, 0.7f));
 
-    /// <summary>What one limb asks of its joint, the shoulder or the hip.</summary>
+    /// <summary>The force that one limb exerts on its shoulder or hip joint.</summary>
     struct Pull
     {
-        public float Stiffness;                  // 0 for a limb that does not care
-        public float Reach;                  // how far the joint may be from the goal
-        public float MinDistance, MaxDistance;      // for a planted foot
-        public float InitialExcess;            // over the reach, at the start
-        public Vector3 Goal, Joint, Offset;  // Offset: from the last spine joint, or the hips
+        public float Stiffness;   // 0 for a limb without a target
+        public float Reach;   // the allowed distance from the joint to the goal
+        public float MinDistance, MaxDistance;   // with MinDistance, the range of a planted leg's length
+        public float InitialExcess;   // how far the goal was out of reach at the start
+        public Vector3 Goal, Joint, Offset;   // the joint's offset from the last spine bone (arms) or the hips (legs)
     }
 
     readonly LeastSquares equations = new();
-    readonly Pull[] pulls = new Pull[4];     // as the limbs: arms, then legs
+    readonly Pull[] pulls = new Pull[4];   // in limb order: arms, then legs
     readonly Vector3[] offsets = new Vector3[bones.Length];
     readonly Quaternion[] initialRotations = new Quaternion[bones.Length];
     Vector3 shift, rotation, bend, spineCentre;
     Quaternion toHips;
     float bodyScale;
 
-    /// <summary>False when nothing pulls, and so nothing has moved.</summary>
+    /// <summary>Returns false if nothing pulls on the trunk, in which case it has not moved.</summary>
     public bool Solve(int iterations, float weight)
     {
         var isNeeded = Prepare(weight);
@@ -62,7 +64,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
             if (!limb.HasTarget) continue;
             pull.Stiffness = (limb.IsPinned ? 1 : effectors[(int)End.LeftHand + i].PositionWeight) * limb.BlendWeight * weight * PullStiffness;
             if (pull.Stiffness <= 0) continue;
-            // The second term lets the slack come in with the drag, so that nothing moves at its start.
+            // The second term phases the slack in as the drag proceeds, so that nothing jumps when it starts.
             pull.Reach = Math.Max(length * (limb.IsLeg ? LegReach : ArmReach), reach - 0.4f * (limb.Goal - skeleton.Position[limb.End]).Length());
             pulled |= (limb.Goal - skeleton.Position[limb.Upper]).Length() > pull.Reach + 1e-5f;
         }
@@ -128,7 +130,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
     Vector3 Chest => (pulls[0].Joint + pulls[1].Joint) / 2;
     Vector3 CentreOfMass => shift * (1 - UpperBodyMassFraction) + Chest * UpperBodyMassFraction;
 
-    /// <summary>Who reaches low bows forward.</summary>
+    /// <summary>Returns how far the trunk leans forward, in radians, when a hand reaches down.</summary>
     float ForwardLean(Vector3 up)
     {
         var downwardReach = 0f;
@@ -138,7 +140,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         return Math.Min(0.35f, 1.5f * downwardReach);
     }
 
-    /// <summary>Places shoulders and hip joints by the present shift, turn and bend.</summary>
+    /// <summary>Recomputes the shoulder and hip joint positions from the current shift, rotation and bend.</summary>
     void UpdateJoints()
     {
         var hipsRotation = Maths.FromRotationVector(rotation);
@@ -154,7 +156,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
             pulls[i].Joint = i < 2 ? joint + pulls[i].Offset.Rotated(chestRotation) : shift + pulls[i].Offset.Rotated(hipsRotation);
     }
 
-    /// <summary>An error of a point along a direction. The spine's bend moves only what hangs on the chest.</summary>
+    /// <summary>Adds the error of a point along a direction. The spine bend affects only points on the chest.</summary>
     void AddError(Vector3 direction, Vector3 point, bool onChest, double error, double weight, float leverage = 1)
     {
         var byBend = onChest ? Vector3.Cross(point - spineCentre, direction).Rotated(toHips) : default;
@@ -166,7 +168,8 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         for (var i = 0; i < 4; i++)
         {
             ref var pull = ref pulls[i];
-            if (pull.Stiffness <= 0 || i > 1 && limbs[i].IsPinned) continue;   // planted feet are kept in reach instead: as springs they made the hips jump
+            // Planted feet are handled by KeepFeetInReach. Modelled as springs, they made the hips jump.
+            if (pull.Stiffness <= 0 || i > 1 && limbs[i].IsPinned) continue;
             var away = pull.Joint - pull.Goal;
             var distance = away.Length();
             var excess = distance - pull.Reach - ramp * pull.InitialExcess;
@@ -174,7 +177,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
             away /= distance;
             var weight = Math.Min(pull.Stiffness, MaxPull / excess);
             AddError(away, pull.Joint, i < 2, excess, weight);
-            // The pull turns with the joint. Without stiffness across it the body swings to and fro.
+            // The pull changes direction as the joint moves. Without lateral stiffness the iteration oscillates.
             var side = RotationMaths.AnyPerpendicular(away);
             AddError(side, pull.Joint, i < 2, 0, weight * excess / distance);
             AddError(Vector3.Cross(away, side), pull.Joint, i < 2, 0, weight * excess / distance);
@@ -192,7 +195,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         }
     }
 
-    /// <summary>On planted feet the weight stays over its place on the ground.</summary>
+    /// <summary>Keeps the centre of mass over the same spot on the ground while a foot is planted.</summary>
     void AddBalance(Vector3 up, Vector3 target)
     {
         var side = Maths.Normal(Vector3.UnitX.ProjectOnPlane(up));
@@ -203,7 +206,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         AddError(front, Chest, true, Vector3.Dot(offset, front), BalanceStiffness, UpperBodyMassFraction);
     }
 
-    /// <summary>Springs back to the middle, stiffer toward the joint's end; a goal of the hips themselves locks them.</summary>
+    /// <summary>Pulls three unknowns toward rest, more stiffly near their limits. A goal on the hips locks them.</summary>
     void AddRestSprings(int first, Vector3 value, in (Vector3 Compliance, Vector3 Low, Vector3 High) range, float locked, Vector3 rest)
     {
         for (var axis = 0; axis < 3; axis++)
@@ -215,7 +218,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         }
     }
 
-    /// <summary>Shifts the hips until the planted feet are within reach again, neither past straight nor folded up.</summary>
+    /// <summary>Shifts the hips until no planted leg is overextended or folded too tightly.</summary>
     void KeepFeetInReach(int rounds)
     {
         var hipsRotation = Maths.FromRotationVector(rotation);

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Brings the end of a limb to its goal by two turns. Only the differences of angles are applied, so a goal
-/// where the end is already changes nothing.
+/// Analytic two-bone IK for an arm or leg. It applies only angle differences, so a goal at the end's current position changes
+/// nothing.
 /// </summary>
 static class TwoBoneSolver
 {
-    const float MinJointAngle = 25 * Maths.Radians;   // between the two segments
-    const float ToleranceMetres = 2e-5f;                   // metres that the end may be off
-    const int MaxPasses = 8;                        // nearly always one is enough
+    const float MinJointAngle = 25 * Maths.Radians;   // between the upper and lower bone
+    const float ToleranceMetres = 2e-5f;
+    const int MaxPasses = 8;   // one pass is nearly always enough
 
     public static float Length(Skeleton s, Limb limb) =>
         (s.Position[limb.Lower] - s.Position[limb.Upper]).Length() + (s.Position[limb.End] - s.Position[limb.Lower]).Length();
@@ -53,8 +53,9 @@ static class TwoBoneSolver
         {
             var (joint, end) = (s.Position[limb.Lower], s.Position[limb.End]);
             float upper = (joint - root).Length(), lower = (end - joint).Length(), length = upper + lower, reach = (end - root).Length();
-            if (upper < 1e-5f || lower < 1e-5f) return;   // a bone scaled away
-            if (pass == 0 && limb.BendGoal == null && (goal - end).Length() < 1e-5f) return;   // a straight limb would creep
+            if (upper < 1e-5f || lower < 1e-5f) return;   // a bone is scaled to zero
+            // A straight limb that is already at its goal would drift.
+            if (pass == 0 && limb.BendGoal == null && (goal - end).Length() < 1e-5f) return;
 
             var currentDirection = reach > 1e-4f ? (end - root) / reach : (joint - root) / upper;
             var bend = (joint - root).ProjectOnPlane(currentDirection);
@@ -76,7 +77,7 @@ static class TwoBoneSolver
                 if (toward.Length() is > 1e-4f and < 1e15f)
                 {
                     var angle = RotationMaths.SignedAngle(direction, bendRatio > 0.002f ? bend.Rotated(swing) : newPole, toward);
-                    // A goal close to the line from root to end says little about the side: counted fully, it would spin a straight limb.
+                    // A bend goal near the limb's axis barely defines a side. At full weight it would spin a straight limb.
                     if (pass == 0) ignoredSwivel = angle * (1 - limb.BendWeight * Math.Clamp((toward.Length() / length - 0.002f) / 0.02f, 0, 1));
                     swivel = angle - ignoredSwivel;
                 }
@@ -88,7 +89,8 @@ static class TwoBoneSolver
                 (swing, newPole) = (rotation * swing, newPole.Rotated(rotation));
             }
 
-            double currentReach = Math.Max(reach, 1e-4f), side = Vector3.Dot(bend, pole) < 0 ? -1 : 1;   // a straight limb may stand a hair past straight
+            // A straight limb may be very slightly overextended.
+            double currentReach = Math.Max(reach, 1e-4f), side = Vector3.Dot(bend, pole) < 0 ? -1 : 1;
             var upperAngle = (float)(TriangleAngle(upper, targetReach, lower) - side * TriangleAngle(upper, currentReach, lower)) * gain;
             var lowerAngle = (float)(TriangleAngle(lower, targetReach, upper) - side * TriangleAngle(lower, currentReach, upper)) * gain;
             var axis = Vector3.Normalize(Vector3.Cross(direction, newPole));
@@ -100,15 +102,18 @@ static class TwoBoneSolver
             pole = newPole;
 
             var arrived = (s.Position[limb.End] - (root + direction * targetReach)).Length() < ToleranceMetres;
-            // A straight limb has no side that a bend goal could turn: the first pass bends it, the second turns it.
+            // A bend goal cannot swivel a straight limb, so the first pass bends the limb and the second swivels it.
             if (arrived && (pass > 0 || bendRatio > 0.01f || limb.BendGoal == null || Math.Abs(targetReach - reach) < 1e-5f)) return;
-            // Unevenly scaled bones change length as they turn: correct the next step by what this one did.
+            // Non-uniformly scaled bones change length as they rotate, so correct the next step by this step's result.
             var progress = ((s.Position[limb.End] - root).Length() - reach) / (targetReach - reach);
             if (float.IsFinite(progress)) gain *= Math.Clamp(1 / progress, 0.4f, 2.5f);
         }
     }
 
-    /// <summary>Where elbow or knee points: told by the joints when bent, by the roll of the upper bone when straight.</summary>
+    /// <summary>
+    /// Returns the direction of the elbow or knee: from the joint positions when the limb is bent, and from the upper bone's roll
+    /// when it is straight.
+    /// </summary>
     static Vector3 Pole(Skeleton s, Limb limb, Vector3 direction, Vector3 bend, float bendRatio)
     {
         var rollPole = Maths.Normal(limb.RestPole.Rotated(s.RotationFromRest(limb.Upper)).ProjectOnPlane(direction));
@@ -118,8 +123,8 @@ static class TwoBoneSolver
     }
 
     /// <summary>
-    /// The knee of a foot that stays stands halfway between the hips as they were and as they are. Halfway from the
-    /// present knee instead, it would wander off in the course of a drag.
+    /// Returns the swivel that points a planted leg's knee halfway between its stored direction and the direction implied by the
+    /// current hips. Starting from the current knee instead would make it drift during a drag.
     /// </summary>
     static float PlantedKneeSwivel(Skeleton s, Limb limb, Vector3 centre, Vector3 direction, Vector3 newPole)
     {
@@ -131,7 +136,9 @@ static class TwoBoneSolver
         return RotationMaths.SignedAngle(direction, newPole, hipsPole) + RotationMaths.SignedAngle(direction, hipsPole, worldPole) / 2;
     }
 
-    /// <summary>The angle between two sides of a triangle, opposite the third; in double, for limbs that are nearly straight.</summary>
+    /// <summary>
+    /// The law of cosines: the angle between sides a and b. It uses doubles because nearly straight limbs need the precision.
+    /// </summary>
     static double TriangleAngle(double a, double b, double opposite) =>
         Math.Acos(Math.Clamp((a * a + b * b - opposite * opposite) / (2 * a * b), -1, 1));
 
@@ -144,7 +151,7 @@ static class TwoBoneSolver
         s.Update(limb.End);
     }
 
-    /// <summary>The forearm takes half of the hand's roll, and gives it back toward a half turn, so that nothing snaps.</summary>
+    /// <summary>Gives the forearm half of the hand's roll. The share fades to zero toward 180 degrees to avoid a sudden flip.</summary>
     static void RollForearm(Skeleton s, Limb limb, Quaternion handRotation)
     {
         var (hand, before) = (s.Position[limb.End], s.LocalRotation[limb.Lower]);
@@ -154,11 +161,12 @@ static class TwoBoneSolver
         var along = Vector3.Dot(new(handRotation.X, handRotation.Y, handRotation.Z), forearm);
         var roll = 2 * MathF.Atan2(along, handRotation.W);
         var forearmRoll = Math.Min(Math.Abs(roll) / 2, MathF.PI - Math.Abs(roll));
-        forearmRoll *= Math.Min(1, 2 * (along * along + handRotation.W * handRotation.W));   // a hand folded right back has no roll of its own
+        // Roll is undefined for a hand that is folded all the way back.
+        forearmRoll *= Math.Min(1, 2 * (along * along + handRotation.W * handRotation.W));
         s.SetWorldRotation(limb.Lower, RotationMaths.AxisAngle(forearm, MathF.CopySign(forearmRoll, roll)) * s.Rotation[limb.Lower]);
         UpdateFrom(s, limb, limb.Lower);
         if ((s.Position[limb.End] - hand).Length() < 1e-4f) return;
-        s.LocalRotation[limb.Lower] = before;   // sheared by uneven scale: the hand would leave its place
+        s.LocalRotation[limb.Lower] = before;   // non-uniform scale sheared the bone and moved the hand
         UpdateFrom(s, limb, limb.Lower);
     }
 

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-/// <summary>What was made at build lies beside the program and can be loaded by it.</summary>
+/// <summary>Tests that the content generated at build time is shipped with the program and loads.</summary>
 public sealed class ContentTests
 {
     static readonly string Library = Path.Combine(Paths.Program, "library");
@@ -38,7 +38,7 @@ public sealed class ContentTests
         Stage.Frames(2);
         var before = sails.LocalRotation;
         Stage.Frames(60);
-        Assert.InRange(Maths.Angle(before, sails.LocalRotation), 43, 47);   // once in eight seconds
+        Assert.InRange(Maths.Angle(before, sails.LocalRotation), 43, 47);   // one revolution takes eight seconds
     });
 
     [Fact]
@@ -93,7 +93,7 @@ public sealed class ContentTests
         Assert.NotNull(Tovix.Platform.Templates.Make(NodeTemplates.FlatQuad, null));
     });
 
-    // The title's plate grows with it, and can be picked where it is seen.
+    // The background plate and its collider grow with the title.
     [Fact]
     public void A_notes_plate_fits_its_title() => Stage.Run(() =>
     {

@@ -7,7 +7,7 @@ using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
 
 namespace Tovix.Tests;
 
-/// <summary>Poses from the library: on whole figures, on a part of one, and only tried on.</summary>
+/// <summary>Tests applying and previewing library poses, for whole figures and body parts.</summary>
 public sealed class PoseTests : FigureTest
 {
     [Theory]
@@ -49,7 +49,7 @@ public sealed class PoseTests : FigureTest
         }
     });
 
-    // The sword goes with the hand, through files too, and the next pose takes it away. A gesture of the other hand does not.
+    // The sword follows the hand, survives saving and loading, and is removed by the next full pose but not by a gesture.
     [Fact]
     public void A_pose_gives_things_to_hold() => Run(() =>
     {
@@ -85,7 +85,7 @@ public sealed class PoseTests : FigureTest
         Assert.Empty(All<ArchiveProp>());
     });
 
-    // Who is missing comes into the scene. Whoever stands elsewhere comes too, and stays beside the other afterwards.
+    // A missing partner is added. A distant partner moves over, and stays beside the first figure after later poses.
     [Fact]
     public void A_pair_meets_where_the_first_one_stands() => Run(() =>
     {
@@ -111,7 +111,7 @@ public sealed class PoseTests : FigureTest
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
     });
 
-    // Although the view is still on its way to the new figure.
+    // This must work even while the camera is still moving toward the newly added figure.
     [Theory]
     [InlineData(0, 0)]
     [InlineData(4, 90)]
@@ -122,7 +122,7 @@ public sealed class PoseTests : FigureTest
         Play("jumping", actors: mira);
         var (camera, face) = (LayerCom.Get.mainCamera.Transform, Bone(mira, BonePath.Head));
         Assert.True(Maths.Angle(camera.Forward, face.Position - camera.Position) < 20);
-        Assert.True(Vector3.Dot(camera.Forward, face.Forward) < -0.5f);   // from in front
+        Assert.True(Vector3.Dot(camera.Forward, face.Forward) < -0.5f);   // seen from the front
     });
 
     [Fact]
@@ -138,7 +138,7 @@ public sealed class PoseTests : FigureTest
         Assert.All(places, place => Assert.Equal(5, places.Count(p => Vector3.Distance(p, place) > 1)));
     });
 
-    // Artists try one pose after another: the menu, which goes by the selection, has to stay.
+    // Artists try one pose after another, and the menu stays open only while the figure is selected.
     [Fact]
     public void The_figure_stays_selected() => Run(() =>
     {
@@ -171,7 +171,7 @@ public sealed class PoseTests : FigureTest
         var before = JointRotations(mira);
         Play("no such pose", actors: mira);
         Play("onChair", library: "none", actors: mira);
-        Play("onChair");   // nobody is selected
+        Play("onChair");   // no figure is selected
         AssertSamePose(before, mira);
     });
 

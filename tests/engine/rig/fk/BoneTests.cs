@@ -17,7 +17,7 @@ public sealed class BoneTests : RigTest
         Frames(2);
     }
 
-    // Hidden handles once took the hand's object with them, and the sword in it.
+    // Regression test: hiding the handles used to deactivate the hand's object, and with it any held prop.
     [Fact]
     public void What_a_hand_holds_stays_when_the_handles_are_hidden() => Run(() =>
     {
@@ -85,7 +85,7 @@ public sealed class BoneTests : RigTest
         EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
         var bend = box.GetChanelBoxAxis(knee)![ChannelAxis.RotateX];
         Assert.Equal((true, true, -10f, 150f), (bend.IsLimitMin, bend.IsLimitMax, bend.MinValue, bend.MaxValue));
-        Assert.True(rig.fk.GetBoneInfo(BonePath.RightArm)!.isLimit);   // nobody has looked at its numbers yet
+        Assert.True(rig.fk.GetBoneInfo(BonePath.RightArm)!.isLimit);   // the channel box has not shown this bone yet
         EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, false);
         Assert.False(bend.IsLimitMax);
     });
@@ -120,7 +120,7 @@ public sealed class BoneTests : RigTest
         limit.InitInfo(BonePath.LeftLeg);
         knee.LocalRotation = Maths.FromEuler(new(100, 0, 0));
         limit.UpdateLimit();
-        Assert.Equal(100, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);   // they start switched off
+        Assert.Equal(100, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);   // limits start disabled
         limit.limitScript!.Enabled = true;
         limit.UpdateLimit();
         Assert.Equal(60, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);

@@ -6,7 +6,7 @@ using OperType = Tovix3.IKFKOperation.Types.OperType;
 
 namespace Tovix.Tests;
 
-/// <summary>Handles and bones by name, as panels use them. No panel of the program is open.</summary>
+/// <summary>Tests the commands that address handles and bones by name, with no panel open.</summary>
 public sealed class OperationTests : FigureTest
 {
     static IReadOnlyList<ObjTranInfo> Selected => ObjSelectCom.Get.Selected;
@@ -58,7 +58,7 @@ public sealed class OperationTests : FigureTest
         Assert.Equal((false, true, false), (first.rig.GetIK(IKtype.LeftHand)!.active, first.rig.GetIK(IKtype.RightHand)!.active, second.rig.GetIK(IKtype.RightHand)!.active));
         second.Object.Destroy();
         Frames();
-        Do(OperType.Show, "ikRightHand");   // nobody is there
+        Do(OperType.Show, "ikRightHand");   // the current figure is gone, so this must be ignored
         Select(first);
         Do(OperType.SetPoseMixWeight, "ikLeftHand", value: 0.99f);
         Assert.Equal(0, Read(DataType.IkposeMixWeight).IkPoseMixWeight.Single(static w => w.IkName == "ikLeftHand").MixWeight);

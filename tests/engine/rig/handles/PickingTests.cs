@@ -7,7 +7,7 @@ using OperHistoryType = Tovix3.OperHistory.Types.OperType;
 
 namespace Tovix.Tests;
 
-/// <summary>A figure in front of the camera, and a hand that takes it by what it shows.</summary>
+/// <summary>Tests picking and dragging a figure with the pointer.</summary>
 public sealed class PickingTests : ViewTest
 {
     static OptModelIkCom Picker => OptModelIkCom.Get;
@@ -17,7 +17,8 @@ public sealed class PickingTests : ViewTest
     {
         Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
         Frames(2);
-        for (var eye = Vector3.Zero; eye != ViewTransform.Position; Frames(10)) eye = ViewTransform.Position;   // it looks at what is new
+        // Wait for the camera to finish moving to the new figure.
+        for (var eye = Vector3.Zero; eye != ViewTransform.Position; Frames(10)) eye = ViewTransform.Position;
         var actor = SceneObject.All<ArchiveActor>()[^1];
         actor.Transform.Euler = new(0, yaw, 0);
         Look(new(0, 1.2f, 3), new(0, 1, 0));
@@ -64,7 +65,7 @@ public sealed class PickingTests : ViewTest
         for (var i = 1; i <= 5; i++)
         {
             Move(from + offset * i / 5);
-            Frames();   // what is sent in a frame is there in the next
+            Frames();   // input takes effect in the next frame
             Assert.True(Vector2.Distance(ToPixel(hand.Position), ToPixel(start) + offset * i / 5) < 0.2f, $"step {i}: {ToPixel(hand.Position) - ToPixel(start)}");
         }
         Lift(from + offset);
@@ -82,7 +83,7 @@ public sealed class PickingTests : ViewTest
         }
     });
 
-    // From the side the arms lie one behind the other.
+    // Seen from the side, one arm hides the other.
     [Theory]
     [InlineData(BonePath.LeftHand, BonePath.RightHand), InlineData(BonePath.RightHand, BonePath.LeftHand)]
     public void The_hand_in_front_is_taken(BonePath front, BonePath back) => Run(() =>
@@ -106,7 +107,7 @@ public sealed class PickingTests : ViewTest
                 Assert.Null(Picker.GetNearestBone(new(x, y)));
     });
 
-    // Wherever the pointer is: what lights up is what a press takes, and only one thing does.
+    // At every pointer position, at most one thing is highlighted, and a press selects that thing.
     [Fact]
     public void A_press_takes_what_is_shown() => Run(() =>
     {
@@ -128,7 +129,7 @@ public sealed class PickingTests : ViewTest
                 }
                 Press(new(x, y));
                 var (target, layer) = (Gizmo.targetObj, InputCom.Get.curCtrlLayer);
-                Input.Send(new() { Kind = InputKind.Cancel });   // no tap, of which two would be a double one
+                Input.Send(new() { Kind = InputKind.Cancel });   // cancel, because two taps would count as a double tap
                 Frames(2);
                 if (point != null) Assert.Equal(point.control, target);
                 else if (circle != null) Assert.Equal(circle, target);
@@ -184,7 +185,7 @@ public sealed class PickingTests : ViewTest
         {
             Picker.SetTarget(actor.Transform);
             ObjSelectCom.Get.OnOptSelect(actor.Transform, ObjType.Actor, null, updatePos: true, is3DSelected: false);
-            Gizmo.SetTarget(null, null, updatePos: true);   // it covers the circle
+            Gizmo.SetTarget(null, null, updatePos: true);   // the gizmo would cover the circle
             Frames(20);
             var errors = Log.Recent.Count(static l => l.Kind == LogKind.Error);
             var radius = Math.Min(0.06f * Vector3.Distance(ViewTransform.Position, actor.Transform.Position), 0.3f);

@@ -48,7 +48,7 @@ public sealed class HandleTests : RigTest
         AssertLess(MaxDistance(rig, before), 3 * Millimetre, "up again");
     });
 
-    // The chest hangs beside the hips meanwhile; afterwards all is as it was, and nothing pins the feet.
+    // The spine is detached during the drag. Afterwards the hierarchy must be restored and the feet unpinned.
     [Fact]
     public void The_pelvis_turns_alone() => Run(() =>
     {
@@ -117,7 +117,7 @@ public sealed class HandleTests : RigTest
         IKtype.LeftLegBend, IKtype.RightLegBend, IKtype.LeftShoulder, IKtype.LeftToe, IKtype.LeftHandFinger2,
     ];
 
-    // One is pulled out of reach and held there; then another joins and leaves.
+    // One handle is dragged out of reach and held while a second one is grabbed and released.
     [Theory]
     [InlineData(false), InlineData(true)]
     public void Nothing_jumps_whoever_joins_or_leaves_and_nothing_creeps(bool isFullBody) => Run(() =>
@@ -132,7 +132,7 @@ public sealed class HandleTests : RigTest
             var (atRest, handle) = (Snapshot(rig), rig.GetIK(first)!);
             handle.OnTouchBegin();
             Move(handle.Transform, new(-0.35f, 0.1f, 0.45f), new(10, 10, 0));
-            Frames(5);   // fingers get there by steps
+            Frames(5);   // fingers take several frames to converge
             AssertGreater(MaxDistance(rig, atRest), 10 * Millimetre, $"{first} pulls");
             foreach (var second in DrivingHandles)
             {
@@ -154,7 +154,7 @@ public sealed class HandleTests : RigTest
         }
     });
 
-    // It was once frozen for ever.
+    // Regression test: the limb used to stay pinned forever.
     [Fact]
     public void A_limb_is_free_again_when_the_multiple_selection_shrinks() => Run(() =>
     {
@@ -170,7 +170,7 @@ public sealed class HandleTests : RigTest
         Assert.All(new[] { IKtype.LeftHand, IKtype.RightHand }, t => Assert.False(rig.GetIK(t)!.isTouching));
         var hand = Bone(rig, BonePath.LeftHand).Position;
         Drag(rig, IKtype.Body, new(0, -0.2f, 0));
-        Assert.Equal(hand.Y - 0.2f, Bone(rig, BonePath.LeftHand).Position.Y, 1e-3f);   // rides along
+        Assert.Equal(hand.Y - 0.2f, Bone(rig, BonePath.LeftHand).Position.Y, 1e-3f);   // the hand moves with the body
     });
 
     [Fact]
@@ -191,7 +191,7 @@ public sealed class HandleTests : RigTest
 
     static List<Transform>? activeSelection;
 
-    // As the selection does it in every frame.
+    // Calls UpdateIKFK every frame, as a real multi-selection does.
     static void SelectTogether(List<Transform> iks, List<Transform>? fks = null)
     {
         activeSelection = iks;
@@ -229,7 +229,7 @@ public sealed class HandleTests : RigTest
     {
         var rig = CreateRig(at: new(3, 0, 0), yaw: 90);
         var (handle, hand) = (rig.GetIK(IKtype.LeftHand)!, Bone(rig, BonePath.LeftHand));
-        // Limits are in the space of the numbers, so a figure may stand anywhere.
+        // The limits are in local space, so they hold wherever the figure stands.
         for (var axis = 0; axis < 3; axis++) Assert.InRange(handle.Transform.LocalPosition[axis], handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
         handle.Transform.LocalPosition += new Vector3(0, 0.1f, 0.1f);
         var goal = handle.Transform.Position;
@@ -273,7 +273,7 @@ public sealed class HandleTests : RigTest
     public void A_figure_that_nobody_poses_rests() => Run(() =>
     {
         var rigs = Enumerable.Range(0, 3).Select(i => CreateRig(at: new(i, 0, 0))).ToArray();
-        Frames(90);   // the flash of the chosen one fades
+        Frames(90);   // wait for the selection highlight to fade
         var changes = Changes.Latest;
         Frames(10);
         Assert.Equal(changes, Changes.Latest);

@@ -9,7 +9,7 @@ namespace Tovix.Tests;
 
 public sealed class RigPoseTests : RigTest
 {
-    /// <summary>Every joint somewhere, toes and fingers too.</summary>
+    /// <summary>Gives every joint a random rotation, including fingers and toes.</summary>
     static void RandomizePose(IKComponent rig, int seed, float degrees = 20)
     {
         var random = new Random(seed);
@@ -31,7 +31,7 @@ public sealed class RigPoseTests : RigTest
         var (before, frame) = (Snapshot(rig), rig.ArchivePose(OperTarget.Pose));
         rig.fk.ResetTpose();
         AssertGreater(MaxAngle(rig, before), 5, "T-pose");
-        rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;   // says what poses of the library may change, not what is restored
+        rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;   // affects library poses only, not restoring
         rig.RestorePose(frame);
         AssertLess(MaxAngle(rig, before), 0.01f, "degrees");
         AssertLess(MaxDistance(rig, before), 1e-4f, "metres");
@@ -44,7 +44,7 @@ public sealed class RigPoseTests : RigTest
         EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 100f, false);
         var fist = rig.ArchivePose(OperTarget.LeftHand);
         Assert.Equal(15, fist.Nodes.Count);
-        Relax(CreateRig("tomo"));   // leaves the shared skeleton in another body's pose
+        Relax(CreateRig("tomo"));   // leaves the shared skeleton in another figure's pose
         SetTarget(rig);
         EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_open_close, 50f, false);
         Drag(rig, IKtype.Body, new(0, -0.2f, 0.1f));
@@ -77,7 +77,7 @@ public sealed class RigPoseTests : RigTest
     {
         var rig = CreateRig(at: new(-1, 0, 0));
         RandomizePose(rig, 3);
-        Relax(CreateRig("tomo"));   // whatever the shared skeleton does, the figure's own pose counts
+        Relax(CreateRig("tomo"));   // the shared skeleton's pose must not affect the result
         SetTarget(rig);
         var before = Snapshot(rig);
         var (head, hand, nose) = (Local(BonePath.Head), Local(BonePath.LeftHandIndex3), Bone(rig, BonePath.Head).Forward);
@@ -105,7 +105,7 @@ public sealed class RigPoseTests : RigTest
         AssertGreater(MaxDistance(rig, before, to), 0.02f, "changed hand");
     });
 
-    // Edited by its number, the handle stays touched until the selection changes; the scene may be saved meanwhile.
+    // A handle edited in the channel box stays held until the selection changes, and the scene may be saved meanwhile.
     [Fact]
     public void A_pose_can_be_kept_in_the_middle_of_a_pelvis_turn() => Run(() =>
     {

@@ -25,7 +25,7 @@ public sealed class SliderTests : RigTest
         return MathF.Atan2(direction.X, direction.Z) * Maths.Degrees;
     }
 
-    // Each foot by itself, from the big toe inward to the little one outward, none across its neighbour.
+    // The big toe moves inward and the little toe outward, and no toe crosses its neighbour.
     [Fact]
     public void Spread_toes_fan_out_on_one_foot_only() => Run(() =>
     {
@@ -35,7 +35,7 @@ public sealed class SliderTests : RigTest
         SetFootSlider(Spread, 10, isRight: true);
         float[] degrees = [-3, -1, 0, 1, 3];
         for (var i = 0; i < toes.Length; i++) Assert.Equal(degrees[i], YawOf(rig, toes[i]) - rest[i], 0.1f);
-        SetFootSlider(Spread, 0);   // the other foot has a value of its own
+        SetFootSlider(Spread, 0);   // the other foot has its own slider value
         AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), 1e-5f, "left foot");
         SetFootSlider(Spread, 0, isRight: true);
         AssertLess(MaxDistance(rig, before), 1e-4f, "and back");
@@ -52,7 +52,7 @@ public sealed class SliderTests : RigTest
         AssertGreater(MaxDistance(rig, before, BonePath.LeftFoot), 0.004f, "foot");
         AssertLess(MaxDistance(rig, before, BonePath.RightUpLeg, BonePath.Spine), Millimetre, "the rest");
         SetFootSlider(slider, 20);
-        Drag(rig, IKtype.RightHand, new(0, 0.1f, 0.1f));   // other work in between
+        Drag(rig, IKtype.RightHand, new(0, 0.1f, 0.1f));   // an unrelated edit in between
         Drag(rig, IKtype.RightHand, new(0, -0.1f, -0.1f));
         SetFootSlider(slider, middle);
         AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), Millimetre, "and back");
@@ -83,14 +83,14 @@ public sealed class SliderTests : RigTest
         Assert.Equal((75f, 50f), (rig.fk.GetFingerValue(FingerType.l_index, false), rig.fk.GetFingerValue(FingerType.r_index, true)));
 
         var before = Snapshot(rig);
-        Drag(rig, IKtype.LeftHand, new(0, 0.1f, 0.1f));   // once took the bent fingers for those at rest
+        Drag(rig, IKtype.LeftHand, new(0, 0.1f, 0.1f));   // this used to make the bent fingers the rest pose
         SetHandSlider(FingerType.l_index, 75.1f);
         AssertLess(Maths.Angle(before[BonePath.LeftHandIndex1].Rotation, Bone(rig, BonePath.LeftHandIndex1).LocalRotation), 1, "jump");
         foreach (var type in new[] { FingerType.l_index, FingerType.l_open_close, FingerType.l_in_out }) SetHandSlider(type, 50);
         for (var muscle = 55; muscle < 75; muscle++) Assert.Equal(rest[muscle], rig.GetHumanPose()[muscle], 1e-3f);
     });
 
-    // The slider stands at 80 from before: its next touch goes on from the new pose.
+    // The slider is still at 80 when the pose changes. Its next move must continue from the new pose.
     [Fact]
     public void A_slider_goes_on_from_a_pose_that_was_played_meanwhile() => Run(() =>
     {

@@ -36,7 +36,7 @@ public class ConstraintTests
             Assert.True((item.Position - at).Length() < 1e-4f && Maths.Angle(item.Rotation, rotation) < 0.1f && (item.WorldScale - size).Length() < 1e-4f);
             var version = item.Version;
             Stage.Frames(3);
-            Assert.Equal(version, item.Version);   // at rest nothing is written anew
+            Assert.Equal(version, item.Version);   // nothing is written at rest
             item.Object.DestroyNow();
         }
     });

@@ -74,7 +74,7 @@ public class BodySolverTests
         AssertLess(before.MaxDistance(within: Feet), Millimetre, "feet");
         AssertGreater(poser.Bone("LeftLeg").Position.Z, 0.2f, "left knee forward");
         AssertGreater(poser.Bone("RightLeg").Position.Z, 0.2f, "right knee forward");
-        Assert.Equal(0, before.MaxAngle("Spine"));   // arms ride along
+        Assert.Equal(0, before.MaxAngle("Spine"));   // the arms move with the body
         poser.Release("Body");
         poser.Drag("Body", before["Hips"]);
         AssertLess(before.MaxDistance(), Millimetre, "raised again");
@@ -275,7 +275,7 @@ public class BodySolverTests
                 handle.Rotation = onlyRotates ? Maths.FromRotationVector(random.Vector(0.3f)) : random.Rotation(3.1f);
                 handle.Position = handle.Kind == Poser.Kind.Body ? new(random.Within(0.2f), 0.7f + random.Within(0.25f), random.Within(0.2f))
                     : position + random.Vector(random.Next(8) == 0 ? 3 : 0.3f);
-                if (handle.Kind == Poser.Kind.End && random.Next(10) == 0)   // on the shoulder or hip joint itself
+                if (handle.Kind == Poser.Kind.End && random.Next(10) == 0)   // exactly at the shoulder or hip joint
                     handle.Position = handle.Bone.Parent!.Parent!.Position + random.Vector(random.Next(2) == 0 ? 0 : 1e-4f);
                 poser.Frame();
             }
@@ -302,7 +302,8 @@ public class BodySolverTests
         var poser = Poser.Standing();
         var start = poser.Person.Humanoid.Read();
         var (root, joint) = (poser.Bone(name == "LeftHand" ? "LeftArm" : "LeftUpLeg"), poser.Bone(name == "LeftHand" ? "LeftForeArm" : "LeftLeg"));
-        var singularDirection = Vector3.Normalize(name == "LeftHand" ? new(0.5f, 0.2f, -0.84f) : new(0.1f, 0.8f, -0.6f));   // where no hand or foot goes
+        // No real hand or foot reaches in this direction.
+        var singularDirection = Vector3.Normalize(name == "LeftHand" ? new(0.5f, 0.2f, -0.84f) : new(0.1f, 0.8f, -0.6f));
         for (var i = 0; i < 100; i++)
         {
             poser.Person.Humanoid.Write(start);
@@ -433,7 +434,7 @@ public class BodySolverTests
         }
     });
 
-    /// <summary>Each goal is written in each frame, a fifth of the way from where the bones are.</summary>
+    /// <summary>Every frame, each goal is set a fifth of the way from the current pose to the captured one.</summary>
     [Fact]
     public void A_captured_pose_is_taken_over_steadily() => Stage.Run(() =>
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>A figure with handles, dragged as an artist drags them.</summary>
+/// <summary>Drives the solver through handles, the way the engine's rig does when an artist drags them.</summary>
 sealed class Poser
 {
     public enum Kind { End, Bend, Shoulder, Body, Spine, Pelvis }
@@ -16,7 +16,7 @@ sealed class Poser
         public Vector3 Position, BonePosition;
         public Quaternion Rotation, BoneRotation;
         public bool IsHeld, IsGoalStale;
-        /// <summary>The limb keeps its end in place while the body moves.</summary>
+        /// <summary>At 1 the limb keeps its end in place while the body moves.</summary>
         public float Blend;
 
         public bool Moved => Position != BonePosition || Rotation != BoneRotation;
@@ -51,7 +51,7 @@ sealed class Poser
         SyncHandles();
     }
 
-    /// <summary>An adult at ease: the arms hang, a little bent.</summary>
+    /// <summary>Creates an adult with hanging, slightly bent arms.</summary>
     public static Poser Standing(int iterations = 0)
     {
         var person = new Person();
@@ -89,7 +89,7 @@ sealed class Poser
             var hips = Person["Hips"];
             waist = Person["Spine"].Position;
             fromWaist = Vector3.Transform(hips.Position - waist, Quaternion.Inverse(hips.Rotation));
-            Person["Spine"].SetParent(hips.Parent);   // so the chest stays
+            Person["Spine"].SetParent(hips.Parent);   // keeps the chest still
         }
         RebuildWeights();
     }
@@ -103,7 +103,7 @@ sealed class Poser
 
     bool IsHolding(Kind kind, End? end = null) => handles.Values.Any(h => h.IsHeld && h.Kind == kind && h.End == end);
 
-    // The touched handles decide all weights, and all start anew from the body as it stands: so nothing jumps.
+    // Recomputes all weights from the held handles and stores the current pose, so that nothing jumps.
     void RebuildWeights()
     {
         var (pelvis, body) = (IsHolding(Kind.Pelvis), IsHolding(Kind.Body));
@@ -125,7 +125,7 @@ sealed class Poser
 
     void ApplyGoal(Handle handle)
     {
-        if (!handle.IsGoalStale && !handle.Moved) return;   // it only followed its bone: the last goal holds
+        if (!handle.IsGoalStale && !handle.Moved) return;   // it only followed its bone, so keep the previous goal
         handle.IsGoalStale = false;
         var (position, rotation) = (handle.Position, handle.Rotation);
         switch (handle.Kind)
@@ -142,7 +142,7 @@ sealed class Poser
         }
     }
 
-    /// <summary>One frame; the handles have been moved.</summary>
+    /// <summary>Runs one frame with the handles' current poses.</summary>
     public void Frame()
     {
         if (handles.Values.Any(h => h.IsHeld)) Solver.Restore();
@@ -157,7 +157,7 @@ sealed class Poser
         for (var i = 0; i < count; i++) Frame();
     }
 
-    /// <summary>Moves a handle there within some frames, and leaves it touched.</summary>
+    /// <summary>Moves a handle to a pose over several frames and keeps holding it.</summary>
     public void Hold(string name, Vector3 position, Quaternion? rotation = null, int frames = 5)
     {
         var handle = handles[name];
@@ -182,7 +182,7 @@ sealed class Poser
         Hold(name, handles[name].Position + offset, rotation * handles[name].Rotation, frames);
 }
 
-/// <summary>All bones of a figure at one moment.</summary>
+/// <summary>The pose of all of a figure's bones at one moment, for measuring later changes.</summary>
 sealed class PoseSnapshot(Person person)
 {
     readonly Dictionary<string, (Vector3 Position, Quaternion Local, Vector3 LocalPosition)> bones =
@@ -190,13 +190,13 @@ sealed class PoseSnapshot(Person person)
 
     public Vector3 this[string bone] => bones[bone].Position;
 
-    /// <summary>Metres that the farthest bone has moved since; of those within some bones, or of all others.</summary>
+    /// <summary>Returns the farthest any bone has moved, in metres, optionally within or outside some subtrees.</summary>
     public float MaxDistance(string[]? within = null, string[]? except = null) => bones.Max(b =>
         within != null && !Within(b.Key, within) || except != null && Within(b.Key, except) ? 0 : (person[b.Key].Position - b.Value.Position).Length());
 
     public float MaxAngle(params string[] within) => bones.Max(b => Within(b.Key, within) ? Maths.Angle(b.Value.Local, person[b.Key].LocalRotation) : 0);
 
-    /// <summary>Metres that any bone but the hips has grown or shrunk.</summary>
+    /// <summary>Returns the largest change in length of any bone but the hips, in metres.</summary>
     public float MaxStretch() => bones.Max(b => b.Key == "Hips" ? 0 : Math.Abs(person[b.Key].LocalPosition.Length() - b.Value.LocalPosition.Length()));
 
     bool Within(string bone, string[] roots) => roots.Any(t => person[bone].IsWithin(person[t]));
