@@ -9,7 +9,8 @@ namespace Tovix3;
 // Adding figures. They are created like props, and also get a rig.
 public sealed partial class AssetsCom
 {
-    const float ViewDistanceMetres = 4, ArmSpanMetres = 2;
+    const float ViewDistanceMetres = 4;
+    const float ArmSpanMetres = 2;
     const int FiguresPerRow = 5;
 
     void AddActor(AddActor request)
@@ -92,13 +93,15 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>Returns null if the package is not loaded or has no material profile.</summary>
-    public TovixActorMaterialProfile? GetTovixActorMaterialProfile(string id) => GetAsset(id)?.bundle.Load<TovixActorMaterialProfile>(id + "@tovixActorMat.asset");
+    public TovixActorMaterialProfile? GetTovixActorMaterialProfile(string id) =>
+        GetAsset(id)?.bundle.Load<TovixActorMaterialProfile>(id + "@tovixActorMat.asset");
 
     /// <summary>Reloads the default joint limits, so that edits made in one scene do not carry over to the next.</summary>
     static void OnReadBoneLimited()
     {
         const string Table = "Configs/BoneLitmited";
-        if (Resources.Load<string>(Table) is not { } text || Json.Read<Dictionary<BonePath, BoneLimitInfo>>(text, Table) is not { } limits) return;
+        if (Resources.Load<string>(Table) is not { } text || Json.Read<Dictionary<BonePath, BoneLimitInfo>>(text, Table) is not { } limits)
+            return;
         foreach (var (bone, info) in limits) LimitJointAngle.SetBoneLimitInfo(bone, info);
     }
 

@@ -10,8 +10,11 @@ public sealed partial class AssetsCom
     /// <summary>Copies a node with its transform and all its settings. Returns null for node types that cannot be copied.</summary>
     public ArchiveBase? CopyAsset(ArchiveBase original)
     {
-        if (original.nodeType is not (NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad)) return null;
-        if (original.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy) return null;
+        var canCopy = original.nodeType
+            is NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad;
+        if (!canCopy) return null;
+        if (original.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy)
+            return null;
         // The record's transform is local to that parent.
         copy.Transform.SetParent(original.Transform.Parent, keepWorld: false);
         if (AdsorbCom.Of(original.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
@@ -21,7 +24,9 @@ public sealed partial class AssetsCom
 
     /// <summary>Creates a node that the user saved earlier. Returns null if its package is missing.</summary>
     public ArchiveBase? LoadDiyArchiveNode(ArchiveNode node) =>
-        node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene ? ArchiveCom.Get.CreateStoredNode(node)?.Get<ArchiveBase>() : null;
+        node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene
+            ? ArchiveCom.Get.CreateStoredNode(node)?.Get<ArchiveBase>()
+            : null;
 
     /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)

@@ -40,6 +40,7 @@ public sealed partial class AssetsCom
         }
         info.Num++;
         if (node is ArchiveScene { isFileRoot: true }) return;   // its child nodes are counted individually
-        if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb)) info.Tris += TovixUtils.GetAllTris(node.Transform);
+        if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb))
+            info.Tris += TovixUtils.GetAllTris(node.Transform);
     }
 }

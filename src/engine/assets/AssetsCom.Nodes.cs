@@ -26,8 +26,9 @@ public sealed partial class AssetsCom
         ArchiveCamera.indexDic.TryAddId(cameraIndex);   // new cameras have already reserved their number
         var camera = Instantiate(NodeTemplates.Camera, SceneLayers.Camera);
         camera.Name = "c_" + cameraIndex;
-        (camera.Transform.LocalPosition, camera.Transform.LocalEuler) =
-            cameraIndex is 0 or 1 ? (new Vector3(-3.01f, 3.23f, 7.52f), new Vector3(15.396f, 158.168f, 0)) : default;
+        var startsInFront = cameraIndex is 0 or 1;
+        camera.Transform.LocalPosition = startsInFront ? new(-3.01f, 3.23f, 7.52f) : Vector3.Zero;
+        camera.Transform.LocalEuler = startsInFront ? new(15.396f, 158.168f, 0) : Vector3.Zero;
         var node = camera.Add<ArchiveCamera>();
         node.Init(cameraIndex);
         camera.Add<VirtualCamera>();
@@ -79,7 +80,9 @@ public sealed partial class AssetsCom
     public GoEntity? AddPlane(Vector3 pos, Quaternion r, float s, int index = -1)
     {
         if (AddPlane(index) is not { } plane) return null;
-        (plane.Transform.Position, plane.Transform.Rotation, plane.Transform.LocalScale) = (pos, r, new(s, s, 1));
+        plane.Transform.Position = pos;
+        plane.Transform.Rotation = r;
+        plane.Transform.LocalScale = new(s, s, 1);
         return plane;
     }
 
@@ -87,7 +90,9 @@ public sealed partial class AssetsCom
     public GoEntity? AddEmptyPlane()
     {
         var camera = LayerCom.Get.cameraDeputy;
-        var (width, height, distance) = ((int)Screen.Size.X, (int)Screen.Size.Y, camera.Far - 100);
+        var width = (int)Screen.Size.X;
+        var height = (int)Screen.Size.Y;
+        var distance = camera.Far - 100;
         var row = (height - width) / 2;
         var size = Vector3.Distance(camera.ToWorld(new(width / 4, row), distance), camera.ToWorld(new(0.75f * width, row), distance));
         return AddPlane(camera.ToWorld(new(width / 2, height / 2), distance), camera.Transform.Rotation, size);

@@ -38,7 +38,9 @@ public sealed partial class AssetsCom
         var box = Footprint(TovixUtils.CalculateBounds(newProp), MarginMetres);
         var figures = Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(FigureWidthMetres))));
         var occupied = PropFootprints(newProp).Concat(figures).ToArray();
-        return FirstFreePosition(Candidate, position => !Array.Exists(occupied, new Bounds(box.Min + position, box.Max + position).Intersects));
+        return FirstFreePosition(Candidate, IsFree);
+
+        bool IsFree(Vector3 position) => !Array.Exists(occupied, new Bounds(box.Min + position, box.Max + position).Intersects);
 
         Vector3 Candidate(int n)
         {
@@ -63,9 +65,12 @@ public sealed partial class AssetsCom
     }
 
     static IEnumerable<Bounds> PropFootprints(Transform? except = null) =>
-        Ring.Get.GetGoEntityList<ArchiveProp>().Where(e => e.Transform != except).Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)));
+        Ring.Get.GetGoEntityList<ArchiveProp>()
+            .Where(e => e.Transform != except)
+            .Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)));
 
-    static Bounds Footprint(Bounds box, float margin = 0) => new(new(box.Min.X - margin, 0, box.Min.Z - margin), new(box.Max.X + margin, 0, box.Max.Z + margin));
+    static Bounds Footprint(Bounds box, float margin = 0) =>
+        new(new(box.Min.X - margin, 0, box.Min.Z - margin), new(box.Max.X + margin, 0, box.Max.Z + margin));
 
     void AddScene(AddScene request)
     {
@@ -163,7 +168,11 @@ public sealed partial class AssetsCom
     // The background's effects go into a base volume. The scene's own volume belongs to the current camera, so switching cameras
     // would remove them.
     static void AddBaseVolume(ArchiveScene background, VolumeProfile effects) =>
-        background.Transform.Children[0].Object.Add<Volume>(volume => (volume.IsBase, volume.Shared) = (true, effects));
+        background.Transform.Children[0].Object.Add<Volume>(volume =>
+        {
+            volume.IsBase = true;
+            volume.Shared = effects;
+        });
 
     void ApplySky(TovixSceneProfile profile, TovixAsset asset)
     {
@@ -198,12 +207,16 @@ public sealed partial class AssetsCom
     {
         if (LightCom.Get.GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
         main.Transform.Rotation = sun.Transform.Rotation;
-        (main.Color, main.Intensity, main.Shadows, main.ShadowStrength) = (sun.Color, sun.Intensity, sun.Shadows, sun.ShadowStrength);
+        main.Color = sun.Color;
+        main.Intensity = sun.Intensity;
+        main.Shadows = sun.Shadows;
+        main.ShadowStrength = sun.ShadowStrength;
         sun.Enabled = false;
         return true;
     }
 
-    internal static Light? SunOf(SceneObject model) => model.AllBelow<Light>().Find(static l => l is { Kind: LightKind.Directional, Enabled: true });
+    internal static Light? SunOf(SceneObject model) =>
+        model.AllBelow<Light>().Find(static l => l is { Kind: LightKind.Directional, Enabled: true });
 
     void ApplyEnvironment(TovixSceneProfile profile, TovixAsset asset)
     {
@@ -218,7 +231,10 @@ public sealed partial class AssetsCom
             AddDefaultShadowColor(profile.ambientColor);
             return;
         }
-        (Surroundings.Ambient, Surroundings.AmbientIntensity) = (profile.ambientMode, profile.skyIntensityMul);
-        (Surroundings.SkyColor, Surroundings.EquatorColor, Surroundings.GroundColor) = (profile.skyColor, profile.equatorColor, profile.groundColor);
+        Surroundings.Ambient = profile.ambientMode;
+        Surroundings.AmbientIntensity = profile.skyIntensityMul;
+        Surroundings.SkyColor = profile.skyColor;
+        Surroundings.EquatorColor = profile.equatorColor;
+        Surroundings.GroundColor = profile.groundColor;
     }
 }

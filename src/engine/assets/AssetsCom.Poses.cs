@@ -50,7 +50,9 @@ public sealed partial class AssetsCom
     public PoseInfos? GetPoseInfoByID(string poseId) => GetAsset(poseId)?.bundle.Load<PoseInfos>(poseId + ".asset");
 
     public ClipInfo? GetPoseClipByID(string poseId, string poseName) =>
-        GetPoseInfoByID(poseId) is { } infos ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName) : null;
+        GetPoseInfoByID(poseId) is { } infos
+            ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName)
+            : null;
 
     /// <summary>Applies a user-made pose to all selected figures.</summary>
     public void PlayLocalPose(Frame item) => PoseActors([.. SelectedActors], actor => actor.rig.PlayPose(item));
@@ -71,7 +73,8 @@ public sealed partial class AssetsCom
         var isPart = BodyParts.TryGetValue(request.Type, out var part);
         var key = part.Prefix + request.Pose;
         if (FindPose(request, key) is not { } frame) return;
-        if (isPart) frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var bone) && part.Includes(bone)));
+        if (isPart)
+            frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var b) && part.Includes(b)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
         PoseActors(targets, actor => ApplyPose(actor, frame, groupPose, request.Id, key, isPart));
@@ -101,16 +104,20 @@ public sealed partial class AssetsCom
 
     Frame? FindPose(PlayPose request, string key)
     {
-        var library = request.IsMulti ? GetPoseInfoByID(request.Id)?.libs.ElementAtOrDefault(request.LibsIndex) is { } bytes ? Library(bytes, request.Id) : null : Library(request.Id, key);
+        var library = request.IsMulti ? RoleLibrary(request.Id, request.LibsIndex) : Library(request.Id, key);
         if (library != null && library.List.TryGetValue(key, out var item) && item.Pose != null) return item.Pose;
         Log.Error("Cant Find item : " + key);
         return null;
     }
 
+    PoseLib? RoleLibrary(string id, int role) =>
+        GetPoseInfoByID(id)?.libs.ElementAtOrDefault(role) is { } bytes ? Library(bytes, id) : null;
+
     PoseLib? Library(string id, string key)
     {
         if (poseLibs.TryGetValue(id, out var cached)) return cached;
-        if (GetAsset(id)?.bundle.Load<byte[]>(id + ".bytes") is { } bytes && Library(bytes, id) is { } decoded) return poseLibs[id] = decoded;
+        if (GetAsset(id)?.bundle.Load<byte[]>(id + ".bytes") is { } bytes && Library(bytes, id) is { } decoded)
+            return poseLibs[id] = decoded;
         Log.Error($"PlayPose Failed : {id} ==> {key}");
         return null;
     }
@@ -131,7 +138,11 @@ public sealed partial class AssetsCom
         if (GetPoseInfoByID(id) is not { } infos) return;
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         for (var i = 0; i < roles.Count; i++)
-            if (roles[i].Count == 0 && AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]))?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
+        {
+            if (roles[i].Count > 0) continue;
+            var entity = AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]));
+            if (entity?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
+        }
         // With several figures in one role, it is unclear which ones belong together.
         var alignsActors = roles.TrueForAll(static r => r.Count == 1);
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
@@ -174,10 +185,17 @@ public sealed partial class AssetsCom
     /// <summary>Moves the camera if the pose comes with a viewpoint, which is relative to the figure.</summary>
     void CheckCameraPose(string poseId, string key, Transform? figure)
     {
-        if (GetPoseInfoByID(poseId)?.cameras is not { } bytes || Library(bytes, poseId)?.List.GetValueOrDefault(key)?.Pose?.Nodes.FirstOrDefault() is not { } view) return;
+        if (GetPoseInfoByID(poseId)?.cameras is not { } bytes
+            || Library(bytes, poseId)?.List.GetValueOrDefault(key)?.Pose?.Nodes.FirstOrDefault() is not { } view)
+            return;
         if (view.Rotation is not { } r) return;
-        var (rotation, position) = (new Quaternion(r.X, r.Y, r.Z, r.W), ProtocalTools.StructToVector3(view.Position));
-        if (figure != null) (rotation, position) = (figure.Rotation * rotation, figure.ToWorld(position));
+        var rotation = new Quaternion(r.X, r.Y, r.Z, r.W);
+        var position = ProtocalTools.StructToVector3(view.Position);
+        if (figure != null)
+        {
+            rotation = figure.Rotation * rotation;
+            position = figure.ToWorld(position);
+        }
         CameraCom.Get.AlignViewToTran2(rotation, position);
         Log.Info($"广播相机位置 {view}");
     }

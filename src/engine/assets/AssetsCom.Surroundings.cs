@@ -17,12 +17,20 @@ public sealed partial class AssetsCom
     public void AddDefaultSkybox(string name) => AddSkyBox(Resources.Load<Material>(PaintedSkies.Folder + name));
     public void AddDefaultSkybox(SkyBoxType sky) => AddDefaultSkybox(sky.ToString());
 
-    public void AddHDR(CubeMap? tex) => (Surroundings.CustomReflection, Surroundings.Reflection) = (tex, ReflectionSource.Custom);
+    public void AddHDR(CubeMap? tex)
+    {
+        Surroundings.CustomReflection = tex;
+        Surroundings.Reflection = ReflectionSource.Custom;
+    }
     public void AddDefaultHDR(string name) => AddHDR(Resources.Load<CubeMap>(PaintedSkies.Folder + name));
 
     /// <summary>Uses the sky for reflections.</summary>
     public void ResetReflection() => Surroundings.Reflection = ReflectionSource.Skybox;
 
     /// <summary>Sets a uniform ambient light colour.</summary>
-    public void AddDefaultShadowColor(Vector4 color) => (Surroundings.SkyColor, Surroundings.Ambient) = (color, AmbientMode.Flat);
+    public void AddDefaultShadowColor(Vector4 color)
+    {
+        Surroundings.SkyColor = color;
+        Surroundings.Ambient = AmbientMode.Flat;
+    }
 }

@@ -48,5 +48,6 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 
     void LoadAsset(LoadAsset request) => LoadAssetFinished(request.List.All(item => LoadAsset(item.Id, item.Path, item.Type)) ? 0 : 1);
 
-    public void LoadAssetFinished(int errCode) => ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished { ErrCode = errCode });
+    public void LoadAssetFinished(int errCode) =>
+        ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished { ErrCode = errCode });
 }

@@ -10,7 +10,8 @@ public static class HumanBones
     // "*" stands for Left and Right.
     static readonly (string Bone, string Joint)[] JointNames =
     [
-        ("Hips", "Hips"), ("Spine", "Spine"), ("Chest", "Spine1"), ("UpperChest", "Spine2"), ("Neck", "Neck"), ("Head", "Head"), ("Jaw", "Jaw"),
+        ("Hips", "Hips"), ("Spine", "Spine"), ("Chest", "Spine1"), ("UpperChest", "Spine2"),
+        ("Neck", "Neck"), ("Head", "Head"), ("Jaw", "Jaw"),
         ("*Eye", "*Eye"), ("*Shoulder", "*Shoulder"), ("*UpperArm", "*Arm"), ("*LowerArm", "*ForeArm"), ("*Hand", "*Hand"),
         ("*UpperLeg", "*UpLeg"), ("*LowerLeg", "*Leg"), ("*Foot", "*Foot"), ("*Toes", "*ToeBase"),
         ("*ThumbProximal", "*HandThumb1"), ("*ThumbIntermediate", "*HandThumb2"), ("*ThumbDistal", "*HandThumb3"),

@@ -29,7 +29,8 @@ public sealed class HumanPose
     /// <summary>Copies one muscle from another pose, along with the hidden angles of its bone.</summary>
     public void Take(int muscle, HumanPose other)
     {
-        var (bone, axis) = ((int)Muscle.All[muscle].Bone, Muscle.All[muscle].Axis);
+        var bone = (int)Muscle.All[muscle].Bone;
+        var axis = Muscle.All[muscle].Axis;
         for (var i = 0; i < 3; i++)
             if (i == axis || !HasMuscle[bone * 3 + i]) Angles[bone][i] = other.Angles[bone][i];
     }
@@ -43,7 +44,8 @@ public sealed class HumanPose
 
     public void CopyFrom(HumanPose other)
     {
-        (Position, Rotation) = (other.Position, other.Rotation);
+        Position = other.Position;
+        Rotation = other.Rotation;
         other.Angles.CopyTo(Angles, 0);
     }
 

@@ -11,7 +11,9 @@ public sealed class Humanoid : Component
     // All arrays are indexed by HumanBone. restLocal is the rest rotation in parent space, rest is the same in model space, and
     // axes is the frame in which the bone's angles are measured.
     [Template] Transform?[] bones = [];
-    [Template] Quaternion[] restLocal = [], rest = [], axes = [];
+    [Template] Quaternion[] restLocal = [];
+    [Template] Quaternion[] rest = [];
+    [Template] Quaternion[] axes = [];
     [Template] float hipsHeight;
 
     /// <summary>False when a package stored tables that are neither empty nor complete.</summary>
@@ -39,7 +41,9 @@ public sealed class Humanoid : Component
     public void BindSkeleton(Transform?[] skeletonBones)
     {
         bones = skeletonBones;
-        (restLocal, rest, axes) = (new Quaternion[bones.Length], new Quaternion[bones.Length], new Quaternion[bones.Length]);
+        restLocal = new Quaternion[bones.Length];
+        rest = new Quaternion[bones.Length];
+        axes = new Quaternion[bones.Length];
         var toModel = Quaternion.Inverse(Transform.Rotation);
         for (var i = 0; i < bones.Length; i++)
         {
@@ -96,7 +100,8 @@ public sealed class Humanoid : Component
         root ??= Transform;
         if (Bone(HumanBone.Hips) is { } hips)
         {
-            if (Maths.IsFinite(pose.Position)) hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsHeight, root.Rotation);
+            if (Maths.IsFinite(pose.Position))
+                hips.Position = root.Position + Vector3.Transform(pose.Position * WorldHipsHeight, root.Rotation);
             if (Maths.IsFinite(pose.Rotation) && pose.Rotation.LengthSquared() > 1e-6f)
                 hips.Rotation = Quaternion.Normalize(root.Rotation * pose.Rotation * rest[0]);
         }

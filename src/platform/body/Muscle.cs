@@ -3,7 +3,9 @@ namespace Tovix.Platform;
 /// <summary>One rotational degree of freedom of a bone. AtMinus and AtPlus are its angles in degrees at the values -1 and +1.</summary>
 public readonly record struct Muscle(string Name, HumanBone Bone, int Axis, float AtMinus, float AtPlus)
 {
-    const int X = 0, Y = 1, Z = 2;
+    const int X = 0;
+    const int Y = 1;
+    const int Z = 2;
 
     /// <summary>All 95 muscles. Saved poses store indices into this table, so the order must not change.</summary>
     public static readonly Muscle[] All = BuildTable();

@@ -13,8 +13,10 @@ public sealed class Animator : Component, IAnimate
     {
         public AnimatorLayer Layer;
         public Func<Transform, bool>? Mask;
-        public Track? Current, Previous;
-        public double FadeSecondsLeft, FadeSeconds;
+        public Track? Current;
+        public Track? Previous;
+        public double FadeSecondsLeft;
+        public double FadeSeconds;
     }
 
     sealed class Track(AnimatorState state, Transform root)
@@ -29,7 +31,8 @@ public sealed class Animator : Component, IAnimate
         {
             var length = Length;
             var time = State.Clip.Wrap == ClipWrap.Loop && length > 0 && (Seconds < 0 || Seconds > length)
-                ? Seconds - Math.Floor(Seconds / length) * length : Math.Clamp(Seconds, 0, length);
+                ? Seconds - Math.Floor(Seconds / length) * length
+                : Math.Clamp(Seconds, 0, length);
             Bound.Write((float)time, weight, mask);
         }
     }

@@ -14,11 +14,18 @@ sealed class BoundClip
     sealed class Track(Transform target)
     {
         public readonly Transform Target = target;
-        public readonly Curve?[] Position = new Curve?[3], Rotation = new Curve?[4], Scale = new Curve?[3], Euler = new Curve?[3];
+        public readonly Curve?[] Position = new Curve?[3];
+        public readonly Curve?[] Rotation = new Curve?[4];
+        public readonly Curve?[] Scale = new Curve?[3];
+        public readonly Curve?[] Euler = new Curve?[3];
         public readonly List<(SkinnedRenderer Renderer, int Shape, Curve Curve)> Shapes = [];
     }
 
-    public BoundClip(Clip clip, Transform root) => (this.clip, this.root) = (clip, root);
+    public BoundClip(Clip clip, Transform root)
+    {
+        this.clip = clip;
+        this.root = root;
+    }
 
     public Clip Clip => clip;
 

@@ -20,7 +20,8 @@ public sealed class Clip
     [JsonConstructor]
     public Clip(string name, float frameRate, ClipWrap wrap, IReadOnlyList<ClipCurve> curves) : this(name)
     {
-        (FrameRate, Wrap) = (frameRate, wrap);
+        FrameRate = frameRate;
+        Wrap = wrap;
         foreach (var curve in curves ?? []) Bind(curve.Path, curve.Property, curve.Curve);
     }
 

@@ -6,7 +6,11 @@ public sealed class ClipState
     readonly BoundClip bound;
     double seconds;
 
-    internal ClipState(string name, Clip clip, Transform root) => (Name, bound) = (name, new(clip, root));
+    internal ClipState(string name, Clip clip, Transform root)
+    {
+        Name = name;
+        bound = new(clip, root);
+    }
 
     public string Name { get; }
     public Clip Clip => bound.Clip;
@@ -43,6 +47,8 @@ public sealed class ClipState
         var length = Length;
         if (length <= 0) return 0;
         // The exact end does not wrap, so that a slider at 1 shows the last frame and not the first.
-        return Clip.Wrap == ClipWrap.Loop && (time < 0 || time > length) ? time - Math.Floor(time / length) * length : Math.Clamp(time, 0, length);
+        return Clip.Wrap == ClipWrap.Loop && (time < 0 || time > length)
+            ? time - Math.Floor(time / length) * length
+            : Math.Clamp(time, 0, length);
     }
 }

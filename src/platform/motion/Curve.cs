@@ -42,25 +42,30 @@ public sealed class Curve
         var next = IndexAfter(time);
         if (next == 0) return keys[0].Value;
         if (next == keys.Count) return keys[^1].Value;
-        var (a, b) = (keys[next - 1], keys[next]);
+        var a = keys[next - 1];
+        var b = keys[next];
         var span = b.Time - a.Time;
         var t = (time - a.Time) / span;
-        var (left, right) = (Slope(next - 1) * span, Slope(next) * span);
-        var (t2, t3) = (t * t, t * t * t);
+        var left = Slope(next - 1) * span;
+        var right = Slope(next) * span;
+        var t2 = t * t;
+        var t3 = t * t * t;
         return (2 * t3 - 3 * t2 + 1) * a.Value + (t3 - 2 * t2 + t) * left + (3 * t2 - 2 * t3) * b.Value + (t3 - t2) * right;
     }
 
     /// <summary>Returns the tangent at a key: the slope between its neighbours, one-sided at the ends.</summary>
     float Slope(int index)
     {
-        var (before, after) = (keys[Math.Max(0, index - 1)], keys[Math.Min(keys.Count - 1, index + 1)]);
+        var before = keys[Math.Max(0, index - 1)];
+        var after = keys[Math.Min(keys.Count - 1, index + 1)];
         return (after.Value - before.Value) / (after.Time - before.Time);
     }
 
     /// <summary>Returns the index of the first key after the given time.</summary>
     int IndexAfter(float time)
     {
-        var (low, high) = (0, keys.Count);
+        var low = 0;
+        var high = keys.Count;
         while (low < high)
         {
             var middle = (low + high) / 2;

@@ -16,7 +16,8 @@ public sealed class AssetsTests : SceneFileTest
         var tips = new List<string>();
         void OnTip(string text, bool fades) => tips.Add(text);
         EventManager.AddEventListener(UIEvent.SHOW_TIPS, OnTip);
-        AssetItem[] items = [new() { Id = "a", Path = "pro/chair" }, new() { Id = "b", Path = "pro/missing" }, new() { Id = "c", Path = "pro/table" }];
+        AssetItem[] items = [new() { Id = "a", Path = "pro/chair" }, new() { Id = "b", Path = "pro/missing" },
+            new() { Id = "c", Path = "pro/table" }];
         Send(Method.LoadAsset, new LoadAsset { List = { items } });
         Assert.Equal(1, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
         Assert.NotNull(AssetsCom.Get.GetAsset("a"));
@@ -29,7 +30,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void A_prop_is_no_figure() => Run(() =>
+    public void Adding_a_prop_package_as_a_figure_adds_nothing() => Run(() =>
     {
         var before = Scenes.Roots.Count;
         Send(Method.AddActor, new AddActor { Id = "ball", Path = "pro/ball" });
@@ -63,7 +64,7 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void Nodes_get_their_own_index_or_none() => Run(() =>
+    public void Node_indices_are_unique() => Run(() =>
     {
         var first = AssetsCom.Get.AddLocator()!;
         Assert.Equal(first.id + 1, AssetsCom.Get.AddLocator()!.id);
@@ -82,11 +83,12 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void Figures_tell_what_they_can_wear() => Run(() =>
+    public void Figure_packages_list_their_material_variants() => Run(() =>
     {
         Assert.True(AssetsCom.Get.LoadAsset("tomo", "ch/movable/tomo"));
         var profile = AssetsCom.Get.GetTovixActorMaterialProfile("tomo")!;
-        Assert.All(profile.materialProfiles, variant => Assert.Equal(profile.partsConfig.Select(static p => p.partName).Order(), variant.partMatConfig.Select(static p => p.partName).Order()));
+        Assert.All(profile.materialProfiles, variant => Assert.Equal(profile.partsConfig.Select(static p => p.partName).Order(),
+            variant.partMatConfig.Select(static p => p.partName).Order()));
         Assert.NotEmpty(profile.materialProfiles);
         Assert.NotNull(AssetsCom.Get.GetAsset("tomo")!.bundle.Load<Material>(profile.materialProfiles[0].partMatConfig[0].mats[0]));
         Assert.Null(AssetsCom.Get.GetTovixActorMaterialProfile("nobody"));
@@ -97,12 +99,13 @@ public sealed class AssetsTests : SceneFileTest
     {
         var plane = AssetsCom.Get.AddEmptyPlane()!.Transform;
         var camera = LayerCom.Get.cameraDeputy;
-        Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.ToWorld(new(0.5f, 0, 0))).X - camera.ToPixel(plane.ToWorld(new(-0.5f, 0, 0))).X, 1f);
+        Assert.Equal(Screen.Size.X / 2,
+            camera.ToPixel(plane.ToWorld(new(0.5f, 0, 0))).X - camera.ToPixel(plane.ToWorld(new(-0.5f, 0, 0))).X, 1f);
         Assert.Equal(Screen.Size.X / 2, camera.ToPixel(plane.Position).X, 1f);
     });
 
     [Fact]
-    public void A_still_prop_waits_to_be_started() => Run(() =>
+    public void An_animated_prop_starts_paused() => Run(() =>
     {
         var blades = AddProp("pro/windmill").Object.Below<ClipPlayer>()!;
         var before = blades.Current?.Progress;
@@ -118,7 +121,7 @@ public sealed class AssetsTests : SceneFileTest
     [InlineData("/storage/dazovuvo_didi_raded/../../../etc/passwd", null)]
     [InlineData("/etc/passwd", null)]
     [InlineData("", null)]
-    public void Packages_are_found_on_every_machine_and_nowhere_else(string path, string? inLibrary) => Run(() =>
+    public void Package_paths_are_portable_and_cannot_escape_the_library(string path, string? inLibrary) => Run(() =>
     {
         var file = PackagePaths.Find(path);
         Assert.Equal(inLibrary == null ? null : Path.Combine(PackagePaths.Shipped, inLibrary + ".txb"), file);
@@ -126,13 +129,14 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void Preferences_are_bits_that_stay() => Run(() =>
+    public void Preferences_are_saved_as_a_bit_mask() => Run(() =>
     {
         try
         {
             Send(Method.EditCreateSettings, new EditCreateSettings { OperType = OperType.SetData, OptValue = 24 });
             Assert.Equal(24, Ask(Method.EditCreateSettings, new EditCreateSettings()).OptValue);
-            Assert.Equal((false, false, true, true), (PreferenceSettingCom.isSkewing, PreferenceSettingCom.isAutoBox, PreferenceSettingCom.isAutoSelect, PreferenceSettingCom.isAlignGrid));
+            Assert.Equal((false, false, true, true), (PreferenceSettingCom.isSkewing,
+                PreferenceSettingCom.isAutoBox, PreferenceSettingCom.isAutoSelect, PreferenceSettingCom.isAlignGrid));
             Assert.Equal(24, Prefs.Get("newSetType_ByPreferenceSetting", 0));
         }
         finally

@@ -10,8 +10,6 @@ public abstract class RigTest : EngineTest
 {
     protected const float Millimetre = 1e-3f;
 
-    protected static ModelSublineCom Gizmo => ModelSublineCom.Get;
-
     /// <summary>Runs a test with the cameras disabled, which makes frames about a hundred times faster.</summary>
     protected static new void Run(Action test) => EngineTest.Run(() =>
     {
@@ -30,7 +28,8 @@ public abstract class RigTest : EngineTest
         model.Add<TovixActor>().InitData(asset);
         var rig = model.Add<IKComponent>();
         rig.InitIk();
-        (node.Transform.Position, node.Transform.Euler) = (at, new(0, yaw, 0));
+        node.Transform.Position = at;
+        node.Transform.Euler = new(0, yaw, 0);
         OptModelIkCom.Get.SetTarget(model.Transform);
         Relax(rig);
         Frames(2);
@@ -40,8 +39,10 @@ public abstract class RigTest : EngineTest
     protected static void Relax(IKComponent rig)
     {
         var pose = rig.GetHumanPose();
-        (pose[HumanBone.LeftUpperArm], pose[HumanBone.RightUpperArm]) = (new(0, 0, 77), new(0, 0, -77));
-        (pose[HumanBone.LeftLowerArm], pose[HumanBone.RightLowerArm]) = (new(0, 12, 0), new(0, -12, 0));
+        pose[HumanBone.LeftUpperArm] = new(0, 0, 77);
+        pose[HumanBone.RightUpperArm] = new(0, 0, -77);
+        pose[HumanBone.LeftLowerArm] = new(0, 12, 0);
+        pose[HumanBone.RightLowerArm] = new(0, -12, 0);
         rig.SetHumanPose(pose);
         rig.AfterUpdatePose();
     }
@@ -52,34 +53,42 @@ public abstract class RigTest : EngineTest
     /// <summary>Sets absolute poses relative to the start, because handles snap back to their bones after each frame.</summary>
     protected static void Move(Transform target, Vector3 offset, Vector3 euler = default, int frames = 5)
     {
-        var (from, rotation) = (target.Position, target.Rotation);
+        var from = target.Position;
+        var rotation = target.Rotation;
         for (var i = 1; i <= frames; i++)
         {
-            (target.Position, target.Rotation) = (from + offset * i / frames, Maths.FromEuler(euler * i / frames) * rotation);
+            target.Position = from + offset * i / frames;
+            target.Rotation = Maths.FromEuler(euler * i / frames) * rotation;
             Frames();
         }
     }
 
     protected static void Drag(Transform target, Vector3 offset, Vector3 euler = default)
     {
-        Gizmo.onStartOpt!(target);
+        ModelSublineCom.Get.onStartOpt!(target);
         Move(target, offset, euler);
-        Gizmo.onEndOpt!(target);
+        ModelSublineCom.Get.onEndOpt!(target);
         Frames();
     }
 
-    protected static void Drag(IKComponent rig, IKtype type, Vector3 offset, Vector3 euler = default) => Drag(Handle(rig, type), offset, euler);
+    protected static void Drag(IKComponent rig, IKtype type, Vector3 offset, Vector3 euler = default) =>
+        Drag(Handle(rig, type), offset, euler);
 
     /// <summary>Captures every joint's world position and local rotation.</summary>
     protected static Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> Snapshot(IKComponent rig) =>
         rig.fkNodes.ToDictionary(n => n.Key, n => (n.Value.Position, n.Value.LocalRotation));
 
-    protected static float MaxDistance(IKComponent rig, Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> since, params BonePath[] within) =>
-        rig.fkNodes.Max(n => within.Length == 0 || within.Any(top => n.Value.IsWithin(Bone(rig, top))) ? (n.Value.Position - since[n.Key].Position).Length() : 0);
+    protected static float MaxDistance(IKComponent rig, Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> since,
+        params BonePath[] within) =>
+        rig.fkNodes.Max(n => within.Length == 0 || within.Any(top => n.Value.IsWithin(Bone(rig, top)))
+            ? (n.Value.Position - since[n.Key].Position).Length()
+            : 0);
 
     protected static float MaxAngle(IKComponent rig, Dictionary<BonePath, (Vector3 Position, Quaternion Rotation)> since) =>
         rig.fkNodes.Max(n => Maths.Angle(n.Value.LocalRotation, since[n.Key].Rotation));
 
-    protected static void AssertLess(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
-    protected static void AssertGreater(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
+    protected static void AssertLess(float value, float limit, string what) =>
+        Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
+    protected static void AssertGreater(float value, float limit, string what) =>
+        Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
 }

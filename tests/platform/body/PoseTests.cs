@@ -17,22 +17,29 @@ public class PoseTests
     static void AssertSame(Quaternion[] expected, Person person, string context)
     {
         foreach (var bone in AllBones)
-            if (person.Humanoid.Bone(bone) is { } t) Assert.True(Maths.Angle(expected[(int)bone], t.Rotation) < 0.01f, $"{context}: {bone} is off by {Maths.Angle(expected[(int)bone], t.Rotation)} degrees");
+        {
+            if (person.Humanoid.Bone(bone) is not { } t) continue;
+            var error = Maths.Angle(expected[(int)bone], t.Rotation);
+            Assert.True(error < 0.01f, $"{context}: {bone} is off by {error} degrees");
+        }
     }
 
     static Quaternion[] Rotations(Person person) => [.. AllBones.Select(b => person.Humanoid.Bone(b)?.Rotation ?? Quaternion.Identity)];
 
     [Fact]
-    public void Poses_survive_reading_writing_smaller_figures_and_two_mirrors() => Stage.Run(() =>
+    public void Poses_survive_round_trips_retargeting_and_double_mirroring() => Stage.Run(() =>
     {
         var random = new Random(1);
         for (var i = 0; i < 40; i++)
         {
             var person = new Person(axes: i).At(random.Vector(4), random.Rotation(3), 0.5f + (float)random.NextDouble());
             var child = new Person(legs: 0.8f, size: 0.6f, axes: i + 1000).At(random.Vector(4), random.Rotation(3));
-            var root = i % 2 == 0 ? null : new SceneObject("root") { Transform = { Position = random.Vector(2), Rotation = random.Rotation(3) } }.Transform;
+            var root = i % 2 == 0
+                ? null
+                : new SceneObject("root") { Transform = { Position = random.Vector(2), Rotation = random.Rotation(3) } }.Transform;
             RandomizePose(person, random);
-            var (before, position) = (Rotations(person), person["Hips"].Position);
+            var before = Rotations(person);
+            var position = person["Hips"].Position;
             var pose = person.Humanoid.Read(root);
 
             person.Humanoid.Write(pose, root);
@@ -40,7 +47,7 @@ public class PoseTests
             RandomizePose(person, random);
             child.Humanoid.Write(pose);
             person.Humanoid.Write(child.Humanoid.Read(), root);
-            AssertSame(before, person, "by way of a child");
+            AssertSame(before, person, "retargeted through a child figure");
             Assert.True((person["Hips"].Position - position).Length() < 1e-4f);
             RandomizePose(person, random);
             person.Humanoid.Write(pose.Mirrored().Mirrored(), root);
@@ -52,7 +59,8 @@ public class PoseTests
     public void A_mirrored_pose_is_the_mirror_image() => Stage.Run(() =>
     {
         var random = new Random(2);
-        var (person, image) = (new Person(), new Person(axes: 7));
+        var person = new Person();
+        var image = new Person(axes: 7);
         RandomizePose(person, random);
         image.Humanoid.Write(person.Humanoid.Read().Mirrored());
         foreach (var bone in AllBones)
@@ -82,7 +90,8 @@ public class PoseTests
     [InlineData("* Index Spread", 1, "*HandIndex4", 0, 0, 1)]
     [InlineData("* Little Spread", 1, "*HandPincky4", 0, 0, -1)]
     [InlineData("* Thumb 2 Stretched", 1, "*HandThumb4", 0, 0, -1)]
-    public void Muscles_pull_their_way(string muscle, float value, string joint, float x, float y, float z) => Stage.Run(() =>
+    public void Muscles_move_their_joints_in_the_expected_direction(string muscle, float value, string joint, float x, float y, float z) =>
+        Stage.Run(() =>
     {
         foreach (var side in muscle.Contains('*') ? new[] { "Left", "Right" } : ["Left"])
         {
@@ -100,10 +109,11 @@ public class PoseTests
     });
 
     [Fact]
-    public void Hidden_angles_go_with_their_bone_and_can_be_dropped() => Stage.Run(() =>
+    public void Hidden_angles_are_copied_with_their_bone_and_can_be_dropped() => Stage.Run(() =>
     {
         var elbow = Muscle.Number("Left Forearm Stretch");
-        var (from, to) = (new HumanPose(), new HumanPose());
+        var from = new HumanPose();
+        var to = new HumanPose();
         from[HumanBone.LeftLowerArm] = new(10, 20, 30);
         to.Take(elbow, from);
         Assert.Equal(new Vector3(0, 20, 30), to[HumanBone.LeftLowerArm]);   // X belongs to another muscle
@@ -117,9 +127,10 @@ public class PoseTests
         var person = new Person(axes: 4);
         RandomizePose(person, new Random(3));
         var before = Rotations(person);
-        var copy = packed
-            ? Package.Open(new PackageWriter("ch/person").AddTemplate("person", person.Model).ToBytes())!.Load<SceneObject>("person")!.Copy()
-            : person.Model.Copy();
+        var template = packed
+            ? Package.Open(new PackageWriter("ch/person").AddTemplate("person", person.Model).ToBytes())!.Load<SceneObject>("person")!
+            : person.Model;
+        var copy = template.Copy();
         var humanoid = copy.Get<Humanoid>()!;
         Assert.NotSame(person["Head"], humanoid.Bone(HumanBone.Head));
         humanoid.Write(new());   // first leave the pose it was copied in

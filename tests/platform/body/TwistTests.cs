@@ -7,20 +7,29 @@ public class TwistTests
 {
     /// <summary>Checks the elbow, middle and wrist of a forearm twisted by 60 degrees, whose hand adds another 40.</summary>
     [Fact]
-    public void Skin_winds_evenly_from_elbow_to_wrist() => Stage.Run(() =>
+    public void Twist_is_distributed_evenly_from_elbow_to_wrist() => Stage.Run(() =>
     {
         var person = new Person();
-        var (arm, hand) = (person["RightForeArm"], person["RightHand"]);
+        var arm = person["RightForeArm"];
+        var hand = person["RightHand"];
         var twists = person.Model.Add<Twists>(t => t.Bones =
         [
-            .. new[] { 0, 0.5f, 1 }.Select(part => new TwistBone { Helper = new SceneObject($"{part}", person.Model.Transform).Transform, Bone = arm, Next = hand, Share = part, TakesNext = true }),
+            .. new[] { 0, 0.5f, 1 }.Select(share => new TwistBone
+            {
+                Helper = new SceneObject($"{share}", person.Model.Transform).Transform,
+                Bone = arm,
+                Next = hand,
+                Share = share,
+                TakesNext = true,
+            }),
         ]);
         var bend = Maths.AngleAxis(70, Vector3.UnitY);
         arm.LocalRotation = bend * Maths.AngleAxis(60, Vector3.UnitX);
         hand.LocalRotation = Maths.AngleAxis(30, Vector3.UnitZ) * Maths.AngleAxis(40, Vector3.UnitX);
         Stage.Frames(2);
         foreach (var (twist, degrees) in twists.Bones.Zip([0f, 50, 100]))
-            Assert.True(Maths.Angle(arm.Parent!.Rotation * bend * Maths.AngleAxis(degrees, Vector3.UnitX), twist.Helper!.Rotation) < 0.1f, $"{degrees}");
+            Assert.True(Maths.Angle(arm.Parent!.Rotation * bend * Maths.AngleAxis(degrees, Vector3.UnitX), twist.Helper!.Rotation) < 0.1f,
+                $"{degrees}");
 
         var changes = Changes.Latest;
         Stage.Frames(3);

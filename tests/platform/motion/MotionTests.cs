@@ -40,7 +40,8 @@ public class MotionTests
         var last = curve.At(0);
         for (var t = 0.01f; t < 2.98f; t += 0.01f)
         {
-            var (now, next) = (curve.At(t), curve.At(t + 0.01f));
+            var now = curve.At(t);
+            var next = curve.At(t + 0.01f);
             Assert.True(Math.Abs(next - 2 * now + last) < 0.002f, $"a kink at {t}");
             last = now;
         }
@@ -76,7 +77,7 @@ public class MotionTests
     });
 
     [Fact]
-    public void A_player_runs_its_default_clip_and_shows_a_written_progress_at_speed_zero() => Stage.Run(() =>
+    public void A_player_runs_its_default_clip_and_can_be_scrubbed_while_paused() => Stage.Run(() =>
     {
         var (root, arm) = Figure();
         var player = root.Add<ClipPlayer>(p => p.Default = Wave("spin", ClipWrap.Loop));
@@ -124,7 +125,7 @@ public class MotionTests
     }
 
     [Fact]
-    public void An_animator_that_stands_still_leaves_poses_made_by_hand() => Stage.Run(() =>
+    public void A_paused_animator_leaves_manual_poses_alone() => Stage.Run(() =>
     {
         var (root, arm) = Figure();
         var animator = root.Add<Animator>();
@@ -152,7 +153,7 @@ public class MotionTests
     });
 
     [Fact]
-    public void Progress_counts_on_and_a_fade_goes_over_step_by_step() => Stage.Run(() =>
+    public void Progress_grows_across_loops_and_a_cross_fade_is_gradual() => Stage.Run(() =>
     {
         var (root, arm) = Figure();
         var animator = root.Add<Animator>(a => a.Controller = Controller());

@@ -9,7 +9,8 @@ namespace RuruzAdi;
 static class BuiltInLibrary
 {
     public const string Address = "library:";
-    const string FilesPrefix = "files/", Extension = ".txb";
+    const string FilesPrefix = "files/";
+    const string Extension = ".txb";
 
     static BuiltInLibrary() => Http.Answer("library", Answer);
 
@@ -19,7 +20,8 @@ static class BuiltInLibrary
     static HttpReply Answer(HttpRequest request) => request.Path switch
     {
         "assets/get-assets-tree" => Reply(BuildTree()),
-        "assets/get-assets" when Find(request.Fields.GetValueOrDefault("name")) is { } file => Reply(new { md5 = Md5(file), url = $"{Address}/{FilesPrefix}{request.Fields["name"]}" }),
+        "assets/get-assets" when Find(request.Fields.GetValueOrDefault("name")) is { } file =>
+            Reply(new { md5 = Md5(file), url = $"{Address}/{FilesPrefix}{request.Fields["name"]}" }),
         var path when path.StartsWith(FilesPrefix) && Find(path[FilesPrefix.Length..]) is { } file => new(200, File.ReadAllBytes(file)),
         var path => HttpReply.Failed($"The library has no {path}", 404),
     };
@@ -35,14 +37,21 @@ static class BuiltInLibrary
 
         void Add(DirectoryInfo folder, string key)
         {
-            var entries = folder.GetFileSystemInfos().Where(static e => e is DirectoryInfo || e.Extension == Extension).OrderBy(static e => e.Name, StringComparer.Ordinal).ToArray();
+            var entries = folder.GetFileSystemInfos()
+                .Where(static e => e is DirectoryInfo || e.Extension == Extension)
+                .OrderBy(static e => e.Name, StringComparer.Ordinal)
+                .ToArray();
             tree[key] = [.. entries.Select(static e => e.Name)];
             foreach (var subfolder in entries.OfType<DirectoryInfo>()) Add(subfolder, $"{key}{subfolder.Name}/");
         }
     }
 
-    static string? Find(string? name) =>
-        name?.StartsWith(LabAssetsTools.Root) == true && Paths.Inside(PackagePaths.Shipped, name[LabAssetsTools.Root.Length..]) is { } file && File.Exists(file) ? file : null;
+    static string? Find(string? name)
+    {
+        if (name?.StartsWith(LabAssetsTools.Root) != true) return null;
+        var file = Paths.Inside(PackagePaths.Shipped, name[LabAssetsTools.Root.Length..]);
+        return File.Exists(file) ? file : null;
+    }
 
     static string Md5(string file) => Convert.ToHexStringLower(MD5.HashData(File.ReadAllBytes(file)));
 }

@@ -29,7 +29,8 @@ public static class LabAssetsTools
         ["ch"] = static (id, file) => Send(Method.AddActor, new AddActor { Id = id, Path = file }),
         ["pro"] = static (id, file) => Send(Method.AddProp, new AddProp { Id = id, Path = file }),
         ["bg"] = static (id, file) => { if (!file.Contains("/self/")) Send(Method.AddScene, new AddScene { Id = id, Path = file }); },
-        ["quad"] = static (id, file) => Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = id, Tex = new(), Path = file }),
+        ["quad"] = static (id, file) =>
+            Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = id, Tex = new(), Path = file }),
         ["pose"] = static (id, file) => AssetsCom.Get.AddPose(id, file),
         ["shader"] = Load,
         ["texture"] = Load,
@@ -53,14 +54,17 @@ public static class LabAssetsTools
         assetsMD5 = ReadMd5s();
     }
 
-    public static void DownloadAssetsTree() => LabServerTools.LabServerReqN("assets/get-assets-tree", new() { ["platform"] = "android" }, text =>
+    public static void DownloadAssetsTree() =>
+        LabServerTools.LabServerReqN("assets/get-assets-tree", new() { ["platform"] = "android" }, OnAssetsTree);
+
+    static void OnAssetsTree(string text)
     {
         if (ParseData(text) is not { } folders) return;
         assetsTree = [];
         foreach (var (folder, names) in folders)
             if (names is JsonArray list) assetsTree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
         foreach (var path in BasicPackages) AddLabAssets(path);
-    });
+    }
 
     /// <summary>Lists a folder. Returns null if it does not exist or the folder tree has not arrived.</summary>
     public static List<LabAssetsItem>? GetAssets(string path)
@@ -151,7 +155,8 @@ public static class LabAssetsTools
     static void GetAssetsFromCache(string fullPath, string file, Action<string, string, string>? replaceCb)
     {
         LogTools.Log("GetAssetsFromCache : " + file);
-        var (type, id) = (fullPath[..fullPath.IndexOf('/')], fullPath[(fullPath.LastIndexOf('/') + 1)..]);
+        var type = fullPath[..fullPath.IndexOf('/')];
+        var id = fullPath[(fullPath.LastIndexOf('/') + 1)..];
         LogTools.Log($"assetType : {type} id : {id}");
         if (replaceCb != null) replaceCb(type, file, id);
         else if (DefaultHandlers.TryGetValue(type, out var handler)) handler(id, file);
@@ -178,7 +183,8 @@ public static class LabAssetsTools
     }
 
     /// <summary>Returns false if the store could not be written. The previous file is then left intact.</summary>
-    public static bool WritePose2Local(byte[] bytes, int target) => Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
+    public static bool WritePose2Local(byte[] bytes, int target) =>
+        Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
 
     static void Load(string id, string file) => AssetsCom.Get.LoadAsset(id, file, AssetItem.Types.AssetType.Material);
 

@@ -8,7 +8,8 @@ namespace Tovix3;
 /// </summary>
 public static class PackagePaths
 {
-    const string CacheFolder = "dazovuvo_didi_raded", Extension = ".txb";
+    const string CacheFolder = "dazovuvo_didi_raded";
+    const string Extension = ".txb";
 
     public static string Cache => Path.Combine(Paths.Data, CacheFolder);
     public static string Shipped => Path.Combine(Paths.Program, "library");
@@ -25,7 +26,9 @@ public static class PackagePaths
         if (LibraryPath(path) is { } inLibrary)
         {
             var cached = Paths.Inside(Cache, inLibrary + Extension);
-            return File.Exists(cached) ? cached : Paths.Inside(Shipped, inLibrary + Extension) is { } shipped && File.Exists(shipped) ? shipped : cached;
+            if (File.Exists(cached)) return cached;
+            var shipped = Paths.Inside(Shipped, inLibrary + Extension);
+            return File.Exists(shipped) ? shipped : cached;
         }
         return RelativeTo(Paths.Data, path) is { } relative ? Paths.Inside(Paths.Data, relative) : null;
     }
@@ -44,6 +47,7 @@ public static class PackagePaths
     static string? RelativeTo(string root, string path)
     {
         root = root.Replace('\\', '/').TrimEnd('/') + "/";
-        return path.Replace('\\', '/') is var normalized && normalized.StartsWith(root, StringComparison.Ordinal) ? normalized[root.Length..] : null;
+        var normalized = path.Replace('\\', '/');
+        return normalized.StartsWith(root, StringComparison.Ordinal) ? normalized[root.Length..] : null;
     }
 }

@@ -8,7 +8,8 @@ namespace Tovix3;
 /// <summary>Links a figure to its package (pose libraries, faces, attachment points) and converts poses to and from frames.</summary>
 public sealed class TovixActor : Component
 {
-    const string Root = "Root", Camera = "Camera";
+    const string Root = "Root";
+    const string Camera = "Camera";
 
     static readonly string[] BoneNames = Enum.GetNames<HumanBone>();   // indexed by HumanBone
 
@@ -26,7 +27,8 @@ public sealed class TovixActor : Component
         if (asset.bundle.Load<string>("config.json") is not { } json) return;
         try
         {
-            foreach (var info in Json.Read<List<PoseConfigInfo>>(json, $"config.json of {asset.bundle}") ?? []) pose_lib.AddRange(info.pose_lib ?? []);
+            foreach (var info in Json.Read<List<PoseConfigInfo>>(json, $"config.json of {asset.bundle}") ?? [])
+                pose_lib.AddRange(info.pose_lib ?? []);
         }
         catch (Exception e) { Log.Info($"获取角色Pose配置异常：{e.Message}     json:{json}"); }
     }
@@ -68,7 +70,9 @@ public sealed class TovixActor : Component
 
     static void Attach(Transform item, Transform bone)
     {
-        Transform? x = null, y = null, z = null;
+        Transform? x = null;
+        Transform? y = null;
+        Transform? z = null;
         foreach (var marker in bone.Children)
             switch (marker.Object.Name.FirstOrDefault())
             {
@@ -90,13 +94,18 @@ public sealed class TovixActor : Component
     /// <param name="activeBone">The bones to pose. Null poses all of them, including non-humanoid joints such as toes.</param>
     public static void PlayPose(IKComponent ik, Frame frame, IReadOnlySet<HumanBone>? activeBone = null)
     {
-        var (skeleton, pose) = (ik.GetStandardSkeleton(), ik.GetHumanPose());
+        var skeleton = ik.GetStandardSkeleton();
+        var pose = ik.GetHumanPose();
         var posed = new List<HumanBone>();
         List<(Transform Joint, Quaternion Rotation)>? joints = null;
         foreach (var node in frame.Nodes)
         {
             var rotation = ToRotation(node.Rotation);
-            if (node.Path is "" or Root) (pose.Position, pose.Rotation) = (ProtocalTools.StructToVector3(node.Position), rotation);
+            if (node.Path is "" or Root)
+            {
+                pose.Position = ProtocalTools.StructToVector3(node.Position);
+                pose.Rotation = rotation;
+            }
             else if (node.Path == Camera) continue;
             else if (Array.IndexOf(BoneNames, node.Path) is >= 0 and var number)
             {
@@ -123,7 +132,8 @@ public sealed class TovixActor : Component
     /// <summary>Captures the current pose: either the whole body with its position, or the fingers of one hand.</summary>
     public static Frame SavePose(IKComponent ik, OperTarget operType)
     {
-        var (skeleton, pose) = (ik.GetStandardSkeleton(), ik.GetHumanPose());
+        var skeleton = ik.GetStandardSkeleton();
+        var pose = ik.GetHumanPose();
         skeleton.SetPose(pose);
         var (first, last) = operType switch
         {
@@ -134,7 +144,8 @@ public sealed class TovixActor : Component
         var nodes = new List<NodeTransform>();
         for (var id = first; id <= last; id++)
             if (skeleton.GetAnimator().Bone(id) is { } bone)
-                nodes.Add(Node(id.ToString(), bone.LocalRotation, id == HumanBone.Hips ? ik.GetBindingNode(BonePath.Hips)?.LocalPosition ?? default : default));
+                nodes.Add(Node(id.ToString(), bone.LocalRotation,
+                    id == HumanBone.Hips ? ik.GetBindingNode(BonePath.Hips)?.LocalPosition ?? default : default));
         if (operType is OperTarget.Pose or OperTarget.Actor)
         {
             foreach (var (path, joint) in ik.ExtraJoints) nodes.Add(Node(path.ToString(), joint.LocalRotation, default));
@@ -153,5 +164,7 @@ public sealed class TovixActor : Component
 
     // A missing rotation is read as all zeros, which is treated as the identity.
     static Quaternion ToRotation(Position? r) =>
-        new Quaternion(r?.X ?? 0, r?.Y ?? 0, r?.Z ?? 0, r?.W ?? 0) is var rotation && rotation.LengthSquared() > 1e-6f ? Quaternion.Normalize(rotation) : Quaternion.Identity;
+        new Quaternion(r?.X ?? 0, r?.Y ?? 0, r?.Z ?? 0, r?.W ?? 0) is var rotation && rotation.LengthSquared() > 1e-6f
+            ? Quaternion.Normalize(rotation)
+            : Quaternion.Identity;
 }

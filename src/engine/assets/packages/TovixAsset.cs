@@ -59,7 +59,9 @@ public sealed class TovixAsset
 
     /// <summary>Parses a configuration table, without caching. Returns null if there is none by that name.</summary>
     public List<T>? GetConfig<T>(string key) =>
-        configs.TryGetValue(key, out var name) && bundle.Load<string>(name) is { } text ? Json.Read<List<T>>(text, $"{name} of {bundle}") : null;
+        configs.TryGetValue(key, out var name) && bundle.Load<string>(name) is { } text
+            ? Json.Read<List<T>>(text, $"{name} of {bundle}")
+            : null;
 
     public List<tovix_face>? GetFaceConfig() => faceInfo ??= GetConfig<tovix_face>("face");
     public List<tovix_point>? GetPointConfig() => pointsInfo ??= GetConfig<tovix_point>("point");
@@ -69,12 +71,14 @@ public sealed class TovixAsset
 public sealed class tovix_face
 {
     public int id;
-    public string face_name = "", face_desc = "";
+    public string face_name = "";
+    public string face_desc = "";
 }
 
 /// <summary>An attachment point and the name of its bone.</summary>
 public sealed class tovix_point
 {
     public int id;
-    public string point_name = "", point_desc = "";
+    public string point_name = "";
+    public string point_desc = "";
 }

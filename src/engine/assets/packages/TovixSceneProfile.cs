@@ -9,8 +9,8 @@ public sealed class TovixSceneProfile
     /// <summary>The members after Custom are the names of built-in skies.</summary>
     public enum SkyBoxType
     {
-        None, Custom, white, pink, cayley_interior_1k, sunset_in_the_chalk_quarry_2k, dusk, indoor_day, indoor_night, nature, outdoor_day, outdoor_night,
-        outdoor_night_1, skylight,
+        None, Custom, white, pink, cayley_interior_1k, sunset_in_the_chalk_quarry_2k, dusk, indoor_day, indoor_night, nature,
+        outdoor_day, outdoor_night, outdoor_night_1, skylight,
     }
 
     /// <summary>The source of reflections. None uses the sky.</summary>
@@ -27,8 +27,13 @@ public sealed class TovixSceneProfile
     /// <summary>The name of a cube map in the package, for <see cref="ReflectHDRType.Custom"/>.</summary>
     public string reflectHDRTex = "";
 
-    public bool isAmbientColorOn, isMainLightOn = true, isGradientBgOn;
+    public bool isAmbientColorOn;
+    public bool isMainLightOn = true;
+    public bool isGradientBgOn;
     public AmbientMode ambientMode;
-    public Vector4 ambientColor, skyColor, equatorColor, groundColor;
+    public Vector4 ambientColor;
+    public Vector4 skyColor;
+    public Vector4 equatorColor;
+    public Vector4 groundColor;
     public float skyIntensityMul = 0.86f;
 }

@@ -12,7 +12,9 @@ public static class BonesTools
     static List<BoneMapper>? config;
 
     static List<BoneMapper> Config =>
-        config ??= Resources.Load<string>("config/ik/BoneConfig") is { } text ? Json.Read<List<BoneMapper>>(text, "config/ik/BoneConfig") ?? [] : [];
+        config ??= Resources.Load<string>("config/ik/BoneConfig") is { } text
+            ? Json.Read<List<BoneMapper>>(text, "config/ik/BoneConfig") ?? []
+            : [];
 
     /// <summary>
     /// Returns all of a figure's joints: the <see cref="Humanoid"/> bones and the extra joints found among their children.
@@ -35,7 +37,8 @@ public static class BonesTools
                     FindFingers(joints, toeBase, Enum.Parse<BonePath>($"{side}Foot{group}1"), name, childIndex);
         return joints;
 
-        Transform? FirstChild(BonePath parent) => joints.TryGetValue(parent, out var bone) && bone.Children is [var child, ..] ? child : null;
+        Transform? FirstChild(BonePath parent) =>
+            joints.TryGetValue(parent, out var bone) && bone.Children is [var child, ..] ? child : null;
     }
 
     static void FindFingers(Dictionary<BonePath, Transform> joints, Transform toeBase, BonePath first, string name, int childIndex)

@@ -22,11 +22,17 @@ sealed class GroupPose(string pose)
     /// <summary>Moves the figure into position. Call this after its pose has been applied.</summary>
     public void Align(ArchiveActor actor)
     {
-        var (node, hips) = (actor.Transform, actor.rig.Hips);
+        var node = actor.Transform;
+        var hips = actor.rig.Hips;
         var hipsToShared = Rigid(hips) * Inverse(Rigid(node));
         var forward = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
-        var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(forward.X, forward.Z)) with { Translation = hipsToShared.Translation with { Y = 0 } };
-        if (first == null || first == actor) (first, firstToShared) = (actor, nodeToShared);
+        var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(forward.X, forward.Z));
+        nodeToShared.Translation = hipsToShared.Translation with { Y = 0 };
+        if (first == null || first == actor)
+        {
+            first = actor;
+            firstToShared = nodeToShared;
+        }
         var sharedToWorld = Inverse(firstToShared) * Rigid(first.Transform);
         SetWorldPose(node, nodeToShared * sharedToWorld);
         SetWorldPose(hips, hipsToShared * sharedToWorld);
@@ -35,5 +41,9 @@ sealed class GroupPose(string pose)
 
     static Matrix4x4 Rigid(Transform t) => Matrix4x4.CreateFromQuaternion(t.Rotation) with { Translation = t.Position };
     static Matrix4x4 Inverse(Matrix4x4 m) => Matrix4x4.Invert(m, out var inverse) ? inverse : Matrix4x4.Identity;
-    static void SetWorldPose(Transform t, Matrix4x4 toWorld) => (t.Position, t.Rotation) = (toWorld.Translation, Quaternion.CreateFromRotationMatrix(toWorld));
+    static void SetWorldPose(Transform t, Matrix4x4 toWorld)
+    {
+        t.Position = toWorld.Translation;
+        t.Rotation = Quaternion.CreateFromRotationMatrix(toWorld);
+    }
 }

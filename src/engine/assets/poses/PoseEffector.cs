@@ -22,12 +22,20 @@ public sealed class PoseEffector : Component
     [Template] public PoseEffectorType effector { get; set; }
     [Template] public Transform? bone { get; set; }
 
-    public void Init(PoseEffectorType t, Transform bone) => (effector, this.bone) = (t, bone);
+    public void Init(PoseEffectorType t, Transform bone)
+    {
+        effector = t;
+        this.bone = bone;
+    }
 
     protected override void Started() => Reset();
 
     public void Reset()
     {
-        if (effector != PoseEffectorType.Neck && bone.Alive()) (Transform.Position, Transform.Rotation) = (bone.Position, bone.Rotation);
+        if (effector != PoseEffectorType.Neck && bone.Alive())
+        {
+            Transform.Position = bone.Position;
+            Transform.Rotation = bone.Rotation;
+        }
     }
 }

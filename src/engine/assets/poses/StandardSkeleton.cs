@@ -16,7 +16,9 @@ public sealed class StandardSkeleton : Component
         {
             if (shared.Alive()) return shared;
             var model = Resources.Load<SceneObject>("ik/STD_SKL")!.Copy();
-            (model.Name, model.Persistent, model.Active) = ("STD_SKL", true, false);
+            model.Name = "STD_SKL";
+            model.Persistent = true;
+            model.Active = false;
             return shared = model.Get<StandardSkeleton>() ?? model.Add<StandardSkeleton>();
         }
     }

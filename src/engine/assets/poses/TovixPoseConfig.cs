@@ -9,8 +9,10 @@ public static class TovixPoseConfig
     public static bool IsRightPalm(HumanBone bone) => bone is >= HumanBone.RightThumbProximal and <= HumanBone.RightLittleDistal;
 
     /// <summary>The whole arm, including the shoulder and fingers.</summary>
-    public static bool IsLeftHand(HumanBone bone) => IsLeftPalm(bone) || bone is HumanBone.LeftShoulder or HumanBone.LeftUpperArm or HumanBone.LeftLowerArm or HumanBone.LeftHand;
-    public static bool IsRightHand(HumanBone bone) => IsRightPalm(bone) || bone is HumanBone.RightShoulder or HumanBone.RightUpperArm or HumanBone.RightLowerArm or HumanBone.RightHand;
+    public static bool IsLeftHand(HumanBone bone) =>
+        IsLeftPalm(bone) || bone is HumanBone.LeftShoulder or HumanBone.LeftUpperArm or HumanBone.LeftLowerArm or HumanBone.LeftHand;
+    public static bool IsRightHand(HumanBone bone) =>
+        IsRightPalm(bone) || bone is HumanBone.RightShoulder or HumanBone.RightUpperArm or HumanBone.RightLowerArm or HumanBone.RightHand;
 
     /// <summary>Every bone except the hips, legs and feet.</summary>
     public static bool IsBothHands(HumanBone bone) => bone > HumanBone.RightFoot;
@@ -18,7 +20,8 @@ public static class TovixPoseConfig
     /// <summary>
     /// Returns the names of a bone's muscles. A finger's muscles are listed under its last joint, and the eyes' under the head.
     /// </summary>
-    public static List<string> GetRouList(HumanBone bone) => [.. Muscle.All.Where(m => ListedUnder(m.Bone) == bone).Select(static m => m.Name)];
+    public static List<string> GetRouList(HumanBone bone) =>
+        [.. Muscle.All.Where(m => ListedUnder(m.Bone) == bone).Select(static m => m.Name)];
 
     static HumanBone ListedUnder(HumanBone bone) => bone switch
     {

@@ -12,14 +12,22 @@ public sealed class PoseInfos
     /// <summary>A serialized pose library that holds a camera transform for each pose.</summary>
     public byte[]? cameras;
     public ClipInfo? p_default;
-    public List<ClipInfo> poses = [], lHands = [], rHands = [], animations = [];
+    public List<ClipInfo> poses = [];
+    public List<ClipInfo> lHands = [];
+    public List<ClipInfo> rHands = [];
+    public List<ClipInfo> animations = [];
 }
 
 /// <summary>The metadata of one pose. <see cref="stateName"/> is its key in the library.</summary>
 public sealed class ClipInfo
 {
-    public string name = "", type = "", icon = "", stateName = "", weapon = "";
-    public float firstFrame, lastFrame;
+    public string name = "";
+    public string type = "";
+    public string icon = "";
+    public string stateName = "";
+    public string weapon = "";
+    public float firstFrame;
+    public float lastFrame;
     public bool loop;
     /// <summary>Whether the gesture uses both hands.</summary>
     public bool isMixedHand;
@@ -29,6 +37,12 @@ public sealed class ClipInfo
 /// <summary>A prop that is held during a pose. Its offset is in metres and degrees, in the bone's local space.</summary>
 public sealed class BindPropInfo
 {
-    public string id = "", boneName = "";
-    public float posX, posY, posZ, quaX, quaY, quaZ;
+    public string id = "";
+    public string boneName = "";
+    public float posX;
+    public float posY;
+    public float posZ;
+    public float quaX;
+    public float quaY;
+    public float quaZ;
 }

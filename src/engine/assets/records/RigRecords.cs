@@ -6,8 +6,16 @@ namespace Tovix3;
 public sealed class BoneLimitData
 {
     public BonePath fkpath;
-    public bool is_open, x_lock, y_lock, z_lock;
-    public float x_min, x_max, y_min, y_max, z_min, z_max;
+    public bool is_open;
+    public bool x_lock;
+    public bool y_lock;
+    public bool z_lock;
+    public float x_min;
+    public float x_max;
+    public float y_min;
+    public float y_max;
+    public float z_min;
+    public float z_max;
 }
 
 public sealed class FK2IKConfig
@@ -40,10 +48,12 @@ public sealed class ShapeConfig
 /// <summary>Maps a part of the figure, such as "head", to the object that renders it.</summary>
 public sealed class SkinConfig
 {
-    public string skin_type = "", name = "";
+    public string skin_type = "";
+    public string name = "";
 }
 
 public sealed class FaceShapeConfig
 {
-    public string shape_name = "", map_name = "";
+    public string shape_name = "";
+    public string map_name = "";
 }

@@ -14,19 +14,21 @@ static class BoneTube
 
     static Mesh? template;
 
-    /// <param name="localPosition">Of the joint, as its parent sees it.</param>
+    /// <param name="localPosition">The joint's position in its parent's space.</param>
     /// <param name="ends">The local positions of its child joints.</param>
     public static Mesh Make(string name, Vector3 localPosition, Vector3[] ends, float thickness)
     {
         template ??= Resources.Load<SceneObject>("ik/Model/TubeModel")!.Below<MeshRenderer>(hidden: true)!.Mesh!;
         var pieces = new List<(Vector3[] Positions, Vector3[] Normals)>();
-        if (ends.Length == 0) pieces.Add(MakeSpindle(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, isOffset: true));
+        if (ends.Length == 0)
+            pieces.Add(MakeSpindle(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, isOffset: true));
         foreach (var end in ends) pieces.Add(MakeSpindle(end, end.Length(), thickness, isOffset: ends.Length == 1));
         return new(name)
         {
             Positions = [.. pieces.SelectMany(static p => p.Positions)],
             Normals = [.. pieces.SelectMany(static p => p.Normals)],
-            Parts = [new([.. pieces.SelectMany((_, i) => template.Parts[0].Indices.Select(corner => corner + i * template.Positions.Length))])],
+            Parts =
+                [new([.. pieces.SelectMany((_, i) => template.Parts[0].Indices.Select(corner => corner + i * template.Positions.Length))])],
         };
     }
 
@@ -34,7 +36,8 @@ static class BoneTube
     static (Vector3[], Vector3[]) MakeSpindle(Vector3 direction, float length, float thickness, bool isOffset)
     {
         var rotation = Maths.Look(direction, Vector3.UnitY);
-        var (top, bottom) = (template!.Positions[TopPoint].Z * thickness, template.Positions[BottomPoint].Z * thickness);
+        var top = template!.Positions[TopPoint].Z * thickness;
+        var bottom = template.Positions[BottomPoint].Z * thickness;
         var positions = new Vector3[template.Positions.Length];
         for (var i = 0; i < positions.Length; i++)
         {

@@ -34,11 +34,14 @@ public sealed class FKBone : Component
     public bool canOpt { get; private set; } = true;
     /// <summary>Whether the bone's display layer is visible.</summary>
     public bool activeInDisplayer { get; set; } = true;
+    /// <summary>Whether the bone's display layer is locked.</summary>
     public bool lockInDisplayer { get; set; }
     /// <summary>Whether the bone's angle limits are enforced.</summary>
     public bool isLimit { get; internal set; }
 
-    Vector3 originPos, originAngle, originScale;
+    Vector3 originPos;
+    Vector3 originAngle;
+    Vector3 originScale;
 
     /// <summary>Whether this is the jaw or an eye.</summary>
     internal bool IsFace => bonePath == BonePath.None && parentJoint is { bonePath: BonePath.Head };
@@ -49,10 +52,13 @@ public sealed class FKBone : Component
     internal void Init(FKComponet component)
     {
         fk = component;
-        (bonePath, humanType) = (ik.GetBindingNode(Transform), fk.GetHumanBoneType(Transform));
+        bonePath = ik.GetBindingNode(Transform);
+        humanType = fk.GetHumanBoneType(Transform);
         parentJoint = Transform.Parent?.Get<FKBone>();
         isRight = bonePath != BonePath.None && bonePath.Mirrored() is var other && other < bonePath;
-        (originPos, originAngle, originScale) = (Transform.LocalPosition, Transform.LocalEuler, Transform.LocalScale);
+        originPos = Transform.LocalPosition;
+        originAngle = Transform.LocalEuler;
+        originScale = Transform.LocalScale;
         childJoints = [.. Transform.Children.Where(child => !fk.IsMasked(child))];
         Object.Layer = SceneLayers.Actor;
     }
@@ -107,7 +113,9 @@ public sealed class FKBone : Component
     internal float? Distance(Ray ray) => canShow && box != null && Physics.Ray(ray, box, out var hit) ? hit.Distance : null;
 
     /// <summary>The end points of the bone's spindles, in its local space.</summary>
-    internal Vector3[] Tips => field ??= bonePath == BonePath.Head ? [Maths.Normal(Transform.LocalPosition) * CrownMetres] : [.. childJoints.Select(static e => e.LocalPosition)];
+    internal Vector3[] Tips => field ??= bonePath == BonePath.Head
+        ? [Maths.Normal(Transform.LocalPosition) * CrownMetres]
+        : [.. childJoints.Select(static joint => joint.LocalPosition)];
 
     void SetVisible(bool isOn)
     {
@@ -120,9 +128,18 @@ public sealed class FKBone : Component
     {
         if (bonePath.IsTip()) return;
         var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness);
-        render = Add<MeshRenderer>(r => (r.Mesh, r.Materials, r.CastShadows) = (mesh, [fk.boneMaterial], false));
+        render = Add<MeshRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Materials = [fk.boneMaterial];
+            r.CastShadows = false;
+        });
         var bounds = mesh.Bounds;
-        box = Add<BoxCollider>(b => (b.Center, b.Size) = (bounds.Center, ColliderSize(bounds.Size)));
+        box = Add<BoxCollider>(b =>
+        {
+            b.Center = bounds.Center;
+            b.Size = ColliderSize(bounds.Size);
+        });
     }
 
     float Thickness => bonePath >= BonePath.LeftToeBase || bonePath is >= BonePath.LeftHand and <= BonePath.RightFoot ? 0.2f : 0.4f;
@@ -130,7 +147,8 @@ public sealed class FKBone : Component
     /// <summary>Widens the collider so that thin bones are easy to hit.</summary>
     Vector3 ColliderSize(Vector3 size) => humanType switch
     {
-        >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or HumanBone.LeftToes or HumanBone.RightToes => Vector3.Max(size, new(0.1f, 0, 0.05f)),
+        >= HumanBone.LeftUpperLeg and <= HumanBone.RightFoot or HumanBone.LeftToes or HumanBone.RightToes =>
+            Vector3.Max(size, new(0.1f, 0, 0.05f)),
         >= HumanBone.LeftShoulder and <= HumanBone.RightLowerArm => Vector3.Max(size, new(0, 0.05f, 0.05f)),
         HumanBone.Hips or >= HumanBone.Spine and <= HumanBone.Head => Vector3.Max(size, new(0.07f, 0, 0.05f)),
         _ => size,

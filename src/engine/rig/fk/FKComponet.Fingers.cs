@@ -17,11 +17,13 @@ public sealed partial class FKComponet
 
     const float SliderCentre = 50;
     // These two muscles run in the opposite direction to all others.
-    const int LeftThumbSpread = 56, RightThumbSpread = 76;
+    const int LeftThumbSpread = 56;
+    const int RightThumbSpread = 76;
 
     static List<FingerConfig>? fingerConfig;
 
-    readonly Dictionary<FingerType, float> leftFingers = [], rightFingers = [];
+    readonly Dictionary<FingerType, float> leftFingers = [];
+    readonly Dictionary<FingerType, float> rightFingers = [];
 
     /// <summary>The current pose as it would be with all sliders centred.</summary>
     public HumanPose bindPose { get; private set; } = new();
@@ -59,7 +61,8 @@ public sealed partial class FKComponet
     /// <summary>Rebases the sliders on the current pose. Call this after any pose change that they did not make.</summary>
     public void UpdateBindPose()
     {
-        var (last, current) = (bindPose, ik.GetHumanPose());
+        var last = bindPose;
+        var current = ik.GetHumanPose();
         foreach (var isRight in new[] { false, true })
             foreach (var muscle in Values(isRight).Keys.SelectMany(static type => GetFingerConfig()[(int)type].fingers).Distinct())
                 current[muscle] = MuscleSlider.Finger.Rest(current[muscle], OffsetOf(muscle, isRight), last[muscle]);

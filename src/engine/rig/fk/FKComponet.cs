@@ -47,7 +47,9 @@ public sealed partial class FKComponet : Component
         foreach (var skin in Object.AllBelow<SkinnedRenderer>())
             foreach (var bone in skin.Bones)
                 if (bone.Parent != Transform) skinnedBones.Add(bone);
-        return ik.Hips is { } hips ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => skinnedBones.Contains(bone) && !IsMasked(bone)) : [];
+        return ik.Hips is { } hips
+            ? hips.Object.AllBelow<Transform>(hidden: true).Where(bone => skinnedBones.Contains(bone) && !IsMasked(bone))
+            : [];
     }
 
     /// <summary>Whether the package hides the bone or one of its ancestors.</summary>
@@ -80,7 +82,8 @@ public sealed partial class FKComponet : Component
     public void Show(bool isOn)
     {
         isShow = isOn;
-        foreach (var bone in bonesInfo) bone.SetShow(isOn && (!bone.IsExtra || (bone.IsFace ? IsFaceNear : IsNear(bone.isRight))), isControlIK: false);
+        foreach (var bone in bonesInfo)
+            bone.SetShow(isOn && (!bone.IsExtra || (bone.IsFace ? IsFaceNear : IsNear(bone.isRight))), isControlIK: false);
     }
 
     /// <summary>Shows or hides the hand, toe and face bones.</summary>
@@ -109,7 +112,9 @@ public sealed partial class FKComponet : Component
     /// </summary>
     internal void UpdateDetailVisibility()
     {
-        var (left, right, face) = (IsNear(isRight: false), IsNear(isRight: true), IsFaceNear);
+        var left = IsNear(isRight: false);
+        var right = IsNear(isRight: true);
+        var face = IsFaceNear;
         foreach (var bone in extraBone)
         {
             if (!bone.canShow) continue;
@@ -125,7 +130,8 @@ public sealed partial class FKComponet : Component
     bool IsFaceNear => IsNear(GetBone(HumanBone.Head), NearMetres / 2);
 
     static bool IsNear(Transform? part, float metres) =>
-        part != null && LayerCom.Get is { layers: { } layers } view && layers.Alive() && Vector3.Distance(view.mainCamera.Transform.Position, part.Position) < metres;
+        part != null && LayerCom.Get is { layers: { } layers } view && layers.Alive()
+            && Vector3.Distance(view.mainCamera.Transform.Position, part.Position) < metres;
 
     /// <summary>Plays the animation in which the spindles grow to full size.</summary>
     public void UpdateScale()
@@ -141,9 +147,14 @@ public sealed partial class FKComponet : Component
     public Transform? GetNearestBone(Vector2 screenPoint)
     {
         nearBone = null;
-        var (ray, nearest) = (LayerCom.Get.mainCamera.RayAt(screenPoint), float.PositiveInfinity);
+        var ray = LayerCom.Get.mainCamera.RayAt(screenPoint);
+        var nearest = float.PositiveInfinity;
         foreach (var bone in bonesInfo)
-            if (bone.Distance(ray) is { } distance && distance < nearest) (nearBone, nearest) = (bone.Transform, distance);
+            if (bone.Distance(ray) is { } distance && distance < nearest)
+            {
+                nearBone = bone.Transform;
+                nearest = distance;
+            }
         return nearBone;
     }
 
@@ -197,7 +208,9 @@ public sealed partial class FKComponet : Component
         foreach (var bone in bonesInfo)
         {
             bone.isLimit = isLimit;
-            if (bone.GetBoneLimit() is not { is_open: true } limit || ChannelBoxCom.Get.GetChanelBoxAxis(bone.Transform) is not { } channels) continue;
+            if (bone.GetBoneLimit() is not { is_open: true } limit
+                || ChannelBoxCom.Get.GetChanelBoxAxis(bone.Transform) is not { } channels)
+                continue;
             SetLimit(ChannelAxis.RotateX, limit.x_lock);
             SetLimit(ChannelAxis.RotateY, limit.y_lock);
             SetLimit(ChannelAxis.RotateZ, limit.z_lock);
@@ -213,7 +226,8 @@ public sealed partial class FKComponet : Component
 
     /// <summary>Returns the handle nearest to a point, or the figure itself if it has none.</summary>
     public Transform GetNearBone(Vector3 point) =>
-        ik.ikDict.Values.MinBy(handle => Vector3.DistanceSquared((handle.targetBone ?? handle.Transform).Position, point))?.Transform ?? Transform;
+        ik.ikDict.Values.MinBy(handle => Vector3.DistanceSquared((handle.targetBone ?? handle.Transform).Position, point))?.Transform
+            ?? Transform;
 
     /// <summary>Estimates the head's bounds from the length of the upper arm, which also works for stylized figures.</summary>
     public Bounds GetHeadBounds()

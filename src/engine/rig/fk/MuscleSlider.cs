@@ -7,7 +7,8 @@ namespace Tovix3;
 /// <param name="Slope">How much the slider's range grows with the rest value's distance from 0.</param>
 readonly record struct MuscleSlider(float Slope, bool IsLimited)
 {
-    public static readonly MuscleSlider Finger = new(1.5f, false), Foot = new(2, true);
+    public static readonly MuscleSlider Finger = new(1.5f, false);
+    public static readonly MuscleSlider Foot = new(2, true);
 
     /// <param name="offset">The slider's distance from its centre, in percent of its range.</param>
     public float Value(float rest, float offset)

@@ -22,8 +22,18 @@ public sealed class BonePoint
     /// <summary>None for handles.</summary>
     public BonePath fkPath { get; }
 
-    public BonePoint(FKBone bone) => (optType, tran, fkPath) = (OptType.FK, bone.Transform, bone.bonePath);
-    public BonePoint(IKCtrl handle) => (optType, tran, ik) = (OptType.IK, handle.bindBone!.Transform, handle);
+    public BonePoint(FKBone bone)
+    {
+        optType = OptType.FK;
+        tran = bone.Transform;
+        fkPath = bone.bonePath;
+    }
+    public BonePoint(IKCtrl handle)
+    {
+        optType = OptType.IK;
+        tran = handle.bindBone!.Transform;
+        ik = handle;
+    }
 
     /// <summary>The middle knuckle of a hand handle, so that the hand can be picked by its palm as well as its wrist.</summary>
     internal Transform? Knuckle => ikType switch

@@ -15,7 +15,8 @@ namespace Tovix3;
 /// </summary>
 public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 {
-    const int EmptySlot = -1, QuickSelectDelayMs = 50;
+    const int EmptySlot = -1;
+    const int QuickSelectDelayMs = 50;
     const string RootName = "ikRoot";
 
     // In the order in which panels list them. The handles of individual toes have no names.
@@ -30,7 +31,8 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     ];
 
     static readonly Dictionary<string, IKtype> ikNames = NamedHandles.ToDictionary(static type => NameOf(type)!);
-    static readonly Dictionary<string, BonePath> fkNames = Enum.GetValues<BonePath>().Where(static p => p != BonePath.None).ToDictionary(static p => "fk" + p);
+    static readonly Dictionary<string, BonePath> fkNames =
+        Enum.GetValues<BonePath>().Where(static p => p != BonePath.None).ToDictionary(static p => "fk" + p);
 
     readonly List<string> curSelectdIKFK = [];
     ArchiveActor? actor;
@@ -118,7 +120,8 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         {
             if (!curSelectdIKFK.Contains(name)) curSelectdIKFK.Add(name);
             // In multi-select mode, selecting an item that is already selected would deselect it.
-            if (ObjSelectCom.Get.selectMode != SelectionMode.Multi || !ObjSelectCom.Get.IsSelect(target)) ObjSelectCom.Get.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
+            if (ObjSelectCom.Get.selectMode != SelectionMode.Multi || !ObjSelectCom.Get.IsSelect(target))
+                ObjSelectCom.Get.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
             if (kind == ObjType.Actor) ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
             EventManager.Post(MODEL_EVENT.SELECT_TYPE, kind);
             return;
@@ -149,7 +152,9 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     static string? NameOf(ObjTranInfo selected) => selected.objType switch
     {
         ObjType.Actor => RootName,
-        ObjType.IK => (selected.transform.Get<IKCtrl>() ?? selected.transform.Get<IKBinding>()?.ctrl) is { } handle ? NameOf(handle.ikType) : null,
+        ObjType.IK => (selected.transform.Get<IKCtrl>() ?? selected.transform.Get<IKBinding>()?.ctrl) is { } handle
+            ? NameOf(handle.ikType)
+            : null,
         ObjType.FK => selected.transform.Get<FKBone>() is { bonePath: not BonePath.None and var path } ? "fk" + path : null,
         _ => null,
     };
@@ -189,13 +194,15 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     void SaveDisplay()
     {
-        if (curActor is not { } figure || Array.FindIndex(figure.quickDisplays, static s => s.ID == EmptySlot) is not (>= 0 and var slot)) return;
+        if (curActor is not { } figure || Array.FindIndex(figure.quickDisplays, static s => s.ID == EmptySlot) is not (>= 0 and var slot))
+            return;
         figure.quickDisplays[slot] = new() { ID = slot, IsShow = true, IkfkName = { GetSelectedIKFKNames() } };
     }
 
     void SaveSelection()
     {
-        if (curActor is not { } figure || Array.FindIndex(figure.quickSelects, static s => s.ID == EmptySlot) is not (>= 0 and var slot)) return;
+        if (curActor is not { } figure || Array.FindIndex(figure.quickSelects, static s => s.ID == EmptySlot) is not (>= 0 and var slot))
+            return;
         if (GetSelectedIKFKNames() is { Length: > 0 } names) figure.quickSelects[slot] = new() { ID = slot, IkfkName = { names } };
     }
 
@@ -210,7 +217,8 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         });
     }
 
-    static T? GetSlot<T>(T[]? slots, int index) where T : class => slots != null && index >= 0 && index < slots.Length ? slots[index] : null;
+    static T? GetSlot<T>(T[]? slots, int index) where T : class =>
+        slots != null && index >= 0 && index < slots.Length ? slots[index] : null;
 
     static void SetSlot<T>(T[]? slots, int index, T value) where T : class
     {
@@ -230,7 +238,12 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     }
 
     public IKPoseMixWeight[] GetMixWeightData() =>
-        [.. from entry in ikNames let handle = curIk?.GetIK(entry.Value) where handle != null select new IKPoseMixWeight { IkName = entry.Key, MixWeight = handle.poseWeight }];
+    [
+        .. from entry in ikNames
+           let handle = curIk?.GetIK(entry.Value)
+           where handle != null
+           select new IKPoseMixWeight { IkName = entry.Key, MixWeight = handle.poseWeight },
+    ];
 
     /// <summary>Whether a hand or foot stays in place while the body moves. The name has no "ik" prefix.</summary>
     public bool IsIKBlend(string name) => Handle("ik" + name) is { blendWeight: 1 };
@@ -247,7 +260,8 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             foreach (var child in parent.Children)
             {
                 var bone = child.Get<FKBone>();
-                if (bone is { bonePath: not BonePath.None }) callback(bone.bonePath.ToString(), depth + 1, child.Children.All(static c => c.Get<FKBone>() == null));
+                if (bone is { bonePath: not BonePath.None })
+                    callback(bone.bonePath.ToString(), depth + 1, child.Children.All(static c => c.Get<FKBone>() == null));
                 Walk(child, bone is { bonePath: BonePath.None } ? depth : depth + 1);   // unnamed bones add no depth
             }
         }

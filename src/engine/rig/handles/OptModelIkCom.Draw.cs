@@ -7,22 +7,30 @@ namespace Tovix3;
 public sealed partial class OptModelIkCom
 {
     // Disc radii in metres, for a thigh length of one metre.
-    const float ikSize = 0.04f, hanIkSize = 0.016f;
+    const float ikSize = 0.04f;
+    const float hanIkSize = 0.016f;
     const float MaxSizeDistanceMetres = 2;   // discs stop growing on screen when the camera is closer than this
     const float MinRadiusFraction = 0.0055f;   // of the viewport height; keeps distant discs visible and clickable
     const float MaxEnlargement = 2.2f;   // caps that minimum, so that discs do not cover a distant figure
 
-    static readonly Vector4 circleColor = new(1, 1, 1, 0.45f), ringColor = new(0.12f, 0.12f, 0.13f, 0.85f), haloColor = new(1, 1, 1, 0.5f),
-        rootColor = new(1, 1, 1, 0.9f), selectedColor = new(1, 0.69f, 0, 1), hoverColor = new(1, 0.75f, 0, 0.9f), shadowColor = new(0, 0, 0, 0.35f);
+    static readonly Vector4 circleColor = new(1, 1, 1, 0.45f);
+    static readonly Vector4 ringColor = new(0.12f, 0.12f, 0.13f, 0.85f);
+    static readonly Vector4 haloColor = new(1, 1, 1, 0.5f);
+    static readonly Vector4 rootColor = new(1, 1, 1, 0.9f);
+    static readonly Vector4 selectedColor = new(1, 0.69f, 0, 1);
+    static readonly Vector4 hoverColor = new(1, 0.75f, 0, 0.9f);
+    static readonly Vector4 shadowColor = new(0, 0, 0, 0.35f);
 
     readonly record struct Disc(Vector2 Centre, float Radius, float Depth, BonePoint Point);
 
     readonly List<Disc> discs = [];
-    readonly Vector2[] circle = new Vector2[36], rim = new Vector2[20];   // a disc is only a few pixels wide
+    readonly Vector2[] circle = new Vector2[36];
+    readonly Vector2[] rim = new Vector2[20];   // a disc is only a few pixels wide
     readonly Vector2[] bone = new Vector2[2];
 
     /// <summary>Whether the camera shows the current figure's bones and handles.</summary>
-    bool IsShownBy(Camera camera) => ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
+    bool IsShownBy(Camera camera) =>
+        ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
 
     static bool IsShown(BonePoint point) => point.ik is { canShow: true, active: true, activeInDisplayer: true } handle
         && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;
@@ -33,7 +41,8 @@ public sealed partial class OptModelIkCom
         var position = point.tran.Position;
         var projected = camera.ToPixel(position);
         if (projected.Z <= camera.Near) return null;
-        var (pixelsPerUnit, distance) = (SublinePicture.PixelsPerUnit(camera), SublinePicture.DepthMultiplier(camera, position));
+        var pixelsPerUnit = SublinePicture.PixelsPerUnit(camera);
+        var distance = SublinePicture.DepthMultiplier(camera, position);
         var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * pixelsPerUnit / distance;
         var maxRadius = ikCom.GetFkScaleParam() * ikSize * pixelsPerUnit / MaxSizeDistanceMetres;
         var radius = Math.Max(Math.Min(size, maxRadius), Math.Min(MinRadiusFraction * camera.SizePx.Y, MaxEnlargement * size));
@@ -57,9 +66,11 @@ public sealed partial class OptModelIkCom
     // The other discs fade during a drag, so that they do not distract from the pose.
     void Draw(in Disc disc)
     {
-        var (isHovered, isSelected) = (disc.Point == hovered.Point, ObjSelectCom.Get.IsSelect(disc.Point.control));
+        var isHovered = disc.Point == hovered.Point;
+        var isSelected = ObjSelectCom.Get.IsSelect(disc.Point.control);
         var opacity = ModelSublineCom.Get.isTransforming && !isSelected ? 0.3f : 1;
-        var (radius, width) = (isHovered ? disc.Radius * 1.25f : disc.Radius, Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f));
+        var radius = isHovered ? disc.Radius * 1.25f : disc.Radius;
+        var width = Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f);
         BuildRim(disc.Centre, radius);
         OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * opacity }, soft: 2);
         OverlayPen.Fill(rim, Faded(isHovered || isSelected ? hoverColor : circleColor, opacity));
@@ -75,7 +86,8 @@ public sealed partial class OptModelIkCom
         {
             var to = camera.ToPixel(point.tran.ToWorld(tip));
             if (from.Z <= camera.Near || to.Z <= camera.Near) continue;
-            (bone[0], bone[1]) = (Vector2.Lerp(ToVector2(from), ToVector2(to), 0.1f), Vector2.Lerp(ToVector2(from), ToVector2(to), 0.85f));
+            bone[0] = Vector2.Lerp(ToVector2(from), ToVector2(to), 0.1f);
+            bone[1] = Vector2.Lerp(ToVector2(from), ToVector2(to), 0.85f);
             OverlayPen.Stroke(bone, closed: false, 3, shadowColor, soft: 2);
             OverlayPen.Stroke(bone, closed: false, 2, hoverColor);
         }
@@ -95,7 +107,8 @@ public sealed partial class OptModelIkCom
         OverlayPen.Stroke(circle, closed: true, halfWidth, color);
     }
 
-    Vector4 ColorOf(Transform target) => hovered.Circle == target ? hoverColor : ModelSublineCom.Get.IsTargetObj(target) ? selectedColor : rootColor;
+    Vector4 ColorOf(Transform target) =>
+        hovered.Circle == target ? hoverColor : ModelSublineCom.Get.IsTargetObj(target) ? selectedColor : rootColor;
 
     // The next two methods project a circle into the circle buffer. They return false if part of it is behind the camera.
 
@@ -109,7 +122,8 @@ public sealed partial class OptModelIkCom
     /// <summary>The dot at the model's origin, which may be offset from the node.</summary>
     bool BuildModelCircle(Camera camera)
     {
-        var (model, view) = (ikCom!.Transform, camera.Transform);
+        var model = ikCom!.Transform;
+        var view = camera.Transform;
         var radius = Math.Min(0.008f * DistanceTo(camera, model), 0.02f * model.WorldScale.X) * scaleFactor;
         return ProjectCircle(camera, model.Position, view.Right * radius, view.Up * radius);
     }

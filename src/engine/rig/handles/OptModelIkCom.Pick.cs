@@ -15,7 +15,8 @@ public sealed partial class OptModelIkCom
 
     // Set while the gizmo is in another mode because the user's mode is useless for the selected control.
     (SublineOptMode UserMode, SublineOptMode Override)? modeOverride;
-    PickResult hovered, pressed;
+    PickResult hovered;
+    PickResult pressed;
     long hoverVersion;
 
     void IUpdate.Update(in Tick frame)
@@ -50,7 +51,8 @@ public sealed partial class OptModelIkCom
         return circle != null ? new(null, circle) : new(BoneAt(pixel), null);
     }
 
-    public BonePoint? GetNearestBone(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
+    public BonePoint? GetNearestBone(Vector2 pixel) =>
+        IsShownBy(LayerCom.Get.mainCamera) ? NearestHandle(pixel).Handle ?? BoneAt(pixel) : null;
 
     /// <summary>Whether the pixel is inside a handle's disc, and not merely within the pick radius.</summary>
     public bool IsOnDisc(Vector2 pixel) => IsShownBy(LayerCom.Get.mainCamera) && NearestHandle(pixel) is { Handle: not null, Distance: 0 };
@@ -62,14 +64,25 @@ public sealed partial class OptModelIkCom
     (BonePoint? Handle, float Distance) NearestHandle(Vector2 pixel)
     {
         var camera = LayerCom.Get.mainCamera;
-        var (nearest, minDistance, depth) = ((BonePoint?)null, PickRadiusFraction * camera.SizePx.Y, 0f);
+        BonePoint? nearest = null;
+        var minDistance = PickRadiusFraction * camera.SizePx.Y;
+        var depth = 0f;
         var (start, end) = GetShowBoneRange();
         for (var i = Math.Max(start, ikStartIndex); i < end; i++)
         {
-            if (!IsShown(fkPoints[i]) || fkPoints[i].ik is not { canOpt: true, lockInDisplayer: false } || DiscOf(fkPoints[i], camera) is not { } disc) continue;
-            var palm = fkPoints[i].Knuckle is { } knuckle && camera.ToPixel(knuckle.Position) is { Z: > 0 } projected ? ToVector2(projected) : disc.Centre;
+            if (!IsShown(fkPoints[i]) || fkPoints[i].ik is not { canOpt: true, lockInDisplayer: false }
+                || DiscOf(fkPoints[i], camera) is not { } disc)
+                continue;
+            var palm = fkPoints[i].Knuckle is { } knuckle && camera.ToPixel(knuckle.Position) is { Z: > 0 } projected
+                ? ToVector2(projected)
+                : disc.Centre;
             var distance = Math.Max(DistanceToSegment(pixel, disc.Centre, palm) - disc.Radius, 0);
-            if (distance < minDistance || distance == minDistance && (nearest == null || disc.Depth < depth)) (nearest, minDistance, depth) = (fkPoints[i], distance, disc.Depth);
+            if (distance < minDistance || distance == minDistance && (nearest == null || disc.Depth < depth))
+            {
+                nearest = fkPoints[i];
+                minDistance = distance;
+                depth = disc.Depth;
+            }
         }
         return (nearest, minDistance);
     }
@@ -82,9 +95,12 @@ public sealed partial class OptModelIkCom
 
     (Transform? Circle, float Distance) NearestCircle(Vector2 pixel)
     {
-        var (camera, pickRadius) = (LayerCom.Get.mainCamera, PickRadiusFraction / 2 * LayerCom.Get.mainCamera.SizePx.Y);
+        var camera = LayerCom.Get.mainCamera;
+        var pickRadius = PickRadiusFraction / 2 * camera.SizePx.Y;
         if (ikCom!.Transform.Parent is not { } node) return default;
-        var toModel = BuildModelCircle(camera) ? Math.Max(Vector2.Distance(pixel, CentreOf(circle)) - Vector2.Distance(circle[0], CentreOf(circle)), 0) : float.PositiveInfinity;
+        var toModel = BuildModelCircle(camera)
+            ? Math.Max(Vector2.Distance(pixel, CentreOf(circle)) - Vector2.Distance(circle[0], CentreOf(circle)), 0)
+            : float.PositiveInfinity;
         var toNode = BuildNodeCircle(camera, node) ? DistanceToCircle(pixel) : float.PositiveInfinity;
         if (Math.Min(toModel, toNode) > pickRadius) return (null, float.PositiveInfinity);
         return toModel <= toNode ? (ikCom.Transform, toModel) : (node, toNode);
@@ -93,14 +109,16 @@ public sealed partial class OptModelIkCom
     float DistanceToCircle(Vector2 pixel)
     {
         var minDistance = float.PositiveInfinity;
-        for (var i = 0; i < circle.Length; i++) minDistance = Math.Min(minDistance, DistanceToSegment(pixel, circle[i], circle[(i + 1) % circle.Length]));
+        for (var i = 0; i < circle.Length; i++)
+            minDistance = Math.Min(minDistance, DistanceToSegment(pixel, circle[i], circle[(i + 1) % circle.Length]));
         return minDistance;
     }
 
     static float DistanceToSegment(Vector2 pixel, Vector2 from, Vector2 to)
     {
         var segment = to - from;
-        return Vector2.Distance(pixel, from + segment * Math.Clamp(Vector2.Dot(pixel - from, segment) / Math.Max(segment.LengthSquared(), 1e-6f), 0, 1));
+        var fraction = Math.Clamp(Vector2.Dot(pixel - from, segment) / Math.Max(segment.LengthSquared(), 1e-6f), 0, 1);
+        return Vector2.Distance(pixel, from + segment * fraction);
     }
 
     void OnClickDown(Vector3 position)
@@ -120,7 +138,8 @@ public sealed partial class OptModelIkCom
     void SelectPoint(BonePoint point)
     {
         lastSelectBone = point;
-        var (control, handle) = (point.control, point.ik);
+        var control = point.control;
+        var handle = point.ik;
         List<SublineOptMode> locked = handle != null ? GetMaskByIKCtrl(handle) : point.fkPath == BonePath.Hips ? [] : [SublineOptMode.Move];
         if (ObjSelectCom.Get.selectMode != SelectionMode.Multi) ikCom!.fk.ClearSelect();
         ObjSelectCom.Get.OnOptSelect(control, handle != null ? ObjType.IK : ObjType.FK, locked, updatePos: true, is3DSelected: true);

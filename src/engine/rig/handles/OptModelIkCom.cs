@@ -36,7 +36,8 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         set => Prefs.Set(limitSwitchStr, value ? "True" : "False");
     }
 
-    protected override void Created() => On<SetBoneShowMode>(Method.SetBoneShowMode, request => SetCurShowBoneType((ShowBoneType)request.Mode));
+    protected override void Created() =>
+        On<SetBoneShowMode>(Method.SetBoneShowMode, request => SetCurShowBoneType((ShowBoneType)request.Mode));
 
     protected override void TurnedOn()
     {
@@ -63,7 +64,9 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
             ikCom.fk.Show(!ikCom.isShowSkin);   // a figure with hidden skin would be invisible without its bones
             ikCom.UnBindEvent();
         }
-        (ikCom, lastSelectBone, hovered) = (rig, null, default);
+        ikCom = rig;
+        lastSelectBone = null;
+        hovered = default;
         fkPoints.Clear();
         if (rig == null) return;
         rig.BindEvent();
@@ -93,7 +96,8 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         Drawing.InvalidateOverlays();
     }
 
-    public bool IsTargetObj(Transform? figure) => ikCom.Alive() && figure != null && (ikCom.Transform.IsWithin(figure) || figure.IsWithin(ikCom.Transform));
+    public bool IsTargetObj(Transform? figure) =>
+        ikCom.Alive() && figure != null && (ikCom.Transform.IsWithin(figure) || figure.IsWithin(ikCom.Transform));
 
     public void SetActive(bool isShow)
     {

@@ -9,7 +9,12 @@ namespace Tovix3;
 /// </summary>
 sealed class FootSliders(IKComponent rig, bool isRight)
 {
-    const string Spread = "开合度", Grip = "握合度", Rotation = "旋转", HeelUp = "脚后跟", Tiptoe = "脚尖", Instep = "脚背";
+    const string Spread = "开合度";
+    const string Grip = "握合度";
+    const string Rotation = "旋转";
+    const string HeelUp = "脚后跟";
+    const string Tiptoe = "脚尖";
+    const string Instep = "脚背";
     const float SliderCentre = 50;
 
     /// <summary>How far a toe tip moves from rest at full grip, in metres in the toe base's rest frame.</summary>
@@ -18,10 +23,12 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     static readonly float[] SpreadDegrees = [-0.3f, -0.1f, 0, 0.3f, 0.1f];
 
     readonly Dictionary<string, float> values = [];
-    readonly Chain?[] toes = [.. Enumerable.Range(0, 5).Select(i => rig.GetIK((isRight ? IKtype.RightFootFinger0 : IKtype.LeftFootFinger0) + i)?.ccd)];
+    readonly Chain?[] toes =
+        [.. Enumerable.Range(0, 5).Select(i => rig.GetIK((isRight ? IKtype.RightFootFinger0 : IKtype.LeftFootFinger0) + i)?.ccd)];
     readonly Vector3[] restTips = new Vector3[5];   // in the toe base's local space
     readonly Dictionary<Transform, Quaternion> lastToeRotations = [];   // as the sliders last set them
-    float grip, spread;
+    float grip;
+    float spread;
     bool isGripping;
     LegSolver? activeLegSolver;
 
@@ -29,7 +36,8 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     public bool IsBusy => isGripping || activeLegSolver != null;
 
     /// <summary>The muscles that this foot's sliders drive, with each slider's offset from its centre.</summary>
-    public IEnumerable<(int Muscle, float Offset)> Offsets => [(RotationMuscle, this[Rotation] - SliderCentre), (HeelMuscle, this[HeelUp] - SliderCentre)];
+    public IEnumerable<(int Muscle, float Offset)> Offsets =>
+        [(RotationMuscle, this[Rotation] - SliderCentre), (HeelMuscle, this[HeelUp] - SliderCentre)];
 
     int HeelMuscle => isRight ? 34 : 26;
     int RotationMuscle => HeelMuscle + 1;
@@ -65,7 +73,8 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     /// <summary>Takes the toes' current pose as their rest pose, unless the sliders produced it.</summary>
     public void CaptureToeRestPose()
     {
-        if (isGripping || lastToeRotations.Count > 0 && lastToeRotations.All(static joint => joint.Key.LocalRotation == joint.Value)) return;
+        if (isGripping || lastToeRotations.Count > 0 && lastToeRotations.All(static joint => joint.Key.LocalRotation == joint.Value))
+            return;
         grip = 0;
         values.Remove(Grip);
         foreach (var toe in toes) toe?.Store();
@@ -107,7 +116,8 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         for (var i = 0; i < toes.Length; i++)
         {
             if (toes[i] is not { } toe || toe.Bones[0].Parent is not { } toeBase) continue;
-            (toe.RestoreFirst, toe.Weight) = (true, 1);   // solve from rest every frame, so that errors do not accumulate
+            toe.RestoreFirst = true;   // solve from rest every frame, so that errors do not accumulate
+            toe.Weight = 1;
             toe.Goal = toeBase.ToWorld(restTips[i] + Vector3.Transform(GripOffset * amount, Quaternion.Inverse(rig.Figure.Rest(toeBase))));
         }
         isGripping = true;
@@ -118,7 +128,11 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         if (!isGripping) return;
         isGripping = false;
         foreach (var toe in toes)
-            if (toe != null) (toe.RestoreFirst, toe.Weight) = (false, 0);
+            if (toe != null)
+            {
+                toe.RestoreFirst = false;
+                toe.Weight = 0;
+            }
         RecordToeRotations();
     }
 

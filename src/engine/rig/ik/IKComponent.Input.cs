@@ -8,7 +8,8 @@ namespace Tovix3;
 // Input to handles and bones from the gizmo, the channel box and multi-selection.
 public sealed partial class IKComponent
 {
-    readonly HashSet<IKtype> suppressed = [], pendingSuppressed = [];
+    readonly HashSet<IKtype> suppressed = [];
+    readonly HashSet<IKtype> pendingSuppressed = [];
     readonly List<IKCtrl> multiSelected = [];
     IKCtrl? touchIk;
     long multiSelectFrame = -1;   // the last frame with a multi-selection
@@ -62,7 +63,8 @@ public sealed partial class IKComponent
     /// <summary>Releases all handles and ends any edit.</summary>
     public void ClearAll()
     {
-        (isStart, touchIk) = (false, null);
+        isStart = false;
+        touchIk = null;
         suppressed.Clear();
         ReleaseAll();
     }
@@ -147,7 +149,8 @@ public sealed partial class IKComponent
             if (HandleOf(t) is { } handle && handle.ikCore == this) multiSelected.Add(handle);
         pendingSuppressed.Clear();
         foreach (var t in fks)
-            if (t.Get<FKBone>() is { } bone && bone.ik == this && FKComponet.GetFKIKConfig().GetValueOrDefault(bone.bonePath) is { } conflicting)
+            if (t.Get<FKBone>() is { } bone && bone.ik == this
+                && FKComponet.GetFKIKConfig().GetValueOrDefault(bone.bonePath) is { } conflicting)
                 pendingSuppressed.UnionWith(conflicting);
         SyncHeldHandles();
     }
@@ -216,5 +219,7 @@ public sealed partial class IKComponent
 
     /// <summary>Returns the thigh length, which scales the overlays to the size of the figure.</summary>
     public float GetFkScaleParam() =>
-        GetBindingNode(BonePath.RightUpLeg) is { } hip && GetBindingNode(BonePath.RightLeg) is { } knee ? Vector3.Distance(hip.Position, knee.Position) : 1;
+        GetBindingNode(BonePath.RightUpLeg) is { } hip && GetBindingNode(BonePath.RightLeg) is { } knee
+            ? Vector3.Distance(hip.Position, knee.Position)
+            : 1;
 }

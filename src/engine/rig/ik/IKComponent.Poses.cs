@@ -7,7 +7,8 @@ namespace Tovix3;
 // Applying, capturing and mirroring whole poses.
 public sealed partial class IKComponent
 {
-    static readonly HashSet<HumanBone> LeftFingers = Fingers(HumanBone.LeftThumbProximal), RightFingers = Fingers(HumanBone.RightThumbProximal);
+    static readonly HashSet<HumanBone> LeftFingers = Fingers(HumanBone.LeftThumbProximal);
+    static readonly HashSet<HumanBone> RightFingers = Fingers(HumanBone.RightThumbProximal);
 
     /// <summary>The bones that each handle's pose weight includes in, or excludes from, an applied pose.</summary>
     static readonly (IKtype Handle, HumanBone[] Bones)[] BonesByHandle =
@@ -114,7 +115,8 @@ public sealed partial class IKComponent
     {
         var pose = GetHumanPose();
         for (var bone = HumanBone.Hips; bone <= HumanBone.UpperChest; bone++)
-            if (bone.Mirrored() is var other && other != bone && IsLeft(bone) == isLeft && bone is not (HumanBone.LeftEye or HumanBone.RightEye))
+            if (bone.Mirrored() is var other && other != bone && IsLeft(bone) == isLeft
+                && bone is not (HumanBone.LeftEye or HumanBone.RightEye))
                 pose[bone] = pose[other] * new Vector3(1, -1, -1);
         SetHumanPose(pose);
         foreach (var (path, joint) in ExtraJoints)

@@ -18,7 +18,8 @@ public sealed partial class IKComponent
     readonly List<IKCtrl> heldHandles = [];
 
     // For pelvis rotation: the world-space pivot, and the offset from it to the hips in the hips' space.
-    Vector3 waist, waistToHips;
+    Vector3 waist;
+    Vector3 waistToHips;
     (Transform Bone, int Index, Vector3 Position, Vector3 Scale)? detachedSpine;
 
     /// <summary>Makes the handle drive the body until it is released.</summary>
@@ -30,7 +31,11 @@ public sealed partial class IKComponent
         heldHandles.Add(handle);
         if (handle.Kind == HandleKind.Pelvis) DetachSpine();
         // Converge within one frame instead of creeping closer over several.
-        if (handle.Kind == HandleKind.Digit) (handle.ccd!.Passes, handle.ccd.Tolerance) = (32, 1e-5f);
+        if (handle.Kind == HandleKind.Digit)
+        {
+            handle.ccd!.Passes = 32;
+            handle.ccd.Tolerance = 1e-5f;
+        }
         RebuildWeights();
         steps.Enabled = true;
     }
@@ -42,7 +47,9 @@ public sealed partial class IKComponent
         if (handle.Kind == HandleKind.Pelvis) ReattachSpine();
         if (handle.Kind == HandleKind.Digit)
         {
-            (handle.ccd!.Weight, handle.ccd.Passes, handle.ccd.Tolerance) = (0, 4, 0.2f);
+            handle.ccd!.Weight = 0;
+            handle.ccd.Passes = 4;
+            handle.ccd.Tolerance = 0.2f;
             CaptureToeRestPose();
         }
         RebuildWeights();
@@ -58,11 +65,14 @@ public sealed partial class IKComponent
     /// <summary>Recomputes the effector weights from the held handles and stores the current pose.</summary>
     void RebuildWeights()
     {
-        var (pelvis, body) = (IsDriving(IKtype.Patpat), IsDriving(IKtype.Body));
+        var pelvis = IsDriving(IKtype.Patpat);
+        var body = IsDriving(IKtype.Body);
         foreach (var (end, tip, bend, shoulder) in Limbs)
         {
-            var (effector, isFoot) = (fik[end], end >= End.LeftFoot);
-            var isDriven = !suppressed.Contains(tip) && (IsDriving(tip) || IsDriving(bend) || IsDriving(shoulder) || isFoot && (pelvis || body));
+            var effector = fik[end];
+            var isFoot = end >= End.LeftFoot;
+            var isDriven = !suppressed.Contains(tip)
+                && (IsDriving(tip) || IsDriving(bend) || IsDriving(shoulder) || isFoot && (pelvis || body));
             if (!IsDriving(tip)) effector.ClearGoal();
             if (!IsDriving(bend)) effector.Limb.BendGoal = null;
             effector.SetWeights(isDriven ? 1 : 0, isDriven ? 1 : 0);
@@ -126,7 +136,9 @@ public sealed partial class IKComponent
         if (detachedSpine is not { } detached) return;
         detached.Bone.SetParent(Hips);
         // Restore the exact values, or rounding errors would build up with every pelvis rotation.
-        (detached.Bone.Index, detached.Bone.LocalPosition, detached.Bone.LocalScale) = (detached.Index, detached.Position, detached.Scale);
+        detached.Bone.Index = detached.Index;
+        detached.Bone.LocalPosition = detached.Position;
+        detached.Bone.LocalScale = detached.Scale;
         detachedSpine = null;
     }
 

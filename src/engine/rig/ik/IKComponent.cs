@@ -65,7 +65,8 @@ public sealed partial class IKComponent : Component
         fk.Init(this);
         foreach (var plan in HandlePlan.All) LogTools.ShowError(() => BuildHandle(plan));
         fik.Weight = 1;
-        (feet[0], feet[1]) = (new(this, isRight: false), new(this, isRight: true));
+        feet[0] = new(this, isRight: false);
+        feet[1] = new(this, isRight: true);
         fk.UpdateBindPose();
         UpdateMeshCollider();
         CheckCamPhysic();
@@ -86,8 +87,13 @@ public sealed partial class IKComponent : Component
         var target = chain?.Bones[^1] ?? bone;
         var handle = new SceneObject(plan.Type.ToString().ToUpperInvariant(), ik_root).Add<IKCtrl>(h =>
         {
-            (h.ikCore, h.ikType, h.Kind, h.End) = (this, plan.Type, plan.Kind, plan.End);
-            (h.targetBone, h.ccd, h.pivotObj) = (target, chain, GetBindingNode(plan.Anchor));
+            h.ikCore = this;
+            h.ikType = plan.Type;
+            h.Kind = plan.Kind;
+            h.End = plan.End;
+            h.targetBone = target;
+            h.ccd = chain;
+            h.pivotObj = GetBindingNode(plan.Anchor);
             h.effector = plan.End is { } end ? fik[end] : null;
             h.blendWeight = plan.Type is IKtype.LeftFoot or IKtype.RightFoot ? 1 : 0;
             h.hasLimit = plan.Kind is HandleKind.End or HandleKind.Bend;
@@ -97,7 +103,8 @@ public sealed partial class IKComponent : Component
         else
         {
             // The marker is a child of the bone, so it follows without any updates.
-            handle.bindBone = new SceneObject(plan.Type.ToString(), plan.Kind == HandleKind.Pelvis ? Hips : target).Add<IKBinding>(b => b.ctrl = handle);
+            var markerParent = plan.Kind == HandleKind.Pelvis ? Hips : target;
+            handle.bindBone = new SceneObject(plan.Type.ToString(), markerParent).Add<IKBinding>(b => b.ctrl = handle);
             handle.bindBone.Transform.Position = target.Position;
         }
         if (plan.Kind is HandleKind.Digit or HandleKind.Spine) handle.canShow = ModModel.Instance.isShowSpine;
@@ -120,7 +127,8 @@ public sealed partial class IKComponent : Component
     void SetAxisLimits(IKCtrl handle)
     {
         if (handle is not { pivotObj: { } pivot, targetBone: { } bone }) return;
-        var (position, anchor) = (ik_root.ToLocal(bone.Position), ik_root.ToLocal(pivot.Position));
+        var position = ik_root.ToLocal(bone.Position);
+        var anchor = ik_root.ToLocal(pivot.Position);
         var reach = Math.Max(new Vector2(position.X, position.Z).Length(), Vector3.Distance(position, anchor));
         handle.axisLimit.AddRange([new(-reach, reach), new(Math.Min(position.Y - reach, 0), position.Y + reach), new(-reach, reach)]);
     }

@@ -35,6 +35,7 @@ public sealed class IKCtrl : Component
 
     /// <summary>Whether the handle's display layer is visible.</summary>
     public bool activeInDisplayer { get; set; } = true;
+    /// <summary>Whether the handle's display layer is locked.</summary>
     public bool lockInDisplayer { get; set; }
 
     /// <summary>The tip bone, for finger and toe handles.</summary>
@@ -55,9 +56,16 @@ public sealed class IKCtrl : Component
     /// <summary>At 1 the hand or foot stays in place while the body moves; at 0 it moves with the body.</summary>
     public float blendWeight { get; set; }
 
-    Vector3 originPos, originAngle, originScale;
+    Vector3 originPos;
+    Vector3 originAngle;
+    Vector3 originScale;
 
-    internal void StoreOrigin() => (originPos, originAngle, originScale) = (Transform.LocalPosition, Transform.LocalEuler, Transform.LocalScale);
+    internal void StoreOrigin()
+    {
+        originPos = Transform.LocalPosition;
+        originAngle = Transform.LocalEuler;
+        originScale = Transform.LocalScale;
+    }
 
     public void ResetPos() => Transform.LocalPosition = originPos;
     public void ResetAngle() => Transform.LocalEuler = originAngle;
@@ -82,7 +90,11 @@ public sealed class IKCtrl : Component
     public void SyncBone()
     {
         // The gizmo may have moved the marker, which has no effect on the body.
-        if (Kind == HandleKind.Passive) (bindBone!.Transform.LocalPosition, bindBone.Transform.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        if (Kind == HandleKind.Passive)
+        {
+            bindBone!.Transform.LocalPosition = Vector3.Zero;
+            bindBone.Transform.LocalRotation = Quaternion.Identity;
+        }
         if (targetBone is not { } bone || syncedVersion == LatestVersion(bone)) return;
         Transform.Position = bone.Position;
         Transform.Rotation = Kind switch
@@ -91,15 +103,10 @@ public sealed class IKCtrl : Component
             HandleKind.Pelvis => ikCore.Hips.Rotation,
             _ => bone.Rotation,
         };
-        (syncedPosition, syncedRotation) = (Transform.Position, Transform.Rotation);   // read back, so that rounding is included
+        syncedPosition = Transform.Position;
+        syncedRotation = Transform.Rotation;   // read back, so that rounding is included
         syncedVersion = LatestVersion(bone);
     }
 
     long LatestVersion(Transform bone) => Math.Max(bone.Version, Transform.Version);
-}
-
-/// <summary>Marks the object that represents a handle on its bone.</summary>
-public sealed class IKBinding : Component
-{
-    public IKCtrl ctrl { get; internal set; } = null!;
 }

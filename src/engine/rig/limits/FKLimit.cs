@@ -13,7 +13,9 @@ public sealed class FKLimit : Component, ISettle
 
     void ISettle.Settle(in Tick frame)
     {
-        var (angles, low, high) = (TovixUtils.GetInpectorEulers(Transform), new Vector3(x_pan.X, y_pan.X, z_pan.X), new Vector3(x_pan.Y, y_pan.Y, z_pan.Y));
+        var angles = TovixUtils.GetInpectorEulers(Transform);
+        var low = new Vector3(x_pan.X, y_pan.X, z_pan.X);
+        var high = new Vector3(x_pan.Y, y_pan.Y, z_pan.Y);
         var clamped = Vector3.Min(Vector3.Max(angles, low), high);
         // Writing only when clamped preserves the fractional degrees of a bone that is within its bounds.
         if (clamped != angles) Transform.LocalEuler = clamped;

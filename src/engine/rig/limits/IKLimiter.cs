@@ -11,7 +11,11 @@ public sealed class IKLimiter : Component, ISettle
     public bool hasMin { get; set; }
     public bool isUse { get; set; }
 
-    public void UpdateValue(float minValue, float MaxValue) => (minLength, maxLength) = (minValue, MaxValue);
+    public void UpdateValue(float minValue, float MaxValue)
+    {
+        minLength = minValue;
+        maxLength = MaxValue;
+    }
 
     void ISettle.Settle(in Tick frame)
     {

@@ -39,7 +39,9 @@ public sealed class LimitJointAngle : Component
     {
         if (!Contains(path)) return;
         this.path = path;
-        limitScript = IsHinge(path) ? Add<HingeLimit>(limit => limit.Axis = HingeAxis(path)) : Add<CurveLimit>(limit => limit.Axis = SwingAxis(path));
+        limitScript = IsHinge(path)
+            ? Add<HingeLimit>(limit => limit.Axis = HingeAxis(path))
+            : Add<CurveLimit>(limit => limit.Axis = SwingAxis(path));
         UpdateInfo();
     }
 
@@ -47,10 +49,15 @@ public sealed class LimitJointAngle : Component
     public void UpdateInfo()
     {
         var info = GetBoneLimitInfo()[path];
-        if (limitScript is HingeLimit hinge) (hinge.Minimum, hinge.Maximum) = (info.upLimit, info.leftLimit);
+        if (limitScript is HingeLimit hinge)
+        {
+            hinge.Minimum = info.upLimit;
+            hinge.Maximum = info.leftLimit;
+        }
         if (limitScript is CurveLimit cone)
         {
-            cone.Swing = new([new(0, info.upLimit), new(90, info.leftLimit), new(180, info.downLimit), new(270, info.rightLimit), new(360, info.upLimit)]);
+            cone.Swing = new([new(0, info.upLimit), new(90, info.leftLimit), new(180, info.downLimit),
+                new(270, info.rightLimit), new(360, info.upLimit)]);
             cone.Twist = info.twistLimit;
         }
     }
@@ -78,7 +85,8 @@ public sealed class LimitJointAngle : Component
     {
         BonePath.LeftLeg or BonePath.RightLeg or >= BonePath.LeftFootIndex1 => Vector3.UnitX,
         BonePath.LeftForeArm or BonePath.RightForeArm => ToLocalDirection(Transform.Up),
-        >= BonePath.LeftHandThumb1 and <= BonePath.LeftHandThumb4 or >= BonePath.RightHandThumb1 and <= BonePath.RightHandThumb4 => Vector3.UnitY,
+        >= BonePath.LeftHandThumb1 and <= BonePath.LeftHandThumb4 or >= BonePath.RightHandThumb1 and <= BonePath.RightHandThumb4 =>
+            Vector3.UnitY,
         _ => Vector3.UnitZ,
     };
 }

@@ -2,18 +2,6 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A transform that a constraint follows, and its weight.</summary>
-public sealed class ConstraintSource
-{
-    [Template] public Transform? Target { get; set; }
-    /// <summary>From 0 to 1.</summary>
-    [Template] public float Weight { get; set; } = 1;
-    /// <summary>The position in the source's local space. Only <see cref="ParentConstraint"/> uses it.</summary>
-    [Template] public Vector3 Offset { get; set; }
-    /// <summary>Euler angles in degrees in the source's local space. Only <see cref="ParentConstraint"/> uses them.</summary>
-    [Template] public Vector3 RotationOffset { get; set; }
-}
-
 /// <summary>
 /// Drives an object from the weighted mean of its sources, after all solving. An object has at most one constraint of each kind.
 /// </summary>
@@ -45,7 +33,8 @@ public abstract class Constraint : Component, ISettle
 
     protected Vector3 WeightedMean(Func<ConstraintSource, Vector3> valueOf)
     {
-        var (mean, sum) = (Vector3.Zero, 0f);
+        var mean = Vector3.Zero;
+        var sum = 0f;
         foreach (var source in Sources)
         {
             var weight = WeightOf(source);
@@ -72,14 +61,22 @@ public abstract class Constraint : Component, ISettle
     protected void SetPosition(Vector3 position, Axes axes)
     {
         if (axes == Axes.None || !Maths.IsFinite(position)) return;
-        if (axes == Axes.All) { Transform.Position = position; return; }
+        if (axes == Axes.All)
+        {
+            Transform.Position = position;
+            return;
+        }
         Transform.LocalPosition = SelectAxes(axes, Transform.Parent?.ToLocal(position) ?? position, Transform.LocalPosition);
     }
 
     protected void SetRotation(Quaternion rotation, Axes axes)
     {
         if (axes == Axes.None || !Maths.IsFinite(rotation)) return;
-        if (axes == Axes.All) { Transform.Rotation = rotation; return; }
+        if (axes == Axes.All)
+        {
+            Transform.Rotation = rotation;
+            return;
+        }
         var local = Transform.Parent == null ? rotation : Quaternion.Inverse(Transform.Parent.Rotation) * rotation;
         var masked = Maths.FromEuler(SelectAxes(axes, Maths.ToEuler(local), Transform.LocalEuler));
         // Euler angles do not round-trip exactly. Without a tolerance, a scene at rest would be redrawn every frame.
@@ -87,5 +84,7 @@ public abstract class Constraint : Component, ISettle
     }
 
     protected static Vector3 SelectAxes(Axes axes, Vector3 driven, Vector3 current) => new(
-        axes.HasFlag(Axes.X) ? driven.X : current.X, axes.HasFlag(Axes.Y) ? driven.Y : current.Y, axes.HasFlag(Axes.Z) ? driven.Z : current.Z);
+        axes.HasFlag(Axes.X) ? driven.X : current.X,
+        axes.HasFlag(Axes.Y) ? driven.Y : current.Y,
+        axes.HasFlag(Axes.Z) ? driven.Z : current.Z);
 }

@@ -11,7 +11,8 @@ public sealed class ScaleConstraint : Constraint
 
     public override void KeepPlace()
     {
-        var (current, mean) = (Transform.WorldScale, WeightedMean(SourceScale));
+        var current = Transform.WorldScale;
+        var mean = WeightedMean(SourceScale);
         Offset = new(Ratio(current.X, mean.X), Ratio(current.Y, mean.Y), Ratio(current.Z, mean.Z));
         static float Ratio(float a, float b) => Math.Abs(b) < 1e-12f ? 1 : a / b;
     }

@@ -12,7 +12,8 @@ public sealed class BodySolver : Component, ISolve
     const float FreeArmHangWeight = 0.75f;
 
     // In the order of End.LeftHand to End.RightFoot: left arm, right arm, left leg, right leg.
-    readonly Limb[] limbs = [new(isLeg: false, left: true), new(isLeg: false, left: false), new(isLeg: true, left: true), new(isLeg: true, left: false)];
+    readonly Limb[] limbs =
+        [new(isLeg: false, left: true), new(isLeg: false, left: false), new(isLeg: true, left: true), new(isLeg: true, left: false)];
     readonly Effector[] effectors = new Effector[10];
     readonly List<Chain> chains = [];
     readonly LegSolver?[] legSolvers = new LegSolver?[4];
@@ -23,10 +24,13 @@ public sealed class BodySolver : Component, ISolve
     Chain spine = null!;
     int[] trunkBones = [];
     StoredPose trunkPose = null!;   // hips and spine
-    Vector3 storedHipsPosition, solvedHipsPosition;
+    // The hips' local position, which StoredPose does not cover.
+    Vector3 storedHipsPosition;
+    Vector3 solvedHipsPosition;
 
     float weight = 1;
-    bool bodyDriven, anythingDriven;
+    bool bodyDriven;
+    bool anythingDriven;
 
     public BodySolver()
     {
@@ -53,10 +57,17 @@ public sealed class BodySolver : Component, ISolve
     /// <summary>Whether the stored pose is restored before each solve.</summary>
     public bool RestoreFirst { get; set; }
 
-    public Transform? Hips { get { EnsureBound(); return joints!.Bones.Count > 0 ? joints.Bones[0] : null; } }
+    public Transform? Hips => EnsureBound() ? joints!.Bones[0] : null;
 
     /// <summary>The chain from the first spine bone to the neck.</summary>
-    public Chain Spine { get { EnsureBound(); return spine; } }
+    public Chain Spine
+    {
+        get
+        {
+            EnsureBound();
+            return spine;
+        }
+    }
 
     /// <summary>Raises the heel while the toes stay on the ground. All four leg solvers are null without a toe bone.</summary>
     public LegSolver? LeftTiptoe => LegSolverAt(0);
@@ -65,7 +76,11 @@ public sealed class BodySolver : Component, ISolve
     public LegSolver? LeftInstep => LegSolverAt(2);
     public LegSolver? RightInstep => LegSolverAt(3);
 
-    LegSolver? LegSolverAt(int index) { EnsureBound(); return legSolvers[index]; }
+    LegSolver? LegSolverAt(int index)
+    {
+        EnsureBound();
+        return legSolvers[index];
+    }
 
     /// <summary>Adds a finger or toe chain that runs from the root through each bone's first child to the tip.</summary>
     public Chain AddChain(Transform root)
@@ -101,15 +116,18 @@ public sealed class BodySolver : Component, ISolve
         limbs[2].Bind(skeleton, IndexOf(HumanBone.LeftUpperLeg), IndexOf(HumanBone.LeftLowerLeg), IndexOf(HumanBone.LeftFoot));
         limbs[3].Bind(skeleton, IndexOf(HumanBone.RightUpperLeg), IndexOf(HumanBone.RightLowerLeg), IndexOf(HumanBone.RightFoot));
 
-        var (neck, firstSpineBone) = (IndexOf(HumanBone.Neck), IndexOf(HumanBone.Spine));
+        var neck = IndexOf(HumanBone.Neck);
+        var firstSpineBone = IndexOf(HumanBone.Spine);
         var bones = new List<int>();
         if (firstSpineBone > 0)
-            for (var bone = neck < 0 ? firstSpineBone : skeleton.Parent[neck]; bone > 0; bone = skeleton.Parent[bone]) bones.Insert(0, bone);
+            for (var bone = neck < 0 ? firstSpineBone : skeleton.Parent[neck]; bone > 0; bone = skeleton.Parent[bone])
+                bones.Insert(0, bone);
         trunkBones = [.. bones];
         trunk = new(skeleton, 0, trunkBones, limbs, effectors);
         trunkPose = new(skeleton, joints.Bones.Count == 0 ? [] : [0, .. trunkBones]);
         if (neck >= 0) bones.Add(neck);
-        spine = new(this, joints, [.. bones], [.. bones.Select((_, i) => i == bones.Count - 1 ? 0 : i == bones.Count - 2 ? 0.139f : 1)], isSpine: true) { Tolerance = 0 };
+        float[] spineWeights = [.. bones.Select((_, i) => i == bones.Count - 1 ? 0 : i == bones.Count - 2 ? 0.139f : 1)];
+        spine = new(this, joints, [.. bones], spineWeights, isSpine: true) { Tolerance = 0 };
 
         for (var i = 0; i < 4; i++)
         {
@@ -124,7 +142,8 @@ public sealed class BodySolver : Component, ISolve
     {
         if (humanoid.Bone(HumanBone.Hips) is not { } hips) return [];
         var found = new List<Transform> { hips };
-        HumanBone[] ends = [HumanBone.Neck, HumanBone.LeftHand, HumanBone.RightHand, HumanBone.LeftFoot, HumanBone.RightFoot, HumanBone.LeftToes, HumanBone.RightToes];
+        HumanBone[] ends = [HumanBone.Neck, HumanBone.LeftHand, HumanBone.RightHand, HumanBone.LeftFoot,
+            HumanBone.RightFoot, HumanBone.LeftToes, HumanBone.RightToes];
         foreach (var end in ends)
         {
             if (humanoid.Bone(end) is not { } bone || !bone.IsWithin(hips)) continue;
@@ -248,9 +267,11 @@ public sealed class BodySolver : Component, ISolve
 
     bool PlaceHips()
     {
-        var (pelvis, body) = (this[End.Pelvis], this[End.Body]);
+        var pelvis = this[End.Pelvis];
+        var body = this[End.Body];
         if (pelvis.GoalRotationWeight + pelvis.GoalPositionWeight + body.GoalPositionWeight == 0) return false;
-        if (pelvis.GoalRotationWeight > 0) skeleton.SetWorldRotation(0, RotationMaths.Blend(skeleton.Rotation[0], pelvis.Rotation, pelvis.GoalRotationWeight * weight));
+        if (pelvis.GoalRotationWeight > 0)
+            skeleton.SetWorldRotation(0, RotationMaths.Blend(skeleton.Rotation[0], pelvis.Rotation, pelvis.GoalRotationWeight * weight));
         if (pelvis.GoalPositionWeight + body.GoalPositionWeight > 0)
         {
             var position = Vector3.Lerp(skeleton.Position[0], pelvis.Position, pelvis.GoalPositionWeight * weight);
@@ -267,18 +288,25 @@ public sealed class BodySolver : Component, ISolve
         if (limb.BlendWeight <= 0) return;
         limb.Goal = Vector3.Transform(end.StoredPosition, skeleton.ModelToWorld);
         limb.StoredRotation = limb.GoalRotation = skeleton.ModelRotation * end.StoredRotation;
-        (limb.RotationWeight, limb.IsPlanted) = (end.RotationWeight, limb.IsLeg && !end.HasGoal);
+        limb.RotationWeight = end.RotationWeight;
+        limb.IsPlanted = limb.IsLeg && !end.HasGoal;
         if (end.HasWeight)
         {
-            (limb.HasTarget, limb.IsPinned) = (true, !end.HasGoal);
-            if (end.HasGoal) (limb.Goal, limb.GoalRotation) = (Vector3.Lerp(limb.Goal, end.Position, end.PositionWeight), end.Rotation);
+            limb.HasTarget = true;
+            limb.IsPinned = !end.HasGoal;
+            if (end.HasGoal)
+            {
+                limb.Goal = Vector3.Lerp(limb.Goal, end.Position, end.PositionWeight);
+                limb.GoalRotation = end.Rotation;
+            }
         }
         else limb.HasTarget = limb.IsPinned = (bodyMoved || Iterations > 0) && !limb.Edited;
     }
 
     void SolveTrunk()
     {
-        var (left, right) = (UpperArmRotation(0), UpperArmRotation(1));
+        var left = UpperArmRotation(0);
+        var right = UpperArmRotation(1);
         if (!trunk.Solve(Iterations, weight)) return;
         skeleton.UpdateAll();
         KeepArmHanging(limbs[0], left);
@@ -299,7 +327,11 @@ public sealed class BodySolver : Component, ISolve
     internal void PlaceFoot(Limb leg, Vector3 position, Quaternion rotation)
     {
         var bendGoal = leg.BendGoal;
-        (leg.BendGoal, leg.IsPlanted, leg.Goal, leg.GoalRotation, leg.RotationWeight) = (null, true, position, rotation, 1);
+        leg.BendGoal = null;
+        leg.IsPlanted = true;
+        leg.Goal = position;
+        leg.GoalRotation = rotation;
+        leg.RotationWeight = 1;
         TwoBoneSolver.Solve(skeleton, leg, 1);
         leg.BendGoal = bendGoal;
     }

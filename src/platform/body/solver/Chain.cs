@@ -17,7 +17,11 @@ public sealed class Chain
     /// <param name="isSpine">Normalizes each bone's weight against those nearer the root, which gives an even curve.</param>
     internal Chain(BodySolver solver, SkeletonBinding joints, int[] bones, float[] boneWeights, bool isSpine)
     {
-        (this.solver, this.joints, this.bones, this.isSpine, BoneWeights) = (solver, joints, bones, isSpine, boneWeights);
+        this.solver = solver;
+        this.joints = joints;
+        this.bones = bones;
+        this.isSpine = isSpine;
+        BoneWeights = boneWeights;
         stored = new Quaternion[bones.Length];
         Bones = [.. bones.Select(b => joints.Bones[b])];
         Store();
@@ -49,7 +53,11 @@ public sealed class Chain
     public bool Enabled
     {
         get => enabled;
-        set { enabled = value; solver.RefreshDrivenState(); }
+        set
+        {
+            enabled = value;
+            solver.RefreshDrivenState();
+        }
     }
 
     /// <summary>Solving stops when a pass moves the tip by less than this many metres.</summary>
@@ -88,7 +96,8 @@ public sealed class Chain
             var before = skeleton.Position[tip];
             for (var i = bones.Length - 2; i >= 0; i--)
             {
-                var (bone, boneWeight) = (bones[i], EffectiveWeight(i) * weight * weightScale);
+                var bone = bones[i];
+                var boneWeight = EffectiveWeight(i) * weight * weightScale;
                 if (boneWeight <= 0) continue;
                 var rotation = Maths.FromTo(skeleton.Position[tip] - skeleton.Position[bone], target - skeleton.Position[bone]);
                 skeleton.SetWorldRotation(bone, RotationMaths.Blend(Quaternion.Identity, rotation, boneWeight) * skeleton.Rotation[bone]);

@@ -13,7 +13,8 @@ public sealed class Effector
 {
     readonly BodySolver solver;
     readonly bool isLimbEnd;
-    float positionWeight, rotationWeight;
+    float positionWeight;
+    float rotationWeight;
     Limb? limb;
 
     // In model space.
@@ -22,7 +23,8 @@ public sealed class Effector
 
     internal Effector(BodySolver solver, End end, Limb? limb)
     {
-        (this.solver, this.limb) = (solver, limb);
+        this.solver = solver;
+        this.limb = limb;
         isLimbEnd = end is >= End.LeftHand and <= End.RightFoot;
     }
 
@@ -38,9 +40,11 @@ public sealed class Effector
     /// <summary>Sets both weights, from 0 to 1. When the effector becomes active, the solver stores the current pose.</summary>
     public void SetWeights(float position, float rotation)
     {
-        (position, rotation) = (Clamp01(position), Clamp01(rotation));
+        position = Clamp01(position);
+        rotation = Clamp01(rotation);
         if (positionWeight == 0 && rotationWeight == 0 && position + rotation > 0) solver.Store();
-        (positionWeight, rotationWeight) = (position, rotation);
+        positionWeight = position;
+        rotationWeight = rotation;
         solver.RefreshDrivenState();
         static float Clamp01(float weight) => weight > 0 ? Math.Min(weight, 1) : 0;
     }
@@ -51,7 +55,9 @@ public sealed class Effector
     public void SetGoal(Vector3 position, Quaternion rotation)
     {
         if (!Maths.IsFinite(position) || !Maths.IsFinite(rotation) || rotation.LengthSquared() < 1e-6f) return;
-        (Position, Rotation, HasGoal) = (position, Quaternion.Normalize(rotation), true);
+        Position = position;
+        Rotation = Quaternion.Normalize(rotation);
+        HasGoal = true;
         solver.RefreshDrivenState();
     }
 

@@ -22,19 +22,26 @@ public sealed class Limb
     internal readonly Vector3 WorkspaceCentre;   // direction to the middle of the limb's range, in the parent bone's rest frame
     internal Vector3 RestPole;   // direction of the elbow or knee, in the upper bone's rest frame
 
-    internal int Upper = -1, Lower, End, ParentBone;
+    internal int Upper = -1;
+    internal int Lower;
+    internal int End;
+    internal int ParentBone;
     internal int[] Path = [];   // bone indices from the upper bone to the end
     internal StoredPose Stored = null!;
     internal bool Edited;   // other code has rotated one of its bones since the pose was stored
 
     // The stored pose in model space: the parent's rotation, the direction to the end, and the pole direction.
     internal Quaternion StoredParentRotation;
-    internal Vector3 StoredDirection, StoredPole;
+    internal Vector3 StoredDirection;
+    internal Vector3 StoredPole;
 
     // Inputs of the current solve. A pinned limb keeps its end at the stored position; a planted limb is a leg without a goal.
-    internal bool HasTarget, IsPinned, IsPlanted;
+    internal bool HasTarget;
+    internal bool IsPinned;
+    internal bool IsPlanted;
     internal Vector3 Goal;
-    internal Quaternion StoredRotation, GoalRotation;
+    internal Quaternion StoredRotation;
+    internal Quaternion GoalRotation;
     internal float RotationWeight;
 
     internal Limb(bool isLeg, bool left)
@@ -52,7 +59,10 @@ public sealed class Limb
     internal void Bind(Skeleton skeleton, int upper, int lower, int end)
     {
         if (upper < 0 || lower < 0 || end < 0) return;
-        (Upper, Lower, End, ParentBone) = (upper, lower, end, skeleton.Parent[upper]);
+        Upper = upper;
+        Lower = lower;
+        End = end;
+        ParentBone = skeleton.Parent[upper];
         var path = new List<int>();
         for (var bone = end; bone != ParentBone; bone = skeleton.Parent[bone]) path.Insert(0, bone);
         Path = [.. path];
@@ -66,7 +76,8 @@ public sealed class Limb
     /// </summary>
     Vector3 PoleAtRest(Skeleton skeleton)
     {
-        Vector3 joint = default, end = default;
+        Vector3 joint = default;
+        Vector3 end = default;
         foreach (var bone in Path.AsSpan(1))
         {
             end += skeleton.LocalPosition[bone].Rotated(skeleton.Rest[skeleton.Parent[bone]]);

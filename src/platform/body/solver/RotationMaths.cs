@@ -32,7 +32,9 @@ static class RotationMaths
     {
         if (rotation.W < 0) rotation = -rotation;
         var along = Vector3.Dot(new(rotation.X, rotation.Y, rotation.Z), axis);
-        var twist = along * along + rotation.W * rotation.W < 1e-12f ? Quaternion.Identity : Quaternion.Normalize(new(axis * along, rotation.W));
+        var twist = along * along + rotation.W * rotation.W < 1e-12f
+            ? Quaternion.Identity
+            : Quaternion.Normalize(new(axis * along, rotation.W));
         return (rotation * twist.Inverse(), twist);
     }
 }

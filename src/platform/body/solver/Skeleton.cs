@@ -11,14 +11,18 @@ sealed class Skeleton(int count)
     public readonly int[] Parent = new int[count];
     public readonly (Matrix4x4 ToWorld, Quaternion Rotation)[] ExternalParent = new (Matrix4x4, Quaternion)[count];
 
-    public readonly Vector3[] LocalPosition = new Vector3[count], LocalScale = new Vector3[count], Position = new Vector3[count];
-    public readonly Quaternion[] LocalRotation = new Quaternion[count], Rotation = new Quaternion[count];
+    public readonly Vector3[] LocalPosition = new Vector3[count];
+    public readonly Vector3[] LocalScale = new Vector3[count];
+    public readonly Vector3[] Position = new Vector3[count];
+    public readonly Quaternion[] LocalRotation = new Quaternion[count];
+    public readonly Quaternion[] Rotation = new Quaternion[count];
     public readonly Matrix4x4[] ToWorld = new Matrix4x4[count];
 
     /// <summary>Each bone's model-space rotation in the T-pose.</summary>
     public readonly Quaternion[] Rest = new Quaternion[count];
 
-    public Matrix4x4 ModelToWorld = Matrix4x4.Identity, WorldToModel = Matrix4x4.Identity;
+    public Matrix4x4 ModelToWorld = Matrix4x4.Identity;
+    public Matrix4x4 WorldToModel = Matrix4x4.Identity;
     public Quaternion ModelRotation = Quaternion.Identity;
 
     public Vector3 Up => Vector3.UnitY.Rotated(ModelRotation);

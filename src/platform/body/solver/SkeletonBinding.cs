@@ -14,7 +14,8 @@ sealed class SkeletonBinding
     /// <param name="bones">Parents before their children.</param>
     public SkeletonBinding(Transform model, Transform[] bones, Humanoid? humanoid)
     {
-        (this.model, this.bones) = (model, bones);
+        this.model = model;
+        this.bones = bones;
         Skeleton = new(bones.Length);
         parents = [.. bones.Select(b => Array.IndexOf(bones, b.Parent))];
         for (var i = 0; i < bones.Length; i++) Skeleton.Rest[i] = humanoid?.Rest(bones[i]) ?? Quaternion.Identity;
@@ -27,7 +28,8 @@ sealed class SkeletonBinding
     public void Read()
     {
         var s = Skeleton;
-        (s.ModelToWorld, s.ModelRotation) = (model.LocalToWorld, model.Rotation);
+        s.ModelToWorld = model.LocalToWorld;
+        s.ModelRotation = model.Rotation;
         Matrix4x4.Invert(s.ModelToWorld, out s.WorldToModel);
         for (var i = 0; i < bones.Length; i++)
         {
@@ -35,8 +37,11 @@ sealed class SkeletonBinding
             // Checked on every read, because the spine is reparented while the pelvis rotates alone.
             var attached = parents[i] >= 0 && bone.Parent == bones[parents[i]];
             s.Parent[i] = attached ? parents[i] : -1;
-            if (!attached) s.ExternalParent[i] = bone.Parent is { } other ? (other.LocalToWorld, other.Rotation) : (Matrix4x4.Identity, Quaternion.Identity);
-            (s.LocalPosition[i], s.LocalRotation[i], s.LocalScale[i]) = (bone.LocalPosition, bone.LocalRotation, bone.LocalScale);
+            if (!attached)
+                s.ExternalParent[i] = (bone.Parent?.LocalToWorld ?? Matrix4x4.Identity, bone.Parent?.Rotation ?? Quaternion.Identity);
+            s.LocalPosition[i] = bone.LocalPosition;
+            s.LocalRotation[i] = bone.LocalRotation;
+            s.LocalScale[i] = bone.LocalScale;
             s.Update(i);
         }
     }

@@ -5,7 +5,8 @@ namespace Tovix.Platform;
 /// <summary>The local rotations of some bones at the start of a drag, and after the latest solve.</summary>
 sealed class StoredPose(Skeleton skeleton, int[] bones)
 {
-    readonly Quaternion[] stored = new Quaternion[bones.Length], solved = new Quaternion[bones.Length];
+    readonly Quaternion[] stored = new Quaternion[bones.Length];
+    readonly Quaternion[] solved = new Quaternion[bones.Length];
 
     public void Store()
     {

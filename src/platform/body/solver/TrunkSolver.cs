@@ -10,30 +10,47 @@ namespace Tovix.Platform;
 sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs, Effector[] effectors)
 {
     // A limb starts to pull on the trunk once it is extended to this fraction of its length.
-    const float ArmReach = 0.95f, LegReach = 0.97f;
-    const float PullStiffness = 1000, MaxPull = 40, JointStiffness = 300, BalanceStiffness = 50, Damping = 8, LockStiffness = 1e7f;
+    const float ArmReach = 0.95f;
+    const float LegReach = 0.97f;
+    const float PullStiffness = 1000;
+    const float MaxPull = 40;
+    const float JointStiffness = 300;
+    const float BalanceStiffness = 50;
+    const float Damping = 8;
+    const float LockStiffness = 1e7f;
     const float UpperBodyMassFraction = 0.6f;
 
-    // The compliance and the soft limits of each unknown.
-    static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) ShiftRange = (new(0.25f, 0.4f, 0.3f), new(-0.4f, -0.75f, -0.4f), new(0.4f, 0.75f, 0.4f));
-    static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) RotationRange = (new(0.6f, 0.35f, 0.25f), new(-0.25f, -0.9f, -0.5f), new(1.1f, 0.9f, 0.5f));
-    static readonly (Vector3 Compliance, Vector3 Low, Vector3 High) BendRange = (new(0.6f, 0.6f, 0.5f), new(-0.45f, -0.8f, -0.7f), new(1.5f, 0.8f, 0.7f));
+    /// <summary>How readily an unknown leaves its rest value, and its soft limits, for each axis.</summary>
+    readonly record struct SoftRange(Vector3 Compliance, Vector3 Low, Vector3 High);
+
+    static readonly SoftRange ShiftRange = new(new(0.25f, 0.4f, 0.3f), new(-0.4f, -0.75f, -0.4f), new(0.4f, 0.75f, 0.4f));
+    static readonly SoftRange RotationRange = new(new(0.6f, 0.35f, 0.25f), new(-0.25f, -0.9f, -0.5f), new(1.1f, 0.9f, 0.5f));
+    static readonly SoftRange BendRange = new(new(0.6f, 0.6f, 0.5f), new(-0.45f, -0.8f, -0.7f), new(1.5f, 0.8f, 0.7f));
 
     /// <summary>The force that one limb exerts on its shoulder or hip joint.</summary>
     struct Pull
     {
         public float Stiffness;   // 0 for a limb without a target
         public float Reach;   // the allowed distance from the joint to the goal
-        public float MinDistance, MaxDistance;   // with MinDistance, the range of a planted leg's length
+        public float MinDistance;   // the shortest a planted leg may get
+        public float MaxDistance;   // the longest a planted leg may get
         public float InitialExcess;   // how far the goal was out of reach at the start
-        public Vector3 Goal, Joint, Offset;   // the joint's offset from the last spine bone (arms) or the hips (legs)
+        public Vector3 Goal;
+        public Vector3 Joint;
+        public Vector3 Offset;   // the joint's offset from the last spine bone (arms) or the hips (legs)
     }
 
     readonly LeastSquares equations = new();
     readonly Pull[] pulls = new Pull[4];   // in limb order: arms, then legs
     readonly Vector3[] offsets = new Vector3[bones.Length];
     readonly Quaternion[] initialRotations = new Quaternion[bones.Length];
-    Vector3 shift, rotation, bend, spineCentre;
+
+    // The unknowns: the hips' translation, and the hips' rotation and spine bend as rotation vectors.
+    Vector3 shift;
+    Vector3 rotation;
+    Vector3 bend;
+
+    Vector3 spineCentre;
     Quaternion toHips;
     float bodyScale;
 
@@ -59,13 +76,16 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
             if (!limb.Exists) continue;
             var length = TwoBoneSolver.Length(skeleton, limb);
             var reach = (skeleton.Position[limb.End] - skeleton.Position[limb.Upper]).Length();
-            (pull.MinDistance, pull.MaxDistance) = (Math.Min(0.3f * length, reach), Math.Max(0.9999f * length, reach));
+            pull.MinDistance = Math.Min(0.3f * length, reach);
+            pull.MaxDistance = Math.Max(0.9999f * length, reach);
             if (limb.IsLeg) bodyScale += length / 1.68f;   // 1 for legs of 0.84 m
             if (!limb.HasTarget) continue;
-            pull.Stiffness = (limb.IsPinned ? 1 : effectors[(int)End.LeftHand + i].PositionWeight) * limb.BlendWeight * weight * PullStiffness;
+            var goalWeight = limb.IsPinned ? 1 : effectors[(int)End.LeftHand + i].PositionWeight;
+            pull.Stiffness = goalWeight * limb.BlendWeight * weight * PullStiffness;
             if (pull.Stiffness <= 0) continue;
             // The second term phases the slack in as the drag proceeds, so that nothing jumps when it starts.
-            pull.Reach = Math.Max(length * (limb.IsLeg ? LegReach : ArmReach), reach - 0.4f * (limb.Goal - skeleton.Position[limb.End]).Length());
+            pull.Reach = Math.Max(length * (limb.IsLeg ? LegReach : ArmReach),
+                reach - 0.4f * (limb.Goal - skeleton.Position[limb.End]).Length());
             pulled |= (limb.Goal - skeleton.Position[limb.Upper]).Length() > pull.Reach + 1e-5f;
         }
         return pulled;
@@ -73,7 +93,8 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
 
     void Iterate(int steps)
     {
-        var (origin, toWorld) = (skeleton.Position[hips], skeleton.RotationFromRest(hips));
+        var origin = skeleton.Position[hips];
+        var toWorld = skeleton.RotationFromRest(hips);
         var toBody = toWorld.Inverse();
         Vector3 ToBodySpace(Vector3 world) => (world - origin).Rotated(toBody) / bodyScale;
 
@@ -88,16 +109,23 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         {
             if (!limbs[i].Exists) continue;
             ref var pull = ref pulls[i];
-            (pull.Joint, pull.Goal, pull.Reach) = (ToBodySpace(skeleton.Position[limbs[i].Upper]), ToBodySpace(limbs[i].Goal), pull.Reach / bodyScale);
-            (pull.MinDistance, pull.MaxDistance) = (pull.MinDistance / bodyScale, pull.MaxDistance / bodyScale);
+            pull.Joint = ToBodySpace(skeleton.Position[limbs[i].Upper]);
+            pull.Goal = ToBodySpace(limbs[i].Goal);
+            pull.Reach /= bodyScale;
+            pull.MinDistance /= bodyScale;
+            pull.MaxDistance /= bodyScale;
             pull.Offset = pull.Joint - (i < 2 ? last : Vector3.Zero);
             pull.InitialExcess = Math.Max((pull.Joint - pull.Goal).Length() - pull.Reach, 0);
         }
 
-        (shift, rotation, bend) = (default, default, default);
+        shift = default;
+        rotation = default;
+        bend = default;
         var up = skeleton.Up.Rotated(toBody);
-        var (body, pelvis) = (effectors[(int)End.Body], effectors[(int)End.Pelvis]);
-        float positionLock = Math.Max(body.GoalPositionWeight, pelvis.GoalPositionWeight), rotationLock = pelvis.GoalRotationWeight;
+        var body = effectors[(int)End.Body];
+        var pelvis = effectors[(int)End.Pelvis];
+        float positionLock = Math.Max(body.GoalPositionWeight, pelvis.GoalPositionWeight);
+        float rotationLock = pelvis.GoalRotationWeight;
         var lean = new Vector3(ForwardLean(up), 0, 0);
         var planted = IsPlanted(2) || IsPlanted(3);
         UpdateJoints();
@@ -107,7 +135,8 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
             equations.Clear();
             AddPulls(Math.Max(0, 1 - (step + 1) / (steps * 0.75f)));
             for (var i = 0; i < 4; i++)
-                if (effectors[i + 1] is { Driven: true } end && limbs[i].Exists) AddJointGoal(i, ToBodySpace(end.Position), end.PositionWeight);
+                if (effectors[i + 1] is { Driven: true } end && limbs[i].Exists)
+                    AddJointGoal(i, ToBodySpace(end.Position), end.PositionWeight);
             if (planted) AddBalance(up, balanceTarget);
             AddRestSprings(0, shift, ShiftRange, positionLock, default);
             AddRestSprings(3, rotation, RotationRange, rotationLock, lean);
@@ -135,8 +164,11 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
     {
         var downwardReach = 0f;
         for (var i = 0; i < 2; i++)
-            if (pulls[i].Stiffness > 0)
-                downwardReach += pulls[i].InitialExcess * Math.Max(0, -0.1f - Vector3.Dot(up, Maths.Normal(pulls[i].Goal - pulls[i].Joint)));
+        {
+            if (pulls[i].Stiffness <= 0) continue;
+            var toGoal = Maths.Normal(pulls[i].Goal - pulls[i].Joint);
+            downwardReach += pulls[i].InitialExcess * Math.Max(0, -0.1f - Vector3.Dot(up, toGoal));
+        }
         return Math.Min(0.35f, 1.5f * downwardReach);
     }
 
@@ -145,7 +177,8 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
     {
         var hipsRotation = Maths.FromRotationVector(rotation);
         var joint = shift;
-        (toHips, spineCentre) = (hipsRotation.Inverse(), default);
+        toHips = hipsRotation.Inverse();
+        spineCentre = default;
         for (var i = 0; i < bones.Length; i++)
         {
             joint += offsets[i].Rotated(i == 0 ? hipsRotation : hipsRotation * Maths.FromRotationVector(bend * ((float)i / bones.Length)));
@@ -207,14 +240,16 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
     }
 
     /// <summary>Pulls three unknowns toward rest, more stiffly near their limits. A goal on the hips locks them.</summary>
-    void AddRestSprings(int first, Vector3 value, in (Vector3 Compliance, Vector3 Low, Vector3 High) range, float locked, Vector3 rest)
+    void AddRestSprings(int first, Vector3 value, in SoftRange range, float locked, Vector3 rest)
     {
         for (var axis = 0; axis < 3; axis++)
         {
             var v = value[axis];
-            double stiffness = 1 / ((double)range.Compliance[axis] * range.Compliance[axis]), limitPenalty = v / (v < 0 ? range.Low : range.High)[axis];
+            double stiffness = 1 / ((double)range.Compliance[axis] * range.Compliance[axis]);
+            double limitPenalty = v / (v < 0 ? range.Low : range.High)[axis];
             limitPenalty = 3 * limitPenalty * limitPenalty * limitPenalty * limitPenalty;
-            equations.AddSpring(first + axis, stiffness * (1 + 5 * limitPenalty) + LockStiffness * locked + Damping, -stiffness * ((1 + limitPenalty) * v - rest[axis]) - LockStiffness * locked * v);
+            equations.AddSpring(first + axis, stiffness * (1 + 5 * limitPenalty) + LockStiffness * locked + Damping,
+                -stiffness * ((1 + limitPenalty) * v - rest[axis]) - LockStiffness * locked * v);
         }
     }
 
@@ -224,7 +259,8 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
         var hipsRotation = Maths.FromRotationVector(rotation);
         for (var round = 0; round < rounds; round++)
         {
-            var (sum, count) = (Vector3.Zero, 0);
+            var sum = Vector3.Zero;
+            var count = 0;
             for (var i = 2; i < 4; i++)
             {
                 ref var pull = ref pulls[i];

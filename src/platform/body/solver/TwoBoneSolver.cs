@@ -31,7 +31,9 @@ static class TwoBoneSolver
 
     public static void Solve(Skeleton s, Limb limb, float weight)
     {
-        var (upper, lower, end) = (s.LocalRotation[limb.Upper], s.LocalRotation[limb.Lower], s.LocalRotation[limb.End]);
+        var upper = s.LocalRotation[limb.Upper];
+        var lower = s.LocalRotation[limb.Lower];
+        var end = s.LocalRotation[limb.End];
         var endToLower = s.Rotation[limb.Lower].Inverse() * s.Rotation[limb.End];
 
         Reach(s, limb);
@@ -45,14 +47,22 @@ static class TwoBoneSolver
 
     static void Reach(Skeleton s, Limb limb)
     {
-        var (root, goal) = (s.Position[limb.Upper], limb.Goal);
+        var root = s.Position[limb.Upper];
+        var goal = limb.Goal;
         var centre = limb.WorkspaceCentre.Rotated(s.RotationFromRest(limb.ParentBone));
         var pole = Vector3.Zero;
-        float gain = 1, minReach = 0, maxReach = 0, ignoredSwivel = 0;
+        float gain = 1;
+        float minReach = 0;
+        float maxReach = 0;
+        float ignoredSwivel = 0;
         for (var pass = 0; pass < MaxPasses; pass++)
         {
-            var (joint, end) = (s.Position[limb.Lower], s.Position[limb.End]);
-            float upper = (joint - root).Length(), lower = (end - joint).Length(), length = upper + lower, reach = (end - root).Length();
+            var joint = s.Position[limb.Lower];
+            var end = s.Position[limb.End];
+            float upper = (joint - root).Length();
+            float lower = (end - joint).Length();
+            float length = upper + lower;
+            float reach = (end - root).Length();
             if (upper < 1e-5f || lower < 1e-5f) return;   // a bone is scaled to zero
             // A straight limb that is already at its goal would drift.
             if (pass == 0 && limb.BendGoal == null && (goal - end).Length() < 1e-5f) return;
@@ -62,7 +72,11 @@ static class TwoBoneSolver
             var bendRatio = bend.Length() / length;
             pole = pass == 0 ? Pole(s, limb, currentDirection, bend, bendRatio) : Maths.Normal(pole.ProjectOnPlane(currentDirection));
 
-            if (pass == 0) minReach = Math.Clamp(MathF.Sqrt(upper * upper + lower * lower - 2 * upper * lower * MathF.Cos(MinJointAngle)), 1e-4f, Math.Max(reach, 1e-4f));
+            if (pass == 0)
+            {
+                var foldedReach = MathF.Sqrt(upper * upper + lower * lower - 2 * upper * lower * MathF.Cos(MinJointAngle));
+                minReach = Math.Clamp(foldedReach, 1e-4f, Math.Max(reach, 1e-4f));
+            }
             maxReach = Math.Max(maxReach, length);
             var goalDistance = (goal - root).Length();
             var targetReach = Math.Clamp(goalDistance, minReach, maxReach);
@@ -78,7 +92,8 @@ static class TwoBoneSolver
                 {
                     var angle = RotationMaths.SignedAngle(direction, bendRatio > 0.002f ? bend.Rotated(swing) : newPole, toward);
                     // A bend goal near the limb's axis barely defines a side. At full weight it would spin a straight limb.
-                    if (pass == 0) ignoredSwivel = angle * (1 - limb.BendWeight * Math.Clamp((toward.Length() / length - 0.002f) / 0.02f, 0, 1));
+                    if (pass == 0)
+                        ignoredSwivel = angle * (1 - limb.BendWeight * Math.Clamp((toward.Length() / length - 0.002f) / 0.02f, 0, 1));
                     swivel = angle - ignoredSwivel;
                 }
             }
@@ -86,15 +101,18 @@ static class TwoBoneSolver
             if (swivel != 0)
             {
                 var rotation = RotationMaths.AxisAngle(direction, swivel);
-                (swing, newPole) = (rotation * swing, newPole.Rotated(rotation));
+                swing = rotation * swing;
+                newPole = newPole.Rotated(rotation);
             }
 
             // A straight limb may be very slightly overextended.
-            double currentReach = Math.Max(reach, 1e-4f), side = Vector3.Dot(bend, pole) < 0 ? -1 : 1;
+            double currentReach = Math.Max(reach, 1e-4f);
+            double side = Vector3.Dot(bend, pole) < 0 ? -1 : 1;
             var upperAngle = (float)(TriangleAngle(upper, targetReach, lower) - side * TriangleAngle(upper, currentReach, lower)) * gain;
             var lowerAngle = (float)(TriangleAngle(lower, targetReach, upper) - side * TriangleAngle(lower, currentReach, upper)) * gain;
             var axis = Vector3.Normalize(Vector3.Cross(direction, newPole));
-            var (upperRotation, lowerRotation) = (RotationMaths.AxisAngle(axis, upperAngle) * swing * s.Rotation[limb.Upper], RotationMaths.AxisAngle(axis, -lowerAngle) * swing * s.Rotation[limb.Lower]);
+            var upperRotation = RotationMaths.AxisAngle(axis, upperAngle) * swing * s.Rotation[limb.Upper];
+            var lowerRotation = RotationMaths.AxisAngle(axis, -lowerAngle) * swing * s.Rotation[limb.Lower];
             s.SetWorldRotation(limb.Upper, upperRotation);
             UpdateFrom(s, limb, limb.Upper);
             s.SetWorldRotation(limb.Lower, lowerRotation);
@@ -129,7 +147,9 @@ static class TwoBoneSolver
     static float PlantedKneeSwivel(Skeleton s, Limb limb, Vector3 centre, Vector3 direction, Vector3 newPole)
     {
         var storedParent = s.ModelRotation * limb.StoredParentRotation;
-        var (storedDirection, storedPole, storedCentre) = (limb.StoredDirection.Rotated(s.ModelRotation), limb.StoredPole.Rotated(s.ModelRotation), limb.WorkspaceCentre.Rotated(storedParent));
+        var storedDirection = limb.StoredDirection.Rotated(s.ModelRotation);
+        var storedPole = limb.StoredPole.Rotated(s.ModelRotation);
+        var storedCentre = limb.WorkspaceCentre.Rotated(storedParent);
         var rotation = s.RotationFromRest(limb.ParentBone) * storedParent.Inverse();
         var worldPole = storedPole.Rotated(RotationMaths.FromToVia(storedCentre, storedDirection, direction));
         var hipsPole = storedPole.Rotated(rotation).Rotated(RotationMaths.FromToVia(centre, storedDirection.Rotated(rotation), direction));
@@ -154,7 +174,8 @@ static class TwoBoneSolver
     /// <summary>Gives the forearm half of the hand's roll. The share fades to zero toward 180 degrees to avoid a sudden flip.</summary>
     static void RollForearm(Skeleton s, Limb limb, Quaternion handRotation)
     {
-        var (hand, before) = (s.Position[limb.End], s.LocalRotation[limb.Lower]);
+        var hand = s.Position[limb.End];
+        var before = s.LocalRotation[limb.Lower];
         var forearm = Maths.Normal(hand - s.Position[limb.Lower]);
         if (forearm == Vector3.Zero) return;
         if (handRotation.W < 0) handRotation = -handRotation;

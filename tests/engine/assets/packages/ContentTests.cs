@@ -15,7 +15,7 @@ public sealed class ContentTests
     static Package Open(string path) => Package.Open(Path.Combine(Library, path + ".txb")) ?? throw new FileNotFoundException(path);
 
     [Fact]
-    public void Every_model_of_the_library_comes_into_the_scene() => Stage.Run(() =>
+    public void Every_library_model_can_be_instantiated() => Stage.Run(() =>
     {
         var found = 0;
         foreach (var folder in new[] { "pro", "quad", "bg" })
@@ -61,7 +61,8 @@ public sealed class ContentTests
     public void Every_listed_filter_has_its_profile_and_picture()
     {
         using var list = JsonDocument.Parse(Resources.Load<string>("tovix3/filter/Post/filters")!);
-        var filters = list.RootElement.EnumerateObject().SelectMany(category => category.Value.EnumerateArray().Select(f => (category.Name, Key: f.GetProperty("key").GetString()))).ToList();
+        var filters = list.RootElement.EnumerateObject().SelectMany(category =>
+            category.Value.EnumerateArray().Select(f => (category.Name, Key: f.GetProperty("key").GetString()))).ToList();
         Assert.Equal(21, filters.Count);
         foreach (var (category, key) in filters)
         {

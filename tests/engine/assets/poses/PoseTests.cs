@@ -11,23 +11,29 @@ namespace Tovix.Tests;
 public sealed class PoseTests : FigureTest
 {
     [Theory]
-    [InlineData(PoseType.LeftPalm, "LeftHand", 2)]
-    [InlineData(PoseType.RightPalm, "RightHand", 2)]
-    [InlineData(PoseType.LeftHand, "Left", 0)]
-    public void A_hands_pose_changes_that_hand_only(PoseType type, string side, int isPalm) => Run(() =>
+    [InlineData(PoseType.LeftPalm, "LeftHand", true)]
+    [InlineData(PoseType.RightPalm, "RightHand", true)]
+    [InlineData(PoseType.LeftHand, "Left", false)]
+    public void A_partial_pose_changes_only_that_hand_or_arm(PoseType type, string side, bool fingersOnly) => Run(() =>
     {
         var mira = AddActor(at: new(1, 0, 0));
         PoseByHand(mira);
-        var (before, hips) = (JointRotations(mira), Bone(mira, BonePath.Hips).Position);
+        var before = JointRotations(mira);
+        var hips = Bone(mira, BonePath.Hips).Position;
         Play("onChair", type, actors: mira);
         var changed = JointRotations(mira).Where(t => Maths.Angle(before[t.Key], t.Value) > 0.01f).Select(static t => t.Key).ToArray();
         Assert.True(changed.Length > 5);
-        Assert.All(changed, name => Assert.True(name.StartsWith(side) && !name.Contains("Leg") && !name.Contains("Foot") && !name.Contains("Toe") && (isPalm == 0 || name.Length > side.Length), name));
+        Assert.All(changed, name =>
+        {
+            Assert.StartsWith(side, name);
+            Assert.DoesNotMatch("Leg|Foot|Toe", name);
+            if (fingersOnly) Assert.NotEqual(side, name);
+        });
         Near(hips, Bone(mira, BonePath.Hips).Position);
     });
 
     [Fact]
-    public void The_previews_end_restores_the_pose_and_what_was_held() => Run(() =>
+    public void Ending_the_preview_restores_the_pose_and_held_props() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor();
@@ -51,13 +57,14 @@ public sealed class PoseTests : FigureTest
 
     // The sword follows the hand, survives saving and loading, and is removed by the next full pose but not by a gesture.
     [Fact]
-    public void A_pose_gives_things_to_hold() => Run(() =>
+    public void A_pose_attaches_its_props() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor(at: new(2, 0, 0));
         Play("throwing", actors: mira);
         Play("throwing", actors: mira);
-        var (sword, hand) = (All<ArchiveProp>().Single(), Bone(mira, BonePath.RightHand));
+        var sword = All<ArchiveProp>().Single();
+        var hand = Bone(mira, BonePath.RightHand);
         var held = hand.ToLocal(sword.Transform.Position);
         Assert.True(held.Length() < 0.2f);
         hand.Turn(Vector3.UnitY, 50);
@@ -69,7 +76,8 @@ public sealed class PoseTests : FigureTest
 
         Save(File("sword"));
         Load(File("sword"));
-        (mira, sword) = (All<ArchiveActor>().Single(), All<ArchiveProp>().Single());
+        mira = All<ArchiveActor>().Single();
+        sword = All<ArchiveProp>().Single();
         Bone(mira, BonePath.RightHand).Turn(Vector3.UnitY, 30);
         Frames(2);
         Near(held, Bone(mira, BonePath.RightHand).ToLocal(sword.Transform.Position));
@@ -87,7 +95,7 @@ public sealed class PoseTests : FigureTest
 
     // A missing partner is added. A distant partner moves over, and stays beside the first figure after later poses.
     [Fact]
-    public void A_pair_meets_where_the_first_one_stands() => Run(() =>
+    public void A_pair_pose_moves_the_second_figure_to_the_first() => Run(() =>
     {
         OpenLibrary();
         var mira = AddActor(at: new(3, 0, 1));
@@ -105,7 +113,8 @@ public sealed class PoseTests : FigureTest
         mira.Transform.Position = new(0, 0, 5);
         foreach (var (actor, role) in new[] { (tomo, 1), (mira, 0) })
         {
-            Send(Method.PlayPose, new PlayPose { Id = "pair", Pose = "handshake", Type = PoseType.Body, IsMulti = true, LibsIndex = role, Actors = { actor.index } });
+            Send(Method.PlayPose, new PlayPose { Id = "pair", Pose = "handshake", Type = PoseType.Body,
+                IsMulti = true, LibsIndex = role, Actors = { actor.index } });
             Frames(2);
         }
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
@@ -115,22 +124,24 @@ public sealed class PoseTests : FigureTest
     [Theory]
     [InlineData(0, 0)]
     [InlineData(4, 90)]
-    public void A_pose_may_choose_the_view_of_its_figure(float x, float yaw) => Run(() =>
+    public void A_pose_with_a_viewpoint_moves_the_camera(float x, float yaw) => Run(() =>
     {
         var mira = AddActor(at: new(x, 0, 0));
         mira.Transform.Euler = new(0, yaw, 0);
         Play("jumping", actors: mira);
-        var (camera, face) = (LayerCom.Get.mainCamera.Transform, Bone(mira, BonePath.Head));
+        var camera = LayerCom.Get.mainCamera.Transform;
+        var face = Bone(mira, BonePath.Head);
         Assert.True(Maths.Angle(camera.Forward, face.Position - camera.Position) < 20);
         Assert.True(Vector3.Dot(camera.Forward, face.Forward) < -0.5f);   // seen from the front
     });
 
     [Fact]
-    public void Nobody_appears_inside_somebody_else() => Run(() =>
+    public void New_figures_do_not_overlap() => Run(() =>
     {
         for (var i = 0; i < 6; i++)
         {
-            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira", PosType = i < 3 ? AddActorPos.Center : AddActorPos.Random });
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira",
+                PosType = i < 3 ? AddActorPos.Center : AddActorPos.Random });
             Frames();
         }
         var places = All<ArchiveActor>().Select(static a => a.Transform.Position).ToArray();
@@ -152,7 +163,7 @@ public sealed class PoseTests : FigureTest
     });
 
     [Fact]
-    public void A_picture_of_a_package_comes_back_as_one() => Run(() =>
+    public void A_picture_from_a_package_survives_save_and_load() => Run(() =>
     {
         Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
         Frames();
@@ -179,12 +190,14 @@ public sealed class PoseTests : FigureTest
     [InlineData(HumanBone.Spine, true)]
     [InlineData(HumanBone.LeftToes, true)]
     [InlineData(HumanBone.RightFoot, false)]
-    public void Both_hands_are_all_but_legs(HumanBone bone, bool isTaken) => Assert.Equal(isTaken, TovixPoseConfig.IsBothHands(bone));
+    public void A_two_hand_pose_affects_everything_but_the_legs(HumanBone bone, bool isTaken) =>
+        Assert.Equal(isTaken, TovixPoseConfig.IsBothHands(bone));
 
     [Fact]
-    public void A_fingers_muscles_stand_under_its_end()
+    public void Finger_muscles_are_listed_under_the_last_joint()
     {
-        Assert.Equal(["Left Middle 1 Stretched", "Left Middle Spread", "Left Middle 2 Stretched", "Left Middle 3 Stretched"], TovixPoseConfig.GetRouList(HumanBone.LeftMiddleDistal));
+        Assert.Equal(["Left Middle 1 Stretched", "Left Middle Spread", "Left Middle 2 Stretched", "Left Middle 3 Stretched"],
+            TovixPoseConfig.GetRouList(HumanBone.LeftMiddleDistal));
         Assert.Empty(TovixPoseConfig.GetRouList(HumanBone.LeftMiddleIntermediate));
         Assert.Equal(7, TovixPoseConfig.GetRouList(HumanBone.Head).Count);
     }

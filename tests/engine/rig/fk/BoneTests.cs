@@ -19,7 +19,7 @@ public sealed class BoneTests : RigTest
 
     // Regression test: hiding the handles used to deactivate the hand's object, and with it any held prop.
     [Fact]
-    public void What_a_hand_holds_stays_when_the_handles_are_hidden() => Run(() =>
+    public void Hiding_the_handles_keeps_held_props_visible() => Run(() =>
     {
         var rig = CreateRig();
         var sword = new SceneObject("sword", Bone(rig, BonePath.RightHand));
@@ -30,10 +30,12 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void Bones_of_hands_show_from_near_only() => Run(() =>
+    public void Hand_bones_show_only_when_the_camera_is_close() => Run(() =>
     {
         var rig = CreateRig();
-        var (arm, finger, hand) = (Drawn(BonePath.LeftArm), Drawn(BonePath.LeftHandIndex1), Bone(rig, BonePath.LeftHand).Position);
+        var arm = Drawn(BonePath.LeftArm);
+        var finger = Drawn(BonePath.LeftHandIndex1);
+        var hand = Bone(rig, BonePath.LeftHand).Position;
         Look(new(0, 1, 4), new(0, 1, 0));
         Assert.Equal((true, false, false), (arm(), finger(), rig.GetIK(IKtype.LeftHandFinger1)!.canShow));
         Look(hand + new Vector3(-0.3f, 0, 0.6f), hand);
@@ -45,11 +47,12 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void The_bone_under_the_pointer_is_found_and_marked_with_all_below() => Run(() =>
+    public void The_bone_under_the_pointer_is_picked_and_highlighted_with_its_descendants() => Run(() =>
     {
         var rig = CreateRig();
         Look(new(0, 1, 4), new(0, 1, 0));
-        var (hip, knee) = (Bone(rig, BonePath.LeftUpLeg), Bone(rig, BonePath.LeftLeg));
+        var hip = Bone(rig, BonePath.LeftUpLeg);
+        var knee = Bone(rig, BonePath.LeftLeg);
         var at = MainCamera.ToPixel((hip.Position + knee.Position) / 2);
         Assert.Equal(hip, rig.fk.GetNearestBone(new(at.X, at.Y)));
         rig.fk.UpdateSelectShow(true);
@@ -62,7 +65,7 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void The_body_is_clicked_where_it_is_seen() => Run(() =>
+    public void The_skin_collider_follows_the_pose() => Run(() =>
     {
         var rig = CreateRig();
         Drag(rig, IKtype.LeftHand, new(0, 0.5f, 0.4f));
@@ -73,14 +76,16 @@ public sealed class BoneTests : RigTest
         rig.isActorLock = true;
         Assert.False(Hits(Bone(rig, BonePath.Spine1).Position));
 
-        static bool Hits(Vector3 position) => Physics.RayAll(new(position + new Vector3(0, 0, 3), -Vector3.UnitZ)).Any(hit => hit.Collider is SkinCollider);
+        static bool Hits(Vector3 position) =>
+            Physics.RayAll(new(position + new Vector3(0, 0, 3), -Vector3.UnitZ)).Any(hit => hit.Collider is SkinCollider);
     });
 
     [Fact]
     public void Angle_limits_are_switched_for_all_bones_together() => Run(() =>
     {
         var rig = CreateRig();
-        var (knee, box) = (Bone(rig, BonePath.LeftLeg), ChannelBoxCom.Get);
+        var knee = Bone(rig, BonePath.LeftLeg);
+        var box = ChannelBoxCom.Get;
         box.UpdateChannelBoxNodes(new(knee, ObjType.FK));
         EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, true);
         var bend = box.GetChanelBoxAxis(knee)![ChannelAxis.RotateX];
@@ -91,7 +96,7 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void The_t_pose_takes_everything_back() => Run(() =>
+    public void Resetting_to_the_t_pose_resets_every_bone() => Run(() =>
     {
         var rig = CreateRig();
         Drag(rig, IKtype.Body, new(0.1f, -0.2f, 0));
@@ -101,11 +106,12 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
-    public void Limits_of_one_bone_are_shared_by_all() => Run(() =>
+    public void Joint_limits_come_from_one_shared_table() => Run(() =>
     {
         var table = LimitJointAngle.GetBoneLimitInfo();
         Assert.Equal((83, BonePath.Hips, BonePath.RightFootExtraFinger3), (table.Count, table.Keys.First(), table.Keys.Last()));
-        var (hips, foot) = (table[BonePath.Hips], table[BonePath.LeftFoot]);
+        var hips = table[BonePath.Hips];
+        var foot = table[BonePath.LeftFoot];
         var custom = new BoneLimitInfo { path = BonePath.LeftFoot };
         LimitJointAngle.SetBoneLimitInfo(BonePath.Hips, custom);
         LimitJointAngle.SetBoneLimitInfo(BonePath.LeftHandIndex4, custom);
@@ -116,7 +122,8 @@ public sealed class BoneTests : RigTest
         var rig = CreateRig();
         var knee = Bone(rig, BonePath.LeftLeg);
         var limit = knee.Add<LimitJointAngle>();
-        (table[BonePath.LeftLeg].upLimit, table[BonePath.LeftLeg].leftLimit) = (0, 60);
+        table[BonePath.LeftLeg].upLimit = 0;
+        table[BonePath.LeftLeg].leftLimit = 60;
         limit.InitInfo(BonePath.LeftLeg);
         knee.LocalRotation = Maths.FromEuler(new(100, 0, 0));
         limit.UpdateLimit();
@@ -124,18 +131,29 @@ public sealed class BoneTests : RigTest
         limit.limitScript!.Enabled = true;
         limit.UpdateLimit();
         Assert.Equal(60, Maths.Angle(Quaternion.Identity, knee.LocalRotation), 0.1f);
-        (table[BonePath.LeftLeg].upLimit, table[BonePath.LeftLeg].leftLimit) = (90, 90);
+        table[BonePath.LeftLeg].upLimit = 90;
+        table[BonePath.LeftLeg].leftLimit = 90;
     });
 
     [Fact]
     public void Angles_and_distances_are_kept_within_bounds() => Run(() =>
     {
         var bone = new SceneObject("bone");
-        bone.Add<FKLimit>(l => (l.x_pan, l.y_pan, l.z_pan) = (new(-30, 30), new(-45, 45), new(0, 0)));
+        bone.Add<FKLimit>(l =>
+        {
+            l.x_pan = new(-30, 30);
+            l.y_pan = new(-45, 45);
+            l.z_pan = new(0, 0);
+        });
         bone.Transform.LocalEuler = new(12.5f, 270, 0);
         var item = new SceneObject("item");
         item.Transform.Position = new(0, 5, 0);
-        var limiter = item.Add<IKLimiter>(l => (l.pivot, l.isUse, l.hasMin) = (bone.Transform, true, true));
+        var limiter = item.Add<IKLimiter>(l =>
+        {
+            l.pivot = bone.Transform;
+            l.isUse = true;
+            l.hasMin = true;
+        });
         limiter.UpdateValue(1, 2);
         Frames(2);
         AssertLess((bone.Transform.LocalEuler - new Vector3(12, 315, 0)).Length(), 1.1f, "angles");

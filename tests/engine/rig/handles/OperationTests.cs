@@ -31,7 +31,7 @@ public sealed class OperationTests : FigureTest
     });
 
     [Fact]
-    public void Every_name_that_is_listed_can_be_used_and_is_reported_again() => Run(() =>
+    public void Listed_names_can_be_selected_and_are_reported_as_selected() => Run(() =>
     {
         Select(AddActor());
         var names = Read(DataType.Ikfknames).IkFkNames;
@@ -50,12 +50,14 @@ public sealed class OperationTests : FigureTest
     [Fact]
     public void Operations_go_to_the_figure_that_is_selected() => Run(() =>
     {
-        var (first, second) = (AddActor(), AddActor("tomo", new(1.5f, 0, 0)));
+        var first = AddActor();
+        var second = AddActor("tomo", new(1.5f, 0, 0));
         Select(first);
         Do(OperType.Show, "ikLeftHand");
         Select(second);
         Do(OperType.IkmainSwitch);
-        Assert.Equal((false, true, false), (first.rig.GetIK(IKtype.LeftHand)!.active, first.rig.GetIK(IKtype.RightHand)!.active, second.rig.GetIK(IKtype.RightHand)!.active));
+        Assert.Equal((false, true, false), (first.rig.GetIK(IKtype.LeftHand)!.active,
+            first.rig.GetIK(IKtype.RightHand)!.active, second.rig.GetIK(IKtype.RightHand)!.active));
         second.Object.Destroy();
         Frames();
         Do(OperType.Show, "ikRightHand");   // the current figure is gone, so this must be ignored
@@ -94,7 +96,7 @@ public sealed class OperationTests : FigureTest
     });
 
     [Fact]
-    public void The_kept_pose_comes_back_and_so_does_the_one_before_it() => Run(() =>
+    public void Loading_the_saved_pose_can_be_undone() => Run(() =>
     {
         var actor = AddActor();
         Select(actor);

@@ -26,18 +26,20 @@ public sealed class HandleTests : RigTest
     public void A_hand_goes_where_its_handle_is_put_and_stays_there() => Run(() =>
     {
         var rig = CreateRig(at: new(2, 0, 1), yaw: 130);
-        var (before, hand) = (Snapshot(rig), Bone(rig, BonePath.LeftHand));
+        var before = Snapshot(rig);
+        var hand = Bone(rig, BonePath.LeftHand);
         var goal = hand.Position + new Vector3(0, 0.3f, 0) + rig.Transform.Forward * 0.2f;
         Drag(rig, IKtype.LeftHand, goal - hand.Position, new(0, 0, 40));
         AssertLess((hand.Position - goal).Length(), Millimetre, "hand to goal");
-        AssertLess(MaxDistance(rig, before, BonePath.RightArm, BonePath.LeftUpLeg, BonePath.RightUpLeg, BonePath.Head), 1e-5f, "the rest");
+        AssertLess(MaxDistance(rig, before, BonePath.RightArm, BonePath.LeftUpLeg, BonePath.RightUpLeg, BonePath.Head),
+            1e-5f, "other bones");
         var settled = Snapshot(rig);
         Frames(5);
         AssertLess(MaxDistance(rig, settled), 1e-5f, "after release");
     });
 
     [Fact]
-    public void The_body_sinks_between_still_feet_and_rises_again() => Run(() =>
+    public void Lowering_and_raising_the_body_keeps_the_feet_planted() => Run(() =>
     {
         var rig = CreateRig();
         var before = Snapshot(rig);
@@ -54,13 +56,16 @@ public sealed class HandleTests : RigTest
     {
         var rig = CreateRig();
         Drag(rig, IKtype.Body, new(0, -0.05f, 0));
-        var (before, spine, index) = (Snapshot(rig), Bone(rig, BonePath.Spine), Bone(rig, BonePath.Spine).Index);
+        var before = Snapshot(rig);
+        var spine = Bone(rig, BonePath.Spine);
+        var index = Bone(rig, BonePath.Spine).Index;
         var position = spine.LocalPosition;
         Drag(rig, IKtype.Patpat, default, new(10, 15, 0));
         AssertGreater(Maths.Angle(Bone(rig, BonePath.Hips).LocalRotation, before[BonePath.Hips].Rotation), 12, "hips");
         AssertLess(MaxDistance(rig, before, BonePath.Spine, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "chest and feet");
         Assert.Equal((Bone(rig, BonePath.Hips), index, position), (spine.Parent, spine.Index, spine.LocalPosition));
-        Assert.All(new[] { End.LeftFoot, End.RightFoot, End.Pelvis, End.Body }, end => Assert.Equal(0, rig.fik[end].PositionWeight + rig.fik[end].RotationWeight));
+        Assert.All(new[] { End.LeftFoot, End.RightFoot, End.Pelvis, End.Body },
+            end => Assert.Equal(0, rig.fik[end].PositionWeight + rig.fik[end].RotationWeight));
         Drag(Bone(rig, BonePath.Hips), new(0.1f, 0, 0));
         Assert.Equal(0.1f, Bone(rig, BonePath.LeftFoot).Position.X - before[BonePath.LeftFoot].Position.X, 1e-3f);
     });
@@ -80,11 +85,13 @@ public sealed class HandleTests : RigTest
     });
 
     [Theory]
-    [InlineData(IKtype.LeftArmBend, BonePath.LeftForeArm, BonePath.LeftHand), InlineData(IKtype.RightLegBend, BonePath.RightLeg, BonePath.RightFoot)]
+    [InlineData(IKtype.LeftArmBend, BonePath.LeftForeArm, BonePath.LeftHand)]
+    [InlineData(IKtype.RightLegBend, BonePath.RightLeg, BonePath.RightFoot)]
     public void Elbow_and_knee_swing_while_the_end_stays(IKtype type, BonePath joint, BonePath end) => Run(() =>
     {
         var rig = CreateRig();
-        Drag(rig, type is IKtype.LeftArmBend ? IKtype.LeftHand : IKtype.Body, type is IKtype.LeftArmBend ? new(0, 0.25f, 0.25f) : new(0, -0.2f, 0));
+        Drag(rig, type is IKtype.LeftArmBend ? IKtype.LeftHand : IKtype.Body,
+            type is IKtype.LeftArmBend ? new(0, 0.25f, 0.25f) : new(0, -0.2f, 0));
         var before = Snapshot(rig);
         Drag(rig, type, new(type is IKtype.LeftArmBend ? -0.15f : 0.15f, 0.05f, 0));
         AssertLess(MaxDistance(rig, before, end), Millimetre, "end");
@@ -100,7 +107,8 @@ public sealed class HandleTests : RigTest
         AssertGreater((Bone(rig, BonePath.Neck).Position - before[BonePath.Neck].Position).Length(), 0.08f, "neck");
         AssertLess(MaxDistance(rig, before, BonePath.LeftUpLeg, BonePath.RightUpLeg), 1e-5f, "legs");
 
-        var (tip, hand) = (Bone(rig, BonePath.LeftHandIndex4), Snapshot(rig));
+        var tip = Bone(rig, BonePath.LeftHandIndex4);
+        var hand = Snapshot(rig);
         Drag(rig, IKtype.LeftHandFinger1, Vector3.Transform(new(0.03f, -0.04f, 0), Bone(rig, BonePath.LeftHand).Rotation));
         AssertGreater((tip.Position - hand[BonePath.LeftHandIndex4].Position).Length(), 0.02f, "finger tip");
         AssertLess(MaxDistance(rig, hand, BonePath.LeftHandMiddle1, BonePath.LeftHandThumb1), 1e-5f, "other fingers");
@@ -113,14 +121,15 @@ public sealed class HandleTests : RigTest
 
     static readonly IKtype[] DrivingHandles =
     [
-        IKtype.Body, IKtype.Patpat, IKtype.spine, IKtype.LeftHand, IKtype.RightHand, IKtype.LeftFoot, IKtype.RightFoot, IKtype.LeftArmBend, IKtype.RightArmBend,
+        IKtype.Body, IKtype.Patpat, IKtype.spine, IKtype.LeftHand, IKtype.RightHand, IKtype.LeftFoot,
+        IKtype.RightFoot, IKtype.LeftArmBend, IKtype.RightArmBend,
         IKtype.LeftLegBend, IKtype.RightLegBend, IKtype.LeftShoulder, IKtype.LeftToe, IKtype.LeftHandFinger2,
     ];
 
     // One handle is dragged out of reach and held while a second one is grabbed and released.
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void Nothing_jumps_whoever_joins_or_leaves_and_nothing_creeps(bool isFullBody) => Run(() =>
+    public void Holding_or_releasing_a_second_handle_causes_no_jump_or_drift(bool isFullBody) => Run(() =>
     {
         var rig = CreateRig("tomo");
         rig.SwitchFullBody(isFullBody);
@@ -129,7 +138,8 @@ public sealed class HandleTests : RigTest
         {
             rig.RestorePose(standing);
             Frames();
-            var (atRest, handle) = (Snapshot(rig), rig.GetIK(first)!);
+            var atRest = Snapshot(rig);
+            var handle = rig.GetIK(first)!;
             handle.OnTouchBegin();
             Move(handle.Transform, new(-0.35f, 0.1f, 0.45f), new(10, 10, 0));
             Frames(5);   // fingers take several frames to converge
@@ -159,7 +169,8 @@ public sealed class HandleTests : RigTest
     public void A_limb_is_free_again_when_the_multiple_selection_shrinks() => Run(() =>
     {
         var rig = CreateRig();
-        var (left, right) = (Handle(rig, IKtype.LeftHand), Handle(rig, IKtype.RightHand));
+        var left = Handle(rig, IKtype.LeftHand);
+        var right = Handle(rig, IKtype.RightHand);
         SelectTogether([left, right]);
         var before = Snapshot(rig);
         Move(left, new(0, 0.2f, 0.2f));
@@ -195,13 +206,18 @@ public sealed class HandleTests : RigTest
     static void SelectTogether(List<Transform> iks, List<Transform>? fks = null)
     {
         activeSelection = iks;
-        iks[0].Add<Selection>(s => (s.Iks, s.Fks) = (iks, fks ?? []));
+        iks[0].Add<Selection>(s =>
+        {
+            s.Iks = iks;
+            s.Fks = fks ?? [];
+        });
         Frames(3);
     }
 
     sealed class Selection : Component, IUpdate
     {
-        public List<Transform> Iks = [], Fks = [];
+        public List<Transform> Iks = [];
+        public List<Transform> Fks = [];
         void IUpdate.Update(in Platform.Frame frame)
         {
             if (activeSelection == Iks) Iks[0].Get<IKCtrl>()!.ikCore.UpdateIKFK(Iks, Fks);
@@ -218,32 +234,35 @@ public sealed class HandleTests : RigTest
         Frames(3);
         AssertLess(MaxDistance(rig, settled), 1e-5f, "sprang back");
         AssertLess((Handle(rig, IKtype.LeftHand).Position - Bone(rig, BonePath.LeftHand).Position).Length(), 1e-5f, "handle");
-        Gizmo.onStartOpt!(Handle(rig, IKtype.LeftHand));
+        ModelSublineCom.Get.onStartOpt!(Handle(rig, IKtype.LeftHand));
         Frames();
         AssertLess(MaxDistance(rig, settled), 1e-4f, "jump at the next touch");
-        Gizmo.onEndOpt!(Handle(rig, IKtype.LeftHand));
+        ModelSublineCom.Get.onEndOpt!(Handle(rig, IKtype.LeftHand));
     });
 
     [Fact]
-    public void A_number_moves_a_handle_until_the_selection_is_given_up() => Run(() =>
+    public void A_channel_box_edit_holds_the_handle_until_it_is_deselected() => Run(() =>
     {
         var rig = CreateRig(at: new(3, 0, 0), yaw: 90);
-        var (handle, hand) = (rig.GetIK(IKtype.LeftHand)!, Bone(rig, BonePath.LeftHand));
+        var handle = rig.GetIK(IKtype.LeftHand)!;
+        var hand = Bone(rig, BonePath.LeftHand);
         // The limits are in local space, so they hold wherever the figure stands.
-        for (var axis = 0; axis < 3; axis++) Assert.InRange(handle.Transform.LocalPosition[axis], handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
+        for (var axis = 0; axis < 3; axis++)
+            Assert.InRange(handle.Transform.LocalPosition[axis], handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
         handle.Transform.LocalPosition += new Vector3(0, 0.1f, 0.1f);
         var goal = handle.Transform.Position;
         rig.OnTransform(handle.Transform, ChannelAxis.MoveY);
         Frames(2);
-        AssertLess((hand.Position - goal).Length(), Millimetre, "hand to the number");
+        AssertLess((hand.Position - goal).Length(), Millimetre, "hand to the entered position");
         OptModelIkCom.Get.ClearCurSelectBone();
         Assert.False(handle.isTouching);
     });
 
     [Fact]
-    public void Only_the_figure_that_is_posed_hears_the_panels() => Run(() =>
+    public void Only_the_figure_being_posed_receives_panel_events() => Run(() =>
     {
-        var (other, rig) = (CreateRig("tomo", new(2, 0, 0)), CreateRig());
+        var other = CreateRig("tomo", new(2, 0, 0));
+        var rig = CreateRig();
         EventManager.Post(IKComponent.FULL_BODY, true);
         EventManager.Post(IKComponent.IKBLEND, "lefthand", true);
         Assert.Equal((0, 4), (other.fik.Iterations, rig.fik.Iterations));
@@ -254,10 +273,10 @@ public sealed class HandleTests : RigTest
     });
 
     [Fact]
-    public void A_figure_may_go_in_the_middle_of_a_drag() => Run(() =>
+    public void A_figure_can_be_destroyed_during_a_drag() => Run(() =>
     {
         var rig = CreateRig();
-        Gizmo.onStartOpt!(Handle(rig, IKtype.Patpat));
+        ModelSublineCom.Get.onStartOpt!(Handle(rig, IKtype.Patpat));
         rig.GetIK(IKtype.LeftHand)!.OnTouchBegin();
         Frames(2);
         var node = rig.Transform.Parent!.Object;
@@ -266,11 +285,11 @@ public sealed class HandleTests : RigTest
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
         OptModelIkCom.Get.SetTarget(null);
         Assert.DoesNotContain(Log.Recent, l => l.Text.StartsWith("IKComponent of"));   // "… failed"
-        Assert.DoesNotContain(Gizmo.onStartOpt?.GetInvocationList() ?? [], static listener => listener.Target is IKComponent);
+        Assert.DoesNotContain(ModelSublineCom.Get.onStartOpt?.GetInvocationList() ?? [], static listener => listener.Target is IKComponent);
     });
 
     [Fact]
-    public void A_figure_that_nobody_poses_rests() => Run(() =>
+    public void An_idle_figure_does_no_per_frame_work() => Run(() =>
     {
         var rigs = Enumerable.Range(0, 3).Select(i => CreateRig(at: new(i, 0, 0))).ToArray();
         Frames(90);   // wait for the selection highlight to fade

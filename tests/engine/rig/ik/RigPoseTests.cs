@@ -24,11 +24,12 @@ public sealed class RigPoseTests : RigTest
 
     [Theory]
     [InlineData("tomo"), InlineData("mira"), InlineData("piko")]
-    public void A_kept_pose_comes_back_to_the_last_toe(string id) => Run(() =>
+    public void A_captured_pose_restores_every_joint(string id) => Run(() =>
     {
         var rig = CreateRig(id);
         RandomizePose(rig, 1);
-        var (before, frame) = (Snapshot(rig), rig.ArchivePose(OperTarget.Pose));
+        var before = Snapshot(rig);
+        var frame = rig.ArchivePose(OperTarget.Pose);
         rig.fk.ResetTpose();
         AssertGreater(MaxAngle(rig, before), 5, "T-pose");
         rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;   // affects library poses only, not restoring
@@ -51,7 +52,8 @@ public sealed class RigPoseTests : RigTest
         var before = Snapshot(rig);
         rig.PlayPose(fist);
         AssertLess((Bone(rig, BonePath.Hips).Position - before[BonePath.Hips].Position).Length(), 1e-5f, "hips");
-        var changed = rig.fkNodes.Where(n => Maths.Angle(n.Value.LocalRotation, before[n.Key].Rotation) > 0.01f).Select(n => n.Key).ToArray();
+        var changed = rig.fkNodes.Where(n => Maths.Angle(n.Value.LocalRotation, before[n.Key].Rotation) > 0.01f).Select(n => n.Key)
+            .ToArray();
         Assert.All(changed, path => Assert.InRange(path, BonePath.LeftHandIndex1, BonePath.LeftHandThumb4));
         Assert.True(changed.Length >= 12);
     });
@@ -67,20 +69,23 @@ public sealed class RigPoseTests : RigTest
         var before = Snapshot(rig);
         rig.GetIK(IKtype.LeftHand)!.poseWeight = 0;
         rig.PlayPose(frame);
-        BonePath[] kept = [BonePath.LeftHand, BonePath.LeftHandIndex2, BonePath.LeftHandThumb1], posed = [BonePath.RightHand, BonePath.LeftForeArm, BonePath.Spine, BonePath.LeftLeg];
+        BonePath[] kept = [BonePath.LeftHand, BonePath.LeftHandIndex2, BonePath.LeftHandThumb1];
+        BonePath[] posed = [BonePath.RightHand, BonePath.LeftForeArm, BonePath.Spine, BonePath.LeftLeg];
         Assert.All(kept, path => AssertLess(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Rotation), 0.01f, path.ToString()));
         Assert.All(posed, path => AssertGreater(Maths.Angle(Bone(rig, path).LocalRotation, before[path].Rotation), 0.5f, path.ToString()));
     });
 
     [Fact]
-    public void Mirrored_twice_it_is_the_same_pose() => Run(() =>
+    public void Mirroring_twice_restores_the_pose() => Run(() =>
     {
         var rig = CreateRig(at: new(-1, 0, 0));
         RandomizePose(rig, 3);
         Relax(CreateRig("tomo"));   // the shared skeleton's pose must not affect the result
         SetTarget(rig);
         var before = Snapshot(rig);
-        var (head, hand, nose) = (Local(BonePath.Head), Local(BonePath.LeftHandIndex3), Bone(rig, BonePath.Head).Forward);
+        var head = Local(BonePath.Head);
+        var hand = Local(BonePath.LeftHandIndex3);
+        var nose = Bone(rig, BonePath.Head).Forward;
         EventManager.Post(IKComponent.MIRROR_FULLBODY);
         AssertLess((Local(BonePath.Head) - head * new Vector3(-1, 1, 1)).Length(), Millimetre, "head");
         AssertLess((Bone(rig, BonePath.Head).Forward - nose * new Vector3(-1, 1, 1)).Length(), Millimetre, "the turn of the head");
@@ -94,20 +99,20 @@ public sealed class RigPoseTests : RigTest
 
     [Theory]
     [InlineData(false, BonePath.LeftHand, BonePath.RightHand), InlineData(true, BonePath.RightHand, BonePath.LeftHand)]
-    public void One_side_takes_the_others_pose(bool isLeft, BonePath from, BonePath to) => Run(() =>
+    public void One_side_can_be_mirrored_onto_the_other(bool isLeft, BonePath from, BonePath to) => Run(() =>
     {
         var rig = CreateRig();
         Drag(Bone(rig, from).Parent!, default, new(20, 30, 0));
         var before = Snapshot(rig);
         EventManager.Post(IKComponent.MIRROR_LEFT2RIGHT, isLeft);
-        AssertLess(MaxDistance(rig, before, from, BonePath.Head), 1e-5f, "giving side and head");
+        AssertLess(MaxDistance(rig, before, from, BonePath.Head), 1e-5f, "source side and head");
         AssertLess((Bone(rig, to).Position - Bone(rig, from).Position * new Vector3(-1, 1, 1)).Length(), Millimetre, "mirrored hand");
         AssertGreater(MaxDistance(rig, before, to), 0.02f, "changed hand");
     });
 
     // A handle edited in the channel box stays held until the selection changes, and the scene may be saved meanwhile.
     [Fact]
-    public void A_pose_can_be_kept_in_the_middle_of_a_pelvis_turn() => Run(() =>
+    public void A_pose_can_be_captured_while_the_pelvis_is_held() => Run(() =>
     {
         var rig = CreateRig();
         var pelvis = Handle(rig, IKtype.Patpat);
@@ -116,7 +121,7 @@ public sealed class RigPoseTests : RigTest
         Frames(2);
         var frame = rig.ArchivePose(OperTarget.Pose);
         Frames(2);
-        Gizmo.onEndOpt!(pelvis);
+        ModelSublineCom.Get.onEndOpt!(pelvis);
         Frames();
         var before = Snapshot(rig);
         rig.fk.ResetTpose();
@@ -130,7 +135,9 @@ public sealed class RigPoseTests : RigTest
     {
         var rig = CreateRig();
         var before = Snapshot(rig);
-        rig.PlayPose(new Tovix3.Frame { Nodes = { new NodeTransform { Path = "Camera", Rotation = new() { X = 1 } }, new NodeTransform { Path = "Tail" }, new NodeTransform { Path = "LastBone" } } });
+        NodeTransform[] nodes = [new() { Path = "Camera", Rotation = new() { X = 1 } }, new() { Path = "Tail" },
+            new() { Path = "LastBone" }];
+        rig.PlayPose(new Tovix3.Frame { Nodes = { nodes } });
         AssertLess(MaxAngle(rig, before), 0.01f, "pose");
     });
 }

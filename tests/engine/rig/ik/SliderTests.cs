@@ -9,7 +9,12 @@ namespace Tovix.Tests;
 
 public sealed class SliderTests : RigTest
 {
-    const string Spread = "开合度", Grip = "握合度", Rotation = "旋转", HeelUp = "脚后跟", Tiptoe = "脚尖", Instep = "脚背";
+    const string Spread = "开合度";
+    const string Grip = "握合度";
+    const string Rotation = "旋转";
+    const string HeelUp = "脚后跟";
+    const string Tiptoe = "脚尖";
+    const string Instep = "脚背";
 
     static void SetFootSlider(string slider, float value, bool isRight = false)
     {
@@ -17,7 +22,8 @@ public sealed class SliderTests : RigTest
         Frames(3);
     }
 
-    static void SetHandSlider(FingerType type, float value, bool isRight = false) => EventManager.Post(FKComponet.CHANGE_FINGERS, type, value, isRight);
+    static void SetHandSlider(FingerType type, float value, bool isRight = false) =>
+        EventManager.Post(FKComponet.CHANGE_FINGERS, type, value, isRight);
 
     static float YawOf(IKComponent rig, BonePath toe)
     {
@@ -30,32 +36,35 @@ public sealed class SliderTests : RigTest
     public void Spread_toes_fan_out_on_one_foot_only() => Run(() =>
     {
         var rig = CreateRig();
-        BonePath[] toes = [BonePath.RightFootExtraFinger1, BonePath.RightFootIndex1, BonePath.RightFootMiddle1, BonePath.RightFootRing1, BonePath.RightFootPincky1];
-        var (before, rest) = (Snapshot(rig), toes.Select(toe => YawOf(rig, toe)).ToArray());
+        BonePath[] toes = [BonePath.RightFootExtraFinger1, BonePath.RightFootIndex1, BonePath.RightFootMiddle1,
+            BonePath.RightFootRing1, BonePath.RightFootPincky1];
+        var before = Snapshot(rig);
+        var rest = toes.Select(toe => YawOf(rig, toe)).ToArray();
         SetFootSlider(Spread, 10, isRight: true);
         float[] degrees = [-3, -1, 0, 1, 3];
         for (var i = 0; i < toes.Length; i++) Assert.Equal(degrees[i], YawOf(rig, toes[i]) - rest[i], 0.1f);
         SetFootSlider(Spread, 0);   // the other foot has its own slider value
         AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), 1e-5f, "left foot");
         SetFootSlider(Spread, 0, isRight: true);
-        AssertLess(MaxDistance(rig, before), 1e-4f, "and back");
+        AssertLess(MaxDistance(rig, before), 1e-4f, "after resetting");
     });
 
     [Theory]
-    [InlineData(Grip, 0), InlineData(Spread, 0), InlineData(Rotation, 50), InlineData(HeelUp, 50), InlineData(Tiptoe, 50), InlineData(Instep, 50)]
-    public void Every_slider_of_a_foot_moves_it_and_comes_back(string slider, float middle) => Run(() =>
+    [InlineData(Grip, 0), InlineData(Spread, 0), InlineData(Rotation, 50), InlineData(HeelUp, 50),
+        InlineData(Tiptoe, 50), InlineData(Instep, 50)]
+    public void Every_foot_slider_moves_the_foot_reversibly(string slider, float middle) => Run(() =>
     {
         var rig = CreateRig();
         var before = Snapshot(rig);
         Assert.Equal(middle, rig.GetDictValue(slider, false));
         SetFootSlider(slider, 90);
         AssertGreater(MaxDistance(rig, before, BonePath.LeftFoot), 0.004f, "foot");
-        AssertLess(MaxDistance(rig, before, BonePath.RightUpLeg, BonePath.Spine), Millimetre, "the rest");
+        AssertLess(MaxDistance(rig, before, BonePath.RightUpLeg, BonePath.Spine), Millimetre, "other bones");
         SetFootSlider(slider, 20);
         Drag(rig, IKtype.RightHand, new(0, 0.1f, 0.1f));   // an unrelated edit in between
         Drag(rig, IKtype.RightHand, new(0, -0.1f, -0.1f));
         SetFootSlider(slider, middle);
-        AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), Millimetre, "and back");
+        AssertLess(MaxDistance(rig, before, BonePath.LeftFoot), Millimetre, "after resetting");
     });
 
     [Fact]
@@ -70,7 +79,8 @@ public sealed class SliderTests : RigTest
     [Fact]
     public void Sliders_of_one_hand_add_up_and_the_middle_is_rest() => Run(() =>
     {
-        const int IndexJoint = 59, ThumbSpread = 56;
+        const int IndexJoint = 59;
+        const int ThumbSpread = 56;
         var rig = CreateRig();
         var rest = rig.GetHumanPose();
         SetHandSlider(FingerType.l_index, 75);
@@ -92,7 +102,7 @@ public sealed class SliderTests : RigTest
 
     // The slider is still at 80 when the pose changes. Its next move must continue from the new pose.
     [Fact]
-    public void A_slider_goes_on_from_a_pose_that_was_played_meanwhile() => Run(() =>
+    public void A_slider_continues_from_a_newly_applied_pose() => Run(() =>
     {
         var rig = CreateRig();
         var open = rig.ArchivePose(OperTarget.Pose);
@@ -108,10 +118,11 @@ public sealed class SliderTests : RigTest
     });
 
     [Fact]
-    public void Face_shapes_move_by_half_and_come_back_as_saved() => Run(() =>
+    public void Blend_shapes_move_by_half_the_drag_and_restore_their_saved_weights() => Run(() =>
     {
         var rig = CreateRig();
-        var (jaw, smile) = (rig.mpr.shapeDict["jawOpen"], rig.mpr.shapeDict["mouthSmileLeft"]);
+        var jaw = rig.mpr.shapeDict["jawOpen"];
+        var smile = rig.mpr.shapeDict["mouthSmileLeft"];
         Move(60, "9", "10");
         Assert.Equal((30f, 30f), (jaw.GetValue(), smile.GetValue()));
         EventManager.Post(MorphComponent.SAVE_MORPH);
@@ -123,6 +134,7 @@ public sealed class SliderTests : RigTest
         Assert.NotNull(rig.Transform.Child("Body/" + rig.mpr.GetSkinConfig()!["head"].name));
         Assert.Equal("eyeBlinkLeft", rig.mpr.GetFaceDict()["Blink_L"].map_name);
 
-        static void Move(float delta, params string[] shapes) => EventManager.Post(MorphComponent.UPDATE_MORPH, new Vector2(0, delta), shapes.ToList());
+        static void Move(float delta, params string[] shapes) =>
+            EventManager.Post(MorphComponent.UPDATE_MORPH, new Vector2(0, delta), shapes.ToList());
     });
 }

@@ -11,10 +11,11 @@ public class ConstraintTests
     static T Constrain<T>(Transform constrained, params (Transform Target, float Weight)[] sources) where T : Constraint, new() =>
         constrained.Add<T>(c => c.Sources = [.. sources.Select(s => new ConstraintSource { Target = s.Target, Weight = s.Weight })]);
 
-    public static TheoryData<Type> Kinds => [typeof(PositionConstraint), typeof(RotationConstraint), typeof(ScaleConstraint), typeof(AimConstraint), typeof(ParentConstraint)];
+    public static TheoryData<Type> Kinds =>
+        [typeof(PositionConstraint), typeof(RotationConstraint), typeof(ScaleConstraint), typeof(AimConstraint), typeof(ParentConstraint)];
 
     [Theory, MemberData(nameof(Kinds))]
-    public void After_KeepPlace_switching_on_moves_nothing(Type kind) => Stage.Run(() =>
+    public void Activating_after_KeepPlace_does_not_move_the_object(Type kind) => Stage.Run(() =>
     {
         var random = new Random(1);
         for (var i = 0; i < 20; i++)
@@ -29,11 +30,14 @@ public class ConstraintTests
                 source.LocalScale = new(0.5f + k);
                 constraint.Sources.Add(new() { Target = source, Weight = 0.2f + k });
             }
-            var (at, rotation, size) = (item.Position, item.Rotation, item.WorldScale);
+            var at = item.Position;
+            var rotation = item.Rotation;
+            var size = item.WorldScale;
             constraint.KeepPlace();
             constraint.Active = true;
             Stage.Frames(2);
-            Assert.True((item.Position - at).Length() < 1e-4f && Maths.Angle(item.Rotation, rotation) < 0.1f && (item.WorldScale - size).Length() < 1e-4f);
+            Assert.True((item.Position - at).Length() < 1e-4f && Maths.Angle(item.Rotation, rotation) < 0.1f
+                && (item.WorldScale - size).Length() < 1e-4f);
             var version = item.Version;
             Stage.Frames(3);
             Assert.Equal(version, item.Version);   // nothing is written at rest
@@ -42,9 +46,11 @@ public class ConstraintTests
     });
 
     [Fact]
-    public void The_weighted_mean_decides_and_the_dead_weigh_nothing() => Stage.Run(() =>
+    public void Sources_are_averaged_by_weight_and_destroyed_ones_are_ignored() => Stage.Run(() =>
     {
-        var (a, b, item) = (CreateObject(default), CreateObject(new(2, 0, 0)), CreateObject(new(5, 0, 0)));
+        var a = CreateObject(default);
+        var b = CreateObject(new(2, 0, 0));
+        var item = CreateObject(new(5, 0, 0));
         var constraint = Constrain<PositionConstraint>(item, (a, 1), (b, 1));
         constraint.KeepPlace();
         Assert.Equal(new Vector3(4, 0, 0), constraint.Offset);
@@ -64,18 +70,23 @@ public class ConstraintTests
     public void A_parent_constraint_carries_its_object_and_leaves_masked_axes_alone() => Stage.Run(() =>
     {
         var random = new Random(2);
-        var (hand, sword) = (CreateObject(new(1, 2, 3), random.Rotation(3)), CreateObject(new(1.2f, 2, 3), random.Rotation(3)));
+        var hand = CreateObject(new(1, 2, 3), random.Rotation(3));
+        var sword = CreateObject(new(1.2f, 2, 3), random.Rotation(3));
         hand.LocalScale = new(1, 2, 0.5f);
-        var (position, rotation) = (hand.ToLocal(sword.Position), Quaternion.Inverse(hand.Rotation) * sword.Rotation);
+        var position = hand.ToLocal(sword.Position);
+        var rotation = Quaternion.Inverse(hand.Rotation) * sword.Rotation;
         var constraint = Constrain<ParentConstraint>(sword, (hand, 0.3f));
         constraint.KeepPlace();
-        (hand.Position, hand.Rotation) = (new(-4, 1, 0), random.Rotation(3));
+        hand.Position = new(-4, 1, 0);
+        hand.Rotation = random.Rotation(3);
         Stage.Frames(2);
         Assert.True((sword.Position - hand.ToWorld(position)).Length() < 1e-4f);
         Assert.True(Maths.Angle(sword.Rotation, hand.Rotation * rotation) < 0.1f);
 
-        (constraint.PositionAxes, constraint.RotationAxes) = (Axes.X | Axes.Z, Axes.Y);
-        (sword.Position, sword.LocalEuler) = (new(0, 7, 0), new(10, 0, 20));
+        constraint.PositionAxes = Axes.X | Axes.Z;
+        constraint.RotationAxes = Axes.Y;
+        sword.Position = new(0, 7, 0);
+        sword.LocalEuler = new(10, 0, 20);
         Stage.Frames();
         Assert.Equal(7, sword.Position.Y);
         Assert.Equal(hand.ToWorld(position).X, sword.Position.X, 1e-4f);

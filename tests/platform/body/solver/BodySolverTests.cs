@@ -5,16 +5,19 @@ namespace Tovix.Platform.Tests;
 
 public class BodySolverTests
 {
-    const float Epsilon = 1e-5f, Millimetre = 1e-3f;
+    const float Epsilon = 1e-5f;
+    const float Millimetre = 1e-3f;
     static readonly string[] Feet = ["LeftFoot", "RightFoot"];
     static readonly Quaternion NoRotation = Quaternion.Identity;
 
-    static void AssertLess(float value, float limit, string what) => Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
-    static void AssertGreater(float value, float limit, string what) => Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
+    static void AssertLess(float value, float limit, string what) =>
+        Assert.True(value < limit, $"{what}: {value:g4}, not below {limit:g4}");
+    static void AssertGreater(float value, float limit, string what) =>
+        Assert.True(value > limit, $"{what}: {value:g4}, not above {limit:g4}");
     static Quaternion RotationOf(float x, float y, float z) => Maths.FromRotationVector(new(x, y, z));
 
     [Fact]
-    public void A_posed_figure_rests() => Stage.Run(() =>
+    public void An_idle_solver_writes_nothing() => Stage.Run(() =>
     {
         var poser = Poser.Standing(4);
         poser.HoldBy("LeftHand", new(0, 0.2f, 0.1f));
@@ -27,15 +30,17 @@ public class BodySolverTests
     });
 
     [Fact]
-    public void A_hand_within_reach_gets_there_alone_and_stays() => Stage.Run(() =>
+    public void A_reachable_goal_is_met_by_the_arm_alone() => Stage.Run(() =>
     {
         var random = new Random(1);
         var poser = Poser.Standing();
-        var (shoulder, hand) = (poser.Bone("LeftArm"), poser.Bone("LeftHand"));
+        var shoulder = poser.Bone("LeftArm");
+        var hand = poser.Bone("LeftHand");
         for (var i = 0; i < 300; i++)
         {
             var before = new PoseSnapshot(poser.Person);
-            var (goal, rotation) = (shoulder.Position + Maths.Normal(random.Vector(1)) * (0.2f + 0.33f * (float)random.NextDouble()), random.Rotation(3));
+            var goal = shoulder.Position + Maths.Normal(random.Vector(1)) * (0.2f + 0.33f * (float)random.NextDouble());
+            var rotation = random.Rotation(3);
             poser.Hold("LeftHand", goal, rotation, 3);
             AssertLess((hand.Position - goal).Length(), Millimetre, "hand to goal");
             AssertLess(Maths.Angle(hand.Rotation, rotation), 0.1f, "hand to goal, degrees");
@@ -54,7 +59,8 @@ public class BodySolverTests
         var alone = Poser.Standing();
         var before = new PoseSnapshot(alone.Person);
         alone.Hold("LeftHand", goal);
-        var (shoulder, arm) = (alone.Bone("LeftArm").Position, alone.Bone("LeftHand").Position - alone.Bone("LeftArm").Position);
+        var shoulder = alone.Bone("LeftArm").Position;
+        var arm = alone.Bone("LeftHand").Position - alone.Bone("LeftArm").Position;
         Assert.Equal(0.542f, arm.Length(), 1e-4f);
         AssertLess(Maths.Angle(arm, goal - shoulder), 0.1f, "off the line to the goal");
         Assert.Equal(before["LeftArm"], shoulder);
@@ -81,12 +87,13 @@ public class BodySolverTests
     });
 
     [Fact]
-    public void After_the_elbow_or_a_bone_by_hand_the_hand_takes_over_without_a_jump() => Stage.Run(() =>
+    public void Grabbing_the_hand_after_an_elbow_or_bone_edit_causes_no_jump() => Stage.Run(() =>
     {
         var random = new Random(2);
         var poser = Poser.Standing();
         poser.Drag("LeftHand", new(-0.25f, 1.25f, 0.35f));
-        var (before, elbow) = (new PoseSnapshot(poser.Person), poser.Bone("LeftForeArm").Position);
+        var before = new PoseSnapshot(poser.Person);
+        var elbow = poser.Bone("LeftForeArm").Position;
         poser.Drag("LeftForeArm", elbow + new Vector3(-0.1f, 0.25f, 0));
         AssertLess(before.MaxDistance(within: ["LeftHand"]), Millimetre, "hand");
         AssertGreater((poser.Bone("LeftForeArm").Position - elbow).Length(), 0.05f, "elbow");
@@ -119,12 +126,13 @@ public class BodySolverTests
         var poser = Poser.Standing();
         poser.HoldBy("Body", new(0, -0.05f, 0));
         poser.Release("Body");
-        var (before, hips) = (new PoseSnapshot(poser.Person), poser.Bone("Hips").Rotation);
+        var before = new PoseSnapshot(poser.Person);
+        var hips = poser.Bone("Hips").Rotation;
         poser.HoldBy("Pelvis", default, RotationOf(0, 0.5f, 0) * RotationOf(0.2f, 0, 0));
         poser.Release("Pelvis");
         AssertLess(before.MaxDistance(within: ["Spine", .. Feet]), Millimetre, "chest and feet");
         Assert.Equal(30.8f, Maths.Angle(hips, poser.Bone("Hips").Rotation), 0.2f);
-        AssertLess(before.MaxStretch(), Epsilon, "bones longer");
+        AssertLess(before.MaxStretch(), Epsilon, "bone stretch");
     });
 
     [Fact]
@@ -132,14 +140,16 @@ public class BodySolverTests
     {
         var poser = Poser.Standing();
         var before = new PoseSnapshot(poser.Person);
-        var toes = new[] { "ExtraFinger", "Index", "Middle", "Ring", "Pincky" }.Select(t => poser.Solver.AddChain(poser.Bone($"LeftFoot{t}1"))).ToArray();
+        var toes = new[] { "ExtraFinger", "Index", "Middle", "Ring", "Pincky" }.Select(t =>
+            poser.Solver.AddChain(poser.Bone($"LeftFoot{t}1"))).ToArray();
         var tips = toes.Select(t => t.Bones[^1].Position).ToArray();
         var curl = 0f;
         foreach (var grip in new[] { 0.2f, 0.6f, 1, 1, 1, 0.5f, 0 })
         {
             for (var i = 0; i < toes.Length; i++)
             {
-                (toes[i].RestoreFirst, toes[i].Weight) = (true, 1);
+                toes[i].RestoreFirst = true;
+                toes[i].Weight = 1;
                 toes[i].Goal = tips[i] + grip * new Vector3(0, -0.0424f, -0.02f);
             }
             poser.Frame();
@@ -170,7 +180,8 @@ public class BodySolverTests
         var leg = (tiptoe ? poser.Solver.RightTiptoe : poser.Solver.RightInstep)!;
         float SetHeel(float heel, PoseSnapshot from)
         {
-            (leg.Enabled, leg.Heel) = (true, heel);
+            leg.Enabled = true;
+            leg.Heel = heel;
             poser.Frame();
             leg.Enabled = false;
             return from.MaxDistance();
@@ -180,7 +191,8 @@ public class BodySolverTests
         foreach (var heel in new[] { 1, -1, 0.6f })
         {
             AssertGreater(SetHeel(heel, before), 0.05f, $"heel {heel}");
-            if (tiptoe && (heel > 0 || !straight)) AssertLess((poser.Bone("RightToeBase").Position - before["RightToeBase"]).Length(), 0.002f, "toes stay");
+            if (tiptoe && (heel > 0 || !straight))
+                AssertLess((poser.Bone("RightToeBase").Position - before["RightToeBase"]).Length(), 0.002f, "toes stay");
             AssertLess(SetHeel(0, before), Millimetre, "set back");
         }
         SetHeel(0.6f, before);
@@ -195,7 +207,8 @@ public class BodySolverTests
         var poser = Poser.Standing();
         poser.Grab("LeftHand");
         poser.Grab("RightHand");
-        (poser["LeftHand"].Position, poser["RightHand"].Position) = (new(-0.3f, 1.3f, 0.35f), new(0.2f, 1.4f, 0.3f));
+        poser["LeftHand"].Position = new(-0.3f, 1.3f, 0.35f);
+        poser["RightHand"].Position = new(0.2f, 1.4f, 0.3f);
         poser.Frames(3);
         AssertLess((poser.Bone("LeftHand").Position - new Vector3(-0.3f, 1.3f, 0.35f)).Length(), Millimetre, "left hand");
         AssertLess((poser.Bone("RightHand").Position - new Vector3(0.2f, 1.4f, 0.3f)).Length(), Millimetre, "right hand");
@@ -210,13 +223,15 @@ public class BodySolverTests
         Assert.Equal(0, before.MaxDistance());
     });
 
-    static readonly string[] AllHandles = ["LeftHand", "RightHand", "Body", "spine", "RightFoot", "LeftFoot", "LeftForeArm", "RightForeArm", "RightLeg", "LeftShoulder", "Pelvis"];
+    static readonly string[] AllHandles = ["LeftHand", "RightHand", "Body", "spine", "RightFoot",
+        "LeftFoot", "LeftForeArm", "RightForeArm", "RightLeg", "LeftShoulder", "Pelvis"];
 
     static void Pull(Poser poser, string name, Vector3 offset) =>
-        poser.HoldBy(name, name == "Body" ? new(0, -0.3f, 0) : offset, name is "Pelvis" or "LeftShoulder" or "Body" ? RotationOf(0.2f, 0.3f, 0.1f) : NoRotation);
+        poser.HoldBy(name, name == "Body" ? new(0, -0.3f, 0) : offset,
+            name is "Pelvis" or "LeftShoulder" or "Body" ? RotationOf(0.2f, 0.3f, 0.1f) : NoRotation);
 
     [Theory, InlineData(0), InlineData(4)]
-    public void While_the_mouse_rests_nothing_creeps_and_no_second_handle_makes_a_jump(int iterations) => Stage.Run(() =>
+    public void A_held_handle_does_not_drift_and_a_second_one_causes_no_jump(int iterations) => Stage.Run(() =>
     {
         foreach (var first in AllHandles)
         {
@@ -246,10 +261,11 @@ public class BodySolverTests
     });
 
     [Fact]
-    public void The_way_there_does_not_matter() => Stage.Run(() =>
+    public void The_pose_does_not_depend_on_the_drag_path() => Stage.Run(() =>
     {
         var poser = Poser.Standing(4);
-        var (before, start) = (new PoseSnapshot(poser.Person), poser["LeftHand"].Position);
+        var before = new PoseSnapshot(poser.Person);
+        var start = poser["LeftHand"].Position;
         poser.Hold("LeftHand", new(-0.9f, 0.7f, 0.9f));
         poser.Hold("LeftHand", new(-0.2f, 0.2f, 0.5f), frames: 1);
         poser.Hold("LeftHand", start, frames: 1);
@@ -267,22 +283,27 @@ public class BodySolverTests
         {
             var name = Poser.Names[random.Next(Poser.Names.Length)];
             var handle = poser[name];
-            var (before, position, rotation) = (new PoseSnapshot(poser.Person), handle.Position, handle.Rotation);
+            var before = new PoseSnapshot(poser.Person);
+            var position = handle.Position;
+            var rotation = handle.Rotation;
             poser.Grab(name);
             for (var remaining = random.Next(2, 12); remaining > 0; remaining--, step++)
             {
                 var onlyRotates = handle.Kind is Poser.Kind.Body or Poser.Kind.Pelvis or Poser.Kind.Shoulder;
                 handle.Rotation = onlyRotates ? Maths.FromRotationVector(random.Vector(0.3f)) : random.Rotation(3.1f);
-                handle.Position = handle.Kind == Poser.Kind.Body ? new(random.Within(0.2f), 0.7f + random.Within(0.25f), random.Within(0.2f))
+                handle.Position = handle.Kind == Poser.Kind.Body
+                    ? new(random.Within(0.2f), 0.7f + random.Within(0.25f), random.Within(0.2f))
                     : position + random.Vector(random.Next(8) == 0 ? 3 : 0.3f);
                 if (handle.Kind == Poser.Kind.End && random.Next(10) == 0)   // exactly at the shoulder or hip joint
                     handle.Position = handle.Bone.Parent!.Parent!.Position + random.Vector(random.Next(2) == 0 ? 0 : 1e-4f);
                 poser.Frame();
             }
-            Assert.All(poser.Person.Bones.Values, b => Assert.True(Maths.IsFinite(b.Position) && Math.Abs(b.LocalRotation.Length() - 1) < 1e-5f));
+            Assert.All(poser.Person.Bones.Values,
+                b => Assert.True(Maths.IsFinite(b.Position) && Math.Abs(b.LocalRotation.Length() - 1) < 1e-5f));
             if (random.Next(2) == 0)
             {
-                (handle.Position, handle.Rotation) = (position, rotation);
+                handle.Position = position;
+                handle.Rotation = rotation;
                 poser.Frame();
                 AssertLess(before.MaxDistance(), 2 * Millimetre, $"{name} back at the start");
                 poser.Release(name);
@@ -292,7 +313,7 @@ public class BodySolverTests
             poser.Person.Humanoid.Write(relaxed);
             poser.SyncHandles();
         }
-        AssertLess(rest.MaxStretch(), 1e-4f, "bones longer");
+        AssertLess(rest.MaxStretch(), 1e-4f, "bone stretch");
     });
 
     [Theory, InlineData("LeftHand", 0.54f), InlineData("LeftFoot", 0.84f)]
@@ -301,24 +322,30 @@ public class BodySolverTests
         var random = new Random(4);
         var poser = Poser.Standing();
         var start = poser.Person.Humanoid.Read();
-        var (root, joint) = (poser.Bone(name == "LeftHand" ? "LeftArm" : "LeftUpLeg"), poser.Bone(name == "LeftHand" ? "LeftForeArm" : "LeftLeg"));
+        var root = poser.Bone(name == "LeftHand" ? "LeftArm" : "LeftUpLeg");
+        var joint = poser.Bone(name == "LeftHand" ? "LeftForeArm" : "LeftLeg");
         // No real hand or foot reaches in this direction.
         var singularDirection = Vector3.Normalize(name == "LeftHand" ? new(0.5f, 0.2f, -0.84f) : new(0.1f, 0.8f, -0.6f));
         for (var i = 0; i < 100; i++)
         {
             poser.Person.Humanoid.Write(start);
             poser.SyncHandles();
-            var (axis, open, far) = (Maths.Look(random.Vector(1), Vector3.UnitY), 0.2f + 1.3f * (float)random.NextDouble(), length * (0.5f + 0.45f * (float)random.NextDouble()));
+            var axis = Maths.Look(random.Vector(1), Vector3.UnitY);
+            var open = 0.2f + 1.3f * (float)random.NextDouble();
+            var far = length * (0.5f + 0.45f * (float)random.NextDouble());
             poser.Grab(name);
-            Vector3 lastGoal = default, lastJoint = default;
+            Vector3 lastGoal = default;
+            Vector3 lastJoint = default;
             for (var step = 0; step <= 360; step++)
             {
                 var (sin, cos) = MathF.SinCos(step * Maths.Radians);
                 var direction = Vector3.Transform(new Vector3(cos * MathF.Sin(open), sin * MathF.Sin(open), MathF.Cos(open)), axis);
                 var goal = poser[name].Position = root.Position + direction * far;
                 poser.Frame();
-                if (step > 0 && Maths.Angle(direction, singularDirection) > 25) AssertLess((joint.Position - lastJoint).Length() / (goal - lastGoal).Length(), 6, $"circle {i}, step {step}");
-                (lastGoal, lastJoint) = (goal, joint.Position);
+                if (step > 0 && Maths.Angle(direction, singularDirection) > 25)
+                    AssertLess((joint.Position - lastJoint).Length() / (goal - lastGoal).Length(), 6, $"circle {i}, step {step}");
+                lastGoal = goal;
+                lastJoint = joint.Position;
             }
             poser.Release(name);
         }
@@ -332,11 +359,15 @@ public class BodySolverTests
             {
                 var poser = Poser.Standing();
                 poser.HoldBy(name, new(0, 0.1f, 0.15f));
-                var (position, rotation, joint, last) = (poser[name].Position, poser[name].Rotation, poser.Bone(middle).Position, poser.Bone(middle).LocalRotation);
+                var position = poser[name].Position;
+                var rotation = poser[name].Rotation;
+                var joint = poser.Bone(middle).Position;
+                var last = poser.Bone(middle).LocalRotation;
                 for (var i = 0; i <= 720; i++)
                 {
                     var wanted = Maths.AngleAxis(i / 2f, axis) * rotation;
-                    (poser[name].Position, poser[name].Rotation) = (position, wanted);
+                    poser[name].Position = position;
+                    poser[name].Rotation = wanted;
                     poser.Frame();
                     AssertLess((poser.Bone(name).Position - position).Length(), 1e-4f, "end");
                     AssertLess((poser.Bone(middle).Position - joint).Length(), 1e-4f, "elbow or knee");
@@ -348,9 +379,10 @@ public class BodySolverTests
     });
 
     [Fact]
-    public void Senseless_goals_and_vanished_bones_leave_finite_numbers() => Stage.Run(() =>
+    public void Invalid_goals_and_zero_scale_bones_keep_the_pose_finite() => Stage.Run(() =>
     {
-        Vector3[] positions = [new(float.NaN, 1, 1), new(float.PositiveInfinity, 0, 0), new(1e9f, -1e9f, 3), new(1e18f, 0, 0), new(3e38f, 3e38f, 0), default];
+        Vector3[] positions = [new(float.NaN, 1, 1), new(float.PositiveInfinity, 0, 0), new(1e9f, -1e9f, 3),
+            new(1e18f, 0, 0), new(3e38f, 3e38f, 0), default];
         foreach (var iterations in new[] { 0, 4 })
             foreach (var scale in new[] { 1, 0, 1e-4f })
             {
@@ -362,9 +394,11 @@ public class BodySolverTests
                     poser.Grab(name);
                     foreach (var position in positions.Concat([poser.Bone("Hips").Position, poser.Bone("LeftArm").Position]))
                     {
-                        (poser[name].Position, poser[name].Rotation) = (position, default);
+                        poser[name].Position = position;
+                        poser[name].Rotation = default;
                         poser.Frame();
-                        Assert.All(poser.Person.Bones, b => Assert.True(Maths.IsFinite(b.Value.Position), $"{name} to {position}, scale {scale}: {b.Key}"));
+                        Assert.All(poser.Person.Bones,
+                            b => Assert.True(Maths.IsFinite(b.Value.Position), $"{name} to {position}, scale {scale}: {b.Key}"));
                     }
                     poser.Release(name);
                 }
@@ -387,35 +421,43 @@ public class BodySolverTests
     });
 
     [Fact]
-    public void Place_size_bone_axes_and_side_make_no_difference() => Stage.Run(() =>
+    public void The_result_is_independent_of_placement_scale_bone_axes_and_side() => Stage.Run(() =>
     {
         var random = new Random(5);
         for (var i = 0; i < 60; i++)
         {
             var iterations = i % 2 * 4;
-            var (goal, rotation) = (new Vector3(-0.3f + random.Within(0.5f), 1 + random.Within(0.8f), 0.4f + random.Within(0.4f)), random.Rotation(1));
+            var goal = new Vector3(-0.3f + random.Within(0.5f), 1 + random.Within(0.8f), 0.4f + random.Within(0.4f));
+            var rotation = random.Rotation(1);
             var plain = Poser.Standing(iterations);
             plain.Hold("LeftHand", goal, rotation * plain["LeftHand"].Rotation, 1);
             var pose = plain.Person.Humanoid.Read();
 
-            var (other, size) = (new Person(axes: i), 0.3f + 2 * (float)random.NextDouble());
+            var other = new Person(axes: i);
+            var size = 0.3f + 2 * (float)random.NextDouble();
             Poser.Relax(other);
             other.At(random.Vector(5), random.Rotation(2), size);
             var moved = new Poser(other, iterations);
-            moved.Hold("LeftHand", other.Model.Transform.ToWorld(goal),
-                other.Model.Transform.Rotation * rotation * Quaternion.Inverse(other.Model.Transform.Rotation) * moved["LeftHand"].Rotation, 1);
+            var model = other.Model.Transform;
+            var worldRotation = model.Rotation * rotation * Quaternion.Inverse(model.Rotation);
+            moved.Hold("LeftHand", model.ToWorld(goal), worldRotation * moved["LeftHand"].Rotation, 1);
             foreach (var (name, bone) in plain.Person.Bones)
-                AssertLess((other.Model.Transform.ToLocal(other[name].Position) - bone.Position).Length(), 2 * Millimetre, $"{i}: {name} of a figure elsewhere");
+                AssertLess((other.Model.Transform.ToLocal(other[name].Position) - bone.Position).Length(),
+                    2 * Millimetre, $"{i}: {name} of a figure elsewhere");
 
             var mirror = Poser.Standing(iterations);
-            mirror.Hold("RightHand", goal with { X = -goal.X }, new Quaternion(rotation.X, -rotation.Y, -rotation.Z, rotation.W) * mirror["RightHand"].Rotation, 1);
+            mirror.Hold("RightHand", goal with { X = -goal.X },
+                new Quaternion(rotation.X, -rotation.Y, -rotation.Z, rotation.W) * mirror["RightHand"].Rotation, 1);
             foreach (var bone in Enum.GetValues<HumanBone>())
-                AssertLess((plain.Person.Humanoid.Bone(bone)!.Position - mirror.Person.Humanoid.Bone(bone.Mirrored())!.Position * new Vector3(-1, 1, 1)).Length(), 2 * Millimetre, $"{i}: {bone} in the mirror");
+            {
+                var mirrored = mirror.Person.Humanoid.Bone(bone.Mirrored())!.Position * new Vector3(-1, 1, 1);
+                AssertLess((plain.Person.Humanoid.Bone(bone)!.Position - mirrored).Length(), 2 * Millimetre, $"{i}: {bone} in the mirror");
+            }
         }
     });
 
     [Fact]
-    public void Other_builds_and_unevenly_scaled_bones_reach_too() => Stage.Run(() =>
+    public void Goals_are_met_with_other_proportions_and_non_uniform_scale() => Stage.Run(() =>
     {
         var random = new Random(6);
         float Between(float from, float to) => from + (to - from) * (float)random.NextDouble();
@@ -423,9 +465,14 @@ public class BodySolverTests
         {
             var person = new Person(Between(0.6f, 1.6f), Between(0.6f, 1.6f), Between(0.7f, 1.3f), Between(0.4f, 1.4f));
             Poser.Relax(person);
-            if (i % 4 > 1) (person["LeftArm"].LocalScale, person["RightUpLeg"].LocalScale) = (new(1.3f, 0.8f, 0.9f), new(1, 1.2f, 0.9f));
+            if (i % 4 > 1)
+            {
+                person["LeftArm"].LocalScale = new(1.3f, 0.8f, 0.9f);
+                person["RightUpLeg"].LocalScale = new(1, 1.2f, 0.9f);
+            }
             var poser = new Poser(person, i % 2 * 4);
-            var (shoulder, foot) = (person["LeftArm"].Position, person["RightFoot"].Position);
+            var shoulder = person["LeftArm"].Position;
+            var foot = person["RightFoot"].Position;
             var goal = shoulder + Maths.Normal(random.Vector(1)) * (0.7f * (person["LeftHand"].Position - shoulder).Length());
             poser.Drag("LeftHand", goal);
             AssertLess((person["LeftHand"].Position - goal).Length(), Millimetre, $"{i}: hand");
@@ -436,20 +483,25 @@ public class BodySolverTests
 
     /// <summary>Every frame, each goal is set a fifth of the way from the current pose to the captured one.</summary>
     [Fact]
-    public void A_captured_pose_is_taken_over_steadily() => Stage.Run(() =>
+    public void The_solver_converges_on_a_motion_captured_pose() => Stage.Run(() =>
     {
-        string[] ends = ["Hips", "LeftArm", "RightArm", "LeftUpLeg", "RightUpLeg", "LeftHand", "RightHand", "LeftFoot", "RightFoot"], bends = ["LeftForeArm", "RightForeArm", "LeftLeg", "RightLeg"];
+        string[] ends = ["Hips", "LeftArm", "RightArm", "LeftUpLeg", "RightUpLeg", "LeftHand", "RightHand", "LeftFoot", "RightFoot"];
+        string[] bends = ["LeftForeArm", "RightForeArm", "LeftLeg", "RightLeg"];
         var random = new Random(7);
-        var (sum, count) = (0f, 0);
+        var sum = 0f;
+        var count = 0;
         for (var i = 0; i < 40; i++)
         {
-            var (actor, person) = (new Person(), new Person());
-            foreach (var bone in new[] { "Hips", "Spine", "Spine1", "Spine2" }) actor[bone].LocalRotation = RotationOf(0.15f + random.Within(0.2f), random.Within(0.15f), random.Within(0.1f));
+            var actor = new Person();
+            var person = new Person();
+            foreach (var bone in new[] { "Hips", "Spine", "Spine1", "Spine2" })
+                actor[bone].LocalRotation = RotationOf(0.15f + random.Within(0.2f), random.Within(0.15f), random.Within(0.1f));
             foreach (var (side, sign) in new[] { ("Left", 1), ("Right", -1) })
             {
                 actor[side + "UpLeg"].LocalRotation = RotationOf(-0.5f + random.Within(0.5f), random.Within(0.2f), random.Within(0.2f));
                 actor[side + "Leg"].LocalRotation = RotationOf(0.6f + random.Within(0.5f), 0, 0);
-                actor[side + "Arm"].LocalRotation = RotationOf(random.Within(0.8f), random.Within(0.8f), sign * (0.7f + random.Within(0.6f)));
+                actor[side + "Arm"].LocalRotation = RotationOf(random.Within(0.8f), random.Within(0.8f),
+                    sign * (0.7f + random.Within(0.6f)));
                 actor[side + "ForeArm"].LocalRotation = RotationOf(0, sign * (0.8f + random.Within(0.6f)), 0);
             }
             var solver = person.Model.Add<BodySolver>();
@@ -463,7 +515,10 @@ public class BodySolverTests
                     solver[(End)k].SetGoal(Vector3.Lerp(person[ends[k]].Position, actor[ends[k]].Position, 0.2f), actor[ends[k]].Rotation);
                 }
                 for (var k = 0; k < 4; k++)
-                    (solver[End.LeftHand + k].Limb.BendGoal, solver[End.LeftHand + k].Limb.KeepRotation) = (Vector3.Lerp(person[bends[k]].Position, actor[bends[k]].Position, 0.2f), 0);
+                {
+                    solver[End.LeftHand + k].Limb.BendGoal = Vector3.Lerp(person[bends[k]].Position, actor[bends[k]].Position, 0.2f);
+                    solver[End.LeftHand + k].Limb.KeepRotation = 0;
+                }
                 ((ISolve)solver).Solve(default);
             }
             AssertLess(last.MaxDistance(), 2 * Millimetre, $"{i}: still moving");
@@ -471,14 +526,15 @@ public class BodySolverTests
             {
                 var error = (person[bone].Position - actor[bone].Position).Length();
                 AssertLess(error, 0.08f, $"{i}: {bone}");
-                (sum, count) = (sum + error, count + 1);
+                sum += error;
+                count++;
             }
         }
         AssertLess(sum / count, 0.005f, "on average");
     });
 
     [Fact]
-    public void Frames_of_the_loop_drive_it_without_allocating() => Stage.Run(() =>
+    public void The_solver_runs_in_the_frame_loop_without_allocating() => Stage.Run(() =>
     {
         var poser = Poser.Standing(4);
         Stage.Frames(2);

@@ -13,9 +13,12 @@ sealed class Poser
         public readonly Kind Kind = kind;
         public readonly Transform Bone = bone;
         public readonly End? End = end;
-        public Vector3 Position, BonePosition;
-        public Quaternion Rotation, BoneRotation;
-        public bool IsHeld, IsGoalStale;
+        public Vector3 Position;
+        public Vector3 BonePosition;
+        public Quaternion Rotation;
+        public Quaternion BoneRotation;
+        public bool IsHeld;
+        public bool IsGoalStale;
         /// <summary>At 1 the limb keeps its end in place while the body moves.</summary>
         public float Blend;
 
@@ -24,20 +27,29 @@ sealed class Poser
 
     public static readonly string[] Names =
     [
-        "LeftHand", "RightHand", "LeftFoot", "RightFoot", "LeftForeArm", "RightForeArm", "LeftLeg", "RightLeg", "LeftShoulder", "RightShoulder", "Body", "spine", "Pelvis",
+        "LeftHand", "RightHand", "LeftFoot", "RightFoot", "LeftForeArm", "RightForeArm", "LeftLeg",
+        "RightLeg", "LeftShoulder", "RightShoulder", "Body", "spine", "Pelvis",
     ];
 
     public readonly Person Person;
     public readonly BodySolver Solver;
     readonly Dictionary<string, Handle> handles = [];
-    Vector3 waist, fromWaist;
+    Vector3 waist;
+    Vector3 fromWaist;
 
     public Poser(Person person, int iterations = 0)
     {
         Person = person;
         Solver = person.Model.Get<BodySolver>() ?? person.Model.Add<BodySolver>();
         Solver.Iterations = iterations;
-        foreach (var (end, hand, elbow) in new[] { (End.LeftHand, "LeftHand", "LeftForeArm"), (End.RightHand, "RightHand", "RightForeArm"), (End.LeftFoot, "LeftFoot", "LeftLeg"), (End.RightFoot, "RightFoot", "RightLeg") })
+        (End, string, string)[] limbs =
+        [
+            (End.LeftHand, "LeftHand", "LeftForeArm"),
+            (End.RightHand, "RightHand", "RightForeArm"),
+            (End.LeftFoot, "LeftFoot", "LeftLeg"),
+            (End.RightFoot, "RightFoot", "RightLeg"),
+        ];
+        foreach (var (end, hand, elbow) in limbs)
         {
             Add(hand, Kind.End, hand, end);
             Add(elbow, Kind.Bend, elbow, end);
@@ -77,7 +89,10 @@ sealed class Poser
     public void SyncHandles()
     {
         foreach (var handle in handles.Values)
-            (handle.Position, handle.Rotation) = (handle.BonePosition, handle.BoneRotation) = (handle.Bone.Position, handle.Bone.Rotation);
+        {
+            handle.Position = handle.BonePosition = handle.Bone.Position;
+            handle.Rotation = handle.BoneRotation = handle.Bone.Rotation;
+        }
     }
 
     public void Grab(string name)
@@ -106,11 +121,13 @@ sealed class Poser
     // Recomputes all weights from the held handles and stores the current pose, so that nothing jumps.
     void RebuildWeights()
     {
-        var (pelvis, body) = (IsHolding(Kind.Pelvis), IsHolding(Kind.Body));
+        var pelvis = IsHolding(Kind.Pelvis);
+        var body = IsHolding(Kind.Body);
         foreach (var handle in handles.Values.Where(h => h.Kind == Kind.End))
         {
             var end = handle.End!.Value;
-            var isDriven = IsHolding(Kind.End, end) || IsHolding(Kind.Bend, end) || IsHolding(Kind.Shoulder, end) || end >= End.LeftFoot && (pelvis || body);
+            var isDriven = IsHolding(Kind.End, end) || IsHolding(Kind.Bend, end) || IsHolding(Kind.Shoulder, end)
+                || end >= End.LeftFoot && (pelvis || body);
             if (!handle.IsHeld) Solver[end].ClearGoal();
             if (!IsHolding(Kind.Bend, end)) Solver[end].Limb.BendGoal = null;
             Solver[end].SetWeights(isDriven ? 1 : 0, isDriven ? 1 : 0);
@@ -127,7 +144,8 @@ sealed class Poser
     {
         if (!handle.IsGoalStale && !handle.Moved) return;   // it only followed its bone, so keep the previous goal
         handle.IsGoalStale = false;
-        var (position, rotation) = (handle.Position, handle.Rotation);
+        var position = handle.Position;
+        var rotation = handle.Rotation;
         switch (handle.Kind)
         {
             case Kind.End: Solver[handle.End!.Value].SetGoal(position, rotation); break;
@@ -162,7 +180,8 @@ sealed class Poser
     {
         var handle = handles[name];
         if (!handle.IsHeld) Grab(name);
-        var (from, startRotation) = (handle.Position, handle.Rotation);
+        var from = handle.Position;
+        var startRotation = handle.Rotation;
         for (var i = 1; i <= frames; i++)
         {
             var t = (float)i / frames;
@@ -180,24 +199,4 @@ sealed class Poser
 
     public void HoldBy(string name, Vector3 offset, Quaternion? rotation = null, int frames = 5) =>
         Hold(name, handles[name].Position + offset, rotation * handles[name].Rotation, frames);
-}
-
-/// <summary>The pose of all of a figure's bones at one moment, for measuring later changes.</summary>
-sealed class PoseSnapshot(Person person)
-{
-    readonly Dictionary<string, (Vector3 Position, Quaternion Local, Vector3 LocalPosition)> bones =
-        person.Bones.ToDictionary(b => b.Key, b => (b.Value.Position, b.Value.LocalRotation, b.Value.LocalPosition));
-
-    public Vector3 this[string bone] => bones[bone].Position;
-
-    /// <summary>Returns the farthest any bone has moved, in metres, optionally within or outside some subtrees.</summary>
-    public float MaxDistance(string[]? within = null, string[]? except = null) => bones.Max(b =>
-        within != null && !Within(b.Key, within) || except != null && Within(b.Key, except) ? 0 : (person[b.Key].Position - b.Value.Position).Length());
-
-    public float MaxAngle(params string[] within) => bones.Max(b => Within(b.Key, within) ? Maths.Angle(b.Value.Local, person[b.Key].LocalRotation) : 0);
-
-    /// <summary>Returns the largest change in length of any bone but the hips, in metres.</summary>
-    public float MaxStretch() => bones.Max(b => b.Key == "Hips" ? 0 : Math.Abs(person[b.Key].LocalPosition.Length() - b.Value.LocalPosition.Length()));
-
-    bool Within(string bone, string[] roots) => roots.Any(t => person[bone].IsWithin(person[t]));
 }

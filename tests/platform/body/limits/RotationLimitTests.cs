@@ -5,7 +5,8 @@ namespace Tovix.Platform.Tests;
 
 public class RotationLimitTests
 {
-    static readonly Vector3[] Cone = [new(0.76f, 0.28f, 0.58f), new(0.67f, 0.53f, -0.52f), new(-0.68f, 0.53f, -0.5f), new(-0.77f, 0.27f, 0.58f)];
+    static readonly Vector3[] Cone = [new(0.76f, 0.28f, 0.58f), new(0.67f, 0.53f, -0.52f),
+        new(-0.68f, 0.53f, -0.5f), new(-0.77f, 0.27f, 0.58f)];
 
     static Transform Bone(Quaternion rest) => new SceneObject("bone") { Transform = { LocalRotation = rest } }.Transform;
 
@@ -13,7 +14,8 @@ public class RotationLimitTests
     static void Check<T>(Func<Vector3, bool> allowed, Action<T> set) where T : RotationLimit, new() => Stage.Run(() =>
     {
         var random = new Random(1);
-        var (unchanged, limited) = (0, 0);
+        var unchanged = 0;
+        var limited = 0;
         for (var i = 0; i < 300; i++)
         {
             var rest = random.Rotation(3);
@@ -34,12 +36,20 @@ public class RotationLimitTests
         if (typeof(T) != typeof(HingeLimit)) Assert.True(unchanged > 20, "free poses were changed");
     });
 
-    [Fact] public void A_cone() => Check<AngleLimit>(direction => Maths.Angle(direction, Vector3.UnitY) < 60.1f, l => l.Swing = 60);
-    [Fact] public void A_hinge() => Check<HingeLimit>(direction => Maths.Angle(direction, Vector3.UnitX) < 0.1f, l => l.Axis = Vector3.UnitX);
-    [Fact] public void A_wider_side() => Check<CurveLimit>(direction => Maths.Angle(direction, Vector3.UnitY) < 80.1f, l => l.Swing = new([new(0, 20), new(90, 80), new(180, 20), new(270, 80), new(360, 20)]));
+    [Fact]
+    public void An_angle_limit_clamps_to_its_cone() =>
+        Check<AngleLimit>(direction => Maths.Angle(direction, Vector3.UnitY) < 60.1f, l => l.Swing = 60);
 
     [Fact]
-    public void A_polygon() => Check<PolygonLimit>(direction =>
+    public void A_hinge_limit_keeps_its_axis_fixed() =>
+        Check<HingeLimit>(direction => Maths.Angle(direction, Vector3.UnitX) < 0.1f, l => l.Axis = Vector3.UnitX);
+
+    [Fact]
+    public void A_curve_limit_clamps_to_its_widest_angle() => Check<CurveLimit>(direction => Maths.Angle(direction, Vector3.UnitY) < 80.1f,
+        l => l.Swing = new([new(0, 20), new(90, 80), new(180, 20), new(270, 80), new(360, 20)]));
+
+    [Fact]
+    public void A_polygon_limit_clamps_to_its_edges() => Check<PolygonLimit>(direction =>
     {
         for (var i = 0; i < 4; i++)
         {
@@ -53,7 +63,12 @@ public class RotationLimitTests
     public void A_knee_bends_no_farther_than_its_hinge() => Stage.Run(() =>
     {
         var bone = Bone(Quaternion.Identity);
-        var limit = bone.Add<HingeLimit>(l => (l.Axis, l.Minimum, l.Maximum) = (Vector3.UnitX, -30, 90));
+        var limit = bone.Add<HingeLimit>(l =>
+        {
+            l.Axis = Vector3.UnitX;
+            l.Minimum = -30;
+            l.Maximum = 90;
+        });
         foreach (var (degrees, expected) in new[] { (120f, 90f), (45, 45), (-50, -30) })
         {
             bone.LocalRotation = Maths.AngleAxis(degrees, Vector3.UnitX);

@@ -1,0 +1,24 @@
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>One blend shape of one of the figure's meshes.</summary>
+public sealed class ShapeNode(SkinnedRenderer skin, int index)
+{
+    public string shape_name { get; } = skin.Mesh!.Shapes[index].Name;
+    public SkinnedRenderer bindSkin => skin;
+    /// <summary>The weight last set through this node, from 0 to 100. Motion capture may have changed the shape since.</summary>
+    public float weight { get; private set; } = skin.GetShape(index);
+    public float defaultWeight { get; set; }
+
+    public float GetValue() => skin.GetShape(index);
+
+    /// <summary>Adds half of the value to the weight, or subtracts it if <paramref name="isReverse"/> is true.</summary>
+    public void SetValue(float value, bool isReverse) => Set(weight + (isReverse ? -value : value) / 2);
+
+    public void Set(float to)
+    {
+        weight = Math.Clamp(to, 0, 100);
+        skin.SetShape(index, weight);
+    }
+}
