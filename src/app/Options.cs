@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Tovix.App;
 
-/// <summary>What the command line says.</summary>
+/// <summary>The parsed command line.</summary>
 sealed record Options
 {
     public const string Help = """
@@ -19,57 +19,59 @@ sealed record Options
 
         """;
 
-    const int LargestPx = 16384;
+    const int MaxSizePx = 16384;
 
     public bool Offscreen { get; private set; }
     public bool Script { get; private set; }
-    /// <summary>Another program owns projects and files; it talks over standard input and output.</summary>
-    public bool HostIsOutside { get; private set; }
+    /// <summary>Another program manages projects and files, and communicates over standard input and output.</summary>
+    public bool ExternalHost { get; private set; }
     public bool Gallery { get; private set; }
-    public bool WantsHelp { get; private set; }
+    public bool ShowHelp { get; private set; }
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 800;
     public string? Data { get; private set; }
 
-    public bool ReadsLines => Script || HostIsOutside;
+    public bool ReadsLines => Script || ExternalHost;
 
-    /// <summary>The options, or one line that says what is wrong.</summary>
-    public static (Options Options, string? Wrong) Read(string[] args)
+    /// <summary>Parses the arguments. The error is a one-line message, or null on success.</summary>
+    public static (Options Options, string? Error) Read(string[] args)
     {
         var options = new Options();
         for (var i = 0; i < args.Length; i++)
         {
-            // "--size=1x1" is as good as "--size 1x1".
+            // Accept both "--size=1x1" and "--size 1x1".
             var (name, value) = args[i].Split('=', 2) is [var left, var right] ? (left, right) : (args[i], null);
             string? Next() => value ?? (i + 1 < args.Length && !args[i + 1].StartsWith("--") ? args[++i] : null);
-            var wrong = name switch
+            var error = name switch
             {
                 "--offscreen" => Switch(() => options.Offscreen = true),
                 "--script" => Switch(() => options.Script = true),
                 "--gallery" => Switch(() => options.Gallery = true),
-                "--help" or "-h" => Switch(() => options.WantsHelp = true),
+                "--help" or "-h" => Switch(() => options.ShowHelp = true),
                 "--size" => options.ReadSize(Next()),
-                "--data" => (options.Data = Next()) is null or "" ? "--data wants a folder" : null,
-                "--host" => (options.HostIsOutside = Next() == "stdio") ? null : "--host knows one kind of host: stdio",
-                _ => $"{name} is no option; --help lists them",
+                "--data" => (options.Data = Next()) is null or "" ? "--data needs a folder" : null,
+                "--host" => (options.ExternalHost = Next() == "stdio") ? null : "--host supports only stdio",
+                _ => $"{name} is not an option; --help lists them",
             };
-            if (wrong != null) return (options, wrong);
+            if (error != null) return (options, error);
 
             string? Switch(Func<bool> set) => value == null && set() ? null : $"{name} takes no value";
         }
-        return (options, options.Script && options.HostIsOutside ? "--script and --host exclude each other: a host sends the same lines" : null);
+        var conflict = options.Script && options.ExternalHost;
+        return (options, conflict ? "--script and --host exclude each other; both read commands from standard input" : null);
     }
 
     string? ReadSize(string? text)
     {
-        if (text?.Split('x') is [var w, var h] && Side(w) is { } width && Side(h) is { } height)
+        if (text?.Split('x') is [var w, var h] && ParseLength(w) is { } width && ParseLength(h) is { } height)
         {
-            (Width, Height) = (width, height);
+            Width = width;
+            Height = height;
             return null;
         }
-        return $"--size wants width and height in pixels, like 1280x800{(text == null ? "" : $", not {text}")}";
+        return $"--size needs width and height in pixels, like 1280x800{(text == null ? "" : $", not {text}")}";
     }
 
-    static int? Side(string text) =>
-        int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var px) && px is >= 64 and <= LargestPx ? px : null;
+    static int? ParseLength(string text) =>
+        int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var px) && px is >= 64 and <= MaxSizePx ? px : null;
 }

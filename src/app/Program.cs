@@ -4,24 +4,26 @@ using Tovix3;
 using Tovix3.Skies;
 
 CHeap.Keep();
-var (options, wrong) = Options.Read(args);
-if (wrong != null) return Fail(wrong, status: 2);
-if (options.WantsHelp)
+var (options, error) = Options.Read(args);
+if (error != null) return Fail(error, status: 2);
+if (options.ShowHelp)
 {
     Console.Write(Options.Help);
     return 0;
 }
 if (options.Data is { } data) Paths.Data = data;
-// On other threads, while the window opens.
+// Warm up on background threads while the window opens.
 PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
 if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
-    return Fail(options.Offscreen ? $"no drawing without a window: {reason}" : $"no window: {reason}; --offscreen runs without one", status: 1);
+    return Fail(options.Offscreen
+        ? $"cannot render offscreen: {reason}"
+        : $"cannot open a window: {reason}; use --offscreen to run without one", status: 1);
 
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
-var session = new Session(options.HostIsOutside ? null : new LocalHost(), script);
+var session = new Session(options.ExternalHost ? null : new LocalHost(), script);
 Engine.Start(session);
 if (options.Gallery) Gallery.Open();
 if (script != null) StandardInput.Feed(script);

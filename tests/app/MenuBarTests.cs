@@ -4,15 +4,16 @@ using Xunit;
 
 namespace Tovix.App.Tests;
 
-/// <summary>The program by itself, as a person meets it.</summary>
+/// <summary>Tests of the standalone program, driven by simulated clicks.</summary>
 public class MenuBarTests
 {
     static MenuBarTests() => Stage.KeepsPersistent = true;
 
     static string[] Bar(string name) =>
-        [.. UiTree.Read().Where(i => i.Kind == "Toggle" && i.Path.Contains($"/{name}/ButtonGroup")).Select(static i => i.Path[(i.Path.IndexOf("content/") + 8)..])];
+        [.. UiTree.Read().Where(i => i.Kind == "Toggle" && i.Path.Contains($"/{name}/ButtonGroup"))
+            .Select(static i => i.Path[(i.Path.IndexOf("content/") + 8)..])];
 
-    // One frame for the click and its picture.
+    // The click must take effect within a single frame.
     static void Tap(string text)
     {
         UiTree.Tap(text);
@@ -34,11 +35,11 @@ public class MenuBarTests
     });
 
     [Fact]
-    public void The_interface_goes_but_for_one_button_that_brings_it_back() => Stage.Run(() =>
+    public void Hiding_the_UI_leaves_one_button_that_restores_it() => Stage.Run(() =>
     {
         TestHost.Do("""{"frames":2}""");
         static string[] Texts() => [.. UiTree.Read().Where(static i => i.Text != "" && i.Kind == "Label").Select(static i => i.Text!)];
-        Tap("大纲");   // leaves a line of feedback
+        Tap("大纲");   // Shows a feedback message.
         var before = Texts();
         Tap("显示UI");
         Assert.Equal(["关闭UI"], Texts());
@@ -47,11 +48,14 @@ public class MenuBarTests
     });
 
     [Fact]
-    public void Only_the_start_loads_a_scene_by_itself() => Stage.Run(() =>
+    public void A_scene_is_loaded_automatically_only_at_startup() => Stage.Run(() =>
     {
         TestHost.Do("""{"frames":2}""");
-        var heard = TestHost.Do("""{"main":"LoadAsset","details":{"@type":"type.googleapis.com/tovix3.LoadAsset"}}""", """{"wait":"LoadAssetFinished"}""", """{"frames":20}""");
-        Assert.Contains(heard, static a => a.Contains("LoadAssetFinished"));
-        Assert.DoesNotContain(heard, static a => a.Contains("LoadTovixSceneFinished"));
+        var received = TestHost.Do(
+            """{"main":"LoadAsset","details":{"@type":"type.googleapis.com/tovix3.LoadAsset"}}""",
+            """{"wait":"LoadAssetFinished"}""",
+            """{"frames":20}""");
+        Assert.Contains(received, static a => a.Contains("LoadAssetFinished"));
+        Assert.DoesNotContain(received, static a => a.Contains("LoadTovixSceneFinished"));
     });
 }

@@ -5,7 +5,7 @@ namespace Tovix.App.Tests;
 public class OptionsTests
 {
     [Theory]
-    [InlineData("--offscrean", "no option")]
+    [InlineData("--offscrean", "not an option")]
     [InlineData("--size", "like 1280x800")]
     [InlineData("--size 12", "not 12")]
     [InlineData("--size 0x800", "not 0x800")]
@@ -15,13 +15,14 @@ public class OptionsTests
     [InlineData("--data", "folder")]
     [InlineData("--script=1", "no value")]
     [InlineData("--script --host stdio", "exclude")]
-    public void Mistakes_are_named(string line, string reason) => Assert.Contains(reason, Options.Read(line.Split(' ')).Wrong);
+    public void Invalid_arguments_are_explained(string line, string reason) =>
+        Assert.Contains(reason, Options.Read(line.Split(' ')).Error);
 
     [Fact]
-    public void Both_ways_to_give_a_value_work()
+    public void A_value_follows_a_space_or_an_equals_sign()
     {
-        var (options, wrong) = Options.Read(["--size=640x480", "--data", "a=b", "--offscreen"]);
-        Assert.Null(wrong);
+        var (options, error) = Options.Read(["--size=640x480", "--data", "a=b", "--offscreen"]);
+        Assert.Null(error);
         Assert.Equal((640, 480, "a=b", true, false), (options.Width, options.Height, options.Data, options.Offscreen, options.ReadsLines));
     }
 }

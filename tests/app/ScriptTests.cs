@@ -17,15 +17,15 @@ public class ScriptTests
     }
 
     [Theory]
-    [InlineData("garbage", "no JSON")]
-    [InlineData("{\"frames\":1", "no JSON")]
+    [InlineData("garbage", "invalid JSON")]
+    [InlineData("{\"frames\":1", "invalid JSON")]
     [InlineData("[1]", "one JSON object")]
-    [InlineData("{}", "nothing to do")]
-    [InlineData("{\"fames\":3}", "\"fames\" is nothing to do")]
+    [InlineData("{}", "is empty")]
+    [InlineData("{\"fames\":3}", "\"fames\" is not an action")]
     [InlineData("{\"frames\":-1}", "written like {\"frames\":30}")]
     [InlineData("{\"frames\":1.5}", "written like")]
-    [InlineData("{\"frames\":1,\"size\":[100,100]}", "two things")]
-    [InlineData("{\"tap\":[5,5],\"colour\":1}", "knows no \"colour\"")]
+    [InlineData("{\"frames\":1,\"size\":[100,100]}", "two actions")]
+    [InlineData("{\"tap\":[5,5],\"colour\":1}", "has no option \"colour\"")]
     [InlineData("{\"tap\":[5]}", "written like")]
     [InlineData("{\"tap\":[5000,5]}", "outside the window")]
     [InlineData("{\"tap\":[5,5],\"button\":\"up\"}", "\"left\", \"right\" or \"middle\"")]
@@ -40,14 +40,16 @@ public class ScriptTests
     [InlineData("{\"tree\":\"family\"}", "written like")]
     [InlineData("{\"main\":\"Foo\"}", "no command is named \"Foo\"")]
     [InlineData("{\"main\":1e400}", "out of range")]
-    [InlineData("{\"wheel\":[5,5,1e30]}", "nobody turns")]
+    [InlineData("{\"wheel\":[5,5,1e30]}", "at most 100 steps")]
     [InlineData("{\"type\":\"\\ud800\"}", "not valid Unicode")]
     [InlineData("{\"main\":\"SelectObject\",\"more\":1}", "Unknown field: more")]
     [InlineData("{\"main\":\"SelectObject\",\"details\":{\"object\":1}}", "has no type")]
-    [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.Foo\"}}", "no message is named")]
-    [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.SelectObject\",\"objet\":1}}", "Unknown field: objet")]
+    [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.Foo\"}}",
+        "no message is named")]
+    [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.SelectObject\",\"objet\":1}}",
+        "Unknown field: objet")]
     [InlineData("{\"main\":\"SelectObject\",\"details\":{\"@type\":\"type.googleapis.com/tovix3.SelectObject\",\"object\":\"x\"}}", "")]
-    public void A_bad_line_gets_one_clear_error_and_the_next_is_taken(string line, string reason)
+    public void A_bad_line_gets_one_clear_error_and_the_next_still_runs(string line, string reason)
     {
         if (line.Contains("/dev/null")) LoggedErrors.Expect("could not be written");
         var answers = Do(line, """{"stats":true}""").Where(a => !a.StartsWith("{\"main\"")).ToArray();
@@ -60,43 +62,46 @@ public class ScriptTests
     }
 
     [Fact]
-    public void Frames_pass_as_asked()
+    public void The_frames_line_runs_exactly_that_many_frames()
     {
         var numbers = Do("""{"stats":true}""", """{"frames":7}""", "", """{"stats":true}""")
-            .Where(a => a.StartsWith("{\"stats\"")).Select(a => JsonDocument.Parse(a).RootElement.GetProperty("stats").GetProperty("frame").GetInt64()).ToArray();
+            .Where(a => a.StartsWith("{\"stats\""))
+            .Select(a => JsonDocument.Parse(a).RootElement.GetProperty("stats").GetProperty("frame").GetInt64())
+            .ToArray();
         Assert.Equal(7, numbers[1] - numbers[0]);
     }
 
     [Fact]
-    public void Pointer_lines_arrive_as_a_person_would_make_them() => Stage.Run(() =>
+    public void Pointer_lines_produce_the_same_touches_as_a_mouse() => Stage.Run(() =>
     {
         TestHost.Do("""{"frames":30}""");
-        var watcher = new SceneObject("Watcher") { Persistent = true }.Add<Watcher>();
+        var recorder = new SceneObject("Watcher") { Persistent = true }.Add<TouchRecorder>();
         TestHost.Do("""{"drag":[[10,20],[110,20],[110,70]],"with":"Shift"}""", """{"frames":30}""", """{"wheel":[160,100,-1]}""");
-        watcher.Object.DestroyNow();
-        var drag = watcher.Seen.TakeWhile(t => t.Phase != TouchPhase.Ended).ToList();
+        recorder.Object.DestroyNow();
+        var drag = recorder.Touches.TakeWhile(t => t.Phase != TouchPhase.Ended).ToList();
         Assert.Equal(TouchPhase.Began, drag[0].Phase);
         Assert.Equal(20, drag.Count(t => t.Phase == TouchPhase.Moved));
         Assert.Equal(new(110, 70), drag[^1].Position);
-        Assert.True(watcher.ShiftWasHeld);
-        Assert.Equal(-20, watcher.Seen.Skip(drag.Count + 1).Sum(t => -t.Delta.X), 1e-2);   // the left one of the pair goes inward
+        Assert.True(recorder.ShiftWasHeld);
+        // The wheel simulates a pinch, whose left finger moves inward.
+        Assert.Equal(-20, recorder.Touches.Skip(drag.Count + 1).Sum(t => -t.Delta.X), 1e-2);
     });
 
-    sealed class Watcher : Component, IUpdate
+    sealed class TouchRecorder : Component, IUpdate
     {
-        public readonly List<Touch> Seen = [];
+        public readonly List<Touch> Touches = [];
         public bool ShiftWasHeld;
 
         void IUpdate.Update(in Frame frame)
         {
             if (Input.Touches.Length == 0) return;
-            Seen.Add(Input.Touches[0]);
+            Touches.Add(Input.Touches[0]);
             ShiftWasHeld |= Input.Held(Key.LeftShift);
         }
     }
 
     [Fact]
-    public void A_picture_shows_the_window_in_its_present_size()
+    public void A_picture_shows_the_window_in_its_current_size()
     {
         var path = Path.Combine(Paths.Data, "picture.png");
         Do("""{"size":[200,150]}""", JsonSerializer.Serialize(new { picture = path }), """{"size":[320,200]}""");

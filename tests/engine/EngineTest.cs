@@ -10,12 +10,12 @@ using Xunit;
 namespace Tovix.Tests;
 
 /// <summary>
-/// Base of tests that talk to the running program. It is started once, offscreen; every test begins with an empty scene.
-/// The test's body goes into <see cref="Run"/>, which brings it to the frame's thread.
+/// The base class for tests that send commands to the running engine. The engine starts once, offscreen, and every test gets an
+/// empty scene. Pass the test body to <see cref="Run"/>, which executes it on the frame thread.
 /// </summary>
 public abstract class EngineTest
 {
-    const int Patience = 600;   // frames until an answer counts as missing
+    const int TimeoutFrames = 600;
 
     sealed class Host : IHost
     {
@@ -29,17 +29,17 @@ public abstract class EngineTest
         Stage.Cleared += HideInterface;
     }
 
-    // Fixed, or time would decide. A test that looks at the picture asks for Still.
+    // A fixed low quality is fast and independent of timing. Tests that inspect pixels switch to Quality.Still.
     static readonly Quality coarse = Quality.Moving with { ShadowMap = 256, Scale = 0.25f };
 
     static readonly Host host = new();
     static bool started;
 
-    /// <summary>Of a host that does not wait until a scene stands.</summary>
+    /// <summary>Recorded once at startup, by sending commands before any scene is loaded.</summary>
     protected static int NodesBeforeAnyScene { get; private set; }
     protected static int SaveBeforeAnyScene { get; private set; }
 
-    /// <summary>All that the program said since the test began.</summary>
+    /// <summary>All commands that the engine has sent to the host since the test began.</summary>
     protected static List<Command> Heard => host.Heard;
 
     protected static void Run(Action test) => Stage.Run(() =>
@@ -54,7 +54,7 @@ public abstract class EngineTest
             Send(Method.SaveTovixScene, new SaveTovixScene { Path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName()) });
             SaveBeforeAnyScene = WaitFor<SaveTovixSceneDone>(Method.SaveTovixSceneDone).ErrCode;
             NodesBeforeAnyScene = VuVOD.Ring.Get.GetGoEntities<ArchiveBase>().Count();
-            // For all tests, as in the program: otherwise their order would decide who hears their events and lies over their view.
+            // The UI is created for all tests, as in the real program. Creating it on demand would make tests depend on their order.
             new SceneObject("client") { Persistent = true }.Add<GameControl>();
             Frames(2);
             HideInterface();
@@ -69,17 +69,19 @@ public abstract class EngineTest
         test();
     });
 
-    // After a load nobody looks through any camera, and a new one hides the sky behind a grey background.
+    // After a load no camera is active, and a new camera hides the sky behind a grey background.
     static void LookThroughWorkingCamera()
     {
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
-        Send(Method.EditCameraNode, new EditCameraNode { CType = EditCameraNode.Types.CameraType.CurUse, OperType = EditCameraNode.Types.OperType.SetIsShowBg });
-        Send(Method.EditCameraNode, new EditCameraNode { CType = EditCameraNode.Types.CameraType.CurUse, OperType = EditCameraNode.Types.OperType.SetIsShowGrid, OptBool = true });
+        const EditCameraNode.Types.CameraType Current = EditCameraNode.Types.CameraType.CurUse;
+        Send(Method.EditCameraNode, new EditCameraNode { CType = Current, OperType = EditCameraNode.Types.OperType.SetIsShowBg });
+        Send(Method.EditCameraNode,
+            new EditCameraNode { CType = Current, OperType = EditCameraNode.Types.OperType.SetIsShowGrid, OptBool = true });
     }
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
 
-    /// <summary>The menus and panels work in all tests, but lie over the view only in those that ask for them. All are shown, whatever was switched off before.</summary>
+    /// <summary>Shows all menus and panels. They run in every test, but are hidden unless the test calls this.</summary>
     protected static void StartInterface()
     {
         SceneObject.All<NewRuruzAdiView>(hidden: true).ForEach(static v => v.OnShow());
@@ -87,12 +89,12 @@ public abstract class EngineTest
         EventManager.Post(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, true);
         EventManager.Post(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, true);
         Frames(2);
-        // What earlier tests reported still waits for its turn, three seconds each.
+        // Let the feedback messages queued by earlier tests expire; each is shown for three seconds.
         var reports = Assert.Single(SceneObject.All<CommandFeedBack>()).Object;
-        for (var i = 0; i < Patience && reports.Below<Label>() is { Text: not "" }; i++) Loop.Step(0.1);
+        for (var i = 0; i < TimeoutFrames && reports.Below<Label>() is { Text: not "" }; i++) Loop.Step(0.1);
     }
 
-    // A press on the view would otherwise meet what an earlier test had opened.
+    // Otherwise a press in the viewport could hit a panel that an earlier test left open.
     static void HideInterface()
     {
         if (!started) return;
@@ -101,7 +103,7 @@ public abstract class EngineTest
             foreach (var view in layer.Children) view.Object.Active = false;
     }
 
-    /// <summary>As the host would: the command acts in the next frame.</summary>
+    /// <summary>Sends a command as a host would. It takes effect in the next frame.</summary>
     protected static void Send(Method method, IMessage? record = null)
     {
         var command = new Command { Main = method };
@@ -109,10 +111,10 @@ public abstract class EngineTest
         NativeBridge.RecvProtocal(command.ToByteArray());
     }
 
-    /// <summary>Goes on until the program has said that; what was heard before the call counts too.</summary>
+    /// <summary>Steps frames until the engine has sent that method. A reply received before the call counts too.</summary>
     protected static Command WaitFor(Method method)
     {
-        for (var i = 0; i < Patience; i++)
+        for (var i = 0; i < TimeoutFrames; i++)
         {
             if (Heard.Find(c => c.Main == method) is { } answer) return answer;
             Frames();
@@ -122,7 +124,7 @@ public abstract class EngineTest
 
     protected static T WaitFor<T>(Method method) where T : IMessage<T>, new() => WaitFor(method).Details.Unpack<T>();
 
-    /// <summary>Sends, goes one frame on, and gives back what was said under the same method.</summary>
+    /// <summary>Sends a command and returns the next reply with the same method.</summary>
     protected static T Ask<T>(Method method, T record) where T : IMessage<T>, new()
     {
         Heard.RemoveAll(c => c.Main == method);

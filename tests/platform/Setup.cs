@@ -8,7 +8,7 @@ namespace Tovix.Platform.Tests;
 
 static class Setup
 {
-    /// <summary>The tests' own data folder, so that nobody's real one is touched.</summary>
+    /// <summary>Redirects the data folder to a temporary one, so that tests never touch the user's files.</summary>
     [ModuleInitializer]
     internal static void UseOwnFolder()
     {

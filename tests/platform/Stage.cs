@@ -5,20 +5,25 @@ using System.Runtime.ExceptionServices;
 namespace Tovix.Platform.Tests;
 
 /// <summary>
-/// The one offscreen window of a test run, 320 x 200, and the one thread that owns drawing and frames.
-/// Each test begins with an empty scene; a complaint of the graphics driver fails it.
+/// Owns the offscreen window of a test run and the thread that runs its frames.
+/// Each test starts with an empty scene, and fails if the graphics driver reports an error.
 /// </summary>
 public static class Stage
 {
-    public const int Width = 320, Height = 200;
+    public const int Width = 320;
+    public const int Height = 200;
 
     static readonly BlockingCollection<Action> work = [];
-    static readonly Thread thread = Begin();
+    static readonly Thread thread = StartFrameThread();
 
-    /// <summary>Runs a test on the frame's thread. Inside, use <see cref="Frames"/>.</summary>
+    /// <summary>Runs a test body on the frame thread. The body advances time with <see cref="Frames"/>.</summary>
     public static void Run(Action test)
     {
-        if (Thread.CurrentThread == thread) { test(); return; }
+        if (Thread.CurrentThread == thread)
+        {
+            test();
+            return;
+        }
         using var done = new ManualResetEventSlim();
         ExceptionDispatchInfo? failure = null;
         work.Add(() =>
@@ -27,7 +32,8 @@ public static class Stage
             {
                 Clear();
                 test();
-                if (Gpu.Errors.Count > 0) throw new InvalidOperationException("The graphics driver complained: " + string.Join("; ", Gpu.Errors));
+                if (Gpu.Errors.Count > 0)
+                    throw new InvalidOperationException("The graphics driver reported errors: " + string.Join("; ", Gpu.Errors));
             }
             catch (Exception e) { failure = ExceptionDispatchInfo.Capture(e); }
             finally { done.Set(); }
@@ -41,10 +47,10 @@ public static class Stage
         for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
     }
 
-    /// <summary>Set where persistent objects are the engine, which starts once.</summary>
+    /// <summary>Whether persistent objects survive between tests. Engine tests set it, because the engine starts only once.</summary>
     public static bool KeepsPersistent { get; set; }
 
-    /// <summary>For what else must be as at the start when a test begins.</summary>
+    /// <summary>Raised before each test, to reset further global state.</summary>
     public static event Action? Cleared;
 
     static void Clear()
@@ -53,23 +59,23 @@ public static class Stage
             if (!KeepsPersistent || !root.Persistent) root.DestroyNow();
         Cleared?.Invoke();
         if (Screen.Size != new Vector2(Width, Height)) Screen.Resize(Width, Height);
-        // Nothing is held or hovered; a second later the next press is no double click.
+        // Release all input. The one-second step below keeps the next press from counting as a double click.
         Input.Send(new() { Kind = InputKind.Cancel });
         Input.Send(new() { Kind = InputKind.Move, Position = new(-1000) });
         Frames();
-        Loop.Step(1);   // the window keeps its picture for a moment when the last camera has gone
+        Loop.Step(1);   // Also outlasts the delay for which the window keeps its picture after the last camera is gone.
         Gpu.Errors.Clear();
     }
 
-    static Thread Begin()
+    static Thread StartFrameThread()
     {
-        var owner = new Thread(() =>
+        var frameThread = new Thread(() =>
         {
-            if (Window.Open("Tests", Width, Height, offscreen: true) is { } why) throw new InvalidOperationException(why);
+            if (Window.Open("Tests", Width, Height, offscreen: true) is { } error) throw new InvalidOperationException(error);
             foreach (var action in work.GetConsumingEnumerable()) action();
         })
         { IsBackground = true, Name = "Frames" };
-        owner.Start();
-        return owner;
+        frameThread.Start();
+        return frameThread;
     }
 }

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Tovix3.Tests;
 
-/// <summary>Stored scenes and foreign hosts depend on every number, name and type of the messages.</summary>
+/// <summary>Saved scenes and external hosts depend on every number, name and type in the messages.</summary>
 public class SchemaTests
 {
     static readonly FileDescriptor[] files =
@@ -17,9 +17,9 @@ public class SchemaTests
 
     static readonly TypeRegistry registry = TypeRegistry.FromFiles(files);
 
-    /// <summary>schema.txt may only grow: a changed or missing line means old files that read wrongly.</summary>
+    /// <summary>schema.txt may only grow: a changed or missing entry means that old files would be misread.</summary>
     [Fact]
-    public void Nothing_moved_since_the_first_stored_file()
+    public void The_schema_stays_backward_compatible()
     {
         using var text = new StreamReader(typeof(SchemaTests).Assembly.GetManifestResourceStream("schema.txt")!);
         var kept = text.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
@@ -76,10 +76,11 @@ public class SchemaTests
     [InlineData("CameraColorAdjustments", """{"contrast":{}}""", "1A00")]
     [InlineData("CameraLensType", """{"isOn":true,"lType":"Fullshot"}""", "08011003")]
     [InlineData("CameraColorLookup", """{"iconName":"abc"}""", "1203616263")]
-    [InlineData("CameraNTShadowControlVolume", """{"isOn":true,"characterOverallShadowStrength":{"isOn":true,"sValue":50}}""", "0801120408011032")]
+    [InlineData("CameraNTShadowControlVolume", """{"isOn":true,"characterOverallShadowStrength":{"isOn":true,"sValue":50}}""",
+        "0801120408011032")]
     [InlineData("CameraNTCharRenderingControlVolume", """{"charOutlineMulColor":{"isOn":true}}""", "BA01020801")]
     [InlineData("TovixCreateArchive", """{"createTime":"-1"}""", "3801")]
-    public void Messages_have_these_bytes(string name, string json, string hex)
+    public void Messages_serialize_to_the_expected_bytes(string name, string json, string hex)
     {
         var parser = registry.Find($"tovix3.{name}").Parser;
 
@@ -104,7 +105,7 @@ public class SchemaTests
     [Fact]
     public void Fields_and_values_of_a_later_version_survive()
     {
-        byte[] later = [0x08, 0x63, 0xF8, 0x07, 0x05];   // method 99, and a field 127
+        byte[] later = [0x08, 0x63, 0xF8, 0x07, 0x05];   // Unknown method 99 and unknown field 127.
 
         Assert.Equal(later, Command.Parser.ParseFrom(later).ToByteArray());
     }

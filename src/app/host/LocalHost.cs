@@ -5,36 +5,36 @@ using Tovix3;
 namespace Tovix.App;
 
 /// <summary>
-/// The program used by itself: this side owns the projects. What the engine says is heard one frame later,
-/// never inside its own call.
+/// The built-in host, used when no other program controls the engine. Messages from the engine are queued and handled between
+/// frames, so the engine is never re-entered.
 /// </summary>
 sealed class LocalHost
 {
-    const int LongestStartFrames = 600;
+    const int MaxStartupFrames = 600;
 
-    readonly Queue<Command> heard = new();
+    readonly Queue<Command> received = new();
     int startFrames;
-    bool sceneStands;
+    bool sceneLoaded;
 
-    /// <summary>The first scene and the interface stand: people and scripts may begin.</summary>
+    /// <summary>The first scene and the UI are loaded, so input and scripts can be processed.</summary>
     public bool Ready { get; private set; }
 
-    public void Receive(Command command) => heard.Enqueue(command);
+    public void Receive(Command command) => received.Enqueue(command);
 
-    /// <summary>Between two frames.</summary>
-    public void Go()
+    /// <summary>Handles the queued messages. Call between frames.</summary>
+    public void Update()
     {
-        for (var left = heard.Count; left > 0; left--) Hear(heard.Dequeue());
-        Ready |= sceneStands && GameModel.isGameReady;
-        if (Ready || ++startFrames < LongestStartFrames) return;
-        Log.Error("The first scene did not come; the program goes on without one");
+        for (var left = received.Count; left > 0; left--) Handle(received.Dequeue());
+        Ready |= sceneLoaded && GameModel.isGameReady;
+        if (Ready || ++startFrames < MaxStartupFrames) return;
+        Log.Error("The first scene did not load; continuing without one");
         Ready = true;
     }
 
-    void Hear(Command command)
+    void Handle(Command command)
     {
         if (command.Main == Command.Types.Method.InitComplete) Tovix3TestCom.Begin();
         Tovix3TestCom.Get?.Recv(command);
-        sceneStands |= command.Main == Command.Types.Method.LoadTovixSceneFinished;
+        sceneLoaded |= command.Main == Command.Types.Method.LoadTovixSceneFinished;
     }
 }

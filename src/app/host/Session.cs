@@ -5,36 +5,36 @@ using Tovix3.Native;
 
 namespace Tovix.App;
 
-/// <summary>The running program with whoever owns it: itself, lines from outside, or both. It runs the frames.</summary>
-sealed class Session(LocalHost? owner, Script? script) : IHost
+/// <summary>Runs the frames and routes the engine's messages to the local host, the script, or both.</summary>
+sealed class Session(LocalHost? localHost, Script? script) : IHost
 {
-    const int MostLastFrames = 600;
+    const int MaxShutdownFrames = 600;
 
-    /// <summary>From the start of the process until a scene was first seen; 0 before.</summary>
+    /// <summary>Time from process start until the scene was first rendered; 0 until then.</summary>
     public static int FirstPictureMs { get; private set; }
 
-    bool stands;
-    int lastFrames;
+    bool engineInitialized;
+    int shutdownFrames;
 
-    /// <summary>Scripts have to wait until there is something that can hear them.</summary>
-    bool IsReady => owner?.Ready ?? stands;
+    /// <summary>Script lines are held back until the engine can handle them.</summary>
+    bool IsReady => localHost?.Ready ?? engineInitialized;
 
-    /// <summary>The window was closed, or all lines are done and their work with them.</summary>
+    /// <summary>The window was closed, or the script has ended and the work that it started is finished.</summary>
     public bool Ended { get; private set; }
 
     void IHost.Receive(byte[] bytes)
     {
         var command = Command.Parser.ParseFrom(bytes);
-        stands |= command.Main == Command.Types.Method.InitComplete;
-        owner?.Receive(command);
+        engineInitialized |= command.Main == Command.Types.Method.InitComplete;
+        localHost?.Receive(command);
         script?.Receive(command);
     }
 
     public void Frame()
     {
-        owner?.Go();
-        if (IsReady) script?.Go();
-        if (IsReady && script is { Ended: true } && (!Loop.Busy || ++lastFrames > MostLastFrames) || Window.CloseWanted)
+        localHost?.Update();
+        if (IsReady) script?.Update();
+        if (IsReady && script is { Ended: true } && (!Loop.Busy || ++shutdownFrames > MaxShutdownFrames) || Window.CloseWanted)
         {
             Ended = true;
             return;

@@ -11,43 +11,45 @@ namespace Tovix.App;
 /// <summary>Commands as lines: protobuf JSON without spaces, field names as the schema declares them.</summary>
 static class CommandJson
 {
-    // The payload travels as "Any", whose JSON can only be read by somebody who knows all types.
+    // Parsing a payload of type "Any" requires a registry of all message types.
     static readonly TypeRegistry types = TypeRegistry.FromFiles(
         from type in typeof(Command).Assembly.GetTypes()
         where type is { IsAbstract: true, IsSealed: true } && type.Name.EndsWith("Reflection")
         select (FileDescriptor)type.GetProperty("Descriptor")!.GetValue(null)!);
 
-    static readonly JsonFormatter formatter = new(JsonFormatter.Settings.Default.WithTypeRegistry(types).WithPreserveProtoFieldNames(true));
+    static readonly JsonFormatter formatter =
+        new(JsonFormatter.Settings.Default.WithTypeRegistry(types).WithPreserveProtoFieldNames(true));
     static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(types));
     const string TypeHint = """it begins like {"@type":"type.googleapis.com/tovix3.SelectObject"}""";
     static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>The first use reads all schemas, which takes a tenth of a second: ask for it on another thread early.</summary>
+    /// <summary>The first use loads all schemas, which takes about 100 ms. Call this early on a background thread.</summary>
     public static void Prepare() => parser.Parse<Command>(Write(new() { Main = Command.Types.Method.InitComplete }));
 
     public static string Write(Command command) => Compact(formatter.Format(command));
 
-    /// <summary>Throws <see cref="LineException"/> with the reason.</summary>
+    /// <summary>Parses a command, or throws a <see cref="LineException"/> that explains why it is invalid.</summary>
     public static Command Read(string text, JsonElement line)
     {
-        // Without a type the parser takes the payload for an empty one, and says nothing.
-        if (line.TryGetProperty("details", out var details) && details.ValueKind == JsonValueKind.Object && !details.TryGetProperty("@type", out _))
+        // Without "@type" the parser would silently treat the payload as empty.
+        if (line.TryGetProperty("details", out var details) && details.ValueKind == JsonValueKind.Object
+            && !details.TryGetProperty("@type", out _))
             throw new LineException($"\"details\" has no type; {TypeHint}");
         try { return parser.Parse<Command>(text); }
-        catch (Exception e)   // it has half a dozen kinds for bad input
+        catch (Exception e)   // The parser throws many different exception types for bad input.
         {
-            throw Refuse(e.Message, line);
+            throw Explain(e.Message, line);
         }
     }
 
-    /// <summary>The method's name as declared: the generated C# names case it differently.</summary>
+    /// <summary>The method's name in the schema, which is cased differently from the generated C# name.</summary>
     public static string Name(Command.Types.Method method) =>
         Methods.FindValueByNumber((int)method)?.Name ?? ((int)method).ToString();
 
     public static EnumDescriptor Methods { get; } = Command.Descriptor.EnumTypes.Single(e => e.Name == "Method");
 
-    // The parser's own words are for programmers of the parser.
-    static LineException Refuse(string reason, JsonElement line)
+    // Replaces the parser's most common messages with ones that a script author can act on.
+    static LineException Explain(string reason, JsonElement line)
     {
         if (line.GetProperty("main") is { ValueKind: JsonValueKind.String } main && Methods.FindValueByName(main.GetString()) == null)
             return new($"no command is named \"{main.GetString()}\"");

@@ -2,22 +2,22 @@ using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>Keys as people write them: "W", "3", "Ctrl+Shift+Z".</summary>
+/// <summary>Parses key combinations such as "W", "3" or "Ctrl+Shift+Z".</summary>
 static class KeyNames
 {
-    public static Key[] Read(string text) => text.Split('+').Select(One).ToArray();
+    public static Key[] Read(string text) => text.Split('+').Select(ParseKey).ToArray();
 
-    static Key One(string name) => name.Trim().ToLowerInvariant() switch
+    static Key ParseKey(string name) => name.Trim().ToLowerInvariant() switch
     {
         "ctrl" => Key.LeftCtrl,
         "shift" => Key.LeftShift,
         "alt" => Key.LeftAlt,
         [>= '0' and <= '9'] digit => Key.D0 + (digit[0] - '0'),
-        var other => Enum.TryParse<Key>(other, ignoreCase: true, out var key) && key != Key.None && !char.IsAsciiDigit(other[0]) ? key
-            : throw new LineException($"no key is named \"{name}\"; keys are written like \"W\", \"Enter\" or \"Ctrl+Z\""),
+        var other when Enum.TryParse<Key>(other, ignoreCase: true, out var key) && key != Key.None && !char.IsAsciiDigit(other[0]) => key,
+        _ => throw new LineException($"no key is named \"{name}\"; keys are written like \"W\", \"Enter\" or \"Ctrl+Z\""),
     };
 
-    /// <summary>The key that types this character; none for characters that need more than one.</summary>
+    /// <summary>The key that types the character, or <see cref="Key.None"/> if no single key does.</summary>
     public static Key For(char c) => c switch
     {
         >= 'a' and <= 'z' => Key.A + (c - 'a'),

@@ -4,33 +4,33 @@ using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>One driver line, read strictly: a misspelt option must not pass for a missing one.</summary>
+/// <summary>Typed access to one script line. Invalid values throw instead of falling back to a default.</summary>
 sealed class Line(string verb, string example, JsonElement json)
 {
     public JsonElement Value => json.GetProperty(verb);
 
-    public LineException Wrong() => new($"\"{verb}\" is written like {example}");
+    public LineException Error() => new($"\"{verb}\" is written like {example}");
 
-    public int Whole(JsonElement e, int min, int max) =>
-        e.ValueKind == JsonValueKind.Number && e.TryGetInt32(out var n) && n >= min && n <= max ? n : throw Wrong();
+    public int Integer(JsonElement e, int min, int max) =>
+        e.ValueKind == JsonValueKind.Number && e.TryGetInt32(out var n) && n >= min && n <= max ? n : throw Error();
 
     public float Number(JsonElement e) =>
-        e.ValueKind == JsonValueKind.Number && e.TryGetSingle(out var n) && float.IsFinite(n) ? n : throw Wrong();
+        e.ValueKind == JsonValueKind.Number && e.TryGetSingle(out var n) && float.IsFinite(n) ? n : throw Error();
 
     public string Text()
     {
-        if (Value.ValueKind != JsonValueKind.String) throw Wrong();
-        try { return Value.GetString() is { Length: > 0 } text ? text : throw Wrong(); }
+        if (Value.ValueKind != JsonValueKind.String) throw Error();
+        try { return Value.GetString() is { Length: > 0 } text ? text : throw Error(); }
         catch (InvalidOperationException) { throw new LineException($"the text of \"{verb}\" is not valid Unicode"); }
     }
 
     public float[] Numbers(JsonElement e, int count) =>
-        e.ValueKind == JsonValueKind.Array && e.GetArrayLength() == count ? e.EnumerateArray().Select(Number).ToArray() : throw Wrong();
+        e.ValueKind == JsonValueKind.Array && e.GetArrayLength() == count ? e.EnumerateArray().Select(Number).ToArray() : throw Error();
 
-    public Vector2 Point(JsonElement e) => Numbers(e, 2) is [var x, var y] ? new(x, y) : throw Wrong();
+    public Vector2 Point(JsonElement e) => Numbers(e, 2) is [var x, var y] ? new(x, y) : throw Error();
 
-    /// <summary>Nobody can press outside the window.</summary>
-    public static Vector2 Inside(Vector2 point)
+    /// <summary>Returns the point, or throws if it is outside the window.</summary>
+    public static Vector2 RequireInsideWindow(Vector2 point)
     {
         var size = Screen.Size;
         return point.X >= 0 && point.Y >= 0 && point.X < size.X && point.Y < size.Y ? point
@@ -46,8 +46,10 @@ sealed class Line(string verb, string example, JsonElement json)
     } : throw new LineException("\"button\" is \"left\", \"right\" or \"middle\"");
 
     public float Hold => !json.TryGetProperty("hold", out var e) ? 0
-        : e.ValueKind == JsonValueKind.Number && e.TryGetSingle(out var s) && s is >= 0 and <= 60 ? s : throw new LineException("\"hold\" is a number of seconds, up to 60");
+        : e.ValueKind == JsonValueKind.Number && e.TryGetSingle(out var s) && s is >= 0 and <= 60 ? s
+            : throw new LineException("\"hold\" is a number of seconds, up to 60");
 
     public Key[] With => !json.TryGetProperty("with", out var e) ? []
-        : e.ValueKind == JsonValueKind.String ? KeyNames.Read(e.GetString()!) : throw new LineException("\"with\" names a key, like \"Shift\"");
+        : e.ValueKind == JsonValueKind.String ? KeyNames.Read(e.GetString()!)
+            : throw new LineException("\"with\" names a key, like \"Shift\"");
 }

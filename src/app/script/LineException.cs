@@ -1,4 +1,4 @@
 namespace Tovix.App;
 
-/// <summary>A line cannot be done. The message says what is wrong with it, and goes to whoever sent the line.</summary>
+/// <summary>A script line is invalid or has failed. The message is sent back to the line's sender.</summary>
 sealed class LineException(string message) : Exception(message);

@@ -2,10 +2,10 @@ using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>The whole window, drawn as finely as it can be, as a file.</summary>
+/// <summary>Saves the whole window as a PNG file, rendered at full quality.</summary>
 static class Pictures
 {
-    sealed class Photographer : Component
+    sealed class WindowCapture : Component
     {
         public Pixels? Picture;
 
@@ -18,12 +18,13 @@ static class Pictures
 
     public static IEnumerable<Driver.Frame> Take(string path)
     {
-        if (!path.EndsWith(".png", StringComparison.OrdinalIgnoreCase)) throw new LineException($"{path}: pictures are PNG files and end in .png");
-        var photographer = new SceneObject("Photographer") { Persistent = true }.Add<Photographer>();
-        var taken = photographer.Start(photographer.Steps());
-        while (!taken.Ended) yield return Driver.Frame.Passes;
-        photographer.Object.DestroyNow();
-        if (photographer.Picture is not { } picture) throw new LineException("the picture could not be taken; the log says why");
+        if (!path.EndsWith(".png", StringComparison.OrdinalIgnoreCase))
+            throw new LineException($"{path}: pictures are PNG files and end in .png");
+        var capture = new SceneObject("Photographer") { Persistent = true }.Add<WindowCapture>();
+        var taken = capture.Start(capture.Steps());
+        while (!taken.Ended) yield return Driver.Frame.Next;
+        capture.Object.DestroyNow();
+        if (capture.Picture is not { } picture) throw new LineException("the picture could not be taken; see the log");
         if (!Files.Write(Path.GetFullPath(path), picture.ToPng())) throw new LineException($"{path} could not be written");
     }
 }

@@ -7,23 +7,24 @@ using Tovix3.Native;
 
 namespace Tovix.App;
 
-/// <summary>Lines from outside, done one after another between the frames; answers go out as lines.</summary>
+/// <summary>Executes script lines in order, between frames, and prints each reply as a line.</summary>
 sealed class Script
 {
-    static readonly JsonSerializerOptions plain = new()
+    static readonly JsonSerializerOptions jsonOptions = new()
     {
         Encoder = System.Text.Encodings.Web.JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
         DefaultIgnoreCondition = System.Text.Json.Serialization.JsonIgnoreCondition.WhenWritingNull,
     };
 
-    // Who sends without end must neither stop the frames nor fill the memory.
-    const int MostLinesPerFrame = 10_000, MostLinesWaiting = 100_000;
+    // Limits that keep a very fast sender from stalling the frames or exhausting memory.
+    const int MaxLinesPerFrame = 10_000;
+    const int MaxQueuedLines = 100_000;
 
     readonly ConcurrentQueue<string> lines = new();
     readonly Action<string> print;
     readonly Driver driver;
     IEnumerator<Driver.Frame>? running;
-    int number;
+    int lineNumber;
     bool sentCommands;
     volatile bool closed;
 
@@ -33,26 +34,26 @@ sealed class Script
         driver = new(this);
     }
 
-    /// <summary>Names of the answers since the last line that did something, in order.</summary>
-    public List<string> Heard { get; } = [];
+    /// <summary>Method names of the replies since the last command or simulated input, oldest first.</summary>
+    public List<string> Replies { get; } = [];
 
-    /// <summary>No line is being done or waits for its turn, and the last command had its frame.</summary>
-    public bool Idle => !closed && HasNothingToDo;
+    /// <summary>All lines so far are finished and their commands dispatched, but more may follow.</summary>
+    public bool Idle => !closed && IsDrained;
 
-    /// <summary>The same, and no line will follow.</summary>
-    public bool Ended => closed && HasNothingToDo;
+    /// <summary>All lines are finished and the input is closed.</summary>
+    public bool Ended => closed && IsDrained;
 
-    bool HasNothingToDo => running == null && lines.IsEmpty && !sentCommands;
+    bool IsDrained => running == null && lines.IsEmpty && !sentCommands;
 
-    /// <summary>From any thread but the frame's own when there are many: it waits until there is room.</summary>
+    /// <summary>Queues a line from any thread. Blocks while the queue is full, so the frame thread must not add many at once.</summary>
     public void Add(string line)
     {
-        while (lines.Count >= MostLinesWaiting) Thread.Sleep(1);
+        while (lines.Count >= MaxQueuedLines) Thread.Sleep(1);
         lines.Enqueue(line);
         Loop.Wake?.Invoke();
     }
 
-    /// <summary>From any thread: no line will follow.</summary>
+    /// <summary>Marks the end of the input. Can be called from any thread.</summary>
     public void Close()
     {
         closed = true;
@@ -61,31 +62,31 @@ sealed class Script
 
     public void Receive(Command command)
     {
-        Heard.Add(CommandJson.Name(command.Main));
+        Replies.Add(CommandJson.Name(command.Main));
         print(CommandJson.Write(command));
     }
 
-    public void Answer(object answer) => print(JsonSerializer.Serialize(answer, plain));
+    public void Answer(object answer) => print(JsonSerializer.Serialize(answer, jsonOptions));
 
-    /// <summary>Between two frames: does lines until one of them wants a frame to pass.</summary>
-    public void Go()
+    /// <summary>Executes lines until one has to wait for a frame. Call between frames.</summary>
+    public void Update()
     {
         sentCommands = false;
-        for (var left = MostLinesPerFrame; left > 0 && (running != null || Begin()); left--)
+        for (var left = MaxLinesPerFrame; left > 0 && (running != null || StartNextLine()); left--)
             if (Continue()) return;
     }
 
-    bool Begin()
+    bool StartNextLine()
     {
         if (!lines.TryDequeue(out var line)) return false;
-        number++;
+        lineNumber++;
         if (string.IsNullOrWhiteSpace(line)) return true;
         try { running = Read(line)?.GetEnumerator(); }
-        catch (Exception e) { Refuse(e); }
+        catch (Exception e) { ReportError(e); }
         return true;
     }
 
-    /// <summary>True when a frame has to pass first.</summary>
+    /// <summary>Advances the current line. Returns true if it is waiting for a frame.</summary>
     bool Continue()
     {
         if (running == null) return false;
@@ -93,34 +94,43 @@ sealed class Script
         {
             if (running.MoveNext()) return true;
         }
-        catch (Exception e) { Refuse(e); }
+        catch (Exception e) { ReportError(e); }
         running = null;
         return false;
     }
 
-    void Refuse(Exception e)
+    void ReportError(Exception e)
     {
-        if (e is not LineException) Log.Error($"Line {number} failed", e);
-        Answer(new { error = $"line {number}: {e.Message.ReplaceLineEndings(" ")}" });
+        if (e is not LineException) Log.Error($"Line {lineNumber} failed", e);
+        Answer(new { error = $"line {lineNumber}: {e.Message.ReplaceLineEndings(" ")}" });
     }
 
     IEnumerable<Driver.Frame>? Read(string text)
     {
         using var document = Parse(text);
         var json = document.RootElement;
-        if (json.ValueKind != JsonValueKind.Object) throw new LineException("a line is one JSON object, like {\"main\":\"SelectAllObj\"}");
+        if (json.ValueKind != JsonValueKind.Object)
+            throw new LineException("a line is one JSON object, like {\"main\":\"SelectAllObj\"}");
         var names = json.EnumerateObject().Select(static p => p.Name).ToArray();
         if (names.Contains("main")) return Send(text, json);
 
         var verbs = Driver.Verbs.Where(v => names.Contains(v.Name)).ToArray();
-        if (verbs is not [var verb]) throw new LineException(verbs.Length == 0
-            ? $"{(names.Length == 0 ? "this line has" : $"{Quote(names[0])} is")} nothing to do; a command has \"main\", and the program is driven by {string.Join(", ", Driver.Verbs.Select(static v => v.Name))}"
-            : $"{Quote(verbs[0].Name)} and {Quote(verbs[1].Name)} are two things to do: write two lines");
-        if (names.FirstOrDefault(n => n != verb.Name && !verb.Options.Contains(n)) is { } stranger)
-            throw new LineException($"{Quote(verb.Name)} knows no {Quote(stranger)}{(verb.Options.Length == 0 ? "" : $", only {string.Join(", ", verb.Options)}")}");
-        if (names.Length != names.Distinct().Count()) throw new LineException("a name stands twice in this line");
-        if (verb.Acts) Heard.Clear();
-        return verb.Do(driver, new(verb.Name, verb.Example, json.Clone()));
+        if (verbs.Length == 0)
+        {
+            var problem = names.Length == 0 ? "this line is empty" : $"{Quote(names[0])} is not an action";
+            var known = string.Join(", ", Driver.Verbs.Select(static v => v.Name));
+            throw new LineException($"{problem}; use \"main\" for a command, or one of: {known}");
+        }
+        if (verbs is not [var verb])
+            throw new LineException($"{Quote(verbs[0].Name)} and {Quote(verbs[1].Name)} are two actions; write two lines");
+        if (names.FirstOrDefault(n => n != verb.Name && !verb.Options.Contains(n)) is { } unknown)
+        {
+            var hint = verb.Options.Length == 0 ? "" : $", only {string.Join(", ", verb.Options)}";
+            throw new LineException($"{Quote(verb.Name)} has no option {Quote(unknown)}{hint}");
+        }
+        if (names.Length != names.Distinct().Count()) throw new LineException("a name occurs twice in this line");
+        if (verb.ClearsReplies) Replies.Clear();
+        return verb.Run(driver, new(verb.Name, verb.Example, json.Clone()));
     }
 
     static string Quote(string? name) => $"\"{name}\"";
@@ -130,14 +140,15 @@ sealed class Script
         try { return JsonDocument.Parse(text); }
         catch (JsonException e)
         {
-            throw new LineException($"this is no JSON (at character {e.BytePositionInLine + 1}); a line is one object, like {{\"main\":\"SelectAllObj\"}}");
+            throw new LineException(
+                $"invalid JSON (at character {e.BytePositionInLine + 1}); a line is one object, like {{\"main\":\"SelectAllObj\"}}");
         }
     }
 
     IEnumerable<Driver.Frame>? Send(string text, JsonElement line)
     {
         var command = CommandJson.Read(text, line);
-        Heard.Clear();
+        Replies.Clear();
         sentCommands = true;
         NativeBridge.RecvProtocal(command.ToByteArray());
         return null;

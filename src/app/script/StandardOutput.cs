@@ -3,15 +3,15 @@ using System.Text;
 
 namespace Tovix.App;
 
-/// <summary>Answers, and nothing else. They go out once a frame.</summary>
+/// <summary>Standard output, reserved for replies and flushed once per frame.</summary>
 sealed class StandardOutput
 {
     readonly StreamWriter writer = new(Console.OpenStandardOutput(), new UTF8Encoding(false), 1 << 16) { NewLine = "\n" };
 
-    /// <summary>Nobody reads any more.</summary>
+    /// <summary>The reader has closed its end of the pipe.</summary>
     public bool Closed { get; private set; }
 
-    public StandardOutput() => Console.SetOut(Console.Error);   // whoever prints by mistake must not break an answer
+    public StandardOutput() => Console.SetOut(Console.Error);   // Stray console output must not corrupt a reply.
 
     public void Print(string line) => Try(() => writer.WriteLine(line));
 
@@ -28,19 +28,20 @@ sealed class StandardOutput
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Closed = true; }
     }
 
-    // The console's stream keeps a broken pipe to itself.
+    // The console stream ignores a broken pipe, so ask the operating system.
     static bool ReaderIsGone()
     {
         const short Error = 8;
         if (OperatingSystem.IsWindows()) return false;
         var output = new Descriptor { Number = 1 };
-        return poll(ref output, 1, 0) > 0 && (output.Happened & Error) != 0;
+        return poll(ref output, 1, 0) > 0 && (output.ReturnedEvents & Error) != 0;
     }
 
     struct Descriptor
     {
         public int Number;
-        public short Wanted, Happened;
+        public short RequestedEvents;
+        public short ReturnedEvents;
     }
 
     [DllImport("libc")] static extern int poll(ref Descriptor descriptors, nuint count, int timeoutMs);

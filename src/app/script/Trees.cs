@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>What stands in the program, for those who cannot look at the window.</summary>
+/// <summary>Builds the replies to the "tree" and "stats" lines.</summary>
 static class Trees
 {
     public static object Scene()
@@ -45,7 +45,9 @@ static class Trees
             objects = Scenes.Roots.Sum(static r => Count(r.Transform)),
             managedMb = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),
             memoryMb = Math.Round(Environment.WorkingSet / 1048576.0, 1),
-            stages = Stages.All.ToDictionary(static s => s.Key, static s => new { runs = s.Value.Runs, ms = Math.Round(s.Value.Milliseconds, 3) }),
+            stages = Stages.All.ToDictionary(
+                static s => s.Key,
+                static s => new { runs = s.Value.Runs, ms = Math.Round(s.Value.Milliseconds, 3) }),
         },
     };
 

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// The root of an interface. World units below it are pixels of the window, from its lower left corner, y up; the nodes
-/// themselves count in units, <see cref="Scale"/> pixels each.
+/// The root of a UI tree. Its world space is window pixels, with the origin at the lower left and Y up. Nodes are measured in
+/// canvas units of <see cref="Scale"/> pixels each.
 /// </summary>
 public sealed class Canvas : Component
 {
@@ -14,31 +14,60 @@ public sealed class Canvas : Component
     static Canvas() => Drawing.Sheets = new SheetPainter();
 
     readonly List<Graphic> graphics = [];
-    long walkedAt;
+    long graphicsVersion;
 
-    /// <summary>The size in units that the interface is drawn for, upright; null: one unit is one pixel.</summary>
-    [Template] public Vector2? Reference { get; set { field = value; Fit(); } }
-    /// <summary>Shown in this interface camera's target; null: in the window, above all cameras.</summary>
-    [Template] public Camera? Camera { get; set { field = value; PlacesVersion = Changes.Next(); } }
-    /// <summary>Higher ones lie above.</summary>
-    [Template] public int Order { get; set { field = value; Sort(); } }
+    /// <summary>The portrait resolution, in units, that the UI is designed for. If null, one unit is one pixel.</summary>
+    [Template]
+    public Vector2? Reference
+    {
+        get;
+        set
+        {
+            field = value;
+            Fit();
+        }
+    }
 
-    /// <summary>Pixels of the window to a unit.</summary>
+    /// <summary>The UI camera that draws this canvas. If null, it is drawn directly to the window, over all cameras.</summary>
+    [Template]
+    public Camera? Camera
+    {
+        get;
+        set
+        {
+            field = value;
+            PlacementVersion = Changes.Next();
+        }
+    }
+
+    /// <summary>Canvases with a higher order are drawn on top.</summary>
+    [Template]
+    public int Order
+    {
+        get;
+        set
+        {
+            field = value;
+            Sort();
+        }
+    }
+
+    /// <summary>Window pixels per canvas unit.</summary>
     public float Scale { get; private set; } = 1;
 
-    /// <summary>After every change of the window's size; true when it is higher than wide.</summary>
+    /// <summary>Raised after the window is resized. The argument is true for portrait orientation.</summary>
     public event Action<bool>? Resized;
 
-    /// <summary>The change number of the last write that altered where any interface object stands, its order or its activity.</summary>
-    internal static long PlacesVersion { get; set; }
+    /// <summary>The version of the latest change to the position, order or active state of any UI object.</summary>
+    internal static long PlacementVersion { get; set; }
 
-    /// <summary>Those switched on, lowest first.</summary>
+    /// <summary>The enabled canvases, back to front.</summary>
     internal static IReadOnlyList<Canvas> All => all;
     internal static Vector2 WindowPx => windowPx;
 
     internal Sheets Sheets { get; } = new();
 
-    /// <summary>An object that holds a canvas and nothing else yet.</summary>
+    /// <summary>Creates an object with an empty canvas.</summary>
     public static Canvas Make(string name, Action<Canvas>? set = null) => RectNode.Make(name).Add(set);
 
     protected override void TurnedOn()
@@ -51,11 +80,11 @@ public sealed class Canvas : Component
     protected override void TurnedOff()
     {
         all.Remove(this);
-        PlacesVersion = Changes.Next();
+        PlacementVersion = Changes.Next();
         Sheets.Clear();
     }
 
-    /// <summary>At the start of the interface step.</summary>
+    /// <summary>Refits all canvases if the window size has changed. Called before UI events are delivered.</summary>
     internal static void Follow(Vector2 windowPx)
     {
         if (Canvas.windowPx == windowPx) return;
@@ -67,7 +96,7 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>How many pixels a unit has, for an interface drawn for an upright reference.</summary>
+    /// <summary>Pixels per unit for a portrait reference resolution, which is rotated for a landscape window.</summary>
     public static float ScaleFor(Vector2 reference, Vector2 windowPx)
     {
         if (windowPx.Y <= windowPx.X) reference = new(reference.Y, reference.X);
@@ -86,15 +115,15 @@ public sealed class Canvas : Component
 
     static void Sort() => all.Sort(static (a, b) => a.Order != b.Order ? a.Order.CompareTo(b.Order) : b.Id.CompareTo(a.Id));
 
-    /// <summary>All active graphics in painting order, with their places up to date.</summary>
+    /// <summary>All active graphics in painting order, with up-to-date placements.</summary>
     internal List<Graphic> Graphics
     {
         get
         {
-            if (walkedAt == PlacesVersion) return graphics;
+            if (graphicsVersion == PlacementVersion) return graphics;
             graphics.Clear();
             Walk(Transform, new(Vector2.Zero, windowPx), default);
-            walkedAt = PlacesVersion;
+            graphicsVersion = PlacementVersion;
             return graphics;
         }
     }
@@ -110,8 +139,12 @@ public sealed class Canvas : Component
             foreach (var component in at.Object.Components)
             {
                 if (component is not Graphic { IsOn: true } graphic) continue;
-                if (!whole && !graphic.Blank) (snap, whole) = (snap.Whole(node, box), true);
-                graphic.Showing.Move(snap.Apply(box), clip);
+                if (!whole && !graphic.Blank)
+                {
+                    snap = snap.RoundToPixels(node, box);
+                    whole = true;
+                }
+                graphic.Placement.Move(snap.Apply(box), clip);
                 graphics.Add(graphic);
             }
             if (node.Clips) clip = clip.Intersect(snap.Apply(box));

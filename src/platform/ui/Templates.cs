@@ -1,8 +1,8 @@
 namespace Tovix.Platform;
 
 /// <summary>
-/// Interface parts by path, letter case ignored. A builder runs anew for every use, because a copy would lack the
-/// listeners that it binds.
+/// A registry of UI builders by case-insensitive path. The builder runs for every instance, because copying a prototype would lose
+/// the listeners that it attaches.
 /// </summary>
 public static class Templates
 {
@@ -13,8 +13,8 @@ public static class Templates
     public static bool Has(string path) => builders.ContainsKey(path);
 
     /// <summary>
-    /// The root under its parent, named after the last part of the path with "(Clone)" behind; null, and a line in the log,
-    /// for an unknown path. Switched on inside this call unless <paramref name="active"/> is false.
+    /// Builds an instance named after the last path segment plus "(Clone)", and activates it unless <paramref name="active"/> is false.
+    /// Logs an error and returns null if the path is unknown or the builder throws.
     /// </summary>
     public static RectNode? Make(string path, Transform? parent, bool active = true)
     {

@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Tovix.Platform;
 
-/// <summary>One object of the interface as it is seen now. Pixels of the window, from the lower left.</summary>
+/// <summary>A snapshot of one UI object. The rectangle is in window pixels from the lower left.</summary>
 public sealed record UiItem(
     [property: JsonPropertyName("path")] string Path,
     [property: JsonPropertyName("kind")] string Kind,

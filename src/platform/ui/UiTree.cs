@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The interface for those who cannot look at it: scripts and tests.</summary>
+/// <summary>Lets scripts and tests inspect and click the UI.</summary>
 public static class UiTree
 {
-    /// <summary>Each active object with a visible graphic or a control, in painting order.</summary>
+    /// <summary>Lists every active object that has a visible graphic or a control, in painting order.</summary>
     public static List<UiItem> Read()
     {
         var items = new List<UiItem>();
@@ -28,7 +28,8 @@ public static class UiTree
         var box = node.WorldBox;
         return new(path, (control ?? (object)graphic!).GetType().Name, node.Object.Below<Label>()?.Text,
             [box.Min.X, box.Min.Y, box.Size.X, box.Size.Y], graphic == null ? null : Hex(graphic.Color),
-            (control as Toggle)?.IsOn, ValueOf(node, control), control == null ? null : control.Interactable && ((Component)control).IsOn, Reached(node, control));
+            (control as Toggle)?.IsOn, ValueOf(node, control), control == null ? null : control.Interactable && ((Component)control).IsOn,
+            Reached(node, control));
     }
 
     static object? ValueOf(RectNode node, IControl? control) => control switch
@@ -46,7 +47,7 @@ public static class UiTree
         return color.W >= 1 ? rgb : $"{rgb}{(int)c.W:X2}";
     }
 
-    // A field's press belongs to the cell round it, and so does its caption's.
+    // Whether a click at the centre hits the node. A text input also counts as hit when its enclosing cell is.
     static bool Reached(RectNode node, IControl? control)
     {
         var centre = node.Centre;
@@ -54,13 +55,13 @@ public static class UiTree
         return hit != null && (hit.IsWithin(node) || control is TextInput && node.IsWithin(hit));
     }
 
-    /// <summary>Presses and releases the one control of that text that can be reached, as a person would.</summary>
+    /// <summary>Clicks the control with that caption. Throws unless exactly one such control is reachable.</summary>
     public static void Tap(string text)
     {
         var found = new List<RectNode>();
         foreach (var canvas in Canvas.All) Find(found, canvas.Transform, text);
         if (found.Count != 1)
-            throw new InvalidOperationException(found.Count == 0 ? $"No control that can be reached reads \"{text}\"" : $"{found.Count} controls read \"{text}\"");
+            throw new InvalidOperationException($"Expected one reachable control with the caption \"{text}\", but found {found.Count}");
         var centre = found[0].Centre;
         Tap(new Vector2(centre.X, centre.Y));
     }
@@ -80,5 +81,6 @@ public static class UiTree
         foreach (var child in at.Children) Find(found, child, text);
     }
 
-    static string? TextOf(RectNode node, IControl control) => control is TextInput input ? input.Text : node.Object.Below<Label>()?.Text;
+    static string? TextOf(RectNode node, IControl control) =>
+        control is TextInput input ? input.Text : node.Object.Below<Label>()?.Text;
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>A canvas to put things on, and a hand that presses them through the program's own input.</summary>
+/// <summary>Creates a test canvas and simulates input through the real input pipeline. Every event takes one frame.</summary>
 static class Ui
 {
     public static RectNode Canvas(float scale = 1)
@@ -27,7 +27,8 @@ static class Ui
     public static void Move(Vector2 to) => Send(new InputEvent { Kind = InputKind.Move, Position = to });
     public static void Press(Vector2 at) => Send(new InputEvent { Kind = InputKind.Down, Position = at });
     public static void Release(Vector2 at) => Send(new InputEvent { Kind = InputKind.Up, Position = at });
-    public static void Key(Key key) => Send(new InputEvent { Kind = InputKind.KeyDown, Key = key }, new InputEvent { Kind = InputKind.KeyUp, Key = key });
+    public static void Key(Key key) =>
+        Send(new InputEvent { Kind = InputKind.KeyDown, Key = key }, new InputEvent { Kind = InputKind.KeyUp, Key = key });
     public static void Type(string text) => Send(new InputEvent { Kind = InputKind.Text, Text = text });
 
     public static void Tap(Vector2 at)

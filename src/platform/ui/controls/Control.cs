@@ -1,14 +1,14 @@
 namespace Tovix.Platform;
 
-/// <summary>Something that people press. Switched off it is as if absent, and events climb past it.</summary>
+/// <summary>An interactive UI element. While its component is disabled, events bubble past it.</summary>
 public interface IControl
 {
-    /// <summary>Off: takes the press and does nothing.</summary>
+    /// <summary>If false, the control still consumes presses but does not react.</summary>
     bool Interactable { get; set; }
 
     RectNode Node { get; }
 
-    /// <summary>The area that answers to the pointer.</summary>
+    /// <summary>The background image that receives the pointer and shows the highlight.</summary>
     Image? Face { get; }
 
     void DropListeners();

@@ -7,7 +7,7 @@ public sealed class DragHandle : Control, IPointerDown, IDrag
 {
     Vector3 start;
 
-    /// <summary>Each step, in pixels.</summary>
+    /// <summary>Raised on each movement with the distance moved, in pixels.</summary>
     public event Action<Vector2>? Moved;
 
     [Template] public RectNode? Target { get; set; }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Shows one of several options; a click opens the list of all, which closes at a press elsewhere.</summary>
+/// <summary>Shows the selected option. A click opens the list of options, and a press outside closes it.</summary>
 public sealed class Dropdown : Control, IPointerDown, IPointerClick
 {
     int value;
@@ -11,10 +11,30 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
 
     public event Action<int>? Changed;
 
-    /// <summary>Shows the chosen option.</summary>
-    [Template] public Label? View { get; set { field = value; Show(); } }
-    [Template] public List<string> Options { get; set { field = value; Show(); } } = [];
-    /// <summary>An index into the options.</summary>
+    /// <summary>The label that shows the selected option.</summary>
+    [Template]
+    public Label? View
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisuals();
+        }
+    }
+
+    [Template]
+    public List<string> Options
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisuals();
+        }
+    } = [];
+
+    /// <summary>The index of the selected option.</summary>
     [Template] public int Value { get => value; set => Set(value, notify: true); }
 
     public void SetSilently(int value) => Set(value, notify: false);
@@ -25,11 +45,11 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
         wanted = Math.Clamp(wanted, 0, Math.Max(0, Options.Count - 1));
         if (wanted == value) return;
         value = wanted;
-        Show();
+        UpdateVisuals();
         if (notify) Listeners.Call(Changed, value);
     }
 
-    void Show()
+    void UpdateVisuals()
     {
         if (View.Alive()) View.Text = value < Options.Count ? Options[value] : "";
     }
@@ -43,19 +63,20 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
         else Open();
     }
 
-    // On top of everything, under the control where there is room, else above it.
+    // The list opens on top of the canvas: below the control if it fits, otherwise above.
     void Open()
     {
         if (Options.Count == 0 || Object.Above<Canvas>() is not { } canvas) return;
         var root = (RectNode)canvas.Transform;
         list = root.Plate();
-        list.Get<Image>()!.Color = Look.Black;   // it lies on other texts
+        list.Get<Image>()!.Color = Look.Black;   // Opaque, because it covers other text.
         var rows = (int)Math.Max(1, (root.Size.Y / 2 - 2 * Grid.Gap) / Grid.Step);
         var content = Options.Count <= rows ? list : Scrolling(list, rows);
         for (var i = 0; i < Options.Count; i++) AddOption(content, i);
         Layout.Now(list);
 
-        var (own, box) = (Node.WorldBox, list.WorldBox);
+        var own = Node.WorldBox;
+        var box = list.WorldBox;
         var gap = Grid.Gap * root.WorldScale.X;
         var under = own.Min.Y - gap - box.Size.Y;
         var low = new Vector2(own.Min.X - gap, under >= 0 ? under : own.Max.Y + gap);
@@ -65,16 +86,20 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
         (resizing = canvas).Resized += CloseAtResize;
     }
 
-    void CloseAtResize(bool upright) => Close();
+    void CloseAtResize(bool portrait) => Close();
 
     RectNode Scrolling(RectNode plate, int rows)
     {
         var view = plate.New("options");
         view.Size = new(Node.Size.X, Grid.Wide(rows));
-        view.Add<Image>(i => { i.Color = default; i.HitTarget = true; });
+        view.AddImage(Vector4.Zero, hitTarget: true);
         var content = view.Row(column: true);
         content.AnchorMin = content.AnchorMax = content.Pivot = Vector2.UnitY;
-        view.Add<ScrollView>(s => { s.Viewport = view; s.Content = content; });
+        view.Add<ScrollView>(s =>
+        {
+            s.Viewport = view;
+            s.Content = content;
+        });
         return content;
     }
 

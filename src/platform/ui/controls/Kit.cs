@@ -2,45 +2,70 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Controls in the program's look, sized in cells of the grid, as children of a row, a column or a plate.</summary>
+/// <summary>Factory methods that add themed controls to a row, column or panel. Sizes are in grid cells.</summary>
 public static class Kit
 {
-    const float TextInset = 4, TrackHeight = 6, KnobSize = 26;
+    const float TextInset = 4;
+    const float TrackHeight = 6;
+    const float KnobSize = 26;
 
-    /// <summary>A dark plate with a gap of padding that takes its size from the rows or columns on it.</summary>
+    /// <summary>Adds a dark, padded panel that sizes itself to its children.</summary>
     public static RectNode Plate(this RectNode parent, bool column = true) => parent.New("plate").AsPlate(column);
 
-    /// <summary>Makes the node itself a plate.</summary>
+    /// <summary>Turns the node itself into such a panel.</summary>
     public static RectNode AsPlate(this RectNode plate, bool column = true)
     {
-        plate.Add<Image>(i => { i.Color = Look.Plate; i.Corner = Look.PlateCorner; i.HitTarget = true; });
-        plate.Add<Stack>(s => { s.Column = column; s.Spacing = s.Padding = Grid.Gap; s.FitContent = true; });
+        plate.AddImage(Look.Plate, Look.PlateCorner, hitTarget: true);
+        plate.Add<Stack>(s =>
+        {
+            s.Column = column;
+            s.Spacing = s.Padding = Grid.Gap;
+            s.FitContent = true;
+        });
         return plate;
     }
 
     public static RectNode Row(this RectNode parent, bool column = false)
     {
         var row = parent.New("row");
-        row.Add<Stack>(s => { s.Column = column; s.Spacing = Grid.Gap; s.FitContent = true; });
+        row.Add<Stack>(s =>
+        {
+            s.Column = column;
+            s.Spacing = Grid.Gap;
+            s.FitContent = true;
+        });
         return row;
     }
 
-    /// <summary>Text straight on a plate.</summary>
-    public static Label Text(this RectNode parent, string text, int cells = 1, float size = Look.TextSize, Align align = Align.Middle) =>
-        parent.New(text).Fix(Grid.Wide(cells), Grid.Cell).Add<Label>(l => { l.Text = text; l.Size = size; l.Align = align; });
+    /// <summary>Adds a plain rectangle to the node itself. A transparent hit target makes an area clickable.</summary>
+    public static Image AddImage(this RectNode node, Vector4 color, float corner = 0, bool hitTarget = false) => node.Add<Image>(image =>
+    {
+        image.Color = color;
+        image.Corner = corner;
+        image.HitTarget = hitTarget;
+    });
 
-    /// <summary>A face with text on it, and no control yet.</summary>
+    /// <summary>Adds a label without a background.</summary>
+    public static Label Text(this RectNode parent, string text, int cells = 1, float size = Look.TextSize, Align align = Align.Middle) =>
+        parent.New(text).Fix(Grid.Wide(cells), Grid.Cell).Add<Label>(l =>
+        {
+            l.Text = text;
+            l.Size = size;
+            l.Align = align;
+        });
+
+    /// <summary>Adds a captioned background without any behaviour.</summary>
     public static RectNode Cell(this RectNode parent, string text, int cells = 1, int rows = 1)
     {
         var cell = parent.New(text).Fix(Grid.Wide(cells), Grid.Wide(rows));
-        cell.Add<Image>(i => { i.Color = Look.Dark; i.Corner = Look.Corner; i.HitTarget = true; });
+        cell.AddImage(Look.Dark, Look.Corner, hitTarget: true);
         cell.New("text").Fill(TextInset).Add<Label>(l => l.Text = text);
         return cell;
     }
 
     public static PushButton Button(this RectNode parent, string text, int cells = 1) => parent.Cell(text, cells).Add<PushButton>();
 
-    /// <summary>Lit while it is on.</summary>
+    /// <summary>Adds a toggle that is highlighted while it is on.</summary>
     public static Toggle Toggle(this RectNode parent, string text, ToggleGroup? group = null, int cells = 1)
     {
         var toggle = parent.Cell(text, cells).Add<Toggle>(t => t.Group = group);
@@ -52,63 +77,91 @@ public static class Kit
     {
         var cell = parent.Cell(text, cells, rows);
         cell.Get<Image>()!.Color = Look.Black;
-        return cell.New("input").Fill(TextInset).Add<TextInput>(t => { t.View = cell.Object.Below<Label>(hidden: true); t.SetSilently(text); });
+        return cell.New("input").Fill(TextInset).Add<TextInput>(t =>
+        {
+            t.View = cell.Object.Below<Label>(hidden: true);
+            t.SetSilently(text);
+        });
     }
 
     public static Slider Slider(this RectNode parent, int cells, float value = 0)
     {
         var node = parent.New("slider").Fix(Grid.Wide(cells), Grid.Cell);
-        node.Add<Image>(i => { i.Color = default; i.HitTarget = true; });   // the whole cell is easy to hit
-        // Knob and filled part run on the same stretch, so that the knob's edges stay inside the cell.
+        node.AddImage(Vector4.Zero, hitTarget: true);   // The whole cell is clickable, not just the track.
+        // The track is inset by half a knob, so that the knob stays inside the cell at both ends.
         var track = Across(node.New("track"), KnobSize / 2, TrackHeight);
-        track.Add<Image>(i => { i.Color = Look.Dark; i.Corner = TrackHeight / 2; });
+        track.AddImage(Look.Dark, TrackHeight / 2);
         var fill = track.New("fill").Fill();
-        fill.Add<Image>(i => { i.Color = Look.Lit; i.Corner = TrackHeight / 2; });
+        fill.AddImage(Look.Lit, TrackHeight / 2);
         var knob = track.New("knob");
         knob.Size = new(KnobSize, KnobSize);
         knob.Add<Image>(i => i.Corner = KnobSize / 2);
-        return node.Add<Slider>(s => { s.Fill = fill; s.Knob = knob; s.Value = value; });
+        return node.Add<Slider>(s =>
+        {
+            s.Fill = fill;
+            s.Knob = knob;
+            s.Value = value;
+        });
     }
 
     public static Switch Switch(this RectNode parent, bool on = false)
     {
         const float height = 40;
         var node = parent.New("switch").Fix(Grid.Cell, Grid.Cell);
-        node.Add<Image>(i => { i.Color = default; i.HitTarget = true; });
+        node.AddImage(Vector4.Zero, hitTarget: true);
         var track = Across(node.New("track"), 2, height);
-        var face = track.Add<Image>(i => { i.Color = Look.Dark; i.Corner = height / 2; });
+        var face = track.AddImage(Look.Dark, height / 2);
         var knob = track.New("knob");
         knob.Size = new(KnobSize, KnobSize);
         knob.Add<Image>(i => i.Corner = KnobSize / 2);
-        return node.Add<Switch>(s => { s.Track = face; s.Knob = knob; s.SetSilently(on); });
+        return node.Add<Switch>(s =>
+        {
+            s.Track = face;
+            s.Knob = knob;
+            s.SetSilently(on);
+        });
     }
 
     public static ProgressBar Progress(this RectNode parent, int cells, float value = 0)
     {
         var node = parent.New("progress").Fix(Grid.Wide(cells), Grid.Cell);
         var track = Across(node.New("track"), 0, TrackHeight);
-        track.Add<Image>(i => { i.Color = Look.Dark; i.Corner = TrackHeight / 2; });
+        track.AddImage(Look.Dark, TrackHeight / 2);
         var fill = track.New("fill").Fill();
         fill.Add<Image>(i => i.Corner = TrackHeight / 2);
-        return node.Add<ProgressBar>(p => { p.Fill = fill; p.Value = value; });
+        return node.Add<ProgressBar>(p =>
+        {
+            p.Fill = fill;
+            p.Value = value;
+        });
     }
 
     public static Dropdown Dropdown(this RectNode parent, int cells, int value, params string[] options)
     {
         var cell = parent.Cell("dropdown", cells);
-        return cell.Add<Dropdown>(d => { d.View = cell.Object.Below<Label>(hidden: true); d.Options = [.. options]; d.SetSilently(value); });
+        return cell.Add<Dropdown>(d =>
+        {
+            d.View = cell.Object.Below<Label>(hidden: true);
+            d.Options = [.. options];
+            d.SetSilently(value);
+        });
     }
 
-    /// <summary>A row that scrolls sideways behind a viewport; its content is a row to add to.</summary>
+    /// <summary>Adds a horizontally scrolling row. Add the items to its <see cref="ScrollView.Content"/>.</summary>
     public static ScrollView ScrollRow(this RectNode parent, int cells)
     {
         var view = parent.New("scroll").Fix(Grid.Wide(cells), Grid.Cell);
-        view.Add<Image>(i => { i.Color = default; i.HitTarget = true; });   // drags between the buttons, too
+        view.AddImage(Vector4.Zero, hitTarget: true);   // The gaps between buttons can be dragged, too.
         var content = view.Row().Fix(0, Grid.Cell);
-        return view.Add<ScrollView>(s => { s.Viewport = view; s.Content = content; s.Horizontal = true; });
+        return view.Add<ScrollView>(s =>
+        {
+            s.Viewport = view;
+            s.Content = content;
+            s.Horizontal = true;
+        });
     }
 
-    /// <summary>Greys a control out and switches it off: it recedes, and the row keeps its rhythm.</summary>
+    /// <summary>Disables and greys out a control. It stays in place, so the row does not shift.</summary>
     public static void Disable(Control control)
     {
         control.Enabled = false;
@@ -116,21 +169,24 @@ public static class Kit
         if (control.Object.Below<Label>(hidden: true) is { } label) label.Color = Look.DisabledText;
     }
 
-    /// <summary>The white dot of a cell that opens a row.</summary>
+    /// <summary>Adds the white dot that marks a cell with a submenu.</summary>
     public static Image Dot(RectNode cell)
     {
         const float size = 9;
         var dot = cell.New("dot");
         dot.AnchorMin = dot.AnchorMax = dot.Pivot = Vector2.One;
-        (dot.Size, dot.Anchored) = (new(size, size), new(-size, -size));
+        dot.Size = new(size, size);
+        dot.Anchored = new(-size, -size);
         return dot.Add<Image>(i => i.Corner = size / 2);
     }
 
-    // Through the middle of its parent, from side to side.
+    // Stretches the node across its parent's width, centred vertically.
     static RectNode Across(RectNode node, float inset, float height)
     {
-        (node.AnchorMin, node.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
-        (node.InsetLow, node.InsetHigh) = (new(inset, -height / 2), new(-inset, height / 2));
+        node.AnchorMin = new(0, 0.5f);
+        node.AnchorMax = new(1, 0.5f);
+        node.InsetLow = new(inset, -height / 2);
+        node.InsetHigh = new(-inset, height / 2);
         return node;
     }
 }

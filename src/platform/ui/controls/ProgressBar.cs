@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>Fills from the left, 0 to 1.</summary>
+/// <summary>Shows a value from 0 to 1 as a bar that fills from the left.</summary>
 public sealed class ProgressBar : Component
 {
     [Template]
@@ -10,13 +10,22 @@ public sealed class ProgressBar : Component
         set
         {
             field = float.IsFinite(value) ? Math.Clamp(value, 0, 1) : 0;
-            Show();
+            UpdateVisuals();
         }
     }
 
-    [Template] public RectNode? Fill { get; set { field = value; Show(); } }
+    [Template]
+    public RectNode? Fill
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisuals();
+        }
+    }
 
-    void Show()
+    void UpdateVisuals()
     {
         if (Fill.Alive()) Fill.AnchorMax = Fill.AnchorMax with { X = Value };
     }

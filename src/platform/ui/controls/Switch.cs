@@ -1,14 +1,32 @@
 namespace Tovix.Platform;
 
-/// <summary>A toggle whose knob lies at the left when off, at the right when on.</summary>
+/// <summary>A toggle with a knob that is on the left when off and on the right when on.</summary>
 public sealed class Switch : Toggle
 {
-    [Template] public RectNode? Knob { get; set { field = value; Shown(); } }
+    [Template]
+    public RectNode? Knob
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisuals();
+        }
+    }
 
-    /// <summary>What the knob lies on; lit when on.</summary>
-    [Template] public Image? Track { get; set { field = value; Shown(); } }
+    /// <summary>The knob's background, highlighted while the switch is on.</summary>
+    [Template]
+    public Image? Track
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateVisuals();
+        }
+    }
 
-    private protected override void Shown()
+    private protected override void UpdateVisuals()
     {
         if (!Knob.Alive()) return;
         var x = IsOn ? 1 : 0;
@@ -19,6 +37,6 @@ public sealed class Switch : Toggle
         if (Track.Alive()) Track.Color = IsOn ? Look.Lit : Look.Dark;
     }
 
-    // The knob keeps the same distance from all three edges near it.
+    // Gives the knob the same margin at the side as above and below.
     float Inset => Knob!.Parent is RectNode track ? Math.Max(0, (track.Size.Y - Knob.Size.Y) / 2) : 0;
 }

@@ -6,10 +6,10 @@ public class Toggle : Control, IPointerDown, IPointerClick
 
     public event Action<bool>? Changed;
 
-    /// <summary>The toggle's value; seen as a <see cref="Component"/>, the same name tells whether it acts.</summary>
+    /// <summary>The toggle's value. It hides <see cref="Component.IsOn"/>, which tells whether the component is active.</summary>
     [Template] public new bool IsOn { get => isOn; set => Set(value, notify: true); }
 
-    /// <summary>Null unless set, mostly to <c>Above&lt;ToggleGroup&gt;()</c>.</summary>
+    /// <summary>The optional group, usually <c>Above&lt;ToggleGroup&gt;()</c>.</summary>
     [Template]
     public ToggleGroup? Group
     {
@@ -19,8 +19,8 @@ public class Toggle : Control, IPointerDown, IPointerClick
             if (field == value) return;
             field?.Forget(this);
             field = value;
-            // A copy of the lit one joins dark.
-            if (isOn && value?.Lit is { } lit && lit != this) Take(false);
+            // If the group already has a toggle that is on, for example the original of a copy, this one turns off.
+            if (isOn && value?.Lit is { } lit && lit != this) Apply(false);
             else if (isOn && value != null) value.Lit = this;
         }
     }
@@ -34,21 +34,21 @@ public class Toggle : Control, IPointerDown, IPointerClick
         if (isOn == on) return;
         var before = on ? Group?.Lit : null;
         if (Group is { } group) group.Lit = on ? this : group.Lit == this ? null : group.Lit;
-        Take(on);
-        before?.Take(false);
+        Apply(on);
+        before?.Apply(false);
         if (!notify) return;
         if (before != null) Listeners.Call(before.Changed, false);
         Listeners.Call(Changed, on);
     }
 
-    void Take(bool on)
+    void Apply(bool on)
     {
         isOn = on;
-        Shown();
+        UpdateVisuals();
     }
 
-    /// <summary>The value has changed, by whatever way.</summary>
-    private protected virtual void Shown() { }
+    /// <summary>Called after every change of the value, including silent ones.</summary>
+    private protected virtual void UpdateVisuals() { }
 
     void IPointerDown.PointerDown(PointerEvent e) { }
 

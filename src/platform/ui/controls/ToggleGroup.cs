@@ -1,9 +1,12 @@
 namespace Tovix.Platform;
 
-/// <summary>At most one of its toggles is on.</summary>
+/// <summary>Ensures that at most one of its toggles is on.</summary>
 public sealed class ToggleGroup : Component
 {
-    /// <summary>A tap on the lit toggle switches it off; otherwise it stays on and says so again. Binds taps only.</summary>
+    /// <summary>
+    /// If true, clicking the active toggle turns it off; otherwise it stays on and raises its event again. Code can always turn it
+    /// off.
+    /// </summary>
     [Template] public bool AllowNone { get; set; }
 
     public Toggle? Lit { get; internal set; }

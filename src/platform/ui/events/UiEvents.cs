@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Gives pointer and keys to the interface, in the frame's second step.</summary>
+/// <summary>Routes pointer and keyboard events to the UI, right after input is read.</summary>
 public static class UiEvents
 {
     static readonly List<UiPointer> pointers = [];
     static readonly List<RectNode> hits = [];
 
-    /// <summary>The control that was pressed last, until a press anywhere else.</summary>
+    /// <summary>The most recently pressed control. A press anywhere else clears it.</summary>
     public static RectNode? Selected
     {
         get => field.Alive() ? field : null;
@@ -22,19 +22,19 @@ public static class UiEvents
         }
     }
 
-    /// <summary>The mouse is over something that takes presses.</summary>
+    /// <summary>Whether the mouse is over a UI hit target.</summary>
     public static bool PointerOver => Hit(Input.Pointer) != null;
 
-    /// <summary>Somebody types.</summary>
+    /// <summary>Whether a text input has the keyboard focus.</summary>
     public static bool Editing => TextInput.Edited != null;
 
-    /// <summary>After every press, with what it hit: for lists that close at a press elsewhere.</summary>
+    /// <summary>Raised on every press with the node hit, if any. Popups use it to close on an outside press.</summary>
     internal static event Action<RectNode?>? Pressed;
 
-    /// <summary>Everything under a pixel of the window that takes presses, topmost first.</summary>
+    /// <summary>Collects all hit targets under a window pixel, topmost first.</summary>
     public static void HitAll(Vector2 pixel, List<RectNode> into) => Search(pixel, into, all: true);
 
-    /// <summary>The topmost of them.</summary>
+    /// <summary>The topmost hit target under a window pixel.</summary>
     internal static RectNode? Hit(Vector2 pixel)
     {
         Search(pixel, hits, all: false);
@@ -49,7 +49,7 @@ public static class UiEvents
             var graphics = Canvas.All[i].Graphics;
             for (var k = graphics.Count - 1; k >= 0; k--)
             {
-                if (!graphics[k].Showing.Clip.Contains(pixel) || !graphics[k].Hits(pixel)) continue;
+                if (!graphics[k].Placement.Clip.Contains(pixel) || !graphics[k].Hits(pixel)) continue;
                 into.Add(graphics[k].Node);
                 if (!all) return;
             }
@@ -63,9 +63,9 @@ public static class UiEvents
             switch (e.Kind)
             {
                 case InputKind.Down when e.Button == 0: e.Taken = Press(e); break;
-                case InputKind.Down or InputKind.Wheel: Other(ref e); break;
-                case InputKind.Move: e.Taken = Of(e.Pointer).Move(e.Position); break;
-                case InputKind.Up when e.Button == 0: e.Taken = Of(e.Pointer).Release(e.Position); break;
+                case InputKind.Down or InputKind.Wheel: HandleSecondary(ref e); break;
+                case InputKind.Move: e.Taken = PointerFor(e.Pointer).Move(e.Position); break;
+                case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
                 case InputKind.Cancel: foreach (var pointer in pointers) pointer.Cancel(); break;
                 case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
                     edited.Take(e);
@@ -74,7 +74,7 @@ public static class UiEvents
             }
     }
 
-    static UiPointer Of(int id)
+    static UiPointer PointerFor(int id)
     {
         foreach (var pointer in pointers)
             if (pointer.Id == id) return pointer;
@@ -88,22 +88,22 @@ public static class UiEvents
         var hit = Hit(e.Position);
         Selected = ControlAt(hit)?.Node;
         Pressed?.Invoke(hit);
-        Of(e.Pointer).Press(hit.Alive() ? hit : null, e);
+        PointerFor(e.Pointer).Press(hit.Alive() ? hit : null, e);
         return hit != null;
     }
 
-    // Right and middle button and the wheel: the interface swallows them wherever something is hit.
-    static void Other(ref InputEvent e)
+    // Right button, middle button and wheel events are consumed whenever they are over the UI.
+    static void HandleSecondary(ref InputEvent e)
     {
         e.Taken = Hit(e.Position) != null;
-        if (e.Taken && e.Kind == InputKind.Wheel) Of(e.Pointer).Wheel(Hit(e.Position), e);
+        if (e.Taken && e.Kind == InputKind.Wheel) PointerFor(e.Pointer).Wheel(Hit(e.Position), e);
         if (e.Taken) return;
         LeaveEdit(e.Position);
         Selected = null;
         Pressed?.Invoke(null);
     }
 
-    // Before the hit is looked for: the end of an edit often rebuilds a row, and the press must find the new button.
+    // Runs before the hit test, because ending an edit often rebuilds a row and the press must hit the new button.
     static void LeaveEdit(Vector2 pixel)
     {
         if (TextInput.Edited is not { } edited || Hit(pixel) == edited.Node) return;
@@ -111,7 +111,7 @@ public static class UiEvents
         Layout.Run();
     }
 
-    /// <summary>The nearest switched-on control, from the hit upward.</summary>
+    /// <summary>The nearest enabled control on the hit node or its ancestors.</summary>
     internal static IControl? ControlAt(RectNode? hit)
     {
         for (Transform? t = hit; t != null; t = t.Parent)
@@ -126,32 +126,33 @@ public static class UiEvents
         return null;
     }
 
-    /// <summary>From the node upward, the first that has somebody for the event.</summary>
+    /// <summary>The nearest of the node and its ancestors that handles the event.</summary>
     internal static RectNode? Receiver<T>(RectNode? from) where T : class
     {
         for (Transform? t = from; t != null; t = t.Parent)
             foreach (var component in t.Object.Components)
-                if (component is T && Takes<T>(component)) return t as RectNode;
+                if (component is T && Handles<T>(component)) return t as RectNode;
         return null;
     }
 
-    static bool Takes<T>(Component component) => component.IsOn && component switch
+    static bool Handles<T>(Component component) => component.IsOn && component switch
     {
-        // Only waits for a click: presses and drags belong to the cell round it.
+        // Until editing starts it handles only clicks; presses and drags go to the enclosing cell.
         TextInput { IsEdited: false } => typeof(T) == typeof(IPointerClick),
-        // A row that shows all it has must not cost a shaky pen its tap.
-        ScrollView view => view.Room > 0,
+        // With nothing to scroll it ignores drags, so that a slightly moving pen still clicks.
+        ScrollView view => view.MaxOffset > 0,
         _ => true,
     };
 
-    internal static void Send<T>(RectNode? to, Action<T, PointerEvent> call, PointerEvent? e, Func<Component, bool>? only = null) where T : class
+    internal static void Send<T>(RectNode? to, Action<T, PointerEvent> call, PointerEvent? e, Func<Component, bool>? only = null)
+        where T : class
     {
         if (!to.Alive()) return;
-        // By index: receivers add and remove components, and may destroy their own object.
+        // Indexed loop, because handlers may add or remove components or destroy the object.
         for (var i = 0; i < to.Object.Components.Count; i++)
         {
             var component = to.Object.Components[i];
-            if (component is not T receiver || !Takes<T>(component) || only?.Invoke(component) == false) continue;
+            if (component is not T receiver || !Handles<T>(component) || only?.Invoke(component) == false) continue;
             try { call(receiver, e!); }
             catch (Exception failure) { Log.Error($"{component} failed at {typeof(T).Name}", failure); }
         }

@@ -2,16 +2,21 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Follows one pointer: who took its press, who would get the click, who is being dragged, what it is over.</summary>
+/// <summary>Tracks one pointer's press, click, drag and hover targets, and sends them their events.</summary>
 sealed class UiPointer(int id)
 {
-    const float DragPx = 10;
+    const float DragThresholdPx = 10;
 
-    readonly List<RectNode> over = [], now = [];
+    readonly List<RectNode> hovered = [];
+    readonly List<RectNode> nextHovered = [];
     PointerEvent e = new(id);
-    RectNode? pressed, downBy, clickBy, dragBy;
-    bool isDown, dragSought;
-    Image? bright;   // the face that shows hover or press
+    RectNode? pressed;
+    RectNode? downTarget;
+    RectNode? clickTarget;
+    RectNode? dragTarget;
+    bool isDown;
+    bool dragResolved;
+    Image? highlighted;   // The image that currently shows the hover or press highlight.
 
     public int Id => id;
 
@@ -20,68 +25,78 @@ sealed class UiPointer(int id)
         if (isDown) Cancel();
         e = new(id) { Position = input.Position, PressPosition = input.Position, Clicks = input.Clicks };
         Hover(hit);
-        (isDown, dragSought, dragBy, pressed) = (true, false, null, hit);
-        Brighten(hit, Look.Pressed);   // before anybody hears of it: who repaints the face has the last word
-        clickBy = UiEvents.Receiver<IPointerClick>(hit);
-        downBy = UiEvents.Receiver<IPointerDown>(hit);
-        UiEvents.Send<IPointerDown>(downBy, static (r, e) => r.PointerDown(e), e);
+        isDown = true;
+        dragResolved = false;
+        dragTarget = null;
+        pressed = hit;
+        SetHighlight(hit, Look.Pressed);   // Before the handlers run, so that one that recolours the image overrides the highlight.
+        clickTarget = UiEvents.Receiver<IPointerClick>(hit);
+        downTarget = UiEvents.Receiver<IPointerDown>(hit);
+        UiEvents.Send<IPointerDown>(downTarget, static (r, e) => r.PointerDown(e), e);
     }
 
-    /// <summary>True when it is nobody else's: pressed on the interface, or over it all the way.</summary>
+    /// <summary>Returns true if the UI consumes the event: the press began on the UI, or the pointer hovers entirely within it.</summary>
     public bool Move(Vector2 position)
     {
-        (e.Moved, e.Position) = (position - e.Position, position);
-        var (hit, wasOver) = (UiEvents.Hit(position), over.Count > 0);
+        e.Moved = position - e.Position;
+        e.Position = position;
+        var hit = UiEvents.Hit(position);
+        var wasOver = hovered.Count > 0;
         Hover(hit);
         if (!isDown)
         {
-            if (id == 0) Brighten(hit, Look.Hover);
+            if (id == 0) SetHighlight(hit, Look.Hover);
             return wasOver && hit != null;
         }
-        e.Dragged |= Vector2.Distance(position, e.PressPosition) > DragPx;
-        if ((e.Dragged || e.DragsAtOnce) && !dragSought) BeginDrag();
-        UiEvents.Send<IDrag>(dragBy, static (r, e) => r.Drag(e), e);
+        e.Dragged |= Vector2.Distance(position, e.PressPosition) > DragThresholdPx;
+        if ((e.Dragged || e.DragsAtOnce) && !dragResolved) BeginDrag();
+        UiEvents.Send<IDrag>(dragTarget, static (r, e) => r.Drag(e), e);
         return pressed != null;
     }
 
     void BeginDrag()
     {
-        dragSought = true;
-        dragBy = UiEvents.Receiver<IDrag>(pressed.Alive() ? pressed : null);
-        if (dragBy == null) return;
-        if (e.DragKept && downBy != null && dragBy != downBy && downBy.IsWithin(dragBy)) { dragBy = null; return; }
-        UiEvents.Send<IDragBegin>(dragBy, static (r, e) => r.DragBegin(e), e);
-        if (dragBy == downBy) return;
-        // Somebody else has the pointer now: a row that scrolls under a pressed button.
-        Brighten(null, 0);
+        dragResolved = true;
+        dragTarget = UiEvents.Receiver<IDrag>(pressed.Alive() ? pressed : null);
+        if (dragTarget == null) return;
+        if (e.DragKept && downTarget != null && dragTarget != downTarget && downTarget.IsWithin(dragTarget))
+        {
+            dragTarget = null;
+            return;
+        }
+        UiEvents.Send<IDragBegin>(dragTarget, static (r, e) => r.DragBegin(e), e);
+        if (dragTarget == downTarget) return;
+        // Another object took over the drag, such as a scroll view around a pressed button, so cancel the click.
+        SetHighlight(null, 0);
         Up();
-        clickBy = null;
+        clickTarget = null;
     }
 
     /// <inheritdoc cref="Move"/>
     public bool Release(Vector2 position)
     {
         if (!isDown) return false;
-        (e.Moved, e.Position) = (position - e.Position, position);
+        e.Moved = position - e.Position;
+        e.Position = position;
         isDown = false;
-        Brighten(null, 0);
+        SetHighlight(null, 0);
         Up();
         var hit = UiEvents.Hit(position);
-        if (clickBy.Alive() && UiEvents.Receiver<IPointerClick>(hit) == clickBy)
-            UiEvents.Send<IPointerClick>(clickBy, static (r, e) => r.PointerClick(e), e, e.Dragged ? SurvivesDrag : null);
+        if (clickTarget.Alive() && UiEvents.Receiver<IPointerClick>(hit) == clickTarget)
+            UiEvents.Send<IPointerClick>(clickTarget, static (r, e) => r.PointerClick(e), e, e.Dragged ? SurvivesDrag : null);
         EndDrag();
-        if (id > 0) Hover(null);   // a lifted finger hovers over nothing
+        if (id > 0) Hover(null);   // A lifted finger does not hover.
         return pressed != null;
     }
 
-    // A shaky pen must not lose a tap, and a dragged value must not open for typing.
+    // Buttons still click after a small drag, as with an unsteady pen. A dragged value field must not start editing.
     static readonly Func<Component, bool> SurvivesDrag = static c => c is PushButton or Toggle;
 
-    /// <summary>The window lost the pointer: everybody is told, nobody is clicked.</summary>
+    /// <summary>Ends the press, drag and hover without a click, for when the window loses the pointer.</summary>
     public void Cancel()
     {
         isDown = false;
-        Brighten(null, 0);
+        SetHighlight(null, 0);
         Up();
         EndDrag();
         Hover(null);
@@ -89,41 +104,42 @@ sealed class UiPointer(int id)
 
     public void Wheel(RectNode? hit, in InputEvent input)
     {
-        (e.Position, e.Wheel) = (input.Position, input.Wheel);
+        e.Position = input.Position;
+        e.Wheel = input.Wheel;
         UiEvents.Send<IWheel>(UiEvents.Receiver<IWheel>(hit), static (r, e) => r.Wheel(e), e);
     }
 
     void Up()
     {
-        var receiver = downBy;
-        downBy = null;
+        var receiver = downTarget;
+        downTarget = null;
         UiEvents.Send<IPointerUp>(receiver, static (r, e) => r.PointerUp(e), e);
     }
 
     void EndDrag()
     {
-        var receiver = dragBy;
-        dragBy = null;
+        var receiver = dragTarget;
+        dragTarget = null;
         UiEvents.Send<IDragEnd>(receiver, static (r, e) => r.DragEnd(e), e);
     }
 
-    void Brighten(RectNode? hit, float veil)
+    void SetHighlight(RectNode? hit, float opacity)
     {
         var face = UiEvents.ControlAt(hit) is { Interactable: true } control ? control.Face : null;
-        if (bright != face && bright.Alive()) bright.Veil = 0;
-        bright = face;
-        if (face.Alive()) face.Veil = veil;
+        if (highlighted != face && highlighted.Alive()) highlighted.Highlight = 0;
+        highlighted = face;
+        if (face.Alive()) face.Highlight = opacity;
     }
 
     void Hover(RectNode? hit)
     {
-        now.Clear();
-        for (Transform? t = hit; t is RectNode node; t = t.Parent) now.Add(node);
-        for (var i = 0; i < over.Count; i++)
-            if (!now.Contains(over[i])) UiEvents.Send<IPointerExit>(over[i], static (r, e) => r.PointerExit(e), e);
-        for (var i = now.Count - 1; i >= 0; i--)
-            if (!over.Contains(now[i])) UiEvents.Send<IPointerEnter>(now[i], static (r, e) => r.PointerEnter(e), e);
-        over.Clear();
-        over.AddRange(now);
+        nextHovered.Clear();
+        for (Transform? t = hit; t is RectNode node; t = t.Parent) nextHovered.Add(node);
+        for (var i = 0; i < hovered.Count; i++)
+            if (!nextHovered.Contains(hovered[i])) UiEvents.Send<IPointerExit>(hovered[i], static (r, e) => r.PointerExit(e), e);
+        for (var i = nextHovered.Count - 1; i >= 0; i--)
+            if (!hovered.Contains(nextHovered[i])) UiEvents.Send<IPointerEnter>(nextHovered[i], static (r, e) => r.PointerEnter(e), e);
+        hovered.Clear();
+        hovered.AddRange(nextHovered);
     }
 }

@@ -1,37 +1,37 @@
 namespace Tovix.Platform;
 
-/// <summary>Runs the stacks in which something changed, deepest first: an outer one needs the sizes of the inner.</summary>
+/// <summary>Lays out the dirty stacks, deepest first, because an outer stack needs the sizes of the inner ones.</summary>
 public static class Layout
 {
-    static readonly List<Stack> marked = [];
-    static readonly List<IAfterLayout> followers = [];
+    static readonly List<Stack> dirty = [];
+    static readonly List<IAfterLayout> listeners = [];
     static Stack? placing;
-    static long followedAt;
+    static long notifiedVersion;
 
-    /// <summary>Places everything that waits, at or below the node, before the next line.</summary>
+    /// <summary>Immediately performs the pending layout of the node and its descendants.</summary>
     public static void Now(RectNode node) => Run(node);
 
     internal static void Run()
     {
         Run(null);
-        // Lists and scroll views follow each other's sizes, which settles in two rounds.
-        for (var round = 0; round < 4 && followedAt != Canvas.PlacesVersion; round++)
+        // Lists and scroll views depend on each other's sizes; this normally converges in two rounds.
+        for (var round = 0; round < 4 && notifiedVersion != Canvas.PlacementVersion; round++)
         {
-            followedAt = Canvas.PlacesVersion;
-            for (var i = followers.Count - 1; i >= 0; i--)
-                if (i < followers.Count) followers[i].AfterLayout();
+            notifiedVersion = Canvas.PlacementVersion;
+            for (var i = listeners.Count - 1; i >= 0; i--)
+                if (i < listeners.Count) listeners[i].AfterLayout();
             Run(null);
         }
     }
 
-    internal static void Enter(IAfterLayout follower) => followers.Add(follower);
-    internal static void Leave(IAfterLayout follower) => followers.Remove(follower);
+    internal static void Enter(IAfterLayout listener) => listeners.Add(listener);
+    internal static void Leave(IAfterLayout listener) => listeners.Remove(listener);
 
     internal static void Mark(Stack? stack)
     {
         if (stack == null || stack.Marked || stack == placing) return;
         stack.Marked = true;
-        marked.Add(stack);
+        dirty.Add(stack);
     }
 
     static void Run(RectNode? under)
@@ -48,20 +48,25 @@ public static class Layout
 
     static Stack? TakeDeepest(RectNode? under)
     {
-        var (best, deepest) = (-1, -1);
-        for (var i = 0; i < marked.Count; i++)
+        var best = -1;
+        var deepest = -1;
+        for (var i = 0; i < dirty.Count; i++)
         {
-            if (under != null && !marked[i].Transform.IsWithin(under)) continue;
+            if (under != null && !dirty[i].Transform.IsWithin(under)) continue;
             var depth = 0;
-            for (var t = marked[i].Transform.Parent; t != null; t = t.Parent) depth++;
-            if (depth > deepest) (best, deepest) = (i, depth);
+            for (var t = dirty[i].Transform.Parent; t != null; t = t.Parent) depth++;
+            if (depth > deepest)
+            {
+                best = i;
+                deepest = depth;
+            }
         }
         if (best < 0) return null;
-        var stack = marked[best];
-        marked.RemoveAt(best);
+        var stack = dirty[best];
+        dirty.RemoveAt(best);
         return stack;
     }
 }
 
-/// <summary>Runs when any interface object has moved, after the stacks.</summary>
+/// <summary>Called after the stacks are laid out, in frames in which any UI object has moved.</summary>
 interface IAfterLayout { void AfterLayout(); }

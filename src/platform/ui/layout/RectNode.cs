@@ -3,20 +3,24 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// The transform of every interface object: a rectangle, placed by anchors in that of its parent. Only anchors, pivot,
-/// <see cref="Anchored"/> and <see cref="SizeDelta"/> are stored; all else is derived and right at once after a write.
+/// The transform of a UI object: a rectangle anchored in its parent's rectangle. Only the anchors, the pivot,
+/// <see cref="Anchored"/> and <see cref="SizeDelta"/> are stored; everything else is derived on demand and is never stale.
 /// </summary>
 public sealed class RectNode : Transform
 {
     static readonly Vector2 Half = new(0.5f);
-    Vector2 anchorMin = Half, anchorMax = Half, pivot = Half, anchored, sizeDelta;
+    Vector2 anchorMin = Half;
+    Vector2 anchorMax = Half;
+    Vector2 pivot = Half;
+    Vector2 anchored;
+    Vector2 sizeDelta;
     bool clips;
 
-    // Derived, valid while boxAt equals Version.
+    // Cached; valid while boxVersion equals Version.
     Rect box;
-    long boxAt;
+    long boxVersion;
 
-    /// <summary>A tree of its own, or a child.</summary>
+    /// <summary>Creates an object with a rect node, as a root or under a parent.</summary>
     public static RectNode Make(string name, Transform? parent = null, bool active = true)
     {
         var node = new RectNode();
@@ -27,27 +31,34 @@ public sealed class RectNode : Transform
     [Template] public Vector2 AnchorMin { get => anchorMin; set => Write(ref anchorMin, value, resizes: true); }
     [Template] public Vector2 AnchorMax { get => anchorMax; set => Write(ref anchorMax, value, resizes: true); }
     [Template] public Vector2 Pivot { get => pivot; set => Write(ref pivot, value); }
-    /// <summary>The pivot's way from its anchor, in units.</summary>
+    /// <summary>The pivot's offset from its anchor point, in canvas units.</summary>
     [Template] public Vector2 Anchored { get => anchored; set => Write(ref anchored, value); }
-    /// <summary>The size beyond what the anchors span.</summary>
+    /// <summary>The size minus the distance between the anchors.</summary>
     [Template] public Vector2 SizeDelta { get => sizeDelta; set => Write(ref sizeDelta, value, resizes: true); }
 
-    /// <summary>Whatever stands below it is seen and hit only inside its box.</summary>
+    /// <summary>Whether descendants are clipped to this rectangle, for both painting and hit testing.</summary>
     [Template]
     public bool Clips
     {
         get => clips;
-        set { if (clips != value) { clips = value; Touch(); } }
+        set
+        {
+            if (clips != value)
+            {
+                clips = value;
+                Touch();
+            }
+        }
     }
 
-    /// <summary>From the lower left anchor to the lower left corner; writing it leaves the other corner.</summary>
+    /// <summary>The lower left corner's offset from the lower left anchor. Setting it keeps the opposite corner in place.</summary>
     public Vector2 InsetLow
     {
         get => anchored - sizeDelta * pivot;
         set => Span(value, InsetHigh);
     }
 
-    /// <summary>From the upper right anchor to the upper right corner; writing it leaves the other corner.</summary>
+    /// <summary>The upper right corner's offset from the upper right anchor. Setting it keeps the opposite corner in place.</summary>
     public Vector2 InsetHigh
     {
         get => anchored + sizeDelta * (Vector2.One - pivot);
@@ -60,20 +71,20 @@ public sealed class RectNode : Transform
         set => SizeDelta = value - (anchorMax - anchorMin) * ParentBox.Size;
     }
 
-    /// <summary>The own rectangle, seen from the own pivot.</summary>
+    /// <summary>The rectangle in local space, whose origin is the pivot.</summary>
     public Rect Box
     {
         get
         {
             var now = Version;
-            if (boxAt == now) return box;
-            boxAt = now;
+            if (boxVersion == now) return box;
+            boxVersion = now;
             var size = (anchorMax - anchorMin) * ParentBox.Size + sizeDelta;
             return box = new(-pivot * size, size);
         }
     }
 
-    /// <summary>The middle of the box, in the world.</summary>
+    /// <summary>The centre of the rectangle in world space.</summary>
     public Vector3 Centre => ToWorld(new(Box.Center, 0));
 
     public override Vector3 LocalPosition
@@ -88,7 +99,7 @@ public sealed class RectNode : Transform
 
     public RectNode New(string name) => Make(name, this);
 
-    /// <summary>A size of its own, with anchors and pivot at the lower left.</summary>
+    /// <summary>Sets a fixed size, with the anchors and the pivot at the lower left.</summary>
     public RectNode Fix(float width, float height)
     {
         AnchorMin = AnchorMax = Pivot = Vector2.Zero;
@@ -96,10 +107,11 @@ public sealed class RectNode : Transform
         return this;
     }
 
-    /// <summary>As large as the parent, but for an edge.</summary>
+    /// <summary>Stretches the node over its parent, leaving a margin.</summary>
     public RectNode Fill(float inset = 0)
     {
-        (AnchorMin, AnchorMax) = (Vector2.Zero, Vector2.One);
+        AnchorMin = Vector2.Zero;
+        AnchorMax = Vector2.One;
         Span(new(inset), new(-inset));
         return this;
     }
@@ -107,12 +119,13 @@ public sealed class RectNode : Transform
     public void ToFirst() => Index = 0;
     public void ToLast() => Index = int.MaxValue;
 
-    /// <summary>The rectangle round the box in the world, which is pixels of the window.</summary>
+    /// <summary>The axis-aligned bounds in world space, which is window pixels.</summary>
     internal Rect WorldBox
     {
         get
         {
-            var (own, toWorld) = (Box, LocalToWorld);
+            var own = Box;
+            var toWorld = LocalToWorld;
             var a = Vector2.Transform(own.Min, toWorld);
             var b = Vector2.Transform(own.Max, toWorld);
             if (toWorld is { M12: 0, M21: 0 }) return Rect.Between(a, b);
@@ -122,8 +135,8 @@ public sealed class RectNode : Transform
         }
     }
 
-    /// <summary>Whether a pixel of the window lies in the box, turned or not.</summary>
-    internal bool Holds(Vector2 pixel)
+    /// <summary>Whether a window pixel is inside the rectangle, taking rotation into account.</summary>
+    internal bool ContainsPixel(Vector2 pixel)
     {
         var local = ToLocal(new(pixel, 0));
         return Box.Contains(new(local.X, local.Y));
@@ -154,10 +167,10 @@ public sealed class RectNode : Transform
         if (resizes) Resized();
     }
 
-    /// <summary>The stack that places this node's children, if any; it sets this itself.</summary>
+    /// <summary>The enabled stack that lays out this node's children, if any. Set by the stack.</summary>
     internal Stack? Stack { get; set; }
 
-    // A stack aligns by its own size, and what is stretched changes with its parent.
+    // A stack's alignment depends on its size, and stretched children resize with their parent.
     void Resized()
     {
         Layout.Mark(Stack);
@@ -168,13 +181,13 @@ public sealed class RectNode : Transform
     protected override void Touch()
     {
         base.Touch();
-        Canvas.PlacesVersion = Changes.Latest;
+        Canvas.PlacementVersion = Changes.Latest;
         Layout.Mark((Parent as RectNode)?.Stack);
     }
 
     protected override void ChildrenChanged()
     {
-        Canvas.PlacesVersion = Changes.Next();
+        Canvas.PlacementVersion = Changes.Next();
         Layout.Mark(Stack);
     }
 

@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Where children stand across the direction of their stack.</summary>
+/// <summary>The alignment of children on a stack's cross axis.</summary>
 public enum StackAlign { Start, Middle, End }
 
 /// <summary>
-/// Places the active children in a row, from the left, or in a column, from the top, by their edges whatever their pivots.
+/// Arranges the active children in a row (left to right) or a column (top to bottom). Their pivots do not affect the result.
 /// </summary>
 public sealed class Stack : Component
 {
     [Template] public bool Column { get; set => Write(ref field, value); }
-    /// <summary>Units between children.</summary>
+    /// <summary>The gap between children, in canvas units.</summary>
     [Template] public float Spacing { get; set => Write(ref field, value); }
-    /// <summary>Units left free at all four edges.</summary>
+    /// <summary>The margin inside all four edges, in canvas units.</summary>
     [Template] public float Padding { get; set => Write(ref field, value); }
-    /// <summary>Across the stack: left or bottom, middle, right or top.</summary>
+    /// <summary>Cross-axis alignment. Start is left or bottom; End is right or top.</summary>
     [Template] public StackAlign Align { get; set => Write(ref field, value); }
-    /// <summary>From the right, or from the bottom.</summary>
+    /// <summary>Arranges from right to left, or from bottom to top.</summary>
     [Template] public bool Reverse { get; set => Write(ref field, value); }
-    /// <summary>Takes its own size from the children.</summary>
+    /// <summary>Sizes the node to fit its children.</summary>
     [Template] public bool FitContent { get; set => Write(ref field, value); }
 
     internal bool Marked { get; set; }
@@ -44,7 +44,7 @@ public sealed class Stack : Component
         var node = (RectNode)Transform;
         if (FitContent) node.Size = ContentSize(node);
         var box = node.Box;
-        // Columns run down, so their start is the upper edge.
+        // Columns run downward, so they start at the top edge.
         var fromLow = Column == Reverse;
         var at = fromLow ? Along(box.Min) + Padding : Along(box.Max) - Padding;
         foreach (var child in node.Children)
@@ -61,7 +61,9 @@ public sealed class Stack : Component
 
     Vector2 ContentSize(RectNode node)
     {
-        var (along, across, count) = (0f, 0f, 0);
+        var along = 0f;
+        var across = 0f;
+        var count = 0;
         foreach (var child in node.Children)
         {
             if (child is not RectNode item || !item.Object.ActiveInScene) continue;

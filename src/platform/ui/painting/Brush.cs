@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>The few strokes that all graphics are made of. Painting runs on one thread, so they share their tools.</summary>
+/// <summary>The drawing primitives of the UI. Painting is single-threaded, so the paint objects are shared.</summary>
 static class Brush
 {
     static readonly SKPaint fill = new() { IsAntialias = true };
@@ -11,7 +11,7 @@ static class Brush
     static readonly SKPaint picture = new() { IsAntialias = true };
     static readonly SKSamplingOptions smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 
-    /// <summary>Pixels to a unit.</summary>
+    /// <summary>Pixels per canvas unit under the current transform.</summary>
     public static float ScaleOf(SKCanvas c) => Math.Max(1e-3f, Math.Abs(c.TotalMatrix.ScaleY));
 
     public static void Face(SKCanvas c, SKRect box, float corner, Vector4 color)
@@ -22,7 +22,7 @@ static class Brush
         else c.DrawRect(box, fill);
     }
 
-    /// <summary>Lies wholly inside the edge.</summary>
+    /// <summary>Strokes the inside of the rectangle's edge.</summary>
     public static void Outline(SKCanvas c, SKRect box, float corner, Vector4 color, float width)
     {
         line.ColorF = Of(color);
@@ -33,8 +33,13 @@ static class Brush
 
     public static void Picture(SKCanvas c, SKImage image, SKRect from, SKRect to, Vector4 tint)
     {
-        if (tint == Vector4.One) { c.DrawImage(image, from, to, smooth, null); return; }
-        using var tinted = SKColorFilter.CreateColorMatrix([tint.X, 0, 0, 0, 0, 0, tint.Y, 0, 0, 0, 0, 0, tint.Z, 0, 0, 0, 0, 0, tint.W, 0]);
+        if (tint == Vector4.One)
+        {
+            c.DrawImage(image, from, to, smooth, null);
+            return;
+        }
+        using var tinted = SKColorFilter.CreateColorMatrix(
+            [tint.X, 0, 0, 0, 0, 0, tint.Y, 0, 0, 0, 0, 0, tint.Z, 0, 0, 0, 0, 0, tint.W, 0]);
         picture.ColorFilter = tinted;
         c.DrawImage(image, from, to, smooth, picture);
         picture.ColorFilter = null;

@@ -3,13 +3,13 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>Something seen in an interface: it paints into the box of its object.</summary>
+/// <summary>A visible UI component that paints into its node's rectangle.</summary>
 public abstract class Graphic : Component
 {
     long version = Changes.Next();
     bool blank;
 
-    /// <summary>Tints what is painted.</summary>
+    /// <summary>The tint applied to everything that is painted.</summary>
     [Template]
     public Vector4 Color
     {
@@ -18,46 +18,54 @@ public abstract class Graphic : Component
         {
             if (field == value) return;
             field = value;
-            Recoloured();
+            ColorChanged();
             Redraw();
         }
     } = Vector4.One;
 
-    /// <summary>Takes presses, for itself or for what stands above it.</summary>
+    /// <summary>Whether it receives pointer events, which then bubble up to its ancestors.</summary>
     [Template] public bool HitTarget { get; set; }
 
     public RectNode Node => (RectNode)Transform;
 
-    /// <summary>Paints into the box: units, from its upper left corner, y down.</summary>
+    /// <summary>Paints into the box, which is in canvas units with the origin at the upper left and Y down.</summary>
     public abstract void Paint(SKCanvas c, SKRect box);
 
-    /// <summary>What it shows has changed.</summary>
+    /// <summary>Marks the graphic for repainting.</summary>
     public void Redraw()
     {
         version = Changes.Next();
         if (blank == Blank) return;
         blank = !blank;
-        Canvas.PlacesVersion = version;
+        Canvas.PlacementVersion = version;
     }
 
-    /// <summary>The change number of the last change of what it shows.</summary>
+    /// <summary>Sets the backing field of a property that affects the appearance, and repaints if the value differs.</summary>
+    protected void SetAndRedraw<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Redraw();
+    }
+
+    /// <summary>The version of the latest change to its appearance.</summary>
     internal virtual long Version => version;
 
-    /// <summary>Nothing of it is seen.</summary>
+    /// <summary>True if it paints nothing.</summary>
     internal virtual bool Blank => Color.W <= 0;
 
-    /// <summary>Where it stands on its canvas's sheets; kept by <see cref="Canvas"/>.</summary>
-    internal Showing Showing { get; } = new();
+    /// <summary>Its position on the canvas's sheets, maintained by <see cref="Canvas"/>.</summary>
+    internal Placement Placement { get; } = new();
 
-    internal virtual bool Hits(Vector2 pixel) => HitTarget && Node.Holds(pixel);
+    internal virtual bool Hits(Vector2 pixel) => HitTarget && Node.ContainsPixel(pixel);
 
-    private protected virtual void Recoloured() { }
+    private protected virtual void ColorChanged() { }
 
     protected override void TurnedOn()
     {
         blank = Blank;
-        Canvas.PlacesVersion = Changes.Next();
+        Canvas.PlacementVersion = Changes.Next();
     }
 
-    protected override void TurnedOff() => Canvas.PlacesVersion = Changes.Next();
+    protected override void TurnedOff() => Canvas.PlacementVersion = Changes.Next();
 }

@@ -3,18 +3,18 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>Textures as the painter needs them: read back once for each of their versions.</summary>
+/// <summary>Caches textures as Skia images. A texture is read back again only when its version changes.</summary>
 static class Pictures
 {
     sealed record Entry(SKImage? Picture, long Version);
 
-    static readonly ConditionalWeakTable<Texture, Entry> known = [];
+    static readonly ConditionalWeakTable<Texture, Entry> cache = [];
 
     public static SKImage? Of(Texture texture)
     {
-        if (known.TryGetValue(texture, out var entry) && entry.Version == texture.Version) return entry.Picture;
+        if (cache.TryGetValue(texture, out var entry) && entry.Version == texture.Version) return entry.Picture;
         entry = new(Read(texture), texture.Version);
-        known.AddOrUpdate(texture, entry);
+        cache.AddOrUpdate(texture, entry);
         return entry.Picture;
     }
 

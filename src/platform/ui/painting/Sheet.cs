@@ -5,44 +5,45 @@ using SkiaSharp;
 namespace Tovix.Platform;
 
 /// <summary>
-/// A run of plain graphics, painted into memory and kept as a texture whose first row is the top one. Only the rectangle
-/// round what has changed is painted and sent again. Pixels are premultiplied and know no colour space: #3D3D3D stays #3D3D3D.
+/// A sequence of graphics painted on the CPU and cached in a texture, top row first. Only the dirty rectangle is repainted and
+/// uploaded. Pixels are premultiplied, and no colour space conversion is applied: #3D3D3D stays #3D3D3D.
 /// </summary>
 sealed unsafe class Sheet : IDisposable
 {
-    /// <summary>The painter is many times faster in the byte order of its platform: mostly blue first.</summary>
+    /// <summary>The platform's native byte order, usually BGRA. Skia is many times faster with it.</summary>
     public static readonly SKColorType Order = SKImageInfo.PlatformColorType;
 
-    // Its size goes in such steps, so that a row which opens seldom makes a new one. Also the side of its tiles.
-    const int Step = 128;
+    // The sheet grows by whole tiles, so that opening a menu row rarely reallocates it.
+    const int TileSize = 128;
 
     readonly List<Rect> filled = [];
     bool[] tiles = [];
 
     byte* pixels;
     SKSurface? surface;
-    Rect dirty, unsent;
+    Rect dirty;
+    Rect pendingUpload;
 
     public List<Graphic> Graphics { get; } = [];
 
-    /// <summary>What it covers of the window, in whole pixels.</summary>
+    /// <summary>The part of the window that it covers, in whole pixels.</summary>
     public Rect Area { get; private set; }
     public Texture Texture { get; } = new("interface");
     int Width => (int)Area.Size.X;
     int Height => (int)Area.Size.Y;
 
-    /// <summary>How many pixels were painted since the start, over all sheets.</summary>
+    /// <summary>The total number of pixels painted by all sheets since startup.</summary>
     public static long PixelsPainted { get; private set; }
 
-    /// <summary>The smallest that holds both; an empty one holds nothing.</summary>
+    /// <summary>The bounding rectangle of both, ignoring an empty one.</summary>
     public static Rect Join(Rect a, Rect b) => a.Size.X <= 0 ? b : b.Size.X <= 0 ? a : a.Join(b);
 
-    public void Mark(Rect area) => dirty = Join(dirty, area);
+    public void Invalidate(Rect area) => dirty = Join(dirty, area);
 
-    /// <summary>The parts that hold any graphics: the rest, mostly the middle of the window, need not be laid.</summary>
+    /// <summary>The regions that contain graphics. The rest, usually the middle of the window, is skipped when compositing.</summary>
     public IReadOnlyList<Rect> Filled => filled;
 
-    /// <summary>Large enough for its graphics.</summary>
+    /// <summary>Resizes the sheet to cover its graphics and updates the filled regions.</summary>
     public void Fit()
     {
         FitArea();
@@ -52,14 +53,16 @@ sealed unsafe class Sheet : IDisposable
     void FindFilled()
     {
         filled.Clear();
-        var (columns, rows) = ((Width + Step - 1) / Step, (Height + Step - 1) / Step);
+        var columns = (Width + TileSize - 1) / TileSize;
+        var rows = (Height + TileSize - 1) / TileSize;
         if (tiles.Length < columns * rows) tiles = new bool[columns * rows];
         Array.Clear(tiles);
         foreach (var graphic in Graphics)
         {
-            var seen = graphic.Showing.Seen.Intersect(Area);
-            if (seen.Size.X <= 0 || seen.Size.Y <= 0) continue;
-            var (low, high) = ((seen.Min - Area.Min) / Step, (seen.Max - Area.Min) / Step);
+            var visible = graphic.Placement.Visible.Intersect(Area);
+            if (visible.Size.X <= 0 || visible.Size.Y <= 0) continue;
+            var low = (visible.Min - Area.Min) / TileSize;
+            var high = (visible.Max - Area.Min) / TileSize;
             for (var y = (int)low.Y; y < Math.Min(rows, high.Y); y++)
                 for (var x = (int)low.X; x < Math.Min(columns, high.X); x++) tiles[y * columns + x] = true;
         }
@@ -68,11 +71,12 @@ sealed unsafe class Sheet : IDisposable
             {
                 var start = x;
                 while (x < columns && tiles[y * columns + x]) x++;
-                if (x > start) AddFilled(new Rect(Area.Min + new Vector2(start, y) * Step, new Vector2(x - start, 1) * Step).Intersect(Area));
+                var run = new Rect(Area.Min + new Vector2(start, y) * TileSize, new Vector2(x - start, 1) * TileSize);
+                if (x > start) AddFilled(run.Intersect(Area));
             }
     }
 
-    // Equal runs above each other become one.
+    // Merges vertically adjacent runs of the same width.
     void AddFilled(Rect run)
     {
         for (var i = filled.Count - 1; i >= 0; i--)
@@ -87,12 +91,12 @@ sealed unsafe class Sheet : IDisposable
     void FitArea()
     {
         var need = new Rect();
-        foreach (var graphic in Graphics) need = Join(need, graphic.Showing.Seen);
+        foreach (var graphic in Graphics) need = Join(need, graphic.Placement.Visible);
         var window = new Rect(Vector2.Zero, Canvas.WindowPx);
         if (surface != null && Area.Intersect(need) == need && Area.Intersect(window) == Area) return;
         need = Join(need, Area.Intersect(window));
-        var low = Floor(need.Min / Step) * Step;
-        Resize(new Rect(low, Ceiling((need.Max - low) / Step) * Step).Intersect(window));
+        var low = Floor(need.Min / TileSize) * TileSize;
+        Resize(new Rect(low, Ceiling((need.Max - low) / TileSize) * TileSize).Intersect(window));
     }
 
     void Resize(Rect area)
@@ -112,33 +116,33 @@ sealed unsafe class Sheet : IDisposable
         dirty = default;
         if (part.Size.X <= 0 || part.Size.Y <= 0) return;
         PixelsPainted += (long)(part.Size.X * part.Size.Y);
-        unsent = Join(unsent, part);
+        pendingUpload = Join(pendingUpload, part);
 
         var c = surface.Canvas;
         c.Save();
-        c.ClipRect(Down(part));
+        c.ClipRect(ToSheetSpace(part));
         c.Clear(SKColors.Transparent);
         foreach (var graphic in Graphics)
         {
-            var seen = graphic.Showing.Seen.Intersect(part);
-            if (seen.Size.X > 0 && seen.Size.Y > 0) Paint(c, graphic);
+            var visible = graphic.Placement.Visible.Intersect(part);
+            if (visible.Size.X > 0 && visible.Size.Y > 0) Paint(c, graphic);
         }
         c.Restore();
     }
 
     void Paint(SKCanvas c, Graphic graphic)
     {
-        var place = graphic.Showing;
+        var placement = graphic.Placement;
         var depth = c.Save();
-        c.ClipRect(Down(place.Seen));
+        c.ClipRect(ToSheetSpace(placement.Visible));
         var size = graphic.Node.Size;
         var toWorld = graphic.Node.LocalToWorld;
         if (toWorld is { M12: 0, M21: 0, M11: > 0, M22: > 0 })
         {
-            var corner = Down(place.Box);
+            var corner = ToSheetSpace(placement.Box);
             c.Translate(corner.Left, corner.Top);
             c.Scale(toWorld.M11, toWorld.M22);
-            size = place.Box.Size / new Vector2(toWorld.M11, toWorld.M22);
+            size = placement.Box.Size / new Vector2(toWorld.M11, toWorld.M22);
         }
         else c.Concat(MatrixOf(graphic.Node.Box, toWorld));
         try { graphic.Paint(c, new(0, 0, size.X, size.Y)); }
@@ -146,25 +150,27 @@ sealed unsafe class Sheet : IDisposable
         c.RestoreToCount(depth);
     }
 
-    // From units below the upper left corner of the box to pixels below that of the sheet.
+    // Maps the graphic's units to the sheet's pixels; both have their origin at the upper left.
     SKMatrix MatrixOf(Rect box, in Matrix4x4 m)
     {
         var corner = Vector2.Transform(new Vector2(box.Min.X, box.Max.Y), m);
         return new(m.M11, -m.M21, corner.X - Area.Min.X, -m.M12, m.M22, Area.Max.Y - corner.Y, 0, 0, 1);
     }
 
-    SKRect Down(Rect pixels) => new(pixels.Min.X - Area.Min.X, Area.Max.Y - pixels.Max.Y, pixels.Max.X - Area.Min.X, Area.Max.Y - pixels.Min.Y);
+    SKRect ToSheetSpace(Rect pixels) =>
+        new(pixels.Min.X - Area.Min.X, Area.Max.Y - pixels.Max.Y, pixels.Max.X - Area.Min.X, Area.Max.Y - pixels.Min.Y);
 
-    /// <summary>Brings the texture up to date.</summary>
-    public void Send()
+    /// <summary>Uploads the repainted region to the texture.</summary>
+    public void Upload()
     {
-        if (unsent.Size.X <= 0 || surface == null) return;
-        var (x, y) = ((int)(unsent.Min.X - Area.Min.X), (int)(Area.Max.Y - unsent.Max.Y));
-        Texture.Write(Width, Height, x, y, (int)unsent.Size.X, (int)unsent.Size.Y, pixels + (y * Width + x) * 4, Width);
-        unsent = default;
+        if (pendingUpload.Size.X <= 0 || surface == null) return;
+        var x = (int)(pendingUpload.Min.X - Area.Min.X);
+        var y = (int)(Area.Max.Y - pendingUpload.Max.Y);
+        Texture.Write(Width, Height, x, y, (int)pendingUpload.Size.X, (int)pendingUpload.Size.Y, pixels + (y * Width + x) * 4, Width);
+        pendingUpload = default;
     }
 
-    /// <summary>The painted colour of a pixel of the window, premultiplied; clear outside.</summary>
+    /// <summary>The premultiplied colour at a window pixel; transparent outside the sheet.</summary>
     public Vector4 this[int x, int y]
     {
         get
@@ -181,7 +187,9 @@ sealed unsafe class Sheet : IDisposable
         surface = null;
         NativeMemory.Free(pixels);
         pixels = null;
-        (Area, dirty, unsent) = (default, default, default);
+        Area = default;
+        dirty = default;
+        pendingUpload = default;
     }
 
     static Vector2 Floor(Vector2 v) => new(MathF.Floor(v.X), MathF.Floor(v.Y));

@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>Paints the canvases and lays their sheets into a picture, for the drawing step.</summary>
+/// <summary>Paints the canvases and composites their layers into the current render target.</summary>
 sealed class SheetPainter : ISheets
 {
-    // A quad without buffers: its corners are told apart by their number.
+    // A quad without vertex buffers: the corners are derived from the vertex index.
     const string Vertex = """
         #version 430 core
         uniform vec2 windowSize, corner, right, up;   // pixels of the window
@@ -19,8 +19,8 @@ sealed class SheetPainter : ISheets
         }
         """;
 
-    // Painted sheets are premultiplied and begin with their top row: "part" is their area in the window.
-    // Pictures have straight alpha: "part" is what is shown of them, 0 to 1.
+    // Painted sheets are premultiplied and stored top row first; for them "part" is their area in the window.
+    // Render textures have straight alpha; for them "part" is the visible UV region.
     const string Fragment = """
         #version 430 core
         uniform sampler2D picture;
@@ -41,8 +41,17 @@ sealed class SheetPainter : ISheets
         }
         """;
 
-    uint program, noBuffers;
-    int windowSize, corner, right, up, painted, part, tint, clip, shape;
+    uint program;
+    uint emptyVertexArray;
+    int windowSize;
+    int corner;
+    int right;
+    int up;
+    int painted;
+    int part;
+    int tint;
+    int clip;
+    int shape;
 
     public long Paint(Camera? camera, out Rect changed)
     {
@@ -62,7 +71,7 @@ sealed class SheetPainter : ISheets
         var gl = Gpu.Gl;
         if (program == 0) Prepare(gl);
         gl.UseProgram(program);
-        gl.BindVertexArray(noBuffers);
+        gl.BindVertexArray(emptyVertexArray);
         gl.ActiveTexture(TextureUnit.Texture0);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
@@ -81,7 +90,7 @@ sealed class SheetPainter : ISheets
     void Lay(GL gl, Sheet sheet)
     {
         if (sheet.Area.Size.X <= 0) return;
-        sheet.Send();
+        sheet.Upload();
         gl.BindTexture(TextureTarget.Texture2D, sheet.Texture.Handle);
         gl.Uniform1(painted, 1);
         gl.Uniform4(part, sheet.Area.Min.X, sheet.Area.Min.Y, sheet.Area.Size.X, sheet.Area.Size.Y);
@@ -91,17 +100,20 @@ sealed class SheetPainter : ISheets
     void Lay(GL gl, Image image)
     {
         if (image.Texture is not RenderTexture { Released: false } texture) return;
-        var place = image.Showing;
-        var (box, toWorld) = (image.Node.Box, image.Node.LocalToWorld);
+        var placement = image.Placement;
+        var box = image.Node.Box;
+        var toWorld = image.Node.LocalToWorld;
         var low = Vector2.Transform(box.Min, toWorld);
-        var (x, y) = (new Vector2(toWorld.M11, toWorld.M12) * box.Size.X, new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y);
+        var x = new Vector2(toWorld.M11, toWorld.M12) * box.Size.X;
+        var y = new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y;
         if (x.Y == 0 && y.X == 0)
         {
-            low = place.Box.Min;
-            (x, y) = (place.Box.Size with { Y = 0 }, place.Box.Size with { X = 0 });
-            if (IsPlain(image, texture))
+            low = placement.Box.Min;
+            x = placement.Box.Size with { Y = 0 };
+            y = placement.Box.Size with { X = 0 };
+            if (CanBlit(image, texture))
             {
-                Copy(gl, texture, low);
+                Blit(gl, texture, low);
                 return;
             }
         }
@@ -110,18 +122,20 @@ sealed class SheetPainter : ISheets
         var region = image.Region ?? new(0, 0, 1, 1);
         gl.Uniform4(part, region.Min.X, region.Min.Y, region.Size.X, region.Size.Y);
         gl.Uniform4(tint, image.Color);
-        gl.Uniform4(clip, place.Clip.Min.X, place.Clip.Min.Y, place.Clip.Max.X, place.Clip.Max.Y);
+        gl.Uniform4(clip, placement.Clip.Min.X, placement.Clip.Min.Y, placement.Clip.Max.X, placement.Clip.Max.Y);
         gl.Uniform3(shape, x.Length(), y.Length(), image.Corner * image.Node.WorldScale.X);
         Place(gl, low, x, y);
     }
 
-    /// <summary>A camera's opaque picture, pixel on pixel, with nothing to mix: mostly the whole view.</summary>
-    static bool IsPlain(Image image, RenderTexture texture)
+    /// <summary>
+    /// Whether the image is an opaque camera target shown 1:1 without tint or clipping, as the main viewport usually is.
+    /// </summary>
+    static bool CanBlit(Image image, RenderTexture texture)
     {
-        var place = image.Showing;
+        var placement = image.Placement;
         return image is { Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
-            && place.Box.Size == new Vector2(texture.Width, texture.Height) && place.Box.Min == Vector2.Round(place.Box.Min)
-            && place.Box.Intersect(place.Clip) == place.Box
+            && placement.Box.Size == new Vector2(texture.Width, texture.Height) && placement.Box.Min == Vector2.Round(placement.Box.Min)
+            && placement.Box.Intersect(placement.Clip) == placement.Box
             && IsOpaque(texture);
     }
 
@@ -132,10 +146,11 @@ sealed class SheetPainter : ISheets
         return false;
     }
 
-    // In software several times as quick as laying it through the shader.
-    static void Copy(GL gl, RenderTexture texture, Vector2 low)
+    // With a software rasterizer, a blit is several times faster than drawing a quad.
+    static void Blit(GL gl, RenderTexture texture, Vector2 low)
     {
-        var (x, y) = ((int)low.X, (int)low.Y);
+        var x = (int)low.X;
+        var y = (int)low.Y;
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, texture.Framebuffer);
         gl.BlitFramebuffer(0, 0, texture.Width, texture.Height, x, y, x + texture.Width, y + texture.Height,
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
@@ -153,7 +168,7 @@ sealed class SheetPainter : ISheets
     {
         var fragment = Fragment.Replace("BYTES", Sheet.Order == SKColorType.Bgra8888 ? "bgra" : "rgba");
         program = ShaderProgram.Build("interface sheets", (ShaderType.VertexShader, Vertex), (ShaderType.FragmentShader, fragment));
-        noBuffers = gl.GenVertexArray();
+        emptyVertexArray = gl.GenVertexArray();
         windowSize = gl.GetUniformLocation(program, "windowSize");
         corner = gl.GetUniformLocation(program, "corner");
         right = gl.GetUniformLocation(program, "right");

@@ -3,42 +3,44 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// The layers of one canvas, back to front. A run of plain graphics is painted into one <see cref="Sheet"/>; a picture that
-/// a camera or a page keeps on the graphics card is a layer of its own and is only laid, never painted.
+/// The layers of one canvas, back to front. Consecutive ordinary graphics are painted into one <see cref="Sheet"/>.
+/// An image of a render texture is a separate layer, which is composited on the GPU without being painted.
 /// </summary>
 sealed class Sheets
 {
     readonly List<Layer> layers = [];
     readonly List<Sheet> spare = [];
-    List<Graphic> shown = [], before = [];
-    long arrangedAt, walk;
+    List<Graphic> shown = [];
+    List<Graphic> before = [];
+    long arrangedVersion;
+    long pass;
     Rect changed;
 
-    /// <summary>One of the two is set.</summary>
+    /// <summary>Exactly one of the two members is set.</summary>
     public readonly record struct Layer(Sheet? Sheet, Image? Picture);
 
     public IReadOnlyList<Layer> Layers => layers;
 
-    /// <summary>The change number of the last change in the canvas's picture.</summary>
+    /// <summary>The version of the latest change to the canvas's appearance.</summary>
     public long Version { get; private set; }
 
-    /// <summary>Paints what has changed; answers where, in pixels of the window.</summary>
+    /// <summary>Repaints what has changed and returns its bounds in window pixels.</summary>
     public Rect Paint(Canvas canvas)
     {
         changed = default;
         var graphics = canvas.Graphics;
-        if (arrangedAt != Canvas.PlacesVersion)
+        if (arrangedVersion != Canvas.PlacementVersion)
         {
             Arrange(graphics);
-            arrangedAt = Canvas.PlacesVersion;
+            arrangedVersion = Canvas.PlacementVersion;
         }
         foreach (var graphic in shown)
         {
-            var place = graphic.Showing;
+            var placement = graphic.Placement;
             var version = graphic.Version;
-            if (place.PaintedVersion == version) continue;
-            place.PaintedVersion = version;
-            Mark(place.Sheet, place.Seen);
+            if (placement.PaintedVersion == version) continue;
+            placement.PaintedVersion = version;
+            Invalidate(placement.Sheet, placement.Visible);
         }
         if (changed.Size != Vector2.Zero) Version = Changes.Latest;
         foreach (var layer in layers) layer.Sheet?.Paint();
@@ -49,16 +51,16 @@ sealed class Sheets
     {
         foreach (var layer in layers) layer.Sheet?.Dispose();
         foreach (var sheet in spare) sheet.Dispose();
-        foreach (var graphic in shown) graphic.Showing.Forget();
+        foreach (var graphic in shown) graphic.Placement.Reset();
         layers.Clear();
         spare.Clear();
         shown.Clear();
-        arrangedAt = 0;
+        arrangedVersion = 0;
     }
 
     void Arrange(List<Graphic> graphics)
     {
-        walk++;
+        pass++;
         (before, shown) = (shown, before);
         shown.Clear();
         foreach (var layer in layers)
@@ -67,7 +69,7 @@ sealed class Sheets
         Sheet? sheet = null;
         foreach (var graphic in graphics)
         {
-            if (graphic.Blank || graphic.Showing.Seen.Size is { X: <= 0 } or { Y: <= 0 }) continue;
+            if (graphic.Blank || graphic.Placement.Visible.Size is { X: <= 0 } or { Y: <= 0 }) continue;
             if (graphic is Image { Texture: RenderTexture } picture)
             {
                 layers.Add(new(null, picture));
@@ -75,7 +77,7 @@ sealed class Sheets
             }
             else if (sheet == null) layers.Add(new(sheet = TakeSheet(), null));
             sheet?.Graphics.Add(graphic);
-            graphic.Showing.Next(walk, sheet);
+            graphic.Placement.Next(pass, sheet);
             shown.Add(graphic);
         }
         foreach (var layer in layers) layer.Sheet?.Fit();
@@ -86,7 +88,7 @@ sealed class Sheets
     Sheet TakeSheet()
     {
         if (spare.Count == 0) return new();
-        var sheet = spare[0];   // the first of the last time: most likely the one that holds the same graphics
+        var sheet = spare[0];   // Reused in the same order as last time, so it probably holds the same graphics.
         spare.RemoveAt(0);
         sheet.Graphics.Clear();
         return sheet;
@@ -95,30 +97,31 @@ sealed class Sheets
     void MarkMoves()
     {
         foreach (var graphic in before)
-            if (graphic.Showing.Walk != walk)
+            if (graphic.Placement.Pass != pass)
             {
-                Mark(graphic.Showing.PaintedSheet, graphic.Showing.PaintedSeen);
-                graphic.Showing.Forget();
+                Invalidate(graphic.Placement.PaintedSheet, graphic.Placement.PaintedVisible);
+                graphic.Placement.Reset();
             }
-        // Whoever comes after one that stood behind it before has changed its order.
+        // A graphic has been reordered if it now follows one that used to be painted after it.
         var highest = -1;
         for (var i = 0; i < shown.Count; i++)
         {
-            var place = shown[i].Showing;
-            var was = place.PaintedOrder;
-            if (was < 0 || was < highest || place.Sheet != place.PaintedSheet || place.Seen != place.PaintedSeen || place.Box != place.PaintedBox)
+            var placement = shown[i].Placement;
+            var previousOrder = placement.PaintedOrder;
+            if (previousOrder < 0 || previousOrder < highest || placement.Sheet != placement.PaintedSheet
+                || placement.Visible != placement.PaintedVisible || placement.Box != placement.PaintedBox)
             {
-                if (was >= 0) Mark(place.PaintedSheet, place.PaintedSeen);
-                Mark(place.Sheet, place.Seen);
+                if (previousOrder >= 0) Invalidate(placement.PaintedSheet, placement.PaintedVisible);
+                Invalidate(placement.Sheet, placement.Visible);
             }
-            highest = Math.Max(highest, was);
-            place.Painted(i);
+            highest = Math.Max(highest, previousOrder);
+            placement.MarkPainted(i);
         }
     }
 
-    void Mark(Sheet? sheet, Rect pixels)
+    void Invalidate(Sheet? sheet, Rect pixels)
     {
-        sheet?.Mark(pixels);
+        sheet?.Invalidate(pixels);
         changed = Sheet.Join(changed, pixels);
     }
 }

@@ -2,17 +2,18 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>Finds the faces for Chinese and Latin text, and which of them draws a character.</summary>
+/// <summary>Finds the typefaces for Chinese and Latin text and picks one for each character.</summary>
 static class Fonts
 {
-    /// <summary>Advance in parts of the type size.</summary>
+    /// <summary>The advance is a fraction of the font size.</summary>
     public readonly record struct Glyph(SKTypeface Face, ushort Id, float Advance);
 
-    // By family: asked for a face by character, the system answers with Japanese forms.
-    static readonly string[] han = ["Noto Sans CJK SC", "Source Han Sans SC", "Microsoft YaHei UI", "PingFang SC", "WenQuanYi Micro Hei", "Droid Sans Fallback"];
+    // Looked up by family name, because the system's per-character fallback picks Japanese glyph forms.
+    static readonly string[] han =
+        ["Noto Sans CJK SC", "Source Han Sans SC", "Microsoft YaHei UI", "PingFang SC", "WenQuanYi Micro Hei", "Droid Sans Fallback"];
     static readonly string[] latin = ["Noto Sans", "DejaVu Sans", "Arial"];
 
-    static readonly Lock gate = new();   // another thread loads the faces while the window opens
+    static readonly Lock gate = new();   // The typefaces are loaded on a background thread at startup.
     static readonly Dictionary<int, Glyph> glyphs = [];
     static readonly Dictionary<(SKTypeface, float), SKFont> fonts = [];
     static SKTypeface[]? faces;
@@ -25,7 +26,7 @@ static class Fonts
         var western = First(latin);
         if (chinese == null)
             Log.Error("No font with Chinese characters was found: install the package fonts-noto-cjk");
-        // This one has too few letters, so the other is asked first below U+2000.
+        // The last Chinese fallback lacks many Latin letters, so with it the Latin typeface is tried first below U+2000.
         LatinFirst = chinese == null || chinese.FamilyName == han[^1];
         return [.. new[] { chinese, western, SKTypeface.Default }.OfType<SKTypeface>()];
     }
@@ -47,11 +48,11 @@ static class Fonts
         lock (gate)
         {
             if (glyphs.TryGetValue(rune, out var glyph)) return glyph;
-            return glyphs[rune] = Look(rune);
+            return glyphs[rune] = FindGlyph(rune);
         }
     }
 
-    static Glyph Look(int rune)
+    static Glyph FindGlyph(int rune)
     {
         faces ??= Find();
         if (LatinFirst && rune < 0x2000 && faces.Length > 1 && Try(faces[1], rune) is { } early) return early;
@@ -71,7 +72,13 @@ static class Fonts
     public static SKFont Sized(SKTypeface face, float size)
     {
         if (fonts.TryGetValue((face, size), out var font)) return font;
-        // No coloured edges: they break on a transparent layer.
-        return fonts[(face, size)] = new(face, size) { Subpixel = true, Hinting = SKFontHinting.Slight, Edging = SKFontEdging.Antialias, LinearMetrics = true };
+        // No LCD antialiasing: it does not work on a transparent layer.
+        return fonts[(face, size)] = new(face, size)
+        {
+            Subpixel = true,
+            Hinting = SKFontHinting.Slight,
+            Edging = SKFontEdging.Antialias,
+            LinearMetrics = true,
+        };
     }
 }

@@ -2,42 +2,54 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>Where a text stands in its box.</summary>
+/// <summary>The alignment of text within its box.</summary>
 public enum Align { UpperLeft, Upper, UpperRight, Left, Middle, Right, LowerLeft, Lower, LowerRight }
 
 public class Label : Graphic
 {
     readonly TextBlock block = new();
-    (string, System.Numerics.Vector2, float, (int, int)?) laid;   // what the block was made from
+    (string, System.Numerics.Vector2, float, (int, int)?) layoutKey;   // The inputs of the cached text layout.
 
-    [Template] public string Text { get; set { value ??= ""; if (field != value) { field = value; Redraw(); } } } = "";
-    [Template] public float Size { get; set { if (field != value) { field = value; Redraw(); } } } = Look.TextSize;
-    /// <summary>The largest whole size between these at which all fits; null: <see cref="Size"/>.</summary>
-    [Template] public (int Min, int Max)? BestFit { get; set { if (field != value) { field = value; Redraw(); } } }
-    [Template] public Align Align { get; set { if (field != value) { field = value; Redraw(); } } } = Align.Middle;
+    [Template] public string Text { get; set => SetAndRedraw(ref field, value ?? ""); } = "";
+    [Template] public float Size { get; set => SetAndRedraw(ref field, value); } = Look.TextSize;
+    /// <summary>If set, the largest whole font size in this range at which the text fits is used instead of <see cref="Size"/>.</summary>
+    [Template] public (int Min, int Max)? BestFit { get; set => SetAndRedraw(ref field, value); }
+    [Template] public Align Align { get; set => SetAndRedraw(ref field, value); } = Align.Middle;
 
-    /// <summary>Set while the text is being typed.</summary>
-    internal TextInput? Editor { get; set { field = value; Redraw(); } }
+    /// <summary>The text input that is currently editing this label, if any.</summary>
+    internal TextInput? Editor
+    {
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+        }
+    }
 
     internal override bool Blank => base.Blank || Text.Length == 0 && Editor == null;
 
-    /// <summary>What stands for the text on the screen; another language, for instance.</summary>
+    /// <summary>Maps the text to what is displayed, for example its translation.</summary>
     public virtual string Shown(string text) => text;
 
     public override void Paint(SKCanvas c, SKRect box)
     {
-        if (Editor != null) { Editor.PaintEdit(c, box, this); return; }
-        // By the exact size: whole pixels must not change where lines break.
+        if (Editor != null)
+        {
+            Editor.PaintEdit(c, box, this);
+            return;
+        }
+        // Uses the exact size rather than the snapped box, so that pixel snapping cannot change line breaks.
         var size = Node.Size;
         var wanted = (Shown(Text), size, Size, BestFit);
-        if (wanted != laid) LaySeen(block, wanted.Item1, size.X, size.Y);
-        laid = wanted;
+        if (wanted != layoutKey) LayOut(block, wanted.Item1, size.X, size.Y);
+        layoutKey = wanted;
         TextPainter.Paint(c, block, box, Align, Color);
     }
 
-    internal void LaySeen(TextBlock into, string seen, float width, float height)
+    internal void LayOut(TextBlock into, string displayText, float width, float height)
     {
         var (min, max) = BestFit is { } fit ? (fit.Min, fit.Max) : (Size, Size);
-        into.Fit(seen, Math.Max(1, min), Math.Max(1, max), width, height);
+        into.Fit(displayText, Math.Max(1, min), Math.Max(1, max), width, height);
     }
 }

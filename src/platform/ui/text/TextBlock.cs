@@ -2,17 +2,20 @@ using System.Text;
 
 namespace Tovix.Platform;
 
-/// <summary>Text broken into lines, with the advance of every character. Lengths in units.</summary>
+/// <summary>Text broken into lines, with the advance of every character. Lengths are in canvas units.</summary>
 sealed class TextBlock
 {
     public const float LineHeight = 1.2f;
-    const string Closing = "，。、；：？！）》」』】〕”’…·,.;:?!)]}%°", Opening = "（《「『【〔“‘([{", BreaksAfter = " /_-";
+    const string Closing = "，。、；：？！）》」』】〕”’…·,.;:?!)]}%°";
+    const string Opening = "（《「『【〔“‘([{";
+    const string BreaksAfter = " /_-";
 
-    /// <summary>The characters from Start to End, those that hang over as spaces included; Width leaves these out.</summary>
+    /// <summary>The range from Start to End includes trailing spaces, but Width does not.</summary>
     public readonly record struct Line(int Start, int End, float Width);
 
-    readonly List<Line> lines = [], trial = [];
-    float[] advances = [];   // in parts of the size; 0 for the second half of a pair
+    readonly List<Line> lines = [];
+    readonly List<Line> trial = [];
+    float[] advances = [];   // In fractions of the font size; 0 for the low half of a surrogate pair.
 
     public string Text { get; private set; } = "";
     public float Size { get; private set; }
@@ -31,7 +34,7 @@ sealed class TextBlock
 
     public float Advance(int index) => advances[index] * Size;
 
-    /// <summary>From the line's start to a character.</summary>
+    /// <summary>The distance from the start of the line to a character.</summary>
     public float Offset(Line line, int index)
     {
         var sum = 0f;
@@ -39,33 +42,35 @@ sealed class TextBlock
         return sum * Size;
     }
 
-    /// <summary>The fewest lines that fit the width, of even length.</summary>
-    public void Lay(string text, float size, float width)
+    /// <summary>Breaks the text into as few lines as fit the width, and balances their lengths.</summary>
+    public void Wrap(string text, float size, float width)
     {
         Measure(text);
         Size = size;
         var splits = Break(lines, width / size);
         if (lines.Count < 2 || text.Contains('\n')) return;
-        // The smallest width that needs no further line.
-        var (low, high) = (0f, width / size);
+        // Binary search for the smallest width that needs no extra line.
+        var low = 0f;
+        var high = width / size;
         for (var i = 0; i < 12; i++)
         {
             var middle = (low + high) / 2;
-            if (Break(trial, middle) && !splits || trial.Count > lines.Count || trial.Exists(l => l.Width > (middle + 1e-3f) * size)) low = middle;
+            var breaksWord = Break(trial, middle) && !splits;
+            if (breaksWord || trial.Count > lines.Count || trial.Exists(l => l.Width > (middle + 1e-3f) * size)) low = middle;
             else high = middle;
         }
         Break(lines, high);
     }
 
-    /// <summary>The largest whole size at which all fits; what is too long at the smallest ends in "…".</summary>
+    /// <summary>Uses the largest whole font size at which the text fits. If even the smallest is too large, truncates with "…".</summary>
     public void Fit(string text, float min, float max, float width, float height)
     {
         for (var size = max; size > min; size--)
         {
-            Lay(text, size, width);
+            Wrap(text, size, width);
             if (Fits(width, height)) return;
         }
-        Lay(text, min, width);
+        Wrap(text, min, width);
         if (!Fits(width, height)) Shorten(text, min, width, height);
     }
 
@@ -73,15 +78,16 @@ sealed class TextBlock
 
     void Shorten(string text, float size, float width, float height)
     {
-        var (low, high) = (0, text.Length);
+        var low = 0;
+        var high = text.Length;
         while (low < high)
         {
             var middle = (low + high + 1) / 2;
-            Lay(Cut(text, middle), size, width);
+            Wrap(Cut(text, middle), size, width);
             if (Fits(width, Math.Max(height, size * LineHeight))) low = middle;
             else high = middle - 1;
         }
-        Lay(Cut(text, low), size, width);
+        Wrap(Cut(text, low), size, width);
     }
 
     static string Cut(string text, int length)
@@ -97,18 +103,23 @@ sealed class TextBlock
         if (advances.Length < text.Length) advances = new float[Math.Max(16, text.Length * 2)];
         for (var i = 0; i < text.Length; i++)
         {
-            if (text[i] is '\n' or '\r') { advances[i] = 0; continue; }
+            if (text[i] is '\n' or '\r')
+            {
+                advances[i] = 0;
+                continue;
+            }
             Rune.DecodeFromUtf16(text.AsSpan(i), out var rune, out var length);
             advances[i] = Fonts.Of(rune.Value).Advance;
             if (length == 2) advances[++i] = 0;
         }
     }
 
-    /// <summary>True when a word had to be broken.</summary>
+    /// <summary>Returns true if a word had to be split.</summary>
     bool Break(List<Line> into, float width)
     {
         into.Clear();
-        var (start, splits) = (0, false);
+        var start = 0;
+        var splits = false;
         while (start <= Text.Length)
         {
             var stop = Text.IndexOf('\n', start);
@@ -123,34 +134,50 @@ sealed class TextBlock
     {
         for (var splits = false; ;)
         {
-            var (sum, solid, possible, at) = (0f, 0f, -1, start);
-            var widthThere = 0f;
+            var sum = 0f;
+            var trimmedWidth = 0f;
+            var breakIndex = -1;
+            var at = start;
+            var widthAtBreak = 0f;
             for (; at < stop; at++)
             {
-                if (at > start && MayBreak(at)) (possible, widthThere) = (at, solid);
+                if (at > start && MayBreak(at))
+                {
+                    breakIndex = at;
+                    widthAtBreak = trimmedWidth;
+                }
                 sum += advances[at];
-                if (Text[at] == ' ') continue;   // spaces hang over the edge
+                if (Text[at] == ' ') continue;   // Trailing spaces may overflow the line.
                 if (sum > width && at > start) break;
-                solid = sum;
+                trimmedWidth = sum;
             }
-            if (at >= stop) { into.Add(new(start, stop, solid * Size)); return splits; }
-            // Inside a word only when it alone is too wide.
-            if (possible < 0)
+            if (at >= stop)
+            {
+                into.Add(new(start, stop, trimmedWidth * Size));
+                return splits;
+            }
+            // Split a word only if it is too wide for a line of its own.
+            if (breakIndex < 0)
             {
                 if (char.IsLowSurrogate(Text[at])) at--;
-                (possible, widthThere, splits) = (Math.Max(at, start + 1), solid, true);
+                breakIndex = Math.Max(at, start + 1);
+                widthAtBreak = trimmedWidth;
+                splits = true;
             }
-            into.Add(new(start, possible, widthThere * Size));
-            start = possible;
+            into.Add(new(start, breakIndex, widthAtBreak * Size));
+            start = breakIndex;
         }
     }
 
     bool MayBreak(int at)
     {
-        var (before, after) = (Text[at - 1], Text[at]);
+        var before = Text[at - 1];
+        var after = Text[at];
         if (Closing.Contains(after) || Opening.Contains(before) || after == ' ' || char.IsLowSurrogate(after)) return false;
         return BreaksAfter.Contains(before) || IsHan(before) || IsHan(after);
     }
 
-    static bool IsHan(char c) => c is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF' or >= '\uD840' and <= '\uD8FF' || Closing.Contains(c) && c > '\u2000';
+    static bool IsHan(char c) =>
+        c is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF' or >= '\uD840' and <= '\uD8FF'
+        || Closing.Contains(c) && c > '\u2000';
 }

@@ -5,19 +5,19 @@ namespace Tovix.Platform;
 
 public enum TextContent { Free, Integer, Decimal }
 
-/// <summary>A text while it is being typed: caret, selection, and what the input method composes at the caret.</summary>
+/// <summary>The state of a text being edited: caret, selection and input method (IME) composition.</summary>
 sealed class TextEdit(string text)
 {
     public string Text { get; private set; } = text;
-    /// <summary>The selection runs from here to the caret, all of the text at first.</summary>
+    /// <summary>The selection extends from here to the caret. Initially the whole text is selected.</summary>
     public int Anchor { get; private set; }
     public int Caret { get; private set; } = text.Length;
     public TextContent Content { get; init; }
-    /// <summary>In characters; 0: none.</summary>
+    /// <summary>The maximum length in characters, or 0 for no limit.</summary>
     public int Limit { get; init; }
     public bool Lines { get; init; }
 
-    /// <summary>Not in the text yet. While there is some, Enter, Escape and arrows belong to the input method.</summary>
+    /// <summary>Uncommitted IME text. While there is any, the IME handles Enter, Escape and the arrow keys.</summary>
     public string Composing { get; private set; } = "";
     int composingCaret;
 
@@ -25,9 +25,9 @@ sealed class TextEdit(string text)
     public int End => Math.Max(Anchor, Caret);
     public string Selection => Text[Start..End];
 
-    /// <summary>The text as it is seen, the composed part in the selection's place.</summary>
-    public string Seen => Composing.Length == 0 ? Text : Text[..Start] + Composing + Text[End..];
-    public int SeenCaret => Composing.Length == 0 ? Caret : Start + composingCaret;
+    /// <summary>The text to display, with the IME composition in place of the selection.</summary>
+    public string DisplayText => Composing.Length == 0 ? Text : Text[..Start] + Composing + Text[End..];
+    public int DisplayCaret => Composing.Length == 0 ? Caret : Start + composingCaret;
 
     public void Compose(string text, int caret)
     {
@@ -58,7 +58,7 @@ sealed class TextEdit(string text)
     char? Filter(char c, StringBuilder before)
     {
         if (Content == TextContent.Free) return c == '\n' ? Lines ? c : null : char.IsControl(c) ? null : c;
-        // Chinese input methods type these.
+        // Chinese input methods produce full-width digits and punctuation.
         c = c switch { >= '０' and <= '９' => (char)(c - '０' + '0'), '－' or '−' => '-', '．' or '。' => '.', _ => c };
         var rest = string.Concat(Text.AsSpan(0, Start), before.ToString(), Text.AsSpan(End));
         return c switch
@@ -76,7 +76,7 @@ sealed class TextEdit(string text)
         Anchor = Caret = start + with.Length;
     }
 
-    /// <summary>The selection, or one whole character before or after the caret.</summary>
+    /// <summary>Deletes the selection, or else one grapheme before or after the caret.</summary>
     public void Delete(bool forward)
     {
         if (Start != End) Replace(Start, End, "");
@@ -96,17 +96,23 @@ sealed class TextEdit(string text)
         else MoveTo(direction < 0 ? Before(Caret) : After(Caret), select);
     }
 
-    public void SelectAll() => (Anchor, Caret) = (0, Text.Length);
+    public void SelectAll()
+    {
+        Anchor = 0;
+        Caret = Text.Length;
+    }
 
     public void SelectWord(int at)
     {
         at = Math.Clamp(at, 0, Math.Max(0, Text.Length - 1));
         if (Text.Length == 0) return;
         var letters = char.IsLetterOrDigit(Text[at]);
-        var (start, end) = (at, at + 1);
+        var start = at;
+        var end = at + 1;
         while (start > 0 && char.IsLetterOrDigit(Text[start - 1]) == letters) start--;
         while (end < Text.Length && char.IsLetterOrDigit(Text[end]) == letters) end++;
-        (Anchor, Caret) = (start, end);
+        Anchor = start;
+        Caret = end;
     }
 
     int After(int at) => at >= Text.Length ? at : at + StringInfo.GetNextTextElementLength(Text, at);

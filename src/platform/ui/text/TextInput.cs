@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Makes a label writable. A click or <see cref="Focus"/> starts the edit with all text selected; Enter, Escape or a press
-/// elsewhere ends it. Until then it only waits for clicks, and presses belong to what lies round it.
+/// Makes a label editable. A click or <see cref="Focus"/> starts editing with all text selected; Enter, Escape or a press
+/// elsewhere ends it. While it is not being edited it handles only clicks, and presses go to its ancestors.
 /// </summary>
 public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, IDrag
 {
@@ -13,26 +13,37 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     TextEdit? edit;
     string before = "";
 
-    // The label's text as it is being edited, and how far it is pushed left so that the caret stays in sight.
+    // The layout of the text being edited, and how far it is scrolled left to keep the caret visible.
     readonly TextBlock block = new();
-    float pushed;
+    float scrollX;
 
     public event Action<string>? Changed;
-    /// <summary>The user has finished; code never causes it.</summary>
+    /// <summary>Raised when the user finishes editing, never for changes made by code.</summary>
     public event Action<string>? Ended;
 
-    /// <summary>The field that is being typed into.</summary>
+    /// <summary>The input that has the keyboard focus, if any.</summary>
     internal static TextInput? Edited { get; private set; }
     internal bool IsEdited => edit != null;
 
     [Template] public bool Interactable { get; set; } = true;
-    /// <summary>Shows the text.</summary>
-    [Template] public Label? View { get; set { field = value; if (value != null && text.Length > 0) value.Text = text; } }
-    /// <summary>Holds for what is typed and pasted, never for what code assigns.</summary>
+
+    /// <summary>The label that displays the text.</summary>
+    [Template]
+    public Label? View
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value != null && text.Length > 0) value.Text = text;
+        }
+    }
+
+    /// <summary>Restricts typed and pasted characters. Text assigned by code is not filtered.</summary>
     [Template] public TextContent Content { get; set; }
-    /// <summary>In characters; 0: none.</summary>
+    /// <summary>The maximum length in characters, or 0 for no limit.</summary>
     [Template] public int Limit { get; set; }
-    /// <summary>Enter makes a new line, and Ctrl+Enter ends the edit.</summary>
+    /// <summary>Allows multiple lines: Enter inserts a line break, and Ctrl+Enter ends editing.</summary>
     [Template] public bool Lines { get; set; }
 
     [Template]
@@ -46,7 +57,11 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     public void SetSilently(string value) => Assign(value);
 
-    public void DropListeners() => (Changed, Ended) = (null, null);
+    public void DropListeners()
+    {
+        Changed = null;
+        Ended = null;
+    }
 
     bool Assign(string value)
     {
@@ -64,20 +79,20 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         Edited?.EndEdit();
         Edited = this;
         before = text;
-        pushed = 0;
+        scrollX = 0;
         edit = new(text) { Content = Content, Limit = Limit, Lines = Lines };
         if (View.Alive()) View.Editor = this;
-        if (Face is { } face) face.Ring = true;
+        if (Face is { } face) face.FocusRing = true;
         Window.StartTyping(CaretPx());
     }
 
-    /// <summary>As leaving the field does.</summary>
+    /// <summary>Ends editing as if the user had left the field.</summary>
     internal void EndEdit()
     {
         if (Close()) Listeners.Call(Ended, text);
     }
 
-    // Hidden or destroyed: whoever did that knows, so nobody is told.
+    // Hiding or destroying the input ends editing without raising Ended.
     protected override void TurnedOff()
     {
         Close();
@@ -91,7 +106,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         Edited = null;
         Window.StopTyping();
         if (View.Alive()) View.Editor = null;
-        if (Face is { } face) face.Ring = false;
+        if (Face is { } face) face.FocusRing = false;
         return true;
     }
 
@@ -102,7 +117,9 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         {
             case InputKind.Text: edit.Insert(e.Text ?? ""); break;
             case InputKind.Compose: edit.Compose(e.Text ?? "", e.Caret); break;
-            case InputKind.KeyDown when edit.Composing.Length == 0: Press(e.Key, (e.Modifiers & Modifiers.Shift) != 0, (e.Modifiers & Modifiers.Ctrl) != 0); break;
+            case InputKind.KeyDown when edit.Composing.Length == 0:
+                Press(e.Key, (e.Modifiers & Modifiers.Shift) != 0, (e.Modifiers & Modifiers.Ctrl) != 0);
+                break;
         }
         if (edit == null) return;
         var typed = edit.Text;
@@ -166,25 +183,28 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         Window.PlaceCaret(CaretPx());
     }
 
-    // Painting. Its own area shows nothing: the label shows the text, with the caret while it is edited.
+    // The input paints nothing itself. During editing, its label calls PaintEdit to draw the text, selection and caret.
 
     internal override bool Blank => true;
-    internal override bool Hits(Vector2 pixel) => Node.Holds(pixel) || View.Alive() && View.IsOn && View.Node.Holds(pixel);
+    internal override bool Hits(Vector2 pixel) => Node.ContainsPixel(pixel) || View.Alive() && View.IsOn && View.Node.ContainsPixel(pixel);
     public override void Paint(SKCanvas c, SKRect box) { }
 
     internal void PaintEdit(SKCanvas c, SKRect box, Label label)
     {
         if (edit == null) return;
-        LayEdit(box.Width, box.Height, label);
+        LayOutEdit(box.Width, box.Height, label);
         c.ClipRect(box);
-        if (edit.Start != edit.End && edit.Composing.Length == 0) PaintRange(c, box, label, edit.Start, edit.End, Look.Violet with { W = 0.55f }, whole: true);
+        if (edit.Start != edit.End && edit.Composing.Length == 0)
+            PaintRange(c, box, label, edit.Start, edit.End, Look.Violet with { W = 0.55f }, whole: true);
         c.Save();
-        c.Translate(-pushed, 0);
+        c.Translate(-scrollX, 0);
         TextPainter.Paint(c, block, box, AlignOf(label, box.Width), label.Color);
         c.Restore();
-        if (edit.Composing.Length > 0) PaintRange(c, box, label, edit.Start, edit.Start + edit.Composing.Length, label.Color, whole: false);
-        var (x, middle) = Spot(box, label, edit.SeenCaret);
-        var (half, pixel) = (block.Size * 0.56f, 1 / Brush.ScaleOf(c));
+        if (edit.Composing.Length > 0)
+            PaintRange(c, box, label, edit.Start, edit.Start + edit.Composing.Length, label.Color, whole: false);
+        var (x, middle) = PositionOf(box, label, edit.DisplayCaret);
+        var half = block.Size * 0.56f;
+        var pixel = 1 / Brush.ScaleOf(c);
         Brush.Face(c, new(x - pixel, middle - half, x + pixel, middle + half), 0, Look.Violet);
     }
 
@@ -193,35 +213,47 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         for (var i = 0; i < block.Lines.Count; i++)
         {
             var line = block.Lines[i];
-            var (from, to) = (Math.Max(start, line.Start), Math.Min(end, line.End));
+            var from = Math.Max(start, line.Start);
+            var to = Math.Min(end, line.End);
             if (from >= to) continue;
             var (left, middle) = TextPainter.Place(block, i, box, AlignOf(label, box.Width));
-            left -= pushed;
+            left -= scrollX;
             var half = block.Size * 0.56f;
-            Brush.Face(c, new(left + block.Offset(line, from), whole ? middle - half : middle + half - 1.5f, left + block.Offset(line, to), middle + half), 0, color);
+            var top = whole ? middle - half : middle + half - 1.5f;
+            Brush.Face(c, new(left + block.Offset(line, from), top, left + block.Offset(line, to), middle + half), 0, color);
         }
     }
 
-    void LayEdit(float width, float height, Label label)
+    void LayOutEdit(float width, float height, Label label)
     {
-        var seen = edit!.Seen;
-        if (Lines) { label.LaySeen(block, seen, width, height); pushed = 0; return; }
+        var displayText = edit!.DisplayText;
+        if (Lines)
+        {
+            label.LayOut(block, displayText, width, height);
+            scrollX = 0;
+            return;
+        }
         var (min, max) = label.BestFit is { } fit ? (fit.Min, fit.Max) : (label.Size, label.Size);
-        block.Lay(seen, max, float.MaxValue);
-        if (block.Width > width && min < max) block.Lay(seen, Math.Max(min, MathF.Floor(max * width / block.Width)), float.MaxValue);
-        if (block.Width <= width) { pushed = 0; return; }
-        var caret = block.Offset(block.Lines[0], edit.SeenCaret);
-        pushed = Math.Clamp(pushed, Math.Max(0, caret - width + 2), Math.Max(0, Math.Min(caret, block.Width - width + 2)));
+        block.Wrap(displayText, max, float.MaxValue);
+        if (block.Width > width && min < max)
+            block.Wrap(displayText, Math.Max(min, MathF.Floor(max * width / block.Width)), float.MaxValue);
+        if (block.Width <= width)
+        {
+            scrollX = 0;
+            return;
+        }
+        var caret = block.Offset(block.Lines[0], edit.DisplayCaret);
+        scrollX = Math.Clamp(scrollX, Math.Max(0, caret - width + 2), Math.Max(0, Math.Min(caret, block.Width - width + 2)));
     }
 
-    // What is pushed begins at the left edge.
+    // Text that is wide enough to scroll is aligned left.
     Align AlignOf(Label label, float width) => !Lines && block.Width > width ? (Align)((int)label.Align / 3 * 3) : label.Align;
 
-    (float X, float Middle) Spot(SKRect box, Label label, int index)
+    (float X, float Middle) PositionOf(SKRect box, Label label, int index)
     {
         var at = LineIndex(index);
         var (x, middle) = TextPainter.Place(block, at, box, AlignOf(label, box.Width));
-        return (x - pushed + block.Offset(block.Lines[at], index), middle);
+        return (x - scrollX + block.Offset(block.Lines[at], index), middle);
     }
 
     int LineIndex(int index)
@@ -235,19 +267,27 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     void MoveLine(int by, bool select)
     {
-        if (!Lines || block.Lines.Count == 0) { edit!.MoveTo(by < 0 ? 0 : int.MaxValue, select); return; }
+        if (!Lines || block.Lines.Count == 0)
+        {
+            edit!.MoveTo(by < 0 ? 0 : int.MaxValue, select);
+            return;
+        }
         var at = LineIndex(edit!.Caret);
         var to = at + by;
-        if (to < 0 || to >= block.Lines.Count) { edit.MoveTo(to < 0 ? 0 : int.MaxValue, select); return; }
+        if (to < 0 || to >= block.Lines.Count)
+        {
+            edit.MoveTo(to < 0 ? 0 : int.MaxValue, select);
+            return;
+        }
         edit.MoveTo(IndexOn(block.Lines[to], block.Offset(block.Lines[at], edit.Caret)), select);
     }
 
-    int IndexOn(TextBlock.Line line, float way)
+    int IndexOn(TextBlock.Line line, float distance)
     {
         var at = line.Start;
-        while (at < line.End && block.Text[at] != '\n' && way > block.Advance(at) / 2)
+        while (at < line.End && block.Text[at] != '\n' && distance > block.Advance(at) / 2)
         {
-            way -= block.Advance(at++);
+            distance -= block.Advance(at++);
             if (at < line.End && char.IsLowSurrogate(block.Text[at])) at++;
         }
         return at;
@@ -259,11 +299,12 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         var node = View.Node;
         var local = node.ToLocal(new(pixel, 0));
         var box = new SKRect(0, 0, node.Size.X, node.Size.Y);
-        var (x, y) = (local.X - node.Box.Min.X, node.Box.Max.Y - local.Y);
+        var x = local.X - node.Box.Min.X;
+        var y = node.Box.Max.Y - local.Y;
         var (_, first) = TextPainter.Place(block, 0, box, AlignOf(View, box.Width));
         var row = Math.Clamp((int)MathF.Round((y - first) / (block.Size * TextBlock.LineHeight)), 0, block.Lines.Count - 1);
         var (left, _) = TextPainter.Place(block, row, box, AlignOf(View, box.Width));
-        return IndexOn(block.Lines[row], x - left + pushed);
+        return IndexOn(block.Lines[row], x - left + scrollX);
     }
 
     Rect CaretPx()
@@ -271,11 +312,13 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         if (!View.Alive()) return Node.WorldBox;
         var node = View.Node;
         var box = new SKRect(0, 0, node.Size.X, node.Size.Y);
-        LayEdit(box.Width, box.Height, View);
-        var (x, middle) = Spot(box, View, edit!.SeenCaret);
+        LayOutEdit(box.Width, box.Height, View);
+        var (x, middle) = PositionOf(box, View, edit!.DisplayCaret);
         var half = block.Size * 0.6f;
-        var (low, high) = (node.Box.Min.X + x, node.Box.Max.Y - middle);
-        var (a, b) = (node.ToWorld(new(low, high - half, 0)), node.ToWorld(new(low + 1, high + half, 0)));
+        var low = node.Box.Min.X + x;
+        var high = node.Box.Max.Y - middle;
+        var a = node.ToWorld(new(low, high - half, 0));
+        var b = node.ToWorld(new(low + 1, high + half, 0));
         return Rect.Between(new(a.X, a.Y), new(b.X, b.Y));
     }
 }

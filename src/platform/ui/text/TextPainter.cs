@@ -4,40 +4,42 @@ using SkiaSharp;
 
 namespace Tovix.Platform;
 
-/// <summary>Draws laid-out text. Lines are one and a fifth of the type size high.</summary>
+/// <summary>Paints laid-out text.</summary>
 public static class TextPainter
 {
-    // From a line's middle down to its baseline, in parts of the size: the middle of Chinese characters.
+    // The distance from a line's centre to its baseline, as a fraction of the font size. Chosen to centre Chinese characters.
     const float Baseline = 0.38f;
 
     static readonly SKPaint paint = new() { IsAntialias = true };
     static readonly TextBlock shared = new();
 
-    /// <summary>Reads the fonts, which takes a while: for another thread, while the window opens.</summary>
+    /// <summary>Loads the fonts. This is slow, so call it on a background thread at startup.</summary>
     public static void LoadFonts() => Fonts.Load();
 
-    /// <summary>How wide a text is on one line.</summary>
+    /// <summary>The width of the text without wrapping.</summary>
     public static float Width(string text, float size)
     {
-        shared.Lay(text, size, float.MaxValue);
+        shared.Wrap(text, size, float.MaxValue);
         return shared.Width;
     }
 
-    /// <summary>A clear picture with the text on it, for the 3D scene.</summary>
+    /// <summary>Renders the text into a transparent texture, for use in the 3D scene.</summary>
     public static Texture ToTexture(string text, float size, Vector4 color) => new(ToPixels(text, size, color), mips: true, name: text);
 
     internal static unsafe Pixels ToPixels(string text, float size, Vector4 color)
     {
-        shared.Lay(text, size, float.MaxValue);
-        var (width, height) = (Math.Max(1, (int)MathF.Ceiling(shared.Width) + 2), Math.Max(1, (int)MathF.Ceiling(shared.Height)));
+        shared.Wrap(text, size, float.MaxValue);
+        var width = Math.Max(1, (int)MathF.Ceiling(shared.Width) + 2);
+        var height = Math.Max(1, (int)MathF.Ceiling(shared.Height));
         var rows = new byte[width * height * 4];
         fixed (byte* first = rows)
         {
-            using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)first, width * 4);
+            var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+            using var surface = SKSurface.Create(info, (nint)first, width * 4);
             surface.Canvas.Clear(SKColors.Transparent);
             Paint(surface.Canvas, shared, new(0, 0, width, height), Align.Middle, Vector4.One);
         }
-        // White text is its own coverage: any colour may lie under it, so its edges have no dark rim.
+        // Only the alpha is used, as coverage. Transparent pixels get the text colour too, so filtering causes no dark fringe.
         var result = new Pixels(width, height);
         for (var y = 0; y < height; y++)
             for (var x = 0; x < width; x++)
@@ -45,10 +47,10 @@ public static class TextPainter
         return result;
     }
 
-    /// <summary>One line in the middle of the box.</summary>
+    /// <summary>Paints the text centred in the box, without wrapping.</summary>
     public static void Paint(SKCanvas c, string text, float size, SKRect box, Vector4 color)
     {
-        shared.Lay(text, size, float.MaxValue);
+        shared.Wrap(text, size, float.MaxValue);
         Paint(c, shared, box, Align.Middle, color);
     }
 
@@ -64,10 +66,11 @@ public static class TextPainter
         }
     }
 
-    /// <summary>Where a line begins, and its middle; y down.</summary>
+    /// <summary>The left edge and vertical centre of a line, with Y down.</summary>
     internal static (float X, float Middle) Place(TextBlock block, int index, SKRect box, Align align)
     {
-        var (column, row) = ((int)align % 3, (int)align / 3);
+        var column = (int)align % 3;
+        var row = (int)align / 3;
         var x = box.Left + (box.Width - block.Lines[index].Width) * column / 2;
         var top = box.Top + (box.Height - block.Height) * row / 2;
         return (x, top + (index + 0.5f) * block.Size * TextBlock.LineHeight);
@@ -79,8 +82,13 @@ public static class TextPainter
         while (at < line.End)
         {
             var face = GlyphAt(block.Text, at, out _).Face;
-            var (end, count) = (at, 0);
-            while (end < line.End && GlyphAt(block.Text, end, out var length).Face == face) (end, count) = (end + length, count + 1);
+            var end = at;
+            var count = 0;
+            while (end < line.End && GlyphAt(block.Text, end, out var length).Face == face)
+            {
+                end = end + length;
+                count = count + 1;
+            }
             using var builder = new SKTextBlobBuilder();
             var run = builder.AllocateHorizontalRun(Fonts.Sized(face, block.Size), count, 0);
             for (var i = 0; i < count; i++)

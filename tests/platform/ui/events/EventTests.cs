@@ -5,26 +5,35 @@ namespace Tovix.Platform.Tests;
 
 public class EventTests
 {
-    /// <summary>Writes down what reaches it.</summary>
-    sealed class Ear : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
+    /// <summary>Records the pointer events that it receives.</summary>
+    sealed class PointerRecorder : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
     {
         public List<string> Heard = [];
-        public Action? AtDown, AtUp;
+        public Action? AtDown;
+        public Action? AtUp;
 
         void Say(string what) => Heard.Add($"{Object.Name} {what}");
-        public void PointerDown(PointerEvent e) { Say("down"); AtDown?.Invoke(); }
-        public void PointerUp(PointerEvent e) { Say("up"); AtUp?.Invoke(); }
+        public void PointerDown(PointerEvent e)
+        {
+            Say("down");
+            AtDown?.Invoke();
+        }
+        public void PointerUp(PointerEvent e)
+        {
+            Say("up");
+            AtUp?.Invoke();
+        }
         public void PointerClick(PointerEvent e) => Say("click");
         public void PointerEnter(PointerEvent e) => Say("enter");
         public void PointerExit(PointerEvent e) => Say("exit");
     }
 
     [Fact]
-    public void A_press_climbs_to_whoever_wants_it() => Stage.Run(() =>
+    public void A_press_bubbles_to_the_first_handler() => Stage.Run(() =>
     {
         var heard = new List<string>();
         var cell = Ui.Canvas().Cell("cell").At(0, 0);
-        cell.Add<Ear>(e => e.Heard = heard);
+        cell.Add<PointerRecorder>(e => e.Heard = heard);
         cell.New("deaf").Fill().Add<Image>(i => i.HitTarget = true);
         Ui.Tap(new(40, 40));
         Ui.Tap(new(300, 180));
@@ -32,7 +41,7 @@ public class EventTests
     });
 
     [Fact]
-    public void What_the_interface_takes_moves_nothing_over_the_scene() => Stage.Run(() =>
+    public void Events_consumed_by_the_UI_do_not_reach_the_scene() => Stage.Run(() =>
     {
         var button = Ui.Canvas().Button("a").Node.At(0, 0);
         bool Taken(Action act)
@@ -40,9 +49,10 @@ public class EventTests
             act();
             return Assert.Single(Input.Events.ToArray()).Taken;
         }
-        var (on, off) = (button.Middle(), new Vector2(300, 180));
+        var on = button.Middle();
+        var off = new Vector2(300, 180);
         Ui.Move(off);
-        Assert.False(Taken(() => Ui.Move(on)));   // what it left there has to see it go
+        Assert.False(Taken(() => Ui.Move(on)));   // The scene must see the pointer leave.
         Assert.True(Taken(() => Ui.Move(on + Vector2.One)));
         Assert.True(Taken(() => Ui.Press(on)));
         Assert.True(Taken(() => Ui.Move(off)));
@@ -53,7 +63,7 @@ public class EventTests
     });
 
     [Fact]
-    public void Selected_is_the_control_pressed_last_and_nothing_elsewhere() => Stage.Run(() =>
+    public void A_press_selects_a_control_and_a_press_elsewhere_clears_the_selection() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
         var button = root.Button("a").Node.At(0, 0);
@@ -62,7 +72,7 @@ public class EventTests
         Assert.Same(button, UiEvents.Selected);
         Ui.Release(new(40, 40));
         Assert.Same(button, UiEvents.Selected);
-        // The very touch that begins in the 3D view finds nothing selected any more.
+        // The selection is already cleared in the frame in which a touch begins in the viewport.
         Ui.Press(new(310, 190));
         Assert.Null(UiEvents.Selected);
         Assert.Equal(TouchPhase.Began, Input.Touches[0].Phase);
@@ -70,11 +80,12 @@ public class EventTests
     });
 
     [Fact]
-    public void A_lit_toggle_says_off_before_the_new_one_says_on() => Stage.Run(() =>
+    public void The_old_toggle_of_a_group_reports_off_before_the_new_one_reports_on() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
         var group = root.Add<ToggleGroup>();
-        var (a, b) = (root.Toggle("A", group), root.Toggle("B", group));
+        var a = root.Toggle("A", group);
+        var b = root.Toggle("B", group);
         (a.Node.At(0, 0), b.Node.At(100, 0)).ToString();
         a.IsOn = true;
         var said = new List<string>();
@@ -83,7 +94,7 @@ public class EventTests
         Ui.Tap(b.Node.Middle());
         Assert.Equal(["A False True", "B True False"], said);
         said.Clear();
-        Ui.Tap(b.Node.Middle());   // stays on, and says so again
+        Ui.Tap(b.Node.Middle());   // It stays on and raises its event again.
         a.SetSilently(true);
         Assert.Equal(["B True False"], said);
         Assert.False(b.IsOn);
@@ -98,7 +109,11 @@ public class EventTests
         var root = Ui.Canvas();
         var row = root.Plate().At(0, 0);
         var button = row.Button("away");
-        button.Clicked += () => { row.Object.Destroy(); button.Face!.Color = Look.Lit; };
+        button.Clicked += () =>
+        {
+            row.Object.Destroy();
+            button.Face!.Color = Look.Lit;
+        };
         Stage.Frames();
         Ui.Tap(button.Node.Middle());
         Assert.DoesNotContain(UiTree.Read(), i => i.Text == "away");
@@ -120,7 +135,7 @@ public class EventTests
         Assert.Equal(100 + Grid.Step, scroll.Offset, 2);
         Ui.Drag(new(10, 40), new(310, 40));
         Ui.Drag(new(10, 40), new(310, 40));
-        Assert.Equal(0, scroll.Offset, 3);   // stops at the end
+        Assert.Equal(0, scroll.Offset, 3);   // Clamped at the end.
         Ui.Tap(new(40, 40));
         Assert.Equal(1, clicks);
     });
@@ -135,8 +150,12 @@ public class EventTests
         var field = scroll.Content!.Field("50");
         var cell = (RectNode)field.Transform.Parent!;
         cell.ToFirst();
-        // As value cells do: no typing while they are pressed.
-        cell.Add<Ear>(e => { e.AtDown = () => { field.Enabled = scroll.Enabled = false; }; e.AtUp = () => { field.Enabled = scroll.Enabled = true; }; });
+        // Like a value cell, it disables editing and scrolling while pressed.
+        cell.Add<PointerRecorder>(e =>
+        {
+            e.AtDown = () => field.Enabled = scroll.Enabled = false;
+            e.AtUp = () => field.Enabled = scroll.Enabled = true;
+        });
         Stage.Frames();
         Ui.Drag(new(30, 40), new(60, 40));
         Assert.False(UiEvents.Editing);
@@ -149,21 +168,21 @@ public class EventTests
     public void A_shaky_tap_still_clicks_a_button() => Stage.Run(() =>
     {
         var clicks = 0;
-        var scroll = Ui.Canvas().ScrollRow(2);   // shows all it has
+        var scroll = Ui.Canvas().ScrollRow(2);   // The content fits, so nothing scrolls.
         ((RectNode)scroll.Transform).At(0, 0);
         var button = scroll.Content!.Button("a");
         Stage.Frames();
         button.Clicked += () => clicks++;
         Ui.Drag(new(20, 20), new(60, 60));
         Assert.Equal(1, clicks);
-        Ui.Drag(new(20, 20), new(200, 100));   // left it
+        Ui.Drag(new(20, 20), new(200, 100));   // Released outside the button.
         button.Interactable = false;
         Ui.Tap(new(20, 20));
         Assert.Equal(1, clicks);
     });
 
     [Fact]
-    public void The_wheel_and_other_buttons_are_taken_only_over_the_interface() => Stage.Run(() =>
+    public void The_wheel_and_other_buttons_are_consumed_only_over_the_UI() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
         root.Button("a").Node.At(0, 0);
@@ -178,7 +197,7 @@ public class EventTests
     });
 
     [Fact]
-    public void A_slider_divides_by_its_scale() => Stage.Run(() =>
+    public void A_slider_accounts_for_the_canvas_scale() => Stage.Run(() =>
     {
         var slider = Ui.Canvas(scale: 0.5f).Slider(4);
         slider.Node.At(0, 0);
@@ -188,7 +207,7 @@ public class EventTests
         slider.Direction = SliderDirection.RightToLeft;
         Ui.Drag(slider.Knob.Middle(), track.Middle() + new Vector2(track.WorldBox.Size.X / 4, 0));
         Assert.Equal(0.25f, slider.Value, 3);
-        Ui.Drag(slider.Knob.Middle(), slider.Knob.Middle() + new Vector2(2, 0));   // by single pixels
+        Ui.Drag(slider.Knob.Middle(), slider.Knob.Middle() + new Vector2(2, 0));   // Below the usual drag threshold.
         Assert.Equal(0.25f - 2 / track.WorldBox.Size.X, slider.Value, 3);
     });
 
@@ -211,7 +230,7 @@ public class EventTests
     });
 
     [Fact]
-    public void Copies_hold_their_own_parts_and_say_nothing() => Stage.Run(() =>
+    public void Copies_refer_to_their_own_children_and_raise_no_events() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
         var row = root.Row();
@@ -224,7 +243,8 @@ public class EventTests
         row.Field("text", 2).Changed += _ => said++;
         var copy = (RectNode)row.Object.Copy(root).Transform;
         Stage.Frames();
-        var (slider, field) = (copy.Object.Below<Slider>()!, copy.Object.Below<TextInput>()!);
+        var slider = copy.Object.Below<Slider>()!;
+        var field = copy.Object.Below<TextInput>()!;
         Assert.Equal((0.5f, "text", 0), (slider.Value, field.Text, said));
         Assert.Equal((true, false), (toggle.IsOn, copy.Object.Below<Toggle>()!.IsOn));
         Assert.True(slider.Knob!.IsWithin(copy) && field.View!.Transform.IsWithin(copy));
@@ -233,7 +253,7 @@ public class EventTests
         Assert.Equal(0.5f, row.Object.Below<Slider>()!.Value);
     });
 
-    /// <summary>Premultiplied, straight from the painted sheets.</summary>
+    /// <summary>Reads a premultiplied pixel directly from the painted sheets.</summary>
     static Vector4 Pixel(RectNode node, int x, int y)
     {
         foreach (var layer in node.Object.Above<Canvas>()!.Sheets.Layers)

@@ -6,7 +6,7 @@ namespace Tovix.Platform.Tests;
 public class PaintingTests
 {
     [Fact]
-    public void At_rest_nothing_is_painted_and_a_hover_paints_its_cell_alone() => Stage.Run(() =>
+    public void Nothing_is_painted_when_idle_and_a_hover_repaints_only_its_cell() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
         var a = root.Button("a").Node.At(0, 0);
@@ -27,27 +27,27 @@ public class PaintingTests
         var toggle = root.Toggle("t");
         toggle.Node.At(0, 0);
         Stage.Frames(2);
-        Same(0x3D, PixelAt(10, 10));
+        AssertGrey(0x3D, PixelAt(10, 10));
         Ui.Tap(toggle.Node.Middle());
-        Same(0x7D, PixelAt(10, 10));
+        AssertGrey(0x7D, PixelAt(10, 10));
         toggle.Node.At(200, 100);
         Stage.Frames();
-        Same(0, PixelAt(10, 10));
-        Same(0x7D, PixelAt(210, 110));
-        // Order decides who is seen.
+        AssertGrey(0, PixelAt(10, 10));
+        AssertGrey(0x7D, PixelAt(210, 110));
+        // Sibling order decides which one is on top.
         root.New("cover").Fill().Add<Image>(i => i.Color = Look.Black);
         Stage.Frames();
-        Same(0x10, PixelAt(210, 110));
+        AssertGrey(0x10, PixelAt(210, 110));
         toggle.Node.ToLast();
         Stage.Frames();
-        Same(0x7D, PixelAt(210, 110));
+        AssertGrey(0x7D, PixelAt(210, 110));
         toggle.Object.Destroy();
         Stage.Frames();
-        Same(0x10, PixelAt(210, 110));
+        AssertGrey(0x10, PixelAt(210, 110));
     });
 
     [Fact]
-    public void A_picture_from_the_graphics_card_lies_between_what_is_painted() => Stage.Run(() =>
+    public void A_render_texture_is_composited_between_painted_layers() => Stage.Run(() =>
     {
         var picture = RenderTexture.Take(8, 8, Format.Byte);
         picture.Clear(new(1, 0, 0, 1));
@@ -56,9 +56,9 @@ public class PaintingTests
         root.New("camera").Fix(100, 100).Add<Image>(i => i.Texture = picture);
         root.New("over").Fix(50, 50).Add<Image>(i => i.Color = Look.Lit);
         Stage.Frames(2);
-        Same(0x3D, PixelAt(150, 50));
+        AssertGrey(0x3D, PixelAt(150, 50));
         Assert.Equal(new Vector4(1, 0, 0, 1), PixelAt(75, 75));
-        Same(0x7D, PixelAt(25, 25));
+        AssertGrey(0x7D, PixelAt(25, 25));
         var painted = Sheet.PixelsPainted;
         picture.Clear(new(0, 0, 1, 1));
         Stage.Frames();
@@ -68,10 +68,15 @@ public class PaintingTests
     });
 
     [Fact]
-    public void A_half_clear_image_keeps_its_colour_in_an_interface_cameras_target() => Stage.Run(() =>
+    public void A_translucent_image_keeps_its_colour_in_the_target_of_a_UI_camera() => Stage.Run(() =>
     {
         var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
-        var camera = new SceneObject("camera").Add<Camera>(c => { c.Interface = true; c.Target = target; c.Background = default; });
+        var camera = new SceneObject("camera").Add<Camera>(c =>
+        {
+            c.Interface = true;
+            c.Target = target;
+            c.Background = default;
+        });
         var canvas = Canvas.Make("view", c => c.Camera = camera);
         ((RectNode)canvas.Transform).New("half").Fill().Add<Image>(i => i.Color = new(0.8f, 0.4f, 0.2f, 0.5f));
         Stage.Frames(2);
@@ -92,12 +97,17 @@ public class PaintingTests
         var controls = UiTree.Read().Where(i => i.Enabled != null).ToList();
         Screen.Resize(Stage.Width, Stage.Height);
         Stage.Frames();
-        foreach (var kind in new[] { nameof(PushButton), nameof(Toggle), nameof(TextInput), nameof(Slider), nameof(Switch), nameof(Dropdown), nameof(DragHandle) })
+        string[] kinds =
+        [
+            nameof(PushButton), nameof(Toggle), nameof(TextInput), nameof(Slider), nameof(Switch), nameof(Dropdown), nameof(DragHandle),
+        ];
+        foreach (var kind in kinds)
             Assert.Contains(controls, c => c.Kind == kind && c.Reach);
-        Assert.All(controls.Where(c => c.Reach), c => Assert.True(c.Rect[0] >= 0 && c.Rect[1] >= 0 && c.Rect[0] + c.Rect[2] <= width && c.Rect[1] + c.Rect[3] <= height, c.Path));
+        Assert.All(controls.Where(c => c.Reach), c =>
+            Assert.True(c.Rect[0] >= 0 && c.Rect[1] >= 0 && c.Rect[0] + c.Rect[2] <= width && c.Rect[1] + c.Rect[3] <= height, c.Path));
     });
 
     static Vector4 PixelAt(int x, int y) => Drawing.ReadWindow()[x, y];
 
-    static void Same(int grey, Vector4 color) => Assert.Equal(new Vector4(grey, grey, grey, 255), Vector4.Round(color * 255));
+    static void AssertGrey(int grey, Vector4 color) => Assert.Equal(new Vector4(grey, grey, grey, 255), Vector4.Round(color * 255));
 }

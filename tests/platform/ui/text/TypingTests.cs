@@ -5,12 +5,13 @@ namespace Tovix.Platform.Tests;
 public class TypingTests
 {
     [Fact]
-    public void The_press_that_ends_an_edit_finds_the_row_rebuilt() => Stage.Run(() =>
+    public void The_press_that_ends_an_edit_hits_the_rebuilt_row() => Stage.Run(() =>
     {
         var root = Ui.Canvas();
         var field = root.Field("a");
         ((RectNode)field.Transform.Parent!).At(0, 0);
-        var (ends, clicks) = (0, 0);
+        var ends = 0;
+        var clicks = 0;
         void Build()
         {
             root.Transform.Child("new")?.Object.Destroy();
@@ -19,14 +20,18 @@ public class TypingTests
             button.Clicked += () => clicks++;
         }
         Build();
-        field.Ended += _ => { ends++; Build(); };
+        field.Ended += _ =>
+        {
+            ends++;
+            Build();
+        };
         Ui.Tap(new(40, 40));
         Assert.True(UiEvents.Editing);
         Ui.Tap(new(140, 40));
         Assert.Equal((1, 1, false), (ends, clicks, UiEvents.Editing));
 
         Ui.Tap(new(40, 40));
-        Ui.Press(new(300, 180));   // empty space: the 3D view gets this very press
+        Ui.Press(new(300, 180));   // Empty space, so the viewport receives this same press.
         Assert.Equal((2, TouchPhase.Began), (ends, Input.Touches[0].Phase));
         Ui.Release(new(300, 180));
     });
@@ -34,7 +39,8 @@ public class TypingTests
     [Fact]
     public void Keys_belong_to_the_input_method_while_it_composes() => Stage.Run(() =>
     {
-        var (changes, ends) = (new List<string>(), 0);
+        var changes = new List<string>();
+        var ends = 0;
         var field = Ui.Canvas().Field("");
         field.Changed += changes.Add;
         field.Ended += _ => ends++;
@@ -50,27 +56,28 @@ public class TypingTests
     });
 
     [Fact]
-    public void Escape_brings_the_old_text_back_and_code_ends_nothing() => Stage.Run(() =>
+    public void Escape_restores_the_text_and_changes_by_code_do_not_raise_Ended() => Stage.Run(() =>
     {
-        var (changes, ends) = (new List<string>(), new List<string>());
+        var changes = new List<string>();
+        var ends = new List<string>();
         var field = Ui.Canvas().Field("old");
         field.Changed += changes.Add;
         field.Ended += ends.Add;
         field.Focus();
-        Ui.Type("x");   // all was selected
+        Ui.Type("x");   // Replaces the whole text, which was selected.
         Ui.Key(Key.Escape);
         Assert.Equal(["x", "old"], changes);
         field.Text = "old";
         field.SetSilently("code");
         field.Text = "caption";
         field.Focus();
-        field.Object.Active = false;   // hiding posts nothing
+        field.Object.Active = false;   // Hiding raises no event.
         Assert.Equal(["x", "old", "caption"], changes);
         Assert.Equal(["old"], ends);
         Assert.False(UiEvents.Editing);
     });
 
-    public static TheoryData<TextContent, int, string, string> Typed => new()
+    public static TheoryData<TextContent, int, string, string> TypingCases => new()
     {
         { TextContent.Integer, 0, "a-1２.5-", "-125" },
         { TextContent.Decimal, 0, "1。5.5", "1.55" },
@@ -80,8 +87,8 @@ public class TypingTests
     };
 
     [Theory]
-    [MemberData(nameof(Typed))]
-    public void Content_and_limit_hold_for_what_is_typed(TextContent content, int limit, string typed, string taken)
+    [MemberData(nameof(TypingCases))]
+    public void Content_and_limit_restrict_typed_text(TextContent content, int limit, string typed, string taken)
     {
         var edit = new TextEdit("") { Content = content, Limit = limit };
         edit.Insert(typed);
@@ -101,7 +108,7 @@ public class TypingTests
         Assert.Equal("a", edit.Text);
     }
 
-    public static TheoryData<string, string> Broken => new()
+    public static TheoryData<string, string> WrappingCases => new()
     {
         { "摄像机", "摄像机" },
         { "三点灯光", "三点|灯光" },
@@ -115,16 +122,16 @@ public class TypingTests
     };
 
     [Theory]
-    [MemberData(nameof(Broken))]
-    public void Text_takes_the_fewest_lines_of_even_length(string text, string lines)
+    [MemberData(nameof(WrappingCases))]
+    public void Text_wraps_into_the_fewest_lines_of_balanced_length(string text, string lines)
     {
         var block = new TextBlock();
-        block.Lay(text, 24, Grid.Cell - 8);
+        block.Wrap(text, 24, Grid.Cell - 8);
         Assert.Equal(lines, string.Join('|', block.Lines.Select(l => text[l.Start..l.End])));
     }
 
     [Fact]
-    public void What_is_too_long_at_the_smallest_size_ends_in_dots()
+    public void Text_that_overflows_at_the_smallest_size_ends_in_an_ellipsis()
     {
         var block = new TextBlock();
         block.Fit("保存为新的姿势预设", 18, 31, 73, 73);

@@ -3,16 +3,16 @@ using Xunit;
 
 namespace Tovix.Platform.Tests;
 
-public class PlacesTests
+public class LayoutTests
 {
     [Theory]
     [InlineData(1280, 800, 0.5904f)]
     [InlineData(800, 1280, 0.6461f)]
-    public void A_unit_follows_the_window(float width, float height, float scale) =>
+    public void The_canvas_scale_follows_the_window_size(float width, float height, float scale) =>
         Assert.Equal(scale, Canvas.ScaleFor(new(1125, 2436), new(width, height)), 4);
 
     [Fact]
-    public void A_canvas_covers_the_window_and_counts_in_its_pixels() => Stage.Run(() =>
+    public void A_canvas_covers_the_window_and_its_world_units_are_pixels() => Stage.Run(() =>
     {
         var canvas = Canvas.Make("editor", c => c.Reference = new(1125, 2436));
         Stage.Frames();
@@ -30,7 +30,7 @@ public class PlacesTests
         Assert.Equal(new Vector3(100, 50, 0), child.LocalPosition);
         child.AnchorMin = new(0, 0);
         child.AnchorMax = new(1, 1);
-        Assert.Equal(new Vector2(240, 120), child.Size);   // SizeDelta stays
+        Assert.Equal(new Vector2(240, 120), child.Size);   // SizeDelta is unchanged.
         child.InsetLow = new(10, 5);
         child.InsetHigh = new(-20, -15);
         Assert.Equal(new Vector2(10, 5), child.InsetLow);
@@ -43,10 +43,14 @@ public class PlacesTests
     }
 
     [Fact]
-    public void Three_buttons_stand_on_the_grid_whatever_their_pivots() => Stage.Run(() =>
+    public void A_stack_aligns_buttons_to_the_grid_regardless_of_their_pivots() => Stage.Run(() =>
     {
         var row = RectNode.Make("row").Fix(Grid.Bar, Grid.Cell);
-        row.Add<Stack>(s => { s.Spacing = Grid.Gap; s.Padding = Grid.Gap; });
+        row.Add<Stack>(s =>
+        {
+            s.Spacing = Grid.Gap;
+            s.Padding = Grid.Gap;
+        });
         for (var i = 0; i < 3; i++)
         {
             var cell = row.New("cell");
