@@ -4,7 +4,7 @@ using static Tovix3.SetAdsorbNode.Types;
 
 namespace Tovix3;
 
-/// <summary>Objects held by a figure's bones.</summary>
+/// <summary>Handles the commands that attach objects to figures' bones.</summary>
 public sealed class AdsorbCom : ComSingleton<AdsorbCom>
 {
     protected override void Created()
@@ -14,18 +14,22 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
         On<GetActorBoneInfos>(Method.GetActorBoneInfos, OnGetActorBoneInfos);
     }
 
-    /// <summary>What holds an object; null when nothing does.</summary>
+    /// <summary>The adsorb node of an object, or null if the object is not attached.</summary>
     internal static ArchiveAdsorb? Of(int targetIndex)
     {
         ArchiveAdsorb? found = null;
-        Ring.Get.Execute<ArchiveAdsorb>(adsorb => { if (adsorb.adsorbNode.TargetIndex == targetIndex) found = adsorb; });
+        Ring.Get.Execute<ArchiveAdsorb>(adsorb =>
+        {
+            if (adsorb.adsorbNode.TargetIndex == targetIndex) found = adsorb;
+        });
         return found;
     }
 
-    /// <summary>The live record.</summary>
+    /// <summary>The object's bindings, as the live record and not a copy.</summary>
     public AdsorbNode? GetAdsorb(int targetIndex) => Of(targetIndex)?.adsorbNode;
 
-    public void SendSetAdsord(AdsorbNode node) => ProtocalTools.SendProtocal(Method.GetAdsorbNode, new GetAdsorbNode { PropIndex = node.TargetIndex, Node = node });
+    public void SendSetAdsord(AdsorbNode node) =>
+        ProtocalTools.SendProtocal(Method.GetAdsorbNode, new GetAdsorbNode { PropIndex = node.TargetIndex, Node = node });
 
     void OnGetAdsorbNode(GetAdsorbNode request) => SendSetAdsord(GetAdsorb(request.PropIndex) ?? new() { TargetIndex = request.PropIndex });
 
@@ -48,7 +52,7 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
         }
     }
 
-    // The list has always been empty; whoever asks knows the bones' names.
+    // The reply is always empty because callers already know the bone names. The lookup only logs an unknown index.
     static void OnGetActorBoneInfos(GetActorBoneInfos request)
     {
         ArchiveCom.Get.GetGoEntityByIndex(request.ActorIndex);

@@ -5,22 +5,22 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// All ties of one object: a record for each kind, which says whom the object follows and how much. The records are what
-/// counts; the constraints on the object are made from them.
+/// Holds all constraints of one target object, as one record per constraint type with its sources and weights. The records are
+/// authoritative; the constraint components on the target are built from them.
 /// </summary>
 public sealed class ArchiveConstraint : ArchiveBase
 {
-    const int EmptyMs = 50;
+    const int RemoveEmptyDelayMs = 50;
 
-    /// <summary>Props whose model is tied and not the node itself.</summary>
-    static readonly string[] tiedByModel = ["pro_cp0301_022_parent", "pro_cp0301_047_parent"];
+    /// <summary>Props whose parent constraint is put on the model instead of the node's object.</summary>
+    static readonly string[] constrainedByModel = ["pro_cp0301_022_parent", "pro_cp0301_047_parent"];
 
     readonly Dictionary<ConstraintType, ConstraintNode> cstDic = [];
 
-    /// <summary>A played pose has made it, and the next one takes it away together with its object.</summary>
+    /// <summary>True if a pose created the constraint. The next pose removes it together with its target.</summary>
     public bool isPoseCst { get; set; }
 
-    /// <summary>The object that is tied.</summary>
+    /// <summary>The node index of the constrained object.</summary>
     public int targetIndex { get; private set; }
 
     Transform? Target => Ring.Get.GetGoEntity(targetIndex)?.Transform;
@@ -29,17 +29,17 @@ public sealed class ArchiveConstraint : ArchiveBase
 
     public void SetTargetIndex(int index) => targetIndex = index;
 
-    /// <summary>The live record.</summary>
+    /// <summary>The live record of a constraint type, or null if there is none.</summary>
     public ConstraintNode? GetNodeInfo(ConstraintType type) => cstDic.GetValueOrDefault(type);
 
-    /// <summary>The record takes the place of the one before, and acts.</summary>
+    /// <summary>Replaces the record of a constraint type and applies it. A node left without sources is removed shortly after.</summary>
     public void UpdateInfo(ConstraintType type, ConstraintNode record)
     {
-        if (cstDic.TryGetValue(type, out var before)) KeepOffsets(before, record);
+        if (cstDic.TryGetValue(type, out var previous)) KeepOffsets(previous, record);
         cstDic[type] = record;
         Apply(type, measure: true);
         if (HasSliders) return;
-        GlobalTimeCom.Get.AddTimer(("EditConstraintNodeDeleteNode", index), EmptyMs, 1, _ =>
+        GlobalTimeCom.Get.AddTimer(("EditConstraintNodeDeleteNode", index), RemoveEmptyDelayMs, 1, _ =>
         {
             if (!this.Alive() || HasSliders) return;
             DeleteAllConstraint();
@@ -49,15 +49,22 @@ public sealed class ArchiveConstraint : ArchiveBase
 
     bool HasSliders => cstDic.Values.Any(static record => record.Sliders.Count > 0);
 
-    // Senders need not know the places that were measured here.
-    static void KeepOffsets(ConstraintNode before, ConstraintNode now)
+    // Offsets are measured here, so a host may omit them from the records that it sends.
+    static void KeepOffsets(ConstraintNode previous, ConstraintNode current)
     {
-        foreach (var slider in now.Sliders)
-            if (slider.PosOffset == null && before.Sliders.FirstOrDefault(s => s.CstIndex == slider.CstIndex && s.LocalPath == slider.LocalPath) is { } known)
-                (slider.PosOffset, slider.QuaOffset) = (known.PosOffset, known.QuaOffset);
+        foreach (var slider in current.Sliders)
+            if (slider.PosOffset == null
+                && previous.Sliders.FirstOrDefault(s => s.CstIndex == slider.CstIndex && s.LocalPath == slider.LocalPath) is { } match)
+            {
+                slider.PosOffset = match.PosOffset;
+                slider.QuaOffset = match.QuaOffset;
+            }
     }
 
-    /// <param name="measure">While the object is free, its places at the sources are those where it is now. Not for files: they know them.</param>
+    /// <summary>Updates the constraint component of one type from its record.</summary>
+    /// <param name="measure">
+    /// Whether an inactive parent constraint measures its offsets again. False when loading, where the saved offsets apply.
+    /// </param>
     void Apply(ConstraintType type, bool measure)
     {
         if (Target is not { } target) return;
@@ -66,21 +73,22 @@ public sealed class ArchiveConstraint : ArchiveBase
             Object.Name = target.Object.Name + "_Constraint";
             Transform.SetParent(target);
         }
-        var (constraint, record) = (Find(type), cstDic.GetValueOrDefault(type));
+        var constraint = Find(type);
+        var record = cstDic.GetValueOrDefault(type);
         if (record is not { Sliders.Count: > 0 })
         {
             constraint?.DestroyNow();
             return;
         }
         var wasActive = constraint is { Active: true };
-        constraint ??= Make(type);
+        constraint ??= AddComponent(type);
         ReleaseForbiddenChannels(target);
         constraint.Sources = [.. record.Sliders.Select(slider => SourceOf(slider, type))];
         constraint.Active = record is { IsOn: true, IsEdit: false };
         if (constraint is PositionConstraint && !wasActive) constraint.KeepPlace();
         if (constraint is not ParentConstraint parent) return;
         for (var i = 0; i < record.Sliders.Count; i++)
-            if (record.Sliders[i].PosOffset == null || measure && !parent.Active) Measure(parent, record, i);
+            if (record.Sliders[i].PosOffset == null || measure && !parent.Active) MeasureOffset(parent, record, i);
     }
 
     /// <summary>A new constraint component drives all axes, including those that were forbidden before it existed.</summary>
@@ -91,12 +99,14 @@ public sealed class ArchiveConstraint : ArchiveBase
             if (box.IsForbidden) SetFreeze(channel, forbidden: true);
     }
 
-    /// <summary>Where the object is now, as the source sees it.</summary>
-    static void Measure(ParentConstraint parent, ConstraintNode record, int i)
+    /// <summary>Stores the target's current placement, in the space of one source, as the offset from that source.</summary>
+    static void MeasureOffset(ParentConstraint parent, ConstraintNode record, int i)
     {
-        var (source, slider) = (parent.Sources[i], record.Sliders[i]);
+        var source = parent.Sources[i];
+        var slider = record.Sliders[i];
         parent.KeepPlace(source);
-        (slider.PosOffset, slider.QuaOffset) = (ProtocalTools.Vector3ToStruct(source.Offset), ProtocalTools.Vector3ToStruct(source.RotationOffset));
+        slider.PosOffset = ProtocalTools.Vector3ToStruct(source.Offset);
+        slider.QuaOffset = ProtocalTools.Vector3ToStruct(source.RotationOffset);
     }
 
     static ConstraintSource SourceOf(ConstraintSlider slider, ConstraintType type)
@@ -112,108 +122,114 @@ public sealed class ArchiveConstraint : ArchiveBase
         };
     }
 
-    /// <summary>The object that bears the constraint of a kind.</summary>
-    Transform? Bearer(ConstraintType type) =>
-        Target is { } target ? type == ConstraintType.CstParent && tiedByModel.Contains(target.Object.Name) && target.Children is [var model, ..] ? model : target : null;
+    /// <summary>The object that carries the constraint component of a type.</summary>
+    Transform? OwnerOf(ConstraintType type)
+    {
+        if (Target is not { } target) return null;
+        var isOnModel = type == ConstraintType.CstParent && constrainedByModel.Contains(target.Object.Name);
+        return isOnModel && target.Children is [var model, ..] ? model : target;
+    }
 
     Constraint? Find(ConstraintType type) => type switch
     {
-        ConstraintType.CstPos => Of<PositionConstraint>(type),
-        ConstraintType.CstRot => Of<RotationConstraint>(type),
-        ConstraintType.CstScale => Of<ScaleConstraint>(type),
-        ConstraintType.CstAim => Of<AimConstraint>(type),
-        _ => Of<ParentConstraint>(type),
+        ConstraintType.CstPos => ComponentOf<PositionConstraint>(type),
+        ConstraintType.CstRot => ComponentOf<RotationConstraint>(type),
+        ConstraintType.CstScale => ComponentOf<ScaleConstraint>(type),
+        ConstraintType.CstAim => ComponentOf<AimConstraint>(type),
+        _ => ComponentOf<ParentConstraint>(type),
     };
 
-    T? Of<T>(ConstraintType type) where T : Constraint => Bearer(type)?.Get<T>();
+    T? ComponentOf<T>(ConstraintType type) where T : Constraint => OwnerOf(type)?.Get<T>();
 
-    Constraint Make(ConstraintType type)
+    Constraint AddComponent(ConstraintType type)
     {
-        var bearer = Bearer(type)!;
+        var owner = OwnerOf(type)!;
         return type switch
         {
-            ConstraintType.CstPos => bearer.Add<PositionConstraint>(Rest),
-            ConstraintType.CstRot => bearer.Add<RotationConstraint>(Rest),
-            ConstraintType.CstScale => bearer.Add<ScaleConstraint>(Rest),
-            ConstraintType.CstAim => bearer.Add<AimConstraint>(Rest),
-            _ => bearer.Add<ParentConstraint>(Rest),
+            ConstraintType.CstPos => owner.Add<PositionConstraint>(Deactivate),
+            ConstraintType.CstRot => owner.Add<RotationConstraint>(Deactivate),
+            ConstraintType.CstScale => owner.Add<ScaleConstraint>(Deactivate),
+            ConstraintType.CstAim => owner.Add<AimConstraint>(Deactivate),
+            _ => owner.Add<ParentConstraint>(Deactivate),
         };
 
-        static void Rest(Constraint made) => made.Active = false;
+        static void Deactivate(Constraint constraint) => constraint.Active = false;
     }
 
-    /// <summary>While a child is edited its parent lets go of it; afterwards it stays where it was put.</summary>
+    /// <summary>Suspends the parent constraint while the user places the target. When the edit ends, the new offset is stored.</summary>
     public void SetIsEdit(bool isEdit, int sliderPosition)
     {
-        if (GetNodeInfo(ConstraintType.CstParent) is not { } record || sliderPosition < 0 || sliderPosition >= record.Sliders.Count) return;
-        if (Of<ParentConstraint>(ConstraintType.CstParent) is not { } parent) return;
-        if (!isEdit) Measure(parent, record, sliderPosition);
+        if (GetNodeInfo(ConstraintType.CstParent) is not { } record || sliderPosition < 0 || sliderPosition >= record.Sliders.Count)
+            return;
+        if (ComponentOf<ParentConstraint>(ConstraintType.CstParent) is not { } parent) return;
+        if (!isEdit) MeasureOffset(parent, record, sliderPosition);
         record.IsEdit = isEdit;
         parent.Active = record.IsOn && !isEdit;
     }
 
-    // Channels: three each for moving, turning and scaling.
+    static Axes AxisOf(ChannelAxis channel) => (Axes)(1 << channel.Axis());
 
-    static Axes AxisOf(ChannelAxis channel) => (Axes)(1 << (int)channel % 3);
-
-    /// <summary>The channel is driven no longer, or again.</summary>
+    /// <summary>Stops or resumes driving one channel.</summary>
     public void SetFreeze(ChannelAxis channel, bool forbidden)
     {
         var axis = AxisOf(channel);
-        if (channel <= ChannelAxis.ScaleZ) ChangeAxes((int)channel / 3, axes => forbidden ? axes & ~axis : axes | axis);
+        if (channel <= ChannelAxis.ScaleZ) ChangeAxes(channel.Mode(), axes => forbidden ? axes & ~axis : axes | axis);
     }
 
     public void SetAllFreeze(Axes mask)
     {
-        for (var kind = 0; kind < 3; kind++) ChangeAxes(kind, _ => mask);
+        ChangeAxes(SublineOptMode.Move, _ => mask);
+        ChangeAxes(SublineOptMode.Rotate, _ => mask);
+        ChangeAxes(SublineOptMode.Scale, _ => mask);
     }
 
-    void ChangeAxes(int kind, Func<Axes, Axes> change)
+    void ChangeAxes(SublineOptMode mode, Func<Axes, Axes> change)
     {
-        var parent = Of<ParentConstraint>(ConstraintType.CstParent);
-        switch (kind)
+        var parent = ComponentOf<ParentConstraint>(ConstraintType.CstParent);
+        switch (mode)
         {
-            case 0:
+            case SublineOptMode.Move:
                 if (parent != null) parent.PositionAxes = change(parent.PositionAxes);
-                if (Of<PositionConstraint>(ConstraintType.CstPos) is { } position) position.Axes = change(position.Axes);
+                if (ComponentOf<PositionConstraint>(ConstraintType.CstPos) is { } position) position.Axes = change(position.Axes);
                 break;
-            case 1:
+            case SublineOptMode.Rotate:
                 if (parent != null) parent.RotationAxes = change(parent.RotationAxes);
-                if (Of<RotationConstraint>(ConstraintType.CstRot) is { } rotation) rotation.Axes = change(rotation.Axes);
-                if (Of<AimConstraint>(ConstraintType.CstAim) is { } aim) aim.Axes = change(aim.Axes);
+                if (ComponentOf<RotationConstraint>(ConstraintType.CstRot) is { } rotation) rotation.Axes = change(rotation.Axes);
+                if (ComponentOf<AimConstraint>(ConstraintType.CstAim) is { } aim) aim.Axes = change(aim.Axes);
                 break;
-            case 2:
-                if (Of<ScaleConstraint>(ConstraintType.CstScale) is { } scale) scale.Axes = change(scale.Axes);
+            case SublineOptMode.Scale:
+                if (ComponentOf<ScaleConstraint>(ConstraintType.CstScale) is { } scale) scale.Axes = change(scale.Axes);
                 break;
         }
     }
 
-    /// <summary>Whether something drives the channel.</summary>
+    /// <summary>Whether any constraint drives the channel.</summary>
     public bool GetFreeze(ChannelAxis channel)
     {
-        var parent = Of<ParentConstraint>(ConstraintType.CstParent);
-        var driven = ((int)channel / 3) switch
+        var parent = ComponentOf<ParentConstraint>(ConstraintType.CstParent);
+        var driven = channel.Mode() switch
         {
-            0 => Sum(parent?.PositionAxes, Of<PositionConstraint>(ConstraintType.CstPos)?.Axes),
-            1 => Sum(parent?.RotationAxes, Of<RotationConstraint>(ConstraintType.CstRot)?.Axes, Of<AimConstraint>(ConstraintType.CstAim)?.Axes),
-            2 => Sum(Of<ScaleConstraint>(ConstraintType.CstScale)?.Axes),
+            SublineOptMode.Move => Union(parent?.PositionAxes, ComponentOf<PositionConstraint>(ConstraintType.CstPos)?.Axes),
+            SublineOptMode.Rotate => Union(
+                parent?.RotationAxes,
+                ComponentOf<RotationConstraint>(ConstraintType.CstRot)?.Axes,
+                ComponentOf<AimConstraint>(ConstraintType.CstAim)?.Axes),
+            SublineOptMode.Scale => Union(ComponentOf<ScaleConstraint>(ConstraintType.CstScale)?.Axes),
             _ => Axes.None,
         };
         return driven.HasFlag(AxisOf(channel));
 
-        static Axes Sum(params ReadOnlySpan<Axes?> masks)
+        static Axes Union(params ReadOnlySpan<Axes?> masks)
         {
-            var sum = Axes.None;
-            foreach (var mask in masks) sum |= mask ?? Axes.None;
-            return sum;
+            var union = Axes.None;
+            foreach (var mask in masks) union |= mask ?? Axes.None;
+            return union;
         }
     }
 
-    // Nodes that go, or are replaced.
-
     public bool IsHasSlider(int index) => cstDic.Values.Any(record => record.Sliders.Any(s => s.CstIndex == index));
 
-    /// <summary>The object no longer follows that node.</summary>
+    /// <summary>Removes a node from the sources of all constraint types.</summary>
     public void CheckRemoveSlider(int index)
     {
         foreach (var (type, record) in cstDic.ToArray())
@@ -224,24 +240,25 @@ public sealed class ArchiveConstraint : ArchiveBase
             }
     }
 
-    /// <summary>A node has taken another's place, be it as the object or as a source.</summary>
-    /// <param name="path">From the path of something below the old node to its like below the new one.</param>
-    internal void Rename(int from, int to, Func<string, string> path)
+    /// <summary>Updates the references to a node that was replaced, whether it is the target or a source.</summary>
+    /// <param name="mapPath">Maps a path below the old node to the corresponding path below the new one.</param>
+    internal void RemapIndex(int from, int to, Func<string, string> mapPath)
     {
-        var isTouched = targetIndex == from;
-        if (isTouched) targetIndex = to;
+        var isAffected = targetIndex == from;
+        if (isAffected) targetIndex = to;
         foreach (var slider in cstDic.Values.SelectMany(static record => record.Sliders))
             if (slider.CstIndex == from)
             {
-                (slider.CstIndex, isTouched) = (to, true);
-                if (slider.LocalPath != "") slider.LocalPath = path(slider.LocalPath);
+                slider.CstIndex = to;
+                isAffected = true;
+                if (slider.LocalPath != "") slider.LocalPath = mapPath(slider.LocalPath);
             }
-        if (isTouched) Link();
+        if (isAffected) ResolveReferences();
     }
 
     public void DeleteAllConstraint() => Ring.Get.RemoveGoEntity(index, destroy: true);
 
-    /// <summary>If the last pose gave the object to that figure, both go.</summary>
+    /// <summary>Removes this node and its target if a pose of the given figure created them.</summary>
     public void DeleteConstraintByPose(int index)
     {
         if (!isPoseCst || !IsHasSlider(index)) return;
@@ -256,7 +273,7 @@ public sealed class ArchiveConstraint : ArchiveBase
         foreach (var type in cstDic.Keys) Find(type)?.Destroy();
     }
 
-    /// <summary>Null when the object is gone.</summary>
+    /// <summary>Returns null if the target no longer exists.</summary>
     public override ArchiveNode? Archive() =>
         Target == null ? null : Record(new ConstraintInfo { TargetIndex = targetIndex, Nodes = { cstDic.Values }, IsPose = isPoseCst });
 
@@ -265,11 +282,12 @@ public sealed class ArchiveConstraint : ArchiveBase
         Log.Info($"读取到约束 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<ConstraintInfo>(nd.Ext, nd.Name) is not { } info) return;
-        (targetIndex, isPoseCst) = (info.TargetIndex, info.IsPose);
+        targetIndex = info.TargetIndex;
+        isPoseCst = info.IsPose;
         foreach (var record in info.Nodes) cstDic[record.CstType] = record;
     }
 
-    public override void Link()
+    public override void ResolveReferences()
     {
         foreach (var type in cstDic.Keys) Apply(type, measure: false);
     }

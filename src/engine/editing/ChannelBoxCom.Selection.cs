@@ -5,47 +5,52 @@ using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
 
 namespace Tovix3;
 
-// Edits of everything that is selected, at once. Handles and bones of figures have no node of their own.
+// Edits that apply to the whole selection. A figure's IK handles and FK bones can be selected but are not nodes.
 public sealed partial class ChannelBoxCom
 {
     void OnEditCurSelectNodes(EditCurSelectNodes request)
     {
-        var (isOn, index) = (request.OptBool, (int)request.OptValue);
+        var isOn = request.OptBool;
+        var index = (int)request.OptValue;
         switch (request.OperType)
         {
-            case Edits.SetActive: Each(item => SetActive(item, isOn)); break;
+            case Edits.SetActive: ForEachItem(item => SetActive(item, isOn)); break;
             case Edits.ResetMove: Reset(isMove: true); break;
             case Edits.ResetRotate: Reset(isRotate: true); break;
             case Edits.ResetScale: Reset(isScale: true); break;
             case Edits.ResetAll: Reset(isMove: true, isRotate: true, isScale: true); break;
             case Edits.SetLock: SetLock(isOn); break;
-            case Edits.SetIsUniformScale: Each(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
-            case Edits.SetCastShadow: Each(item => SetCastShadow(item, isOn)); break;
-            case Edits.ResetAxis: Arrange(static node => node.ResetAxis()); break;
-            case Edits.AlignX: Arrange(static node => node.AlignX()); break;
-            case Edits.AlignY: Arrange(static node => node.AlignY()); break;
-            case Edits.AlignZ: Arrange(static node => node.AlignZ()); break;
-            case Edits.AlignRotate: Arrange(static node => node.AlignRotate()); break;
-            case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent: Arrange(node => BindParent(node.Transform, parent.Transform)); break;
-            case Edits.BindAlign: EachNode(node => node.tranInfo.AlignIndex = index); break;
+            case Edits.SetIsUniformScale: ForEachItem(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
+            case Edits.SetCastShadow: ForEachItem(item => SetCastShadow(item, isOn)); break;
+            case Edits.ResetAxis: MoveEachNode(static node => node.ResetAxis()); break;
+            case Edits.AlignX: MoveEachNode(static node => node.AlignX()); break;
+            case Edits.AlignY: MoveEachNode(static node => node.AlignY()); break;
+            case Edits.AlignZ: MoveEachNode(static node => node.AlignZ()); break;
+            case Edits.AlignRotate: MoveEachNode(static node => node.AlignRotate()); break;
+            case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent:
+                MoveEachNode(node => BindParent(node.Transform, parent.Transform));
+                break;
+            case Edits.BindAlign: ForEachNode(node => node.tranInfo.AlignIndex = index); break;
         }
     }
 
-    static void Each(Action<ObjTranInfo> edit)
+    static void ForEachItem(Action<ObjTranInfo> edit)
     {
         foreach (var item in ObjSelectCom.Get.Selected.ToArray())
             if (item.transform.Alive()) edit(item);
     }
 
-    static void EachNode(Action<ArchiveBase> edit) => Each(item =>
+    static void ForEachNode(Action<ArchiveBase> edit) => ForEachItem(item =>
     {
         if (item.objType is not (ObjType.IK or ObjType.FK) && item.archiveBase is { } node) edit(node);
     });
 
-    /// <summary>For what changes places: the others must not go the way of the last one as well.</summary>
-    static void Arrange(Action<ArchiveBase> edit)
+    /// <summary>
+    /// For edits that move nodes. Resetting the selection's root keeps the other nodes from following the last one's move.
+    /// </summary>
+    static void MoveEachNode(Action<ArchiveBase> edit)
     {
-        EachNode(edit);
+        ForEachNode(edit);
         ObjSelectCom.Get.ResetRootPos();
     }
 
@@ -70,23 +75,23 @@ public sealed partial class ChannelBoxCom
 
     static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
     {
-        Each(item =>
+        ForEachItem(item =>
         {
-            (Action Move, Action Rotate, Action Scale)? back = item.objType switch
+            (Action Move, Action Rotate, Action Scale)? reset = item.objType switch
             {
                 ObjType.IK => HandleOf(item) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
                 ObjType.FK => item.transform.Get<FKBone>() is { } bone ? (bone.ResetPos, bone.ResetAngle, bone.ResetScale) : null,
                 _ => item.archiveBase is { } node ? (node.ResetPos, node.ResetAngle, node.ResetScale) : null,
             };
-            if (isMove) back?.Move();
-            if (isRotate) back?.Rotate();
-            if (isScale) back?.Scale();
+            if (isMove) reset?.Move();
+            if (isRotate) reset?.Rotate();
+            if (isScale) reset?.Scale();
         });
         ObjSelectCom.Get.ResetRootPos();
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
-    // The first one that its layer has locked already ends it.
+    // Locking stops at the first item that its display layer has already locked.
     static void SetLock(bool isOn)
     {
         foreach (var item in ObjSelectCom.Get.Selected)
@@ -123,7 +128,7 @@ public sealed partial class ChannelBoxCom
         child.SetParent(parent);
     }
 
-    /// <summary>The next taps on the view choose something to bind to, until that ends.</summary>
+    /// <summary>Starts or ends the mode in which a tap in the viewport picks a binding target instead of selecting.</summary>
     static void OnBindObject(BindObject request)
     {
         var inputCom = InputCom.Get;
@@ -134,7 +139,7 @@ public sealed partial class ChannelBoxCom
             case OperType.EndBind: inputCom.inputMode = InputMode.Standard; break;
             case OperType.UnBind:
                 inputCom.inputMode = InputMode.Standard;
-                EachNode(static node => node.tranInfo.AlignIndex = -1);
+                ForEachNode(static node => node.tranInfo.AlignIndex = -1);
                 break;
         }
     }

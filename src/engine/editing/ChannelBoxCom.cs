@@ -10,14 +10,14 @@ using Channels = System.Collections.Generic.Dictionary<Tovix3.ChannelAxis, Tovix
 namespace Tovix3;
 
 /// <summary>
-/// Place, rotation and size of the selected objects as numbers, with their limits. The records of an object's channels are
-/// those in its <see cref="TranInfo"/>, so that scenes keep them.
+/// The channel box: edits the position, rotation and scale of the selected objects numerically, with limits. The channel records are shared
+/// with each object's <see cref="TranInfo"/>, so they are saved with the scene.
 /// </summary>
 public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
 {
-    // They go with their objects.
+    // Weak tables, so that an entry is collected together with its object.
     readonly ConditionalWeakTable<Transform, Channels> tranChannelDic = [];
-    readonly ConditionalWeakTable<Transform, TranInfo> childChannelDic = [];   // of parts of nodes; nodes have their own
+    readonly ConditionalWeakTable<Transform, TranInfo> childChannelDic = [];   // for handles and bones; nodes own their record
 
     protected override void Created()
     {
@@ -28,7 +28,9 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
 
     void OnEditChannelBoxNode(EditChannelBoxNode request)
     {
-        var (channel, value, isOn) = (request.CAxis, request.OptValue, request.OptBool);
+        var channel = request.CAxis;
+        var value = request.OptValue;
+        var isOn = request.OptBool;
         switch (request.OperType)
         {
             case OperType.GetData: ProtocalTools.SendProtocal(Method.EditChannelBoxNode, GetData()); break;
@@ -39,21 +41,23 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             case OperType.SetIsLimitMin: Edit(channel, (item, box) => SwitchLimit(item, box, isOn, isMin: true)); break;
             case OperType.SetIsLimitMax: Edit(channel, (item, box) => SwitchLimit(item, box, isOn, isMin: false)); break;
             case OperType.SetForbidden:
-                Tie(channel, box => box.IsForbidden = isOn, node => ConstraintCom.Get.SetConstraintForbidden(node, channel, isOn));
+                EditConstraint(channel, box => box.IsForbidden = isOn,
+                    node => ConstraintCom.Get.SetConstraintForbidden(node, channel, isOn));
                 break;
             case OperType.SetAllForbidden:
-                Tie(null, box => box.IsForbidden = isOn, node => ConstraintCom.Get.SetConstraintAllForbidden(node, isOn));
+                EditConstraint(null, box => box.IsForbidden = isOn, node => ConstraintCom.Get.SetConstraintAllForbidden(node, isOn));
                 break;
             case OperType.DeleteChannel:
-                Tie(channel, static box => box.State = ChannelBoxState.Null, node => ConstraintCom.Get.DeleteConstraint(node, channel));
+                EditConstraint(channel, static box => box.State = ChannelBoxState.Null,
+                    node => ConstraintCom.Get.DeleteConstraint(node, channel));
                 break;
             case OperType.DeleteAllChannel:
-                Tie(null, static box => box.State = ChannelBoxState.Null, ConstraintCom.Get.DeleteAllConstraint);
+                EditConstraint(null, static box => box.State = ChannelBoxState.Null, ConstraintCom.Get.DeleteAllConstraint);
                 break;
         }
     }
 
-    /// <summary>The last selected object, as it is now. The record in it is the live one.</summary>
+    /// <summary>The current values of the last selected object. The TranInfo in the result is the live record, not a copy.</summary>
     public EditChannelBoxNode GetData()
     {
         if (ObjSelectCom.Get.GetLastTranInfo() is not { } item || !item.transform.Alive()) return new();
@@ -67,42 +71,43 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         };
     }
 
-    /// <summary>Every selected object, with fresh values: a host need not have asked for them before.</summary>
+    /// <summary>Edits one channel of every selected object. Values are refreshed first, since the host may not have queried them.</summary>
     void Edit(ChannelAxis channel, Action<ObjTranInfo, ChannelBoxNode> edit)
     {
-        var isDone = false;
+        var isEdited = false;
         foreach (var item in ObjSelectCom.Get.Selected.ToArray())
         {
             if (!item.transform.Alive()) continue;
             UpdateChannelBoxNodes(item);
             if (!tranChannelDic.TryGetValue(item.transform, out var channels) || !channels.TryGetValue(channel, out var box)) continue;
             edit(item, box);
-            isDone = true;
+            isEdited = true;
         }
-        // Each object got its own value: the others must not go the way of the last one as well.
-        if (isDone) ObjSelectCom.Get.ResetRootPos();
+        // Each object got its own value, so the others must not also follow the last one's move.
+        if (isEdited) ObjSelectCom.Get.ResetRootPos();
     }
 
-    void Tie(ChannelAxis? channel, Action<ChannelBoxNode> mark, Action<Transform> constrain)
+    void EditConstraint(ChannelAxis? channel, Action<ChannelBoxNode> editChannel, Action<Transform> editConstraint)
     {
         if (ObjSelectCom.Get.Selected.Count == 0) return;
         foreach (var item in ObjSelectCom.Get.Selected.ToArray())
         {
             if (!item.transform.Alive()) continue;
             UpdateChannelBoxNodes(item);
-            constrain(item.transform);
+            editConstraint(item.transform);
             foreach (var box in tranChannelDic.GetOrCreateValue(item.transform).Values)
-                if (channel == null || box.CAxis == channel) mark(box);
+                if (channel == null || box.CAxis == channel) editChannel(box);
         }
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
-    /// <summary>Reads the object's values into its records, which are made at the first time.</summary>
+    /// <summary>Copies the object's current values into its channel records, creating them on first use.</summary>
     public void UpdateChannelBoxNodes(ObjTranInfo item)
     {
-        var (target, channels) = (item.transform, tranChannelDic.GetOrCreateValue(item.transform));
+        var target = item.transform;
+        var channels = tranChannelDic.GetOrCreateValue(item.transform);
         var angles = TovixUtils.GetInpectorEulers(target);
-        var constraint = ConstraintCom.Below(target);
+        var constraint = ConstraintCom.FindConstraintNode(target);
         foreach (var channel in Enum.GetValues<ChannelAxis>())
         {
             if (!channels.TryGetValue(channel, out var box)) channels[channel] = box = new() { CAxis = channel };
@@ -120,24 +125,30 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         var node = item.archiveBase;
         if (node?.Transform == item.transform)
         {
-            (node.tranInfo.OType, node.tranInfo.PathName) = ((int)item.objType, "");
+            node.tranInfo.OType = (int)item.objType;
+            node.tranInfo.PathName = "";
             return node.tranInfo;
         }
         if (!childChannelDic.TryGetValue(item.transform, out var info))
         {
             info = ArchiveBase.CreateTranInfo();
-            (info.OType, info.PathName) = ((int)item.objType, item.pathName);
+            info.OType = (int)item.objType;
+            info.PathName = item.pathName;
             childChannelDic.Add(item.transform, info);
-            if (item.objType != ObjType.Path) node?.tranInfo.Childs.Add(info);   // points of a path come and go
-            if (item.transform.Get<FKBone>() is { } bone) TakeLimits(bone, tranChannelDic.GetOrCreateValue(item.transform));
+            if (item.objType != ObjType.Path) node?.tranInfo.Childs.Add(info);   // path points are temporary and get no saved record
+            if (item.transform.Get<FKBone>() is { } bone) CopyBoneLimits(bone, tranChannelDic.GetOrCreateValue(item.transform));
         }
-        // The body of a target camera stands for the whole camera.
+        // The body of a target camera represents the whole camera node.
         if (item.objType == ObjType.Camera && node != null)
-            (info.IsLock, info.Active, info.IsUniformScale) = (node.tranInfo.IsLock, node.tranInfo.Active, node.tranInfo.IsUniformScale);
+        {
+            info.IsLock = node.tranInfo.IsLock;
+            info.Active = node.tranInfo.Active;
+            info.IsUniformScale = node.tranInfo.IsUniformScale;
+        }
         return info;
     }
 
-    static void TakeLimits(FKBone bone, Channels channels)
+    static void CopyBoneLimits(FKBone bone, Channels channels)
     {
         if (bone.GetBoneLimit() is not { is_open: true } limit) return;
         Set(ChannelAxis.RotateX, limit.x_min, limit.x_max, limit.x_lock);
@@ -147,19 +158,20 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         void Set(ChannelAxis channel, float min, float max, bool isLimited)
         {
             var box = channels[channel];
-            (box.MinValue, box.MaxValue) = (min, max);
+            box.MinValue = min;
+            box.MaxValue = max;
             box.IsLimitMin = box.IsLimitMax = bone.isLimit && isLimited;
         }
     }
 
-    /// <summary>For limits that an object is made with. They take the place of those that are there.</summary>
+    /// <summary>Registers the initial channel records of an object, replacing any for the same channels.</summary>
     public void AddOriginData(Transform tran, IEnumerable<ChannelBoxNode> boxes)
     {
         var channels = tranChannelDic.GetOrCreateValue(tran);
         foreach (var box in boxes) channels[box.CAxis] = box;
     }
 
-    /// <summary>Takes over what a restored record says of a node and of the objects below it.</summary>
+    /// <summary>Registers the restored channel records of a node and of its handles and bones.</summary>
     public void AddOriginTranInfoToDic(Transform tran, TranInfo info)
     {
         AddOriginData(tran, info.Axis);
@@ -171,41 +183,43 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         }
     }
 
-    /// <summary>Null for objects that nobody has looked at.</summary>
+    /// <summary>The object's channel records, or null if none have been created yet.</summary>
     public Channels? GetChanelBoxAxis(Transform tran) => tranChannelDic.TryGetValue(tran, out var channels) ? channels : null;
 
     void SetCurValue(ObjTranInfo item, ChannelBoxNode box, float value)
     {
-        var (target, channel) = (item.transform, box.CAxis);
-        if (item.objType == ObjType.FK && channel <= ChannelAxis.MoveZ)   // bones are only turned
+        var target = item.transform;
+        var channel = box.CAxis;
+        if (item.objType == ObjType.FK && channel <= ChannelAxis.MoveZ)   // bones cannot be translated
         {
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
             return;
         }
-        value = Limited(value, box);
+        value = Clamp(value, box);
         if (box.IsForbidden || item.archiveBase is { tranInfo.IsLock: true } || !float.IsFinite(value)) return;
-        // Touched before it moves: the handles of a figure that nobody has posed yet first have to wake up where its bones are.
+        // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
         var handle = target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl;
         handle?.ikCore.OnTransform(handle.Transform, channel);
         box.CurValue = value;
-        if (IsScale(channel))
+        if (channel.Mode() == SublineOptMode.Scale)
         {
-            target.LocalScale = Scaled(target.LocalScale, (int)channel % 3, value, item.archiveBase is { tranInfo.IsUniformScale: true });
+            target.LocalScale = Scaled(target.LocalScale, channel.Axis(), value, item.archiveBase is { tranInfo.IsUniformScale: true });
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
         }
         else Write(target, channel, value);
-        if (handle is { hasLimit: true } && channel <= ChannelAxis.MoveZ) KeepInReach(handle, target);
+        if (handle is { hasLimit: true } && channel <= ChannelAxis.MoveZ) ClampToReach(handle, target);
     }
 
-    /// <summary>Handles do not go farther than the limbs of their figure reach.</summary>
-    void KeepInReach(IKCtrl handle, Transform target)
+    /// <summary>Limits an IK handle's position to the reach of its limb.</summary>
+    void ClampToReach(IKCtrl handle, Transform target)
     {
         if (GetChanelBoxAxis(target) is not { Count: > 0 } channels) return;
         for (var axis = 0; axis < 3; axis++)
         {
-            var box = channels[(ChannelAxis)axis];
+            var box = channels[SublineOptMode.Move.Channel(axis)];
             box.IsLimitMin = box.IsLimitMax = true;
-            (box.MinValue, box.MaxValue) = (handle.axisLimit[axis].X, handle.axisLimit[axis].Y);
+            box.MinValue = handle.axisLimit[axis].X;
+            box.MaxValue = handle.axisLimit[axis].Y;
         }
         UpdateTransformByLimit(target, SublineOptMode.Move);
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
@@ -214,7 +228,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     static Vector3 Scaled(Vector3 scale, int axis, float value, bool isUniform)
     {
         var old = scale[axis];
-        if (isUniform) scale = old == 0 ? new(value) : scale * (value / old);   // no proportion can be read from 0
+        if (isUniform) scale = old == 0 ? new(value) : scale * (value / old);   // a zero scale has no ratio to keep
         scale[axis] = value;
         return scale;
     }
@@ -230,7 +244,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         var isBetween = box.IsLimitMin && box.IsLimitMax;
         if (isMin) box.MinValue = isBetween ? Math.Min(value, box.MaxValue) : value;
         else box.MaxValue = isBetween ? Math.Max(value, box.MinValue) : value;
-        Obey(item, box, isMin);
+        EnforceLimit(item, box, isMin);
     }
 
     static void SwitchLimit(ObjTranInfo item, ChannelBoxNode box, bool isOn, bool isMin)
@@ -242,39 +256,38 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             if (isMin) box.MinValue = box.MaxValue;
             else box.MaxValue = box.MinValue;
         }
-        Obey(item, box, isMin);
+        EnforceLimit(item, box, isMin);
     }
 
-    /// <summary>The object goes back to the limit that was just set, if it is beyond.</summary>
-    static void Obey(ObjTranInfo item, ChannelBoxNode box, bool isMin)
+    /// <summary>Clamps the object to the limit that was just changed.</summary>
+    static void EnforceLimit(ObjTranInfo item, ChannelBoxNode box, bool isMin)
     {
         if (box.IsForbidden || !(isMin ? box.IsLimitMin : box.IsLimitMax) || box.CAxis == ChannelAxis.Active) return;
-        var (limit, now) = (isMin ? box.MinValue : box.MaxValue, Read(item.transform, box.CAxis, TovixUtils.GetSignedEulers(item.transform)));
-        if (isMin ? now >= limit : now <= limit) return;
+        var limit = isMin ? box.MinValue : box.MaxValue;
+        var current = Read(item.transform, box.CAxis, TovixUtils.GetSignedEulers(item.transform));
+        if (isMin ? current >= limit : current <= limit) return;
         Write(item.transform, box.CAxis, limit);
         box.CurValue = limit;
     }
 
-    static float Limited(float value, ChannelBoxNode box)
+    static float Clamp(float value, ChannelBoxNode box)
     {
         if (box.IsLimitMin) value = Math.Max(value, box.MinValue);
         return box.IsLimitMax ? Math.Min(value, box.MaxValue) : value;
     }
 
-    static bool IsScale(ChannelAxis channel) => channel is >= ChannelAxis.ScaleX and <= ChannelAxis.ScaleZ;
-
-    static float Read(Transform target, ChannelAxis channel, Vector3 angles) => ((int)channel / 3) switch
+    static float Read(Transform target, ChannelAxis channel, Vector3 angles) => channel.Mode() switch
     {
-        (int)SublineOptMode.Move => target.LocalPosition[(int)channel % 3],
-        (int)SublineOptMode.Rotate => angles[(int)channel % 3],
-        (int)SublineOptMode.Scale => target.LocalScale[(int)channel % 3],
+        SublineOptMode.Move => target.LocalPosition[channel.Axis()],
+        SublineOptMode.Rotate => angles[channel.Axis()],
+        SublineOptMode.Scale => target.LocalScale[channel.Axis()],
         _ => 0,
     };
 
     static void Write(Transform target, ChannelAxis channel, float value)
     {
-        var axis = (int)channel % 3;
-        switch ((SublineOptMode)((int)channel / 3))
+        var axis = channel.Axis();
+        switch (channel.Mode())
         {
             case SublineOptMode.Move:
                 var position = target.LocalPosition;
@@ -294,32 +307,32 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         }
     }
 
-    /// <summary>After each step of a drag: brings the object back into its limits.</summary>
+    /// <summary>Clamps the object to its limits. The gizmo calls this after each step of a drag.</summary>
     public void UpdateTransformByLimit(Transform tran, SublineOptMode mode)
     {
         if (GetChanelBoxAxis(tran) is not { Count: > 0 } channels) return;
-        // Around zero, as the limits are shown: between -10 and 10 lies 350 degrees too.
-        var now = mode switch
+        // Limits are signed angles, so 350 degrees must be compared as -10.
+        var current = mode switch
         {
             SublineOptMode.Move => tran.LocalPosition,
             SublineOptMode.Rotate => TovixUtils.GetSignedEulers(tran),
             SublineOptMode.Scale => tran.LocalScale,
             _ => default,
         };
-        var allowed = now;
+        var clamped = current;
         for (var axis = 0; axis < 3; axis++)
-            if (channels.TryGetValue((ChannelAxis)((int)mode * 3 + axis), out var box)) allowed[axis] = Limited(now[axis], box);
-        if (allowed == now) return;
+            if (channels.TryGetValue(mode.Channel(axis), out var box)) clamped[axis] = Clamp(current[axis], box);
+        if (clamped == current) return;
         switch (mode)
         {
-            case SublineOptMode.Move: tran.LocalPosition = allowed; break;
-            case SublineOptMode.Rotate: tran.LocalEuler = allowed; break;
-            case SublineOptMode.Scale: tran.LocalScale = allowed; break;
+            case SublineOptMode.Move: tran.LocalPosition = clamped; break;
+            case SublineOptMode.Rotate: tran.LocalEuler = clamped; break;
+            case SublineOptMode.Scale: tran.LocalScale = clamped; break;
         }
     }
 
-    /// <summary>The handles may not change this axis.</summary>
+    /// <summary>Whether the gizmo must leave this axis unchanged.</summary>
     public bool IsLock(Transform tran, SublineOptMode mode, AxisType axis) =>
-        GetChanelBoxAxis(tran) is { } channels && channels.TryGetValue((ChannelAxis)((int)mode * 3 + (int)axis), out var box)
+        GetChanelBoxAxis(tran) is { } channels && channels.TryGetValue(mode.Channel((int)axis), out var box)
         && (box.IsForbidden || box.IsLimitMin && box.IsLimitMax && box.MinValue == box.MaxValue);
 }

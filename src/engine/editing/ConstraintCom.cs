@@ -5,17 +5,18 @@ using static Tovix3.EditConstraintNode.Types;
 
 namespace Tovix3;
 
-/// <summary>Objects that follow others.</summary>
+/// <summary>Handles the constraint commands, and the constraints that attach a pose's props to a figure.</summary>
 public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 {
-    const float Whole = 100;
-    const int PivotMs = 50;
+    const float FullWeight = 100;
+    const int PivotUpdateDelayMs = 50;
 
     protected override void Created() => On<EditConstraintNode>(Method.EditConstraintNode, Edit);
 
     void Edit(EditConstraintNode request)
     {
-        var (type, sliders) = (request.CstType, request.Node?.Sliders);
+        var type = request.CstType;
+        var sliders = request.Node?.Sliders;
         switch (request.OperType)
         {
             case OperType.GetData:
@@ -26,92 +27,106 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
                 Of(request.TargetIndex)?.SetIsEdit(request.OptBool, (int)request.OptValue);
                 break;
             case OperType.AddSlider when sliders != null:
-                // Two objects that follow each other would never rest.
-                foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue)) other.CheckRemoveSlider(request.TargetIndex);
-                Choose(sliders, sliders.Count - 1);
+                // Remove the reverse constraint, which would form a cycle.
+                foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue))
+                    other.CheckRemoveSlider(request.TargetIndex);
+                SelectSource(sliders, sliders.Count - 1);
                 break;
-            case OperType.RemoveSlider when sliders != null: Choose(sliders, sliders.Count - 1); break;
-            case OperType.ChangeSlider when sliders != null: Choose(sliders, (int)request.OptValue); break;
+            case OperType.RemoveSlider when sliders != null: SelectSource(sliders, sliders.Count - 1); break;
+            case OperType.ChangeSlider when sliders != null: SelectSource(sliders, (int)request.OptValue); break;
         }
-        if (request.OperType != OperType.SetIsEdit && request.Node != null) GetArchiveConstraint(request.TargetIndex)?.UpdateInfo(type, request.Node);
-        GlobalTimeCom.Get.AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotMs, 1, static _ => ModelSublineCom.Get.UpdatePivotPoint());
+        if (request.OperType != OperType.SetIsEdit && request.Node != null)
+            GetArchiveConstraint(request.TargetIndex)?.UpdateInfo(type, request.Node);
+        GlobalTimeCom.Get.AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotUpdateDelayMs, 1,
+            static _ => ModelSublineCom.Get.UpdatePivotPoint());
     }
 
-    /// <summary>The object follows that source alone.</summary>
-    static void Choose(IList<ConstraintSlider> sliders, int chosen)
+    /// <summary>Gives one source the full weight and all others none.</summary>
+    static void SelectSource(IList<ConstraintSlider> sliders, int chosen)
     {
-        for (var i = 0; i < sliders.Count; i++) sliders[i].Value = i == chosen ? Whole : 0;
+        for (var i = 0; i < sliders.Count; i++) sliders[i].Value = i == chosen ? FullWeight : 0;
     }
 
     static ArchiveConstraint[] All => [.. Ring.Get.GetGoEntities<ArchiveConstraint>().Select(static e => e.Get<ArchiveConstraint>()!)];
 
     static ArchiveConstraint? Of(int targetIndex) => All.LastOrDefault(c => c.targetIndex == targetIndex);
 
-    /// <summary>The live record: null when the object has no such tie.</summary>
+    /// <summary>The live record of a constraint type, or null if the object has no such constraint.</summary>
     public ConstraintNode? GetConstraint(int targetIndex, ConstraintType type) => Of(targetIndex)?.GetNodeInfo(type);
 
-    /// <summary>Made when the object has none; null without an object.</summary>
+    /// <summary>The object's constraint node, created on demand. Returns null if the object does not exist.</summary>
     public ArchiveConstraint? GetArchiveConstraint(int targetIndex)
     {
-        if (Of(targetIndex) is { } known) return known;
+        if (Of(targetIndex) is { } existing) return existing;
         if (ArchiveCom.Get.GetGoEntityByIndex(targetIndex) == null) return null;
-        var made = AssetsCom.Get.AddConstraint()!.Get<ArchiveConstraint>()!;
-        made.SetTargetIndex(targetIndex);
-        return made;
+        var created = AssetsCom.Get.AddConstraint()!.Get<ArchiveConstraint>()!;
+        created.SetTargetIndex(targetIndex);
+        return created;
     }
 
-    /// <summary>A node goes: nothing follows it any longer.</summary>
+    /// <summary>Removes a node that is being deleted from the sources of all constraints.</summary>
     public void CheckDeleteTarget(int index)
     {
         foreach (var constraint in All) constraint.CheckRemoveSlider(index);
     }
 
-    // What the channel box asks for: one channel, or the whole object, is no longer driven.
-    public void SetConstraintForbidden(Transform target, ChannelAxis channel, bool isForbidden) => Below(target)?.SetFreeze(channel, isForbidden);
-    public void SetConstraintAllForbidden(Transform target, bool isForbidden) => Below(target)?.SetAllFreeze(isForbidden ? Axes.None : Axes.All);
-    public void DeleteConstraint(Transform target, ChannelAxis channel) => Below(target)?.SetFreeze(channel, forbidden: true);
-    public void DeleteAllConstraint(Transform target) => Below(target)?.DeleteAllConstraint();
+    // Channel box operations that stop or resume driving one channel or the whole object.
+    public void SetConstraintForbidden(Transform target, ChannelAxis channel, bool isForbidden) =>
+        FindConstraintNode(target)?.SetFreeze(channel, isForbidden);
+    public void SetConstraintAllForbidden(Transform target, bool isForbidden) =>
+        FindConstraintNode(target)?.SetAllFreeze(isForbidden ? Axes.None : Axes.All);
+    public void DeleteConstraint(Transform target, ChannelAxis channel) => FindConstraintNode(target)?.SetFreeze(channel, forbidden: true);
+    public void DeleteAllConstraint(Transform target) => FindConstraintNode(target)?.DeleteAllConstraint();
 
     /// <summary>The object's own constraint node or, if it has none, the first one among its descendants.</summary>
-    internal static ArchiveConstraint? Below(Transform target)
+    internal static ArchiveConstraint? FindConstraintNode(Transform target)
     {
         foreach (var child in target.Children)
             if (child.Get<ArchiveConstraint>() is { } own) return own;
         return target.Object.Below<ArchiveConstraint>(hidden: true);
     }
 
-    /// <summary>A pose puts a prop into a figure's hand: metres and degrees as the bone sees them.</summary>
-    /// <param name="localPath">The bone, from the figure's node.</param>
+    /// <summary>Attaches a pose's prop to a bone. The offsets are in the bone's space, in metres and degrees.</summary>
+    /// <param name="localPath">The bone's path relative to the figure's node.</param>
     public void AddPoseConstraint(int actIndex, string cstName, string localPath, Position posOffset, Position quaOffset, int propIndex)
     {
         if (GetArchiveConstraint(propIndex) is not { } constraint) return;
+        var source = new ConstraintSlider
+        {
+            Value = FullWeight,
+            CstIndex = actIndex,
+            CstName = cstName,
+            LocalPath = localPath,
+            PosOffset = posOffset,
+            QuaOffset = quaOffset,
+        };
         constraint.isPoseCst = true;
         constraint.UpdateInfo(ConstraintType.CstParent, new()
         {
             IsOn = true,
             CstType = ConstraintType.CstParent,
-            Sliders = { new ConstraintSlider { Value = Whole, CstIndex = actIndex, CstName = cstName, LocalPath = localPath, PosOffset = posOffset, QuaOffset = quaOffset } },
+            Sliders = { source },
         });
     }
 
-    /// <summary>What the last pose gave the figure to hold, for undo.</summary>
+    /// <summary>A snapshot of the props that poses have attached to the figure, for undo.</summary>
     internal PoseProp[] GetPoseProps(int actIndex) =>
         [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => PoseProp.Of(c)).OfType<PoseProp>()];
 
-    /// <summary>The same things again. Those that the figure has in its hands anyway stay as they are.</summary>
-    internal void RestorePoseProps(int actIndex, PoseProp[] things)
+    /// <summary>Recreates the figure's pose props from a snapshot, unless they already match it.</summary>
+    internal void RestorePoseProps(int actIndex, PoseProp[] props)
     {
-        if (GetPoseProps(actIndex).SequenceEqual(things)) return;
+        if (GetPoseProps(actIndex).SequenceEqual(props)) return;
         DeletePoseConstraint(actIndex);
-        foreach (var thing in things)
-            if (ArchiveCom.Get.CreateArchiveNode(thing.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)
+        foreach (var saved in props)
+            if (ArchiveCom.Get.CreateArchiveNode(saved.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)
             {
                 constraint.isPoseCst = true;
-                constraint.UpdateInfo(ConstraintType.CstParent, thing.Tie.Clone());
+                constraint.UpdateInfo(ConstraintType.CstParent, saved.Constraint.Clone());
             }
     }
 
-    /// <summary>What earlier poses put into the figure's hands goes.</summary>
+    /// <summary>Deletes the props that earlier poses attached to the figure.</summary>
     public void DeletePoseConstraint(int actIndex)
     {
         foreach (var constraint in All) constraint.DeleteConstraintByPose(actIndex);

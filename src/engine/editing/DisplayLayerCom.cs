@@ -2,12 +2,12 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Display layers.</summary>
+/// <summary>Placeholder: display layers are not implemented yet.</summary>
 public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
 {
-    /// <summary>The item belongs to a layer that is not shown.</summary>
+    /// <summary>Placeholder: always false.</summary>
     public bool IsHideInDisplayLayer(ObjTranInfo item) => false;
 
-    /// <summary>It belongs to a locked one.</summary>
+    /// <summary>Whether the item's node is flagged as locked by a display layer.</summary>
     public bool IsLockInDisplayLayer(ObjTranInfo item) => item.archiveBase is { tranInfo.IsLockInDisplayLayer: true };
 }

@@ -5,10 +5,10 @@ using static Tovix3.EditGroup.Types;
 
 namespace Tovix3;
 
-/// <summary>Makes groups of what is selected, and dissolves them.</summary>
+/// <summary>Handles the commands that group the selection and dissolve groups.</summary>
 public sealed class GroupCom : ComSingleton<GroupCom>
 {
-    const int MostLevels = 50;   // a file with a hundred in one another could not be read again
+    const int MaxDepth = 50;   // the protobuf parser rejects messages that are nested 100 levels deep
 
     protected override void Created() => On<EditGroup>(Method.EditGroup, Edit);
 
@@ -17,7 +17,8 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         switch (request.OperType)
         {
             case OperType.CreateBySelect:
-                if (CreateBySelect() is { } made && ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(made);
+                if (CreateBySelect() is { } created && ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single)
+                    Select(created);
                 break;
             case OperType.CreateByNull:
                 if (AssetsCom.Get.AddGroup() is { } empty) Select(empty);
@@ -35,9 +36,9 @@ public sealed class GroupCom : ComSingleton<GroupCom>
     static GoEntity? CreateBySelect()
     {
         var nodes = SelectedNodes();
-        if (nodes.Any(static n => Line(n.Transform).Count() + LevelsBelow(n) > MostLevels))
+        if (nodes.Any(static n => SelfAndAncestors(n.Transform).Count() + NestingDepth(n) > MaxDepth))
         {
-            Log.Warn($"No group was made: more than {MostLevels} would stand in one another");
+            Log.Warn($"No group was created: groups cannot be nested more than {MaxDepth} levels deep");
             EventManager.Tips("分组层级过多");
             return null;
         }
@@ -46,26 +47,31 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         var parentsDic = new Dictionary<Transform, List<Transform>>();
         foreach (var node in nodes)
         {
-            parentsDic[node.Transform] = [.. Line(node.Transform)];
+            parentsDic[node.Transform] = [.. SelfAndAncestors(node.Transform)];
             group.AddToGroup(node);
         }
-        // The group stands where all its members stood. A member itself can be no place for it.
-        if (TovixUtils.GetComParent(parentsDic) is { } place && !place.IsWithin(group.Transform)) group.Transform.SetParent(place);
+        // The group goes under the members' common ancestor, unless that ancestor is itself inside the group.
+        if (TovixUtils.GetComParent(parentsDic) is { } ancestor && !ancestor.IsWithin(group.Transform)) group.Transform.SetParent(ancestor);
         return entity;
     }
 
-    /// <summary>Without handles and bones. Of a camera only its body may be selected: the node is above it.</summary>
+    /// <summary>The selected nodes, without handles and bones. A selected camera body resolves to the camera node above it.</summary>
     static ArchiveBase[] SelectedNodes() =>
-        [.. ObjSelectCom.Get.Selected.Where(static s => s.transform.Alive() && s.objType is > ObjType.None and < ObjType.IK).Select(static s => s.transform.Object.Above<ArchiveBase>()).OfType<ArchiveBase>().Distinct()];
+        [.. ObjSelectCom.Get.Selected
+            .Where(static s => s.transform.Alive() && s.objType is > ObjType.None and < ObjType.IK)
+            .Select(static s => s.transform.Object.Above<ArchiveBase>())
+            .OfType<ArchiveBase>()
+            .Distinct()];
 
-    /// <summary>With copies of all that stands in it; null when there is no such group.</summary>
+    /// <summary>Copies a group with all its members. Returns null if there is no such group.</summary>
     public GoEntity? CopyGroup(int groupIndex) =>
         Ring.Get.GetGoEntity(groupIndex)?.Get<ArchiveGroup>() is { } group ? AssetsCom.Get.CopyAsset(group)?.Get<GoEntity>() : null;
 
-    static int LevelsBelow(ArchiveBase node) => node is INodeHolder { Members: { Count: > 0 } members } ? 1 + members.Max(LevelsBelow) : 0;
+    static int NestingDepth(ArchiveBase node) =>
+        node is INodeHolder { Members: { Count: > 0 } members } ? 1 + members.Max(NestingDepth) : 0;
 
-    /// <summary>The transform, then all above it.</summary>
-    static IEnumerable<Transform> Line(Transform from)
+    /// <summary>The transform followed by its ancestors.</summary>
+    static IEnumerable<Transform> SelfAndAncestors(Transform from)
     {
         for (var t = from; t != null; t = t.Parent) yield return t;
     }

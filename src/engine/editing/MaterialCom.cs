@@ -2,12 +2,12 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Materials of figures.</summary>
+/// <summary>Placeholder: material editing for figures is not implemented yet.</summary>
 public sealed class MaterialCom : ComSingleton<MaterialCom>
 {
-    /// <summary>The figure whose materials are edited is no longer selected.</summary>
+    /// <summary>Placeholder: called when the edited figure is deselected.</summary>
     public void EndEdit() { }
 
-    /// <summary>A restored figure wears the materials that its record names.</summary>
+    /// <summary>Placeholder: called after a figure has been restored from its record.</summary>
     public void ResertActor(int index, ArchiveNode record) { }
 }

@@ -2,18 +2,19 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>A prop that a pose gave a figure to hold, and how it is held.</summary>
-sealed class PoseProp(ArchiveNode prop, ConstraintNode tie) : IEquatable<PoseProp>
+/// <summary>A snapshot of a prop that a pose attached to a figure, with its parent constraint.</summary>
+sealed class PoseProp(ArchiveNode prop, ConstraintNode parentConstraint) : IEquatable<PoseProp>
 {
     public ArchiveNode Prop => prop;
-    public ConstraintNode Tie => tie;
+    public ConstraintNode Constraint => parentConstraint;
 
-    /// <summary>Null when the prop is gone.</summary>
+    /// <summary>Returns null if the prop no longer exists.</summary>
     public static PoseProp? Of(ArchiveConstraint constraint) =>
-        Ring.Get.GetGoEntity(constraint.targetIndex)?.Get<ArchiveProp>()?.Archive() is { } prop && constraint.GetNodeInfo(ConstraintType.CstParent) is { } tie ? new(prop, tie.Clone()) : null;
+        Ring.Get.GetGoEntity(constraint.targetIndex)?.Get<ArchiveProp>()?.Archive() is { } prop
+        && constraint.GetNodeInfo(ConstraintType.CstParent) is { } parentConstraint ? new(prop, parentConstraint.Clone()) : null;
 
-    // Where it is follows from the figure.
-    public bool Equals(PoseProp? other) => other != null && prop.Id == other.Prop.Id && tie.Equals(other.Tie);
+    // The prop's transform is not compared, because the constraint derives it from the figure.
+    public bool Equals(PoseProp? other) => other != null && prop.Id == other.Prop.Id && parentConstraint.Equals(other.Constraint);
     public override bool Equals(object? other) => Equals(other as PoseProp);
     public override int GetHashCode() => prop.Id.GetHashCode();
 }

@@ -2,5 +2,5 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>How objects relate.</summary>
+/// <summary>Placeholder: this service has no behaviour yet.</summary>
 public sealed class RelationCom : ComSingleton<RelationCom>;

@@ -5,7 +5,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>The lights of the scene, and the commands about them.</summary>
+/// <summary>Handles the light commands and answers queries about the scene's lights.</summary>
 public sealed class LightCom : ComSingleton<LightCom>
 {
     protected override void Created()
@@ -13,7 +13,12 @@ public sealed class LightCom : ComSingleton<LightCom>
         On<CreateLight>(Method.CreateLight, OnCreateLight);
         On<CopyLight>(Method.CopyLight, request => CopyLight(request.LightIndex));
         On<GetLightNodeList>(Method.GetLightNodeList, OnGetLightNodeList);
-        On<EditLightNode>(Method.EditLightNode, request => { if (request.Node != null) EditLight(request.Node); });
+        On<EditLightNode>(Method.EditLightNode, OnEditLightNode);
+    }
+
+    void OnEditLightNode(EditLightNode request)
+    {
+        if (request.Node != null) EditLight(request.Node);
     }
 
     void OnCreateLight(CreateLight request)
@@ -30,11 +35,12 @@ public sealed class LightCom : ComSingleton<LightCom>
 
     public GoEntity? CreateLightObj(TXLightType t) => AssetsCom.Get.AddLight(t);
 
-    /// <summary>Stands exactly on the old one, with a number and name of its own. Null when no light has that number.</summary>
+    /// <summary>Copies a light in place and gives the copy its own number and name. Returns null if no light has that number.</summary>
     public GoEntity? CopyLight(int lightIndex)
     {
         Log.Info("复制灯光" + Object.Name);
-        return GetLightIds().FindLast(light => light.lightIndex == lightIndex) is { } source ? AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() : null;
+        var source = GetLightIds().FindLast(light => light.lightIndex == lightIndex);
+        return source == null ? null : AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>();
     }
 
     public void EditLight(LightNode node) => Ring.Get.Execute<ArchiveLight>(light =>
@@ -57,16 +63,17 @@ public sealed class LightCom : ComSingleton<LightCom>
         return lights;
     }
 
-    /// <summary>The strongest directional one that shines; of equal ones the first.</summary>
+    /// <summary>The brightest directional light with a positive intensity. The first one wins a tie.</summary>
     public Light? GetMainLight()
     {
         Light? main = null;
         foreach (var node in GetLightIds())
-            if (node.thisLight is { Kind: LightKind.Directional, Intensity: > 0 } light && light.Intensity > (main?.Intensity ?? 0)) main = light;
+            if (node.thisLight is { Kind: LightKind.Directional, Intensity: > 0 } light && light.Intensity > (main?.Intensity ?? 0))
+                main = light;
         return main;
     }
 
-    /// <summary>The sky was turned: its sun goes around, and so does the light that comes from there.</summary>
+    /// <summary>Rotates the main light about the vertical axis so that it keeps matching the sun of the rotated sky.</summary>
     public void RotateWithSky(float degrees)
     {
         if (GetMainLight()?.Transform is { } sun) sun.TurnAround(sun.Position, Vector3.UnitY, degrees);
@@ -84,6 +91,6 @@ public sealed class LightCom : ComSingleton<LightCom>
         });
     }
 
-    /// <summary>By the index of its node.</summary>
+    /// <summary>The settings of the light with the given node index, or null if there is none.</summary>
     public LightNode? GetLightNode(int objId) => GetLightIds().FindLast(light => light.index == objId)?.GetLightData();
 }

@@ -3,7 +3,7 @@ using static Tovix3.OperLocator.Types;
 
 namespace Tovix3;
 
-/// <summary>Locators.</summary>
+/// <summary>Handles the commands that add, select and delete locators.</summary>
 public sealed class LocatorCom : ComSingleton<LocatorCom>
 {
     protected override void Created() => On<OperLocator>(Method.OperLocator, OnOperLocator);
@@ -22,7 +22,7 @@ public sealed class LocatorCom : ComSingleton<LocatorCom>
         if (request.OperType == OperType.Del) locator.Delete();
     }
 
-    /// <summary>A short record of each.</summary>
+    /// <summary>A snapshot record of every locator.</summary>
     public List<ArchiveNode> GetNodes()
     {
         var nodes = new List<ArchiveNode>();

@@ -4,10 +4,13 @@ using static Tovix3.OperNote3D.Types;
 
 namespace Tovix3;
 
-/// <summary>Notes in the scene. Commands without a node mean the current one: the last that was made, edited or tapped.</summary>
+/// <summary>
+/// Handles the commands for 3D notes. A command without a note index applies to the current note, which is the one last created, edited or
+/// tapped.
+/// </summary>
 public sealed class Note3DCom : ComSingleton<Note3DCom>
 {
-    const int FlashDelay = 500;
+    const int HighlightDelayMs = 500;
 
     public ArchiveNote3D? note { get; private set; }
 
@@ -29,8 +32,8 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
         }
         if (request.NoteIndex != 0)
         {
-            if (Ring.Get.GetGoEntity(request.NoteIndex)?.Get<ArchiveNote3D>() is not { } named) return;
-            note = named;
+            if (Ring.Get.GetGoEntity(request.NoteIndex)?.Get<ArchiveNote3D>() is not { } requested) return;
+            note = requested;
         }
         if (!note.Alive()) return;
         switch (request.OperType)
@@ -42,27 +45,32 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
         }
     }
 
-    void Create(string title, string des)
+    void Create(string title, string description)
     {
-        if (AssetsCom.Get.AddNote3D() is not { } entity || entity.Get<ArchiveNote3D>() is not { } made) return;
-        note = made;
-        made.Create();
-        made.EditInfo(title, des);
-        OnRefreshNote(made);
-        OnNoteSelected(made);
-        made.SetVisible(CameraCom.Get.GetCurVCameraNode()?.IsShow3DText ?? true);
+        if (AssetsCom.Get.AddNote3D() is not { } entity || entity.Get<ArchiveNote3D>() is not { } created) return;
+        note = created;
+        created.Create();
+        created.EditInfo(title, description);
+        OnRefreshNote(created);
+        OnNoteSelected(created);
+        created.SetVisible(CameraCom.Get.GetCurVCameraNode()?.IsShow3DText ?? true);
         AssetsCom.PlaceNew(entity, () => AssetsCom.SelectNew(entity));
     }
 
-    /// <summary>The note remembers the present view.</summary>
+    /// <summary>Stores the current camera view in the note.</summary>
     public void OnRefreshNote(ArchiveNote3D note) => Ring.Get.Execute<ArchiveCamera>(camera =>
     {
-        if (camera.IsCurrent) (note.cameraPos, note.camRotation) = (camera.ViewTransform.Position, camera.ViewTransform.Rotation);
+        if (!camera.IsCurrent) return;
+        note.cameraPos = camera.ViewTransform.Position;
+        note.camRotation = camera.ViewTransform.Rotation;
     });
 
-    /// <summary>The view goes to the one that the note remembers.</summary>
+    /// <summary>Moves the camera to the view stored in the note, then highlights the note.</summary>
     public void OnNoteSelected(ArchiveNote3D note) =>
-        InputCom.Get.DoLookAt(note.cameraPos, note.camRotation, note.Transform.Position, () => { if (note.Alive()) note.Select(); });
+        InputCom.Get.DoLookAt(note.cameraPos, note.camRotation, note.Transform.Position, () =>
+        {
+            if (note.Alive()) note.Select();
+        });
 
     public void SetNote3DVisable(bool isShow) => Ring.Get.Execute<ArchiveNote3D>(note => note.SetVisible(isShow));
 
@@ -72,9 +80,13 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
         else if (Selected != note) note = null;
     }
 
-    // A tap on the selected note shows which one it is.
+    // Tapping the selected note highlights it after a short delay.
     void OnTouchEnd()
     {
-        if (note.Alive()) GlobalTimeCom.Get.AddTimer("SHOW_NOTE_TEXT", FlashDelay, 1, _ => { if (note.Alive() && Selected == note) note.Select(); });
+        if (!note.Alive()) return;
+        GlobalTimeCom.Get.AddTimer("SHOW_NOTE_TEXT", HighlightDelayMs, 1, _ =>
+        {
+            if (note.Alive() && Selected == note) note.Select();
+        });
     }
 }

@@ -3,7 +3,7 @@ using static Tovix3.OperPath.Types;
 
 namespace Tovix3;
 
-/// <summary>Paths.</summary>
+/// <summary>Handles the commands that create, draw, select and delete paths.</summary>
 public sealed class PathCom : ComSingleton<PathCom>
 {
     protected override void Created() => On<OperPath>(Method.OperPath, OnOperPath);

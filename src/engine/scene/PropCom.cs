@@ -5,7 +5,7 @@ using static Tovix3.PropAnimationOperation.Types;
 
 namespace Tovix3;
 
-/// <summary>Props that move by themselves: windmills, clocks.</summary>
+/// <summary>Controls the playback of animated props, such as windmills and clocks.</summary>
 public sealed class PropCom : ComSingleton<PropCom>
 {
     protected override void Created() => On<PropAnimationOperation>(Method.PropAnimationOperation, OnPropAnimationOperation);
@@ -14,7 +14,7 @@ public sealed class PropCom : ComSingleton<PropCom>
     {
         switch (request.OperTpye)
         {
-            // Hosts expect it under the method of the selected nodes, and tell it by its type.
+            // Hosts expect this reply under GetCurSelectArchiveNodes and recognise it by its payload type.
             case OperType.GetData: ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, GetAnimationData(request.Index)); break;
             case OperType.SetPlaying: PlayOrStopPropAnimation(request.Index, request.IsPlaying); break;
             case OperType.SetProgress: SetAnimationProgress(request.Index, request.Progress); break;
@@ -29,12 +29,12 @@ public sealed class PropCom : ComSingleton<PropCom>
         if (ClipOf(index) is { } clip) clip.Speed = isPlaying ? 1 : 0;
     }
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Seeks to a normalized time from 0 to 1.</summary>
     public void SetAnimationProgress(int index, float progress)
     {
         if (ClipOf(index) is { } clip) clip.Progress = progress;
     }
 
-    /// <summary>Null for other nodes, and for props without an animation.</summary>
+    /// <summary>The playback state of a prop's animation, or null if the node is not an animated prop.</summary>
     internal static ClipState? ClipOf(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveProp>()?.clip;
 }

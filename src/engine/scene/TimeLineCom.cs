@@ -5,7 +5,7 @@ using static Tovix3.TimeLineOperation.Types;
 
 namespace Tovix3;
 
-/// <summary>The animation of one node, prop or figure, as the timeline bar plays and drags it.</summary>
+/// <summary>Plays, pauses and scrubs the animation of a prop or figure for the timeline bar.</summary>
 public sealed class TimeLineCom : ComSingleton<TimeLineCom>
 {
     protected override void Created() => On<TimeLineOperation>(Method.TimeLineOperation, OnTimeLineOperation);
@@ -14,7 +14,7 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
     {
         switch (request.OperType)
         {
-            // Hosts expect it under the method of the selected nodes, and tell it by its type.
+            // Hosts expect this reply under GetCurSelectArchiveNodes and recognise it by its payload type.
             case OperType.Get: ProtocalTools.SendProtocal(Method.GetCurSelectArchiveNodes, GetAnimationData(request.Index)); break;
             case OperType.SetProgress: SetAnimationProgress(request.Index, request.Progress); break;
             case OperType.SetPlaying: PlayOrStopAnimation(request.Index, request.IsPlay); break;
@@ -25,24 +25,36 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
     {
         if (PropCom.ClipOf(index) is { } clip)
             return new() { Index = index, HasAnimate = true, IsPlay = clip.Speed == 1, Progress = clip.Progress, EndTime = clip.Length };
-        if (AnimatorOf(index) is { } figure)
-            return new() { Index = index, HasAnimate = true, IsPlay = figure.Speed == 1, Progress = figure.Progress(), EndTime = figure.State()?.Clip.Length ?? 0 };
+        if (AnimatorOf(index) is { } animator)
+            return new()
+            {
+                Index = index,
+                HasAnimate = true,
+                IsPlay = animator.Speed == 1,
+                Progress = animator.Progress(),
+                EndTime = animator.State()?.Clip.Length ?? 0,
+            };
         return new();
     }
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Seeks to a normalized time from 0 to 1.</summary>
     public void SetAnimationProgress(int index, float progress)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Progress = progress;
-        else if (AnimatorOf(index) is { } figure && figure.State() is { } state) figure.Play(state.Name, progress: progress);
+        else if (AnimatorOf(index) is { } animator && animator.State() is { } state) animator.Play(state.Name, progress: progress);
     }
 
     public void PlayOrStopAnimation(int index, bool isPlay)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Speed = isPlay ? 1 : 0;
-        else if (AnimatorOf(index) is { } figure) (figure.Speed, figure.Enabled) = (isPlay ? 1 : 0, isPlay);
+        else if (AnimatorOf(index) is { } animator)
+        {
+            animator.Speed = isPlay ? 1 : 0;
+            animator.Enabled = isPlay;
+        }
     }
 
     static Animator? AnimatorOf(int index) =>
-        Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is { nodeType: NodeType.Actor } actor && actor.Object.Below<Animator>() is { Controller: not null } figure ? figure : null;
+        Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is ArchiveActor actor
+        && actor.Object.Below<Animator>() is { Controller: not null } animator ? animator : null;
 }

@@ -5,34 +5,34 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Where a load got its scene from. None: it failed, and the scene before it stays.</summary>
+/// <summary>The origin of the last loaded scene. None means that the load failed and the previous scene remains.</summary>
 public enum SceneSource { None, New, File }
 
-// The way back from a file. The old scene goes only when the new one has been read.
+// Scene loading. The old scene is discarded only after the new file has been parsed.
 public sealed partial class ArchiveCom
 {
-    /// <summary>What a record became; home is the group or set that it stood in.</summary>
-    readonly record struct Restored(ArchiveBase Node, ArchiveNode Record, ArchiveBase? Home);
+    /// <summary>A restored node, its record, and the group or scene set whose record contained it.</summary>
+    readonly record struct RestoredNode(ArchiveBase Node, ArchiveNode Record, ArchiveBase? Container);
 
-    readonly Queue<Action> waiting = [];
+    readonly Queue<Action> pendingActions = [];
     bool isLoading;
 
-    // Records that could not be restored, because their package is missing or a newer program wrote them. The next save
-    // writes them again: whoever opens a scene on the wrong machine must not lose half of it.
-    readonly List<(ArchiveNode Record, ArchiveBase? Home)> unread = [];
+    // Records that could not be restored, for example because their package is missing or a newer version wrote them. The next save writes
+    // them back, so that opening a scene on another machine never loses data.
+    readonly List<(ArchiveNode Record, ArchiveBase? Container)> unrestored = [];
 
-    // Of the restore that runs now.
-    List<Restored>? restored;
+    // The nodes created by the restore in progress; null outside a restore.
+    List<RestoredNode>? restored;
 
     public SceneSource lastLoad { get; private set; }
 
-    /// <summary>Nodes are coming back from records.</summary>
+    /// <summary>True while nodes are being created from records, by a load or by a copy.</summary>
     public bool isRestoring => restored != null;
 
-    /// <summary>Loads take some frames; what concerns the whole scene waits for their end.</summary>
-    void InTurn(Action action)
+    /// <summary>Runs the action now, or after the load in progress. A load takes several frames.</summary>
+    void RunAfterLoad(Action action)
     {
-        if (isLoading) waiting.Enqueue(action);
+        if (isLoading) pendingActions.Enqueue(action);
         else action();
     }
 
@@ -43,14 +43,14 @@ public sealed partial class ArchiveCom
         else
         {
             lastLoad = SceneSource.None;
-            ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);   // nobody must wait for ever
+            ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);   // the host waits for this reply even after a failure
         }
     }
 
-    /// <summary>One with two cameras and a light.</summary>
+    /// <summary>Loads a new scene with two cameras and a light.</summary>
     public void CreateEmptyScene(string uuid) => Load(new() { ArchiveUUID = uuid, BaseIndex = 1, IsEmpty = true });
 
-    /// <summary>Null when the file holds no scene; the user was told why.</summary>
+    /// <summary>Parses a scene file. On failure it shows a tip and returns null.</summary>
     static TovixScene? ReadScene(string path)
     {
         var name = Path.GetFileName(path);
@@ -60,9 +60,10 @@ public sealed partial class ArchiveCom
             EventManager.Tips($"找不到场景文件 {name}");
             return null;
         }
-        // Text can pass for a message without any field that is known.
-        if (ProtocalTools.ReadMsgFromFile<TovixScene>(path) is { } scene && (scene.Nodes.Count > 0 || scene.BaseIndex != 0 || scene.GiSettings.Count > 0)) return scene;
-        Log.Error($"{path} holds no scene: the present one stays");
+        // Arbitrary text can parse as a message with only unknown fields, so some content is required.
+        if (ProtocalTools.ReadMsgFromFile<TovixScene>(path) is { } scene
+            && (scene.Nodes.Count > 0 || scene.BaseIndex != 0 || scene.GiSettings.Count > 0)) return scene;
+        Log.Error($"{path} holds no scene: the current scene is kept");
         EventManager.Tips($"{name} 不是完整的场景文件，当前场景保持不变");
         return null;
     }
@@ -79,116 +80,118 @@ public sealed partial class ArchiveCom
                 isLoading = false;
                 lastLoad = scene.IsEmpty ? SceneSource.New : SceneSource.File;
                 ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);
-                while (!isLoading && waiting.TryDequeue(out var next)) next();
+                while (!isLoading && pendingActions.TryDequeue(out var next)) next();
             }
         });
     }
 
-    /// <summary>Fills the bare scene. The answer is the set that gathers what came; null for a new empty scene.</summary>
+    /// <summary>Fills the cleared scene. Returns the scene set that holds the loaded nodes, or null for a new empty scene.</summary>
     public GoEntity? LoadArchive(TovixScene scene)
     {
         Log.Info("Load Scene : " + scene.ArchiveUUID);
         curArchiveUUID = scene.ArchiveUUID;
-        unread.Clear();
+        unrestored.Clear();
         if (scene.IsEmpty)
         {
             CameraCom.Get.CreateDefaultCamera();
             LightCom.Get.CreateLightObj(TXLightType.Directional);
             return null;
         }
-        NodeNumbers.DropDoubles(scene.Nodes);
-        NodeNumbers.SeparateCameras(scene.Nodes);
-        NodeNumbers.Renew(scene.Nodes, AddBaseIndex, isWhole: true);
-        NodeNumbers.Visit(scene.Nodes, static record => FreeFromLayers(record.TranInfo));
-        var made = Restore([.. BackgroundsFirst(scene.Nodes)]);
+        NodeNumbers.RemoveDuplicateMembers(scene.Nodes);
+        NodeNumbers.MakeCameraNumbersUnique(scene.Nodes);
+        NodeNumbers.Renumber(scene.Nodes, AddBaseIndex, isSelfContained: true);
+        NodeNumbers.Visit(scene.Nodes, static record => ClearLayerLocks(record.TranInfo));
+        var created = Restore([.. BackgroundsFirst(scene.Nodes)]);
         Log.Info("Read Nodes Count : " + scene.Nodes.Count);
         LoadGI(scene.GiSettings);
-        var set = Gather(scene.ArchiveUUID, made);
+        var set = CreateFileRoot(scene.ArchiveUUID, created);
         CameraCom.Get.CreateDefaultCamera();
         AssetsCom.Get.SendGetProjectInfoMsg();
-        if (unread.Count > 0) EventManager.Tips($"有 {unread.Count} 个对象无法读取，保存时会原样保留");
-        // Cut between two records a file still reads: only what is written after all of them tells.
+        if (unrestored.Count > 0) EventManager.Tips($"有 {unrestored.Count} 个对象无法读取，保存时会原样保留");
+        // A file truncated between two records still parses. BaseIndex is serialized after them, so its absence reveals the cut.
         else if (scene.Nodes.Count > 0 && scene.BaseIndex == 0) EventManager.Tips("场景文件可能不完整，请检查后再保存");
         return set;
     }
 
-    // Display layers are in no file: nobody could unlock what one of them has locked.
-    static void FreeFromLayers(TranInfo? info)
+    // Display layers are not saved, so the user could never release a restored layer lock.
+    static void ClearLayerLocks(TranInfo? info)
     {
         if (info == null) return;
         info.IsLockInDisplayLayer = false;
-        foreach (var child in info.Childs) FreeFromLayers(child);
+        foreach (var child in info.Childs) ClearLayerLocks(child);
     }
 
-    /// <summary>They bring a light and a sky, which the scene's own then replace.</summary>
-    static IEnumerable<ArchiveNode> BackgroundsFirst(IEnumerable<ArchiveNode> records) => records.OrderBy(static nd => nd.Type != NodeType.Scene);
+    /// <summary>Backgrounds set a sky and a view, so they come first and the scene's own settings override them.</summary>
+    static IEnumerable<ArchiveNode> BackgroundsFirst(IEnumerable<ArchiveNode> records) =>
+        records.OrderBy(static record => record.Type != NodeType.Scene);
 
     /// <summary>
-    /// A node with all that its record holds; null when it cannot be made. Restoring several together, groups and sets say
-    /// into which of them the node comes.
+    /// Creates a node from a record, or returns null on failure. Groups and scene sets call this for their members during a restore and
+    /// pass themselves as the container.
     /// </summary>
-    public GoEntity? CreateArchiveNode(ArchiveNode record, ArchiveBase? home = null) => isRestoring ? Make(record, home) : CreateAlone(record, isWhole: false);
+    public GoEntity? CreateArchiveNode(ArchiveNode record, ArchiveBase? container = null) =>
+        isRestoring ? RestoreNode(record, container) : CreateDetached(record, isSelfContained: false);
 
-    /// <summary>For records from other scenes: the nodes that they name are not those of the present one.</summary>
-    public GoEntity? CreateStoredNode(ArchiveNode record) => CreateAlone(record, isWhole: true);
+    /// <summary>Creates a node from a record of another scene. References to nodes outside the record are cleared.</summary>
+    public GoEntity? CreateStoredNode(ArchiveNode record) => CreateDetached(record, isSelfContained: true);
 
-    GoEntity? CreateAlone(ArchiveNode record, bool isWhole)
+    GoEntity? CreateDetached(ArchiveNode record, bool isSelfContained)
     {
         record = record.Clone();
-        NodeNumbers.Renew([record], AddBaseIndex, isWhole);
-        var known = unread.Count;
-        var made = Restore([record]).FirstOrDefault();
-        unread.RemoveRange(known, unread.Count - known);   // a copy that fails is no loss
-        if (made != null) AssetsCom.Get.SendGetProjectInfoMsg();
-        return made;
+        NodeNumbers.Renumber([record], AddBaseIndex, isSelfContained);
+        var previousCount = unrestored.Count;
+        var created = Restore([record]).FirstOrDefault();
+        unrestored.RemoveRange(previousCount, unrestored.Count - previousCount);   // a failed copy need not be kept for the next save
+        if (created != null) AssetsCom.Get.SendGetProjectInfoMsg();
+        return created;
     }
 
     List<GoEntity> Restore(ArchiveNode[] records)
     {
         var all = restored = [];
-        var made = new List<GoEntity>();
+        var created = new List<GoEntity>();
         try
         {
             foreach (var record in records)
-                if (Make(record, null) is { } entity) made.Add(entity);
+                if (RestoreNode(record, null) is { } entity) created.Add(entity);
             foreach (var (node, record, _) in all)
-                if (node.Alive()) Guard(record, node.Link);
-            Rejoin(all);
-            // Once more: what is locked locks all that came into it since.
+                if (node.Alive()) TryRestore(record, node.ResolveReferences);
+            RestoreParents(all);
+            // Locks are applied again so that they cover the children attached in the meantime.
             foreach (var (node, _, _) in all)
                 if (node.Alive() && node.tranInfo.IsLock) node.SetIsLock(true);
         }
         finally { restored = null; }
-        return made.FindAll(static e => e.Alive());
+        return created.FindAll(static e => e.Alive());
     }
 
-    GoEntity? Make(ArchiveNode record, ArchiveBase? home)
+    GoEntity? RestoreNode(ArchiveNode record, ArchiveBase? container)
     {
         Log.Info($"读取到节点[{record.Index}] : {record.Name}({record.Type})");
         if (record.Nodes.Count > 0 && record.Type is not (NodeType.Group or NodeType.Scene))
         {
             // The type is probably damaged. Restoring the node would drop its children from the next save.
             Log.Warn($"The node \"{record.Name}\" has children, which a {record.Type} cannot hold: its record is kept unchanged");
-            unread.Add((record, home));
+            unrestored.Add((record, container));
             return null;
         }
         GoEntity? entity = null;
-        var isWhole = Guard(record, () =>
+        var succeeded = TryRestore(record, () =>
         {
             entity = NodeMakers.Make(record, record.Index);
             if (entity?.Get<ArchiveBase>() is not { } node) return;
-            // Before it is restored: its place is one in its home.
-            if (home != null) entity.Transform.SetParent(home.Transform, keepWorld: false);
-            restored!.Add(new(node, record, home));
+            // Parented before unpacking, because the record's transform is relative to the container.
+            if (container != null) entity.Transform.SetParent(container.Transform, keepWorld: false);
+            restored!.Add(new(node, record, container));
             node.Unpack(record);
         });
-        if (isWhole && entity != null) return entity;
+        if (succeeded && entity != null) return entity;
         if (entity.Alive()) Ring.Get.RemoveGoEntity(entity, destroy: true);
-        unread.Add((record, home));
+        unrestored.Add((record, container));
         return null;
     }
 
-    static bool Guard(ArchiveNode record, Action restore)
+    static bool TryRestore(ArchiveNode record, Action restore)
     {
         try
         {
@@ -202,35 +205,36 @@ public sealed partial class ArchiveCom
         }
     }
 
-    /// <summary>What hung on another node does so again, at its place. Bound things found theirs already.</summary>
-    static void Rejoin(List<Restored> all)
+    /// <summary>Reattaches nodes to their saved parents, keeping their world placement. Adsorbed objects are already attached.</summary>
+    static void RestoreParents(List<RestoredNode> all)
     {
-        var byIndex = new Dictionary<int, Restored>();
-        foreach (var one in all) byIndex.TryAdd(one.Record.Index, one);
-        var done = new HashSet<ArchiveBase>();
-        foreach (var one in all) Join(one);
+        var byIndex = new Dictionary<int, RestoredNode>();
+        foreach (var entry in all) byIndex.TryAdd(entry.Record.Index, entry);
+        var visited = new HashSet<ArchiveBase>();
+        foreach (var entry in all) Attach(entry);
 
-        // Parents first: under a stretched one the place of a child depends on where it hangs itself.
-        void Join(Restored one)
+        // Parents come first: under non-uniform scale, reparenting a node changes the world placement of its children.
+        void Attach(RestoredNode entry)
         {
-            if (!one.Node.Alive() || !done.Add(one.Node) || !byIndex.TryGetValue(one.Record.Object, out var parent)) return;
-            Join(parent);
-            if (parent.Node.Alive() && one.Node.Transform.Parent == one.Home?.Transform) one.Node.Transform.SetParent(parent.Node.Transform);
+            if (!entry.Node.Alive() || !visited.Add(entry.Node) || !byIndex.TryGetValue(entry.Record.Object, out var parent)) return;
+            Attach(parent);
+            if (parent.Node.Alive() && entry.Node.Transform.Parent == entry.Container?.Transform)
+                entry.Node.Transform.SetParent(parent.Node.Transform);
         }
     }
 
-    /// <summary>All that a file brought stands in one set, but for the camera "c_1".</summary>
-    GoEntity? Gather(string uuid, List<GoEntity> made)
+    /// <summary>Puts all loaded nodes except the camera "c_1" into one scene set.</summary>
+    GoEntity? CreateFileRoot(string uuid, List<GoEntity> created)
     {
         var item = new SceneObject(uuid);
         var set = item.Add<ArchiveScene>(static s => s.isFileRoot = true);
         if (AssetsCom.Get.CreateEntity(item, set, uuid, -1) is not { } entity) return null;
-        foreach (var one in made)
+        foreach (var entry in created)
         {
-            var node = one.Get<ArchiveBase>()!;
-            if (one.Object.Name == "c_1") node.isSceneChild = false;
-            else if (one.Transform.Parent == null) set.AddToScene(node);
-            else node.isSceneChild = true;   // it hangs on another node, which brings it along
+            var node = entry.Get<ArchiveBase>()!;
+            if (entry.Object.Name == "c_1") node.isSceneChild = false;
+            else if (entry.Transform.Parent == null) set.AddToScene(node);
+            else node.isSceneChild = true;   // already in the set through its parent
         }
         return entity;
     }

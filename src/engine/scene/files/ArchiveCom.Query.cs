@@ -2,12 +2,12 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-// What hosts and menus ask about the nodes of the scene.
+// Queries about the scene's nodes, for hosts and menus.
 public sealed partial class ArchiveCom
 {
     public void SceneSnapshot() => ProtocalTools.SendProtocal(Method.SceneSnapshot, new SceneSnapshot { Root = SceneTree() });
 
-    /// <summary>Short records of all nodes, each with those that stand directly below it.</summary>
+    /// <summary>The node hierarchy as a tree of snapshot records.</summary>
     public ArchiveNode SceneTree()
     {
         var root = new ArchiveNode();
@@ -16,12 +16,12 @@ public sealed partial class ArchiveCom
         return root;
     }
 
-    // Hidden nodes below others stay out.
+    // Hidden child nodes are left out.
     static ArchiveNode ScanSceneTree(ArchiveBase node)
     {
         var record = node.Snapshot();
         foreach (var child in node.Transform.Children)
-            if (child.Object.ActiveInScene && child.Object.Get<ArchiveBase>() is { } below) record.Nodes.Add(ScanSceneTree(below));
+            if (child.Object.ActiveInScene && child.Object.Get<ArchiveBase>() is { } childNode) record.Nodes.Add(ScanSceneTree(childNode));
         return record;
     }
 

@@ -7,52 +7,57 @@ using static Tovix3.SaveTovixPose.Types;
 
 namespace Tovix3;
 
-// Poses and objects that users keep for other scenes.
+// The store of self-made poses and nodes, which users reuse across scenes.
 public sealed partial class ArchiveCom
 {
     public DiyPoseData diyPoseData { get; } = new();
 
     public void ReadLocalDiyPose() => diyPoseData.Read(static target => LabAssetsTools.GetPosePath((int)target));
 
-    /// <summary>False when the file could not be written.</summary>
-    public bool SaveDiyPose2Local(OperTarget target) => LabAssetsTools.WritePose2Local(diyPoseData.Store(target).ToByteArray(), (int)target);
+    /// <summary>Writes one store to its file. Returns false on failure.</summary>
+    public bool SaveDiyPose2Local(OperTarget target) =>
+        LabAssetsTools.WritePose2Local(diyPoseData.Store(target).ToByteArray(), (int)target);
 
     void TovixPoseOpearation(SaveTovixPose request)
     {
         if (!System.Enum.IsDefined(request.OperTarget)) return;
         var list = diyPoseData.List(request.OperTarget);
-        if (Change(list, request) && SaveDiyPose2Local(request.OperTarget)) ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone());
+        if (ApplyEdit(list, request) && SaveDiyPose2Local(request.OperTarget))
+            ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone());
     }
 
-    /// <summary>False when there is nothing to take over. A copy or removal of an entry that does not exist changes nothing, and is done.</summary>
-    bool Change(IList list, SaveTovixPose request)
+    /// <summary>
+    /// Applies the request to the list. Returns false if there is nothing to store. Copying or deleting a missing entry changes nothing and
+    /// counts as a success.
+    /// </summary>
+    bool ApplyEdit(IList list, SaveTovixPose request)
     {
-        var isEntry = request.Index >= 0 && request.Index < list.Count;
+        var hasEntry = request.Index >= 0 && request.Index < list.Count;
         switch (request.OperType)
         {
             case OperType.Save when request.OperTarget == OperTarget.Scene:
-                list.Add(WholeScene(list.Count.ToString()));
+                list.Add(ArchiveWholeScene(list.Count.ToString()));
                 break;
             case OperType.Save:
-                if (Selected(request.OperTarget) is not { } made) return false;
-                list.Add(made);
+                if (ArchiveSelection(request.OperTarget) is not { } entry) return false;
+                list.Add(entry);
                 break;
-            case OperType.Copy when isEntry:
+            case OperType.Copy when hasEntry:
                 list.Add(list[request.Index] is Frame pose ? pose.Clone() : ((ArchiveNode)list[request.Index]!).Clone());
                 break;
-            case OperType.Delete when isEntry:
+            case OperType.Delete when hasEntry:
                 list.RemoveAt(request.Index);
                 break;
             case OperType.OverWrite:
-                if (!isEntry || Selected(request.OperTarget) is not { } now) return false;
-                list[request.Index] = now;
+                if (!hasEntry || ArchiveSelection(request.OperTarget) is not { } replacement) return false;
+                list[request.Index] = replacement;
                 break;
         }
         return true;
     }
 
-    /// <summary>The selected node, or the pose of the selected figure; null without one.</summary>
-    static IMessage? Selected(OperTarget target)
+    /// <summary>The record of the selected node or the pose of the selected figure. Null without a suitable selection.</summary>
+    static IMessage? ArchiveSelection(OperTarget target)
     {
         var node = SelectedNode;
         return DiyPoseData.IsPose(target) ? (node as ArchiveActor)?.rig.ArchivePose(target) : node?.Archive();
@@ -60,8 +65,8 @@ public sealed partial class ArchiveCom
 
     internal static ArchiveBase? SelectedNode => Nodes.LastOrDefault(static n => n.Get<SelectedTarget>() != null);
 
-    /// <summary>A set with everything in it but the working view.</summary>
-    ArchiveNode WholeScene(string name)
+    /// <summary>A scene set record that holds every node except the working camera.</summary>
+    ArchiveNode ArchiveWholeScene(string name)
     {
         var set = new ArchiveNode
         {

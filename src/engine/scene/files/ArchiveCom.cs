@@ -7,7 +7,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Scene files: what is in the scene becomes one, and comes back from it. Also gives nodes their indexes.</summary>
+/// <summary>Saves and loads scene files, and allocates node indexes.</summary>
 public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
 {
     const int Failed = 1;
@@ -17,8 +17,8 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
 
     protected override void Created()
     {
-        On<LoadTovixScene>(Method.LoadTovixScene, request => InTurn(() => LoadTovixScene(request)));
-        On<SaveTovixScene>(Method.SaveTovixScene, request => InTurn(() => SaveTovixScene(request)));
+        On<LoadTovixScene>(Method.LoadTovixScene, request => RunAfterLoad(() => LoadTovixScene(request)));
+        On<SaveTovixScene>(Method.SaveTovixScene, request => RunAfterLoad(() => SaveTovixScene(request)));
         On(Method.SceneSnapshot, SceneSnapshot);
         On<SaveTovixPose>(Method.SaveTovixPose, TovixPoseOpearation);
         On<GetArchiveNodeList>(Method.GetArchiveNodeList, OnGetArchiveList);
@@ -26,14 +26,14 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         ReadLocalDiyPose();
     }
 
-    /// <summary>The index of a new node. None is given out twice while the program runs.</summary>
+    /// <summary>Allocates the index of a new node. Indexes are never reused while the program runs.</summary>
     public int AddBaseIndex()
     {
         Log.Info($"baseIndex : {++baseIndex}");
         return baseIndex;
     }
 
-    /// <summary>Null, with a line in the log, when there is no such node.</summary>
+    /// <summary>Finds a node by its index. Logs an error and returns null if there is none.</summary>
     public ArchiveBase? GetGoEntityByIndex(int index)
     {
         if (Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is { } node) return node;
@@ -41,24 +41,29 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         return null;
     }
 
-    /// <summary>All nodes in the order in which they came into the scene.</summary>
-    static IEnumerable<ArchiveBase> Nodes => Ring.Get.GetGoEntities<ArchiveBase>().Select(static e => e.Get<ArchiveBase>()).OfType<ArchiveBase>();
+    /// <summary>All nodes in creation order.</summary>
+    static IEnumerable<ArchiveBase> Nodes =>
+        Ring.Get.GetGoEntities<ArchiveBase>().Select(static e => e.Get<ArchiveBase>()).OfType<ArchiveBase>();
 
     void SaveTovixScene(SaveTovixScene request)
     {
-        // Before any scene stands there is nothing to save, but perhaps a file to lose.
+        // Saving before the first scene is loaded would overwrite the file with an empty scene.
         var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path);
-        ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone { ErrCode = isSaved ? 0 : Failed, ArchiveUUID = curArchiveUUID });
+        ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
+        {
+            ErrCode = isSaved ? 0 : Failed,
+            ArchiveUUID = curArchiveUUID,
+        });
         if (!isSaved) EventManager.Tips("场景保存失败，请检查保存位置");
     }
 
-    /// <summary>False when the file, or a node in it, could not be written.</summary>
+    /// <summary>Writes the scene to a file. Returns false if the file or any node could not be written.</summary>
     public bool SaveScene(string path, string? uuid = null)
     {
         var scene = new TovixScene { ArchiveUUID = uuid ?? curArchiveUUID, BaseIndex = baseIndex };
         Log.Info("SaveScene : " + scene.ArchiveUUID);
         var writer = new SceneWriter(Nodes);
-        foreach (var (record, home) in unread) writer.Keep(record.Clone(), home);
+        foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);
         scene.Nodes.Add(BackgroundsFirst(writer.Records));
         NodeNumbers.Visit(scene.Nodes, record =>
         {
@@ -69,37 +74,43 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         return ProtocalTools.WriteMsgToFile(path, scene) && !writer.HasFailed;
     }
 
-    /// <summary>The light and reflections of the surroundings.</summary>
+    /// <summary>The ambient lighting and reflection settings as key-value entries.</summary>
     public GIKeyValue[] SaveGI()
     {
-        var around = Drawing.Surroundings;
+        var environment = Drawing.Surroundings;
         return
         [
-            .. Ring.Get.GetGoEntities<SceneLine>().Select(static e => new GIKeyValue { Key = "IsGradientBgOn", BoolValue = e.Get<SceneLine>()!.showSk }),
-            new() { Key = "DefaultReflectionMode", StrValue = around.Reflection.ToString() },
-            new() { Key = "CustomReflection", StrValue = around.CustomReflection?.Name ?? "None" },
-            new() { Key = "AmbientMode", StrValue = around.Ambient.ToString() },
-            new() { Key = "AmbientColor", ColorValue = ProtocalTools.Color32ToColor256(around.SkyColor) },
+            .. Ring.Get.GetGoEntities<SceneLine>()
+                .Select(static e => new GIKeyValue { Key = "IsGradientBgOn", BoolValue = e.Get<SceneLine>()!.showSk }),
+            new() { Key = "DefaultReflectionMode", StrValue = environment.Reflection.ToString() },
+            new() { Key = "CustomReflection", StrValue = environment.CustomReflection?.Name ?? "None" },
+            new() { Key = "AmbientMode", StrValue = environment.Ambient.ToString() },
+            new() { Key = "AmbientColor", ColorValue = ProtocalTools.Color32ToColor256(environment.SkyColor) },
         ];
     }
 
-    /// <summary>What no entry names stays as it is. The background's switch is not among what comes back: cameras decide it.</summary>
+    /// <summary>
+    /// Applies saved lighting settings; those without an entry are unchanged. "IsGradientBgOn" is ignored because each camera has its own
+    /// background setting.
+    /// </summary>
     public void LoadGI(RepeatedField<GIKeyValue> entries)
     {
         if (entries.Count == 0) return;
         var settings = new Dictionary<string, GIKeyValue>();
         foreach (var entry in entries) settings[entry.Key] = entry;
-        var around = Drawing.Surroundings;
-        if (Text("DefaultReflectionMode") is { } source && Enum.TryParse<ReflectionSource>(source, out var reflection)) around.Reflection = reflection;
-        if (Text("CustomReflection") is { } name) around.CustomReflection = name == "None" ? null : Resources.Load<CubeMap>(PaintedSkies.Folder + name);
-        if (Text("AmbientMode") is { } mode && Enum.TryParse<AmbientMode>(mode, out var ambient)) around.Ambient = ambient;
+        var environment = Drawing.Surroundings;
+        if (Text("DefaultReflectionMode") is { } source && Enum.TryParse<ReflectionSource>(source, out var reflection))
+            environment.Reflection = reflection;
+        if (Text("CustomReflection") is { } name)
+            environment.CustomReflection = name == "None" ? null : Resources.Load<CubeMap>(PaintedSkies.Folder + name);
+        if (Text("AmbientMode") is { } mode && Enum.TryParse<AmbientMode>(mode, out var ambient)) environment.Ambient = ambient;
         if (settings.GetValueOrDefault("AmbientColor")?.ColorValue is { } color)
         {
-            var before = around.SkyColor;
-            around.SkyColor = ProtocalTools.Color256ToColor(color);
-            Log.Info($"AmbientColor : {before} ==> {around.SkyColor}");
+            var before = environment.SkyColor;
+            environment.SkyColor = ProtocalTools.Color256ToColor(color);
+            Log.Info($"AmbientColor : {before} ==> {environment.SkyColor}");
         }
-        around.Refresh();
+        environment.Refresh();
 
         string? Text(string key) => settings.GetValueOrDefault(key)?.StrValue;
     }

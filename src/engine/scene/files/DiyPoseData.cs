@@ -6,7 +6,7 @@ using static Tovix3.SaveTovixPose.Types;
 
 namespace Tovix3;
 
-/// <summary>What users have made and want to use again, in every scene: poses, and objects with all their settings. A file for each kind.</summary>
+/// <summary>The user's self-made poses and nodes, shared by all scenes. Each kind is stored in its own file.</summary>
 public sealed class DiyPoseData
 {
     readonly DIYPose[] poses = [new(), new(), new()];
@@ -22,13 +22,13 @@ public sealed class DiyPoseData
 
     internal static bool IsPose(OperTarget target) => target <= OperTarget.RightHand;
 
-    /// <summary>Poses or nodes, in the order in which they came.</summary>
+    /// <summary>The poses or node records of one kind, oldest first.</summary>
     internal IList List(OperTarget target) => IsPose(target) ? poses[(int)target].PoseArray : nodes[target - OperTarget.Actor].NodeArray;
 
-    /// <summary>The content of the kind's file.</summary>
+    /// <summary>The message that is serialized to the file of one kind.</summary>
     internal IMessage Store(OperTarget target) => IsPose(target) ? poses[(int)target] : nodes[target - OperTarget.Actor];
 
-    /// <summary>From the files. One that cannot be read is set aside: the next save would wipe it.</summary>
+    /// <summary>Loads all stores. An unreadable file is renamed, because the next save would overwrite it.</summary>
     internal void Read(Func<OperTarget, string> pathOf)
     {
         foreach (var target in Enum.GetValues<OperTarget>())
@@ -39,7 +39,7 @@ public sealed class DiyPoseData
         }
     }
 
-    /// <summary>Text, too, can pass for a message, but for one without anything in it.</summary>
+    /// <summary>Arbitrary text can parse as an empty message, so a non-empty file without entries counts as unreadable.</summary>
     bool TryRead(OperTarget target, byte[] bytes)
     {
         try { Store(target).MergeFrom(bytes); }

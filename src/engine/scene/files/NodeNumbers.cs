@@ -3,67 +3,71 @@ using Google.Protobuf.WellKnownTypes;
 
 namespace Tovix3;
 
-/// <summary>
-/// Prepares records for being restored: every node gets a new index, and whatever names a node by its old one follows.
-/// </summary>
+/// <summary>Prepares records for restoring: assigns new node indexes and updates all references to the old ones.</summary>
 static class NodeNumbers
 {
-    const int Nobody = -1;
+    const int NoNode = -1;
 
-    /// <param name="isWhole">
-    /// The records are a whole scene: a name that none of them bears means nobody. Otherwise it means a node that stands already.
+    /// <summary>Gives every record a new index and remaps the references between the records.</summary>
+    /// <param name="isSelfContained">
+    /// If true, references to nodes outside the records are cleared. If false, they are kept and refer to existing nodes.
     /// </param>
-    public static void Renew(IReadOnlyList<ArchiveNode> records, Func<int> next, bool isWhole)
+    public static void Renumber(IReadOnlyList<ArchiveNode> records, Func<int> next, bool isSelfContained)
     {
-        var now = new Dictionary<int, int>();
+        var newIndexes = new Dictionary<int, int>();
         Visit(records, record =>
         {
             var index = next();
-            if (record.Index != 0) now.TryAdd(record.Index, index);
+            if (record.Index != 0) newIndexes.TryAdd(record.Index, index);
             record.Index = index;
         });
-        Visit(records, record => Rename(record, old => old <= 0 ? old : now.TryGetValue(old, out var index) ? index : isWhole ? Nobody : old));
+        Visit(records, record => RemapReferences(record, Map));
+
+        int Map(int old) => old <= 0 ? old : newIndexes.GetValueOrDefault(old, isSelfContained ? NoNode : old);
     }
 
-    static void Rename(ArchiveNode record, Func<int, int> now)
+    static void RemapReferences(ArchiveNode record, Func<int, int> map)
     {
-        record.Object = now(record.Object);
-        if (record.TranInfo != null) record.TranInfo.AlignIndex = now(record.TranInfo.AlignIndex);
+        record.Object = map(record.Object);
+        if (record.TranInfo != null) record.TranInfo.AlignIndex = map(record.TranInfo.AlignIndex);
         switch (record.Type)
         {
             case NodeType.Constraint:
-                Change<ConstraintInfo>(record, ties =>
+                EditExt<ConstraintInfo>(record, constraints =>
                 {
-                    ties.TargetIndex = now(ties.TargetIndex);
-                    foreach (var source in ties.Nodes.SelectMany(static n => n.Sliders)) source.CstIndex = now(source.CstIndex);
+                    constraints.TargetIndex = map(constraints.TargetIndex);
+                    foreach (var source in constraints.Nodes.SelectMany(static n => n.Sliders)) source.CstIndex = map(source.CstIndex);
                 });
                 break;
             case NodeType.Adsorb:
-                Change<AdsorbExt>(record, hold =>
+                EditExt<AdsorbExt>(record, adsorb =>
                 {
-                    if (hold.Node == null) return;
-                    hold.Node.TargetIndex = now(hold.Node.TargetIndex);
-                    foreach (var info in hold.Node.Infos)
-                        if (info.BoneInfo != null) info.BoneInfo.ActorIndex = now(info.BoneInfo.ActorIndex);
+                    if (adsorb.Node == null) return;
+                    adsorb.Node.TargetIndex = map(adsorb.Node.TargetIndex);
+                    foreach (var info in adsorb.Node.Infos)
+                        if (info.BoneInfo != null) info.BoneInfo.ActorIndex = map(info.BoneInfo.ActorIndex);
                 });
                 break;
         }
     }
 
     /// <summary>
-    /// Numbers of cameras are names: "c_3". Each keeps its own; of several with the same one, the later ones get the lowest
-    /// that no other wants.
+    /// A camera's number is part of its name, as in "c_3", so cameras keep their numbers. Later duplicates get the lowest number that no
+    /// other record uses.
     /// </summary>
-    public static void SeparateCameras(IReadOnlyList<ArchiveNode> records)
+    public static void MakeCameraNumbersUnique(IReadOnlyList<ArchiveNode> records)
     {
-        var (wanted, taken, late) = (new HashSet<int>(), new HashSet<int>(), new List<ArchiveNode>());
+        var used = new HashSet<int>();
+        var taken = new HashSet<int>();
+        var duplicates = new List<ArchiveNode>();
         Visit(records, record =>
         {
-            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext && !wanted.Add(ext.Node?.CameraIndex ?? 0)) late.Add(record);
+            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext && !used.Add(ext.Node?.CameraIndex ?? 0))
+                duplicates.Add(record);
         });
-        taken.UnionWith(wanted);
-        foreach (var record in late)
-            Change<VirtualCameraExt>(record, ext =>
+        taken.UnionWith(used);
+        foreach (var record in duplicates)
+            EditExt<VirtualCameraExt>(record, ext =>
             {
                 var free = 0;
                 while (!taken.Add(free)) free++;
@@ -71,27 +75,28 @@ static class NodeNumbers
             });
         Visit(records, static record =>
         {
-            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext) record.Name = "c_" + (ext.Node?.CameraIndex ?? 0);
+            if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext)
+                record.Name = "c_" + (ext.Node?.CameraIndex ?? 0);
         });
     }
 
     /// <summary>
-    /// Files used to hold members of groups twice, in the group and beside it. For each nested record without an index one
-    /// equal record beside it goes, and leaves its index.
+    /// Older files store each group member twice: nested in the group without an index, and again at the top level. For each nested record
+    /// this removes one equal top-level record and takes over its index.
     /// </summary>
-    public static void DropDoubles(IList<ArchiveNode> records)
+    public static void RemoveDuplicateMembers(IList<ArchiveNode> records)
     {
-        if (!records.Any(static r => Below(r).Any(static n => n.Index == 0))) return;
-        var dropped = new HashSet<ArchiveNode>(ReferenceEqualityComparer.Instance);   // records are equal by content otherwise
-        var beside = records.ToLookup(Content);
-        // Outer groups first: an inner one beside them goes as a whole, before it could claim its members.
-        foreach (var holder in records.OrderByDescending(Height).ToArray())
-            if (!dropped.Contains(holder))
-                foreach (var nested in Below(holder))
-                    if (beside[Content(nested)].FirstOrDefault(r => r != holder && !dropped.Contains(r)) is { } twin)
+        if (!records.Any(static r => Descendants(r).Any(static n => n.Index == 0))) return;
+        var dropped = new HashSet<ArchiveNode>(ReferenceEqualityComparer.Instance);   // messages compare by value by default
+        var topLevel = records.ToLookup(Content);
+        // Outer groups come first, so that the top-level duplicate of an inner group is removed before it can claim any members.
+        foreach (var container in records.OrderByDescending(Height).ToArray())
+            if (!dropped.Contains(container))
+                foreach (var nested in Descendants(container))
+                    if (topLevel[Content(nested)].FirstOrDefault(r => r != container && !dropped.Contains(r)) is { } duplicate)
                     {
-                        dropped.Add(twin);
-                        nested.Index = twin.Index;
+                        dropped.Add(duplicate);
+                        nested.Index = duplicate.Index;
                     }
         for (var i = records.Count - 1; i >= 0; i--)
             if (dropped.Contains(records[i])) records.RemoveAt(i);
@@ -99,15 +104,15 @@ static class NodeNumbers
         static int Height(ArchiveNode record) => record.Nodes.Count == 0 ? 0 : 1 + record.Nodes.Max(Height);
     }
 
-    /// <summary>All but the indexes.</summary>
+    /// <summary>The serialized record without its indexes, for comparison.</summary>
     static ByteString Content(ArchiveNode record)
     {
-        var plain = record.Clone();
-        Visit([plain], static r => r.Index = 0);
-        return plain.ToByteString();
+        var copy = record.Clone();
+        Visit([copy], static r => r.Index = 0);
+        return copy.ToByteString();
     }
 
-    static IEnumerable<ArchiveNode> Below(ArchiveNode record) => record.Nodes.SelectMany(static n => Below(n).Prepend(n));
+    static IEnumerable<ArchiveNode> Descendants(ArchiveNode record) => record.Nodes.SelectMany(static n => Descendants(n).Prepend(n));
 
     public static void Visit(IEnumerable<ArchiveNode> records, Action<ArchiveNode> visit)
     {
@@ -118,14 +123,14 @@ static class NodeNumbers
         }
     }
 
-    static void Change<T>(ArchiveNode record, Action<T> change) where T : class, IMessage<T>, new()
+    static void EditExt<T>(ArchiveNode record, Action<T> edit) where T : class, IMessage<T>, new()
     {
         if (Ext<T>(record) is not { } ext) return;
-        change(ext);
+        edit(ext);
         record.Ext = Any.Pack(ext);
     }
 
-    /// <summary>Null for a damaged one too: it costs its own node, which says so when it is restored, and no other.</summary>
+    /// <summary>Returns null for a missing or damaged extension. The error is reported later, when that one node is restored.</summary>
     static T? Ext<T>(ArchiveNode record) where T : class, IMessage<T>, new()
     {
         try { return record.Ext != null && record.Ext.TryUnpack<T>(out var ext) ? ext : null; }

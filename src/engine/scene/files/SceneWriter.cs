@@ -4,8 +4,8 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// The records of a whole scene. Each node is written once: members of a group or set inside its record, with their place
-/// in it, all others with their place in the scene. One that hangs on another node names it in <see cref="ArchiveNode.Object"/>.
+/// Builds the records of a whole scene, one per node. Members of a group or scene set are nested in its record, with transforms relative to
+/// it; all other nodes have world transforms. Any other parent is stored in <see cref="ArchiveNode.Object"/>.
 /// </summary>
 sealed class SceneWriter
 {
@@ -13,23 +13,24 @@ sealed class SceneWriter
 
     public List<ArchiveNode> Records { get; } = [];
 
-    /// <summary>Some node could not be written.</summary>
+    /// <summary>True if at least one node could not be serialized.</summary>
     public bool HasFailed { get; private set; }
 
     public SceneWriter(IEnumerable<ArchiveBase> nodes)
     {
         foreach (var node in nodes)
-            if (node is not ArchiveScene { isFileRoot: true } && HomeOf(node) == null && Write(node, null) is { } record) Records.Add(record);
+            if (node is not ArchiveScene { isFileRoot: true } && ContainerOf(node) == null && Write(node, null) is { } record)
+                Records.Add(record);
     }
 
-    /// <summary>Puts a record that could not be restored back to where it was found.</summary>
-    public void Keep(ArchiveNode record, ArchiveBase? home)
+    /// <summary>Adds a record that could not be restored, inside its original container if that still exists.</summary>
+    public void Keep(ArchiveNode record, ArchiveBase? container)
     {
-        if (home != null && written.TryGetValue(home, out var outer)) outer.Nodes.Add(record);
+        if (container != null && written.TryGetValue(container, out var containerRecord)) containerRecord.Nodes.Add(record);
         else Records.Add(record);
     }
 
-    ArchiveNode? Write(ArchiveBase node, ArchiveBase? home)
+    ArchiveNode? Write(ArchiveBase node, ArchiveBase? container)
     {
         ArchiveNode? record;
         try { record = node.ArchiveForFile(); }
@@ -43,37 +44,42 @@ sealed class SceneWriter
         written[node] = record;
         record.Index = node.index;
         record.TranInfo = node.tranInfo.Clone();
-        if (PlaceIn(node.Transform, home?.Transform) is { } place) node.SetPlace(record, place);
-        record.Object = ParentOf(node, home)?.index ?? 0;
+        if (RelativeTransform(node.Transform, container?.Transform) is { } transform) node.SetRecordTransform(record, transform);
+        record.Object = ParentOf(node, container)?.index ?? 0;
         Log.Info($"Save Nd [{record.Index}]: {record.Name}");
         if (node is INodeHolder holder)
             foreach (var member in holder.Members.Distinct())
-                if (member.Alive() && HomeOf(member) == node && Write(member, node) is { } inner) record.Nodes.Add(inner);
+                if (member.Alive() && ContainerOf(member) == node && Write(member, node) is { } memberRecord)
+                    record.Nodes.Add(memberRecord);
         return record;
     }
 
-    /// <summary>The group or set in whose record the node stands: the nearest one above it that counts it as a member.</summary>
-    static ArchiveBase? HomeOf(ArchiveBase node)
+    /// <summary>The nearest ancestor group or scene set that lists the node as a member.</summary>
+    static ArchiveBase? ContainerOf(ArchiveBase node)
     {
-        for (var above = node.Transform.Parent; above != null; above = above.Parent)
-            if (above.Get<ArchiveBase>() is INodeHolder holder && holder.Members.Contains(node)) return (ArchiveBase)holder;
+        for (var ancestor = node.Transform.Parent; ancestor != null; ancestor = ancestor.Parent)
+            if (ancestor.Get<ArchiveBase>() is INodeHolder holder && holder.Members.Contains(node)) return (ArchiveBase)holder;
         return null;
     }
 
-    /// <summary>The node that this one hangs on, be it by a bone; null when it stands freely in its home.</summary>
-    static ArchiveBase? ParentOf(ArchiveBase node, ArchiveBase? home)
+    /// <summary>The nearest ancestor node, looking through bones. Null if that is the container or the file's root set.</summary>
+    static ArchiveBase? ParentOf(ArchiveBase node, ArchiveBase? container)
     {
-        for (var above = node.Transform.Parent; above != null; above = above.Parent)
-            if (above.Get<ArchiveBase>() is { } parent) return parent == home || parent is ArchiveScene { isFileRoot: true } ? null : parent;
+        for (var ancestor = node.Transform.Parent; ancestor != null; ancestor = ancestor.Parent)
+            if (ancestor.Get<ArchiveBase>() is { } parent)
+                return parent == container || parent is ArchiveScene { isFileRoot: true } ? null : parent;
         return null;
     }
 
-    /// <summary>Null when its own local place says it already: that one comes back without rounding.</summary>
-    static NodeTransform? PlaceIn(Transform node, Transform? home)
+    /// <summary>
+    /// The node's transform relative to its container. Null if that equals its local transform, which is then stored without rounding
+    /// errors.
+    /// </summary>
+    static NodeTransform? RelativeTransform(Transform node, Transform? container)
     {
-        if (node.Parent == home || home == null && node.Parent is { LocalToWorld.IsIdentity: true }) return null;
-        if (home == null) return new Placement(node.Position, node.Rotation, node.WorldScale).ToRecord();
-        var rotation = Quaternion.Normalize(Quaternion.Inverse(home.Rotation) * node.Rotation);
-        return new Placement(home.ToLocal(node.Position), rotation, node.WorldScale / home.WorldScale).ToRecord();
+        if (node.Parent == container || container == null && node.Parent is { LocalToWorld.IsIdentity: true }) return null;
+        if (container == null) return new Placement(node.Position, node.Rotation, node.WorldScale).ToRecord();
+        var rotation = Quaternion.Normalize(Quaternion.Inverse(container.Rotation) * node.Rotation);
+        return new Placement(container.ToLocal(node.Position), rotation, node.WorldScale / container.WorldScale).ToRecord();
     }
 }

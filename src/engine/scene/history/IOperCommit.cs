@@ -1,11 +1,11 @@
 namespace Tovix3;
 
-/// <summary>How something stood at a moment, in a history.</summary>
+/// <summary>An entry of an undo history: a snapshot of one object's state.</summary>
 public interface IOperCommit
 {
-    /// <summary>What the record is about: records of different things do not replace each other.</summary>
+    /// <summary>Identifies the object. Undo steps back to the previous entry with an equal subject.</summary>
     object Subject { get; }
 
-    /// <summary>Back to that moment, or forward.</summary>
+    /// <summary>Restores the snapshot. Both undo and redo call this.</summary>
     void Undo();
 }

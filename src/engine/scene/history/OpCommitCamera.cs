@@ -3,7 +3,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Where a camera was, and how it was set.</summary>
+/// <summary>A snapshot of a camera's placement and settings.</summary>
 public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
 {
     readonly ArchiveNode node = camera.Archive().Clone();

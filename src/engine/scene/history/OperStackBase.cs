@@ -1,32 +1,32 @@
 namespace Tovix3;
 
 /// <summary>
-/// A history of states, of which the newest are kept. The records say how a thing stood after a change; so a step back
-/// gives it the state of the record before that is about the same thing.
+/// An undo history in a ring buffer. Each record holds the state of its subject after a change, so undo restores the previous record of the
+/// same subject. A subject's first record is its initial state, which undo and redo skip because it is no change.
 /// </summary>
 public sealed class OperStackBase(int stackMax)
 {
     readonly IOperCommit[] operStack = new IOperCommit[stackMax];
-    int index;   // how many records were ever written on the present line
-    int newest;  // the same with those that were dropped, whose places were written over all the same
+    int index;   // one past the last position that redo can reach
+    int highestIndex;   // the highest index so far; discarded redo records have overwritten old slots too
 
-    /// <summary>Of the state that is shown; -1 at first.</summary>
+    /// <summary>The position of the current state, or -1 while the history is empty.</summary>
     public int curIndex { get; private set; } = -1;
 
     IOperCommit this[int position] => operStack[position % stackMax];
 
-    int Oldest => Math.Max(0, newest - stackMax);
+    int Oldest => Math.Max(0, highestIndex - stackMax);
 
-    /// <summary>Steps that were undone cannot be done again after this.</summary>
+    /// <summary>Appends a record and discards the steps that could have been redone.</summary>
     public void AddCommit(IOperCommit commit)
     {
         index = ++curIndex;
         operStack[index % stackMax] = commit;
-        newest = Math.Max(newest, ++index);
+        highestIndex = Math.Max(highestIndex, ++index);
     }
 
-    /// <summary>The state of a thing, as far as the history knows.</summary>
-    public IOperCommit? Present(object subject) => Before(curIndex + 1, subject);
+    /// <summary>The subject's latest record up to the current position, or null if it has none.</summary>
+    public IOperCommit? CurrentOf(object subject) => FindPrevious(curIndex + 1, subject);
 
     /// <summary>All records of a subject that undo or redo can still reach.</summary>
     public IEnumerable<IOperCommit> RecordsOf(object subject)
@@ -35,22 +35,20 @@ public sealed class OperStackBase(int stackMax)
             if (this[p].Subject.Equals(subject)) yield return this[p];
     }
 
-    IOperCommit? Before(int position, object subject)
+    IOperCommit? FindPrevious(int position, object subject)
     {
         for (var p = position - 1; p >= Oldest; p--)
             if (this[p].Subject.Equals(subject)) return this[p];
         return null;
     }
 
-    // The first record of a thing is how it stood before anything was done to it: going over that changes nothing.
-
     public void Undo()
     {
         for (var p = curIndex; p >= Oldest && p >= 0; p--)
-            if (Before(p, this[p].Subject) is { } before)
+            if (FindPrevious(p, this[p].Subject) is { } previous)
             {
                 curIndex = p - 1;
-                before.Undo();
+                previous.Undo();
                 return;
             }
     }
@@ -60,7 +58,7 @@ public sealed class OperStackBase(int stackMax)
         while (curIndex < index - 1)
         {
             var next = this[++curIndex];
-            if (Before(curIndex, next.Subject) == null) continue;
+            if (FindPrevious(curIndex, next.Subject) == null) continue;
             next.Undo();
             return;
         }

@@ -3,21 +3,27 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Undo and redo: one history of all figures, and one for the view of each camera.</summary>
+/// <summary>Owns the undo histories: one shared by all figures, and one per camera for its view.</summary>
 public sealed class OperStackCom : ComSingleton<OperStackCom>
 {
-    const int StepsKept = 50;
-    const string WorkingView = "c_0";
+    const int Capacity = 50;
+    const string WorkingCamera = "c_0";
 
-    OperStackBase stack = new(StepsKept);
+    OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
 
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
-        SceneCom.Get.preLoadScene += _ => (stack, cameraStacks) = (new(StepsKept), []);
+        SceneCom.Get.preLoadScene += _ => Clear();
         ModelSublineCom.Get.onStartOpt += _ => RecordSelected();
-        ModelSublineCom.Get.onEndOpt += _ => Start(AfterDrag());
+        ModelSublineCom.Get.onEndOpt += _ => Start(RecordAfterDrag());
+    }
+
+    void Clear()
+    {
+        stack = new(Capacity);
+        cameraStacks = [];
     }
 
     void OnOperHistory(OperHistory request)
@@ -29,16 +35,16 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
 
     /// <summary>
-    /// Before and after figures change. Others that were changed meanwhile get a record too: sliders and panels make none of
-    /// their own, and undo would leap back over what they did.
+    /// Call this before and after changing figures. It also records any other tracked figure that has changed, because sliders and panels
+    /// add no records and undo would otherwise skip their edits.
     /// </summary>
-    public void RecordPoses(params IReadOnlyCollection<ArchiveActor> about) => Ring.Get.Execute<ArchiveActor>(actor =>
+    public void RecordPoses(params IReadOnlyCollection<ArchiveActor> actors) => Ring.Get.Execute<ArchiveActor>(actor =>
     {
-        var known = stack.Present(actor.index) as OpCommitPose;
-        if (known == null && !about.Contains(actor)) return;
-        var now = new OpCommitPose(actor);
-        if (known != null && known.Parent != now.Parent) Reparent(known.Placement, now);
-        if (known?.Matches(now) != true) stack.AddCommit(now);
+        var recorded = stack.CurrentOf(actor.index) as OpCommitPose;
+        if (recorded == null && !actors.Contains(actor)) return;
+        var current = new OpCommitPose(actor);
+        if (recorded != null && recorded.Parent != current.Parent) Reparent(recorded.Placement, current);
+        if (recorded?.Matches(current) != true) stack.AddCommit(current);
     });
 
     /// <summary>Binding or grouping a figure is not an undo step, so its records are converted to the new parent's space.</summary>
@@ -51,12 +57,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         }
     }
 
-    // Of a figure whose bones are shown nothing needs to be selected; among several, nothing has the marker.
-    void RecordSelected() => RecordPoses([.. Ring.Get.GetGoEntities<ArchiveActor>().Where(static e => e.Get<SelectedTarget>() != null).Select(static e => e.Get<ArchiveActor>()!)
-        .Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
+    // Both sources are needed: a figure whose bones are shown may have only the marker, and a multi-selection has no marker.
+    void RecordSelected() => RecordPoses(
+        [.. AssetsCom.SelectedActors.Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
 
-    // Not before the body has followed the handle.
-    IEnumerator<Wait> AfterDrag()
+    // Waits for the end of the frame, when the solver has moved the body to the dragged handle.
+    IEnumerator<Wait> RecordAfterDrag()
     {
         yield return Wait.FrameEnd;
         RecordSelected();
@@ -74,18 +80,16 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         stack.Redo();
     }
 
-    // Cameras.
-
     public void AddCameraCommit(ArchiveCamera camera) => AddCameraCommit(new OpCommitCamera(camera), camera.Object.Name);
 
     public void AddCameraCommit(IOperCommit commit, string id)
     {
-        if (!cameraStacks.TryGetValue(id, out var history)) cameraStacks[id] = history = new(StepsKept);
+        if (!cameraStacks.TryGetValue(id, out var history)) cameraStacks[id] = history = new(Capacity);
         history.AddCommit(commit);
     }
 
-    /// <summary>The camera that the view looks through; the free view is one too.</summary>
-    public string GetCameraID() => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : WorkingView;
+    /// <summary>The name of the camera that the viewport looks through. The free view counts as the working camera.</summary>
+    public string GetCameraID() => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : WorkingCamera;
 
     public void UndoCamera() => UndoCamera(GetCameraID());
     public void RedoCamera() => RedoCamera(GetCameraID());

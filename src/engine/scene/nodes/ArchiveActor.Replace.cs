@@ -2,26 +2,34 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-// Another figure in the same place, the same pose, and with the same things in its hands.
+// Replacing a figure: the new one takes over the placement, the pose and all attached objects.
 public sealed partial class ArchiveActor
 {
     public void OnReplace(ArchiveActor oldArchive)
     {
-        var (package, file) = (id, filePath);
+        var packageId = id;
+        var packagePath = filePath;
         Transform.SetParent(oldArchive.Transform.Parent, keepWorld: false);
-        Unpack(oldArchive.ArchiveStand());
-        (id, filePath) = (package, file);
-        TakePose(oldArchive.rig);
-        Succession.TakeOver(oldArchive, this, part =>
-            part == oldArchive.model ? model : oldArchive.rig.GetBindingNode(part) is var path and not BonePath.None ? rig.GetBindingNode(path) : null);
+        Unpack(oldArchive.ArchiveWithoutPose());
+        id = packageId;
+        filePath = packagePath;
+        CopyPose(oldArchive.rig);
+        NodeReplacement.Replace(oldArchive, this, FindCounterpart);
+
+        Transform? FindCounterpart(Transform part)
+        {
+            if (part == oldArchive.model) return model;
+            return oldArchive.rig.GetBindingNode(part) is var path and not BonePath.None ? rig.GetBindingNode(path) : null;
+        }
     }
 
-    /// <summary>The hips at the height that fits the legs; then each bone as it is seen.</summary>
-    void TakePose(IKComponent from)
+    /// <summary>Retargets the pose so that the hip height fits the new legs, then copies each bone's world rotation.</summary>
+    void CopyPose(IKComponent source)
     {
-        rig.SetHumanPose(from.GetHumanPose());
+        rig.SetHumanPose(source.GetHumanPose());
         foreach (var bone in rig.Hips.Object.AllBelow<Transform>(hidden: true))   // parents first
-            if (rig.GetBindingNode(bone) is var path and not BonePath.None && from.GetBindingNode(path) is { } model) bone.Rotation = model.Rotation;
+            if (rig.GetBindingNode(bone) is var path and not BonePath.None && source.GetBindingNode(path) is { } sourceBone)
+                bone.Rotation = sourceBone.Rotation;
         rig.BodyChanged();
     }
 }

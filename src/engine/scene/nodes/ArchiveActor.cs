@@ -6,61 +6,70 @@ using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
-/// <summary>A figure. The node's own object says where it stands; its model, the first child, carries the rig.</summary>
+/// <summary>A figure. The node's object holds its placement; the first child is the model, which carries the rig.</summary>
 public sealed partial class ArchiveActor : ArchiveBase
 {
-    const int Slots = 5, Free = -1;
+    const int SlotCount = 5;
+    const int FreeSlot = -1;
 
-    // Handles and bones that the user shows or selects together. A slot is in use when its ID is its own number.
-    public IKFKQuickDisplay[] quickDisplays { get; } = [.. Enumerable.Range(0, Slots).Select(static _ => new IKFKQuickDisplay { ID = Free })];
-    public IKFKQuickSelect[] quickSelects { get; } = [.. Enumerable.Range(0, Slots).Select(static _ => new IKFKQuickSelect { ID = Free })];
+    // Quick sets: handles and bones that the user shows or selects together. A used slot has its own position as its ID.
+    public IKFKQuickDisplay[] quickDisplays { get; } =
+        [.. Enumerable.Range(0, SlotCount).Select(static _ => new IKFKQuickDisplay { ID = FreeSlot })];
+    public IKFKQuickSelect[] quickSelects { get; } =
+        [.. Enumerable.Range(0, SlotCount).Select(static _ => new IKFKQuickSelect { ID = FreeSlot })];
 
     public MaterialProfile[]? matprofiles { get; set; }
     public string curMaterialName { get; set; } = "";
 
-    /// <summary>The package's file.</summary>
+    /// <summary>The path of the figure's package.</summary>
     public string filePath { get; set; } = "";
 
-    /// <summary>What the panel for handles and bones goes back to. In no record.</summary>
+    /// <summary>The pose that the IK/FK panel resets to. It is not saved.</summary>
     public Frame? defaultPose { get; set; }
 
-    // The main switches for handles and for bones.
+    // Master visibility switches for the IK handles and the FK bones.
     public bool isShowIK { get; set; } = true;
     public bool isShowFK { get; set; } = true;
 
-    public IKComponent rig => field ??= Object.Below<IKComponent>(hidden: true) ?? throw new InvalidOperationException($"{Object} has no rig");
+    public IKComponent rig =>
+        field ??= Object.Below<IKComponent>(hidden: true) ?? throw new InvalidOperationException($"{Object} has no rig");
 
     Transform model => rig.Transform;
 
     public ArchiveActor() => nodeType = NodeType.Actor;
 
-    // Poses are made by hand: a clip would undo them.
+    // The animator starts paused, because a playing clip would overwrite the user's pose.
     protected override void Created()
     {
-        if (Object.AllBelow<Animator>().Find(static a => a.Controller != null) is { } player) player.Speed = 0;
+        if (Object.AllBelow<Animator>().Find(static a => a.Controller != null) is { } animator) animator.Speed = 0;
     }
 
     public override ArchiveNode Archive()
     {
-        var record = ArchiveStand();
+        var record = ArchiveWithoutPose();
         record.Frame = rig.ArchivePose(OperTarget.Pose);
-        foreach (var (bone, place) in Shapes(record.Frame))
-            if (bone.IsReshaped) (place.Position, place.Scale) = (ProtocalTools.Vector3ToStruct(bone.Transform.LocalPosition), ProtocalTools.Vector3ToStruct(bone.Transform.LocalScale));
+        foreach (var (bone, transform) in ReshapableBones(record.Frame))
+            if (bone.IsReshaped)
+            {
+                transform.Position = ProtocalTools.Vector3ToStruct(bone.Transform.LocalPosition);
+                transform.Scale = ProtocalTools.Vector3ToStruct(bone.Transform.LocalScale);
+            }
         return record;
     }
 
-    /// <summary>The bones of a frame that can be stretched and moved. Of the hips every pose says where they are.</summary>
-    IEnumerable<(FKBone Bone, NodeTransform Place)> Shapes(Frame frame)
+    /// <summary>The bones of a frame that the user can move and scale. The hips are excluded: every pose stores their position.</summary>
+    IEnumerable<(FKBone Bone, NodeTransform Saved)> ReshapableBones(Frame frame)
     {
-        foreach (var place in frame.Nodes)
+        foreach (var transform in frame.Nodes)
         {
-            var joint = Enum.TryParse<HumanBone>(place.Path, out var human) ? rig.fk.GetBone(human) : Enum.TryParse<BonePath>(place.Path, out var path) ? rig.GetBindingNode(path) : null;
-            if (joint?.Get<FKBone>() is { bonePath: not BonePath.Hips } bone) yield return (bone, place);
+            var joint = Enum.TryParse<HumanBone>(transform.Path, out var human) ? rig.fk.GetBone(human)
+                : Enum.TryParse<BonePath>(transform.Path, out var path) ? rig.GetBindingNode(path) : null;
+            if (joint?.Get<FKBone>() is { bonePath: not BonePath.Hips } bone) yield return (bone, transform);
         }
     }
 
-    /// <summary>All but the pose, for a figure that takes this one's place: its build may be another.</summary>
-    ArchiveNode ArchiveStand()
+    /// <summary>The record without the pose, for a replacement figure whose proportions may differ.</summary>
+    ArchiveNode ArchiveWithoutPose()
     {
         var ext = new ActorExt
         {
@@ -74,29 +83,35 @@ public sealed partial class ArchiveActor : ArchiveBase
             MaterialProfiles = { matprofiles ?? [] },
         };
         var record = Record(ext);
-        (record.Id, record.Index, record.Root) = (id, index, ProtocalTools.ArchiveLocalTransform(model));
+        record.Id = id;
+        record.Index = index;
+        record.Root = ProtocalTools.ArchiveLocalTransform(model);
         return record;
     }
 
-    internal override void SetPlace(ArchiveNode record, NodeTransform place)
+    internal override void SetRecordTransform(ArchiveNode record, NodeTransform transform)
     {
         var ext = record.Ext.Unpack<ActorExt>();
-        ext.Parent = place;
+        ext.Parent = transform;
         record.Ext = Any.Pack(ext);
     }
 
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        var ext = ProtocalTools.Unpack<ActorExt>(nd.Ext, nd.Name) ?? throw new InvalidDataException($"The record of {nd.Name} does not say where the figure stands");
-        (id, filePath, curMaterialName) = (nd.Id, ext.FilePath, ext.CurMatertialName);
-        (isShowIK, isShowFK) = (ext.IsShowIK, ext.IsShowFK);
+        var ext = ProtocalTools.Unpack<ActorExt>(nd.Ext, nd.Name)
+            ?? throw new InvalidDataException($"The record of the figure {nd.Name} has no ActorExt");
+        id = nd.Id;
+        filePath = ext.FilePath;
+        curMaterialName = ext.CurMatertialName;
+        isShowIK = ext.IsShowIK;
+        isShowFK = ext.IsShowFK;
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
         UnpackPose(nd);
         rig.ShowOrHideAllIK(isShowIK);
         rig.fk.SetAllFKActive(isShowFK);
-        Fill(quickDisplays, ext.QuickDisplay);
-        Fill(quickSelects, ext.QuickSelect);
+        FillSlots(quickDisplays, ext.QuickDisplay);
+        FillSlots(quickSelects, ext.QuickSelect);
         matprofiles = [.. ext.MaterialProfiles];
         MaterialCom.Get.ResertActor(index, nd);
     }
@@ -105,25 +120,30 @@ public sealed partial class ArchiveActor : ArchiveBase
     internal void UnpackPose(ArchiveNode record)
     {
         ProtocalTools.SetLocalTransform(record.Root, model);
-        if (record.Frame != null) Pose(record.Frame);
+        if (record.Frame != null) ApplyFrame(record.Frame);
     }
 
-    void Pose(Frame frame)
+    void ApplyFrame(Frame frame)
     {
-        foreach (var (bone, place) in Shapes(frame))
-            if (place.Scale is { X: not 0 } scale) (bone.Transform.LocalPosition, bone.Transform.LocalScale) = (ProtocalTools.StructToVector3(place.Position), ProtocalTools.StructToVector3(scale));
+        foreach (var (bone, transform) in ReshapableBones(frame))
+            if (transform.Scale is { X: not 0 } scale)
+            {
+                bone.Transform.LocalPosition = ProtocalTools.StructToVector3(transform.Position);
+                bone.Transform.LocalScale = ProtocalTools.StructToVector3(scale);
+            }
             else if (bone.IsReshaped)
             {
                 bone.ResetPos();
                 bone.ResetScale();
             }
-        // For poses without a "Root", which also says where the body is.
-        if (frame.Nodes.FirstOrDefault(static n => n.Path == nameof(BonePath.Hips))?.Position is { } body && rig.GetBindingNode(BonePath.Hips) is { } hips)
-            hips.LocalPosition = ProtocalTools.StructToVector3(body);
+        // Positions the body for poses without a "Root" entry, which would otherwise do so.
+        if (frame.Nodes.FirstOrDefault(static n => n.Path == nameof(BonePath.Hips))?.Position is { } hipsPosition
+            && rig.GetBindingNode(BonePath.Hips) is { } hips)
+            hips.LocalPosition = ProtocalTools.StructToVector3(hipsPosition);
         rig.RestorePose(frame);
     }
 
-    static void Fill<T>(T[] slots, IReadOnlyList<T> stored)
+    static void FillSlots<T>(T[] slots, IReadOnlyList<T> stored)
     {
         for (var i = 0; i < Math.Min(slots.Length, stored.Count); i++) slots[i] = stored[i];
     }

@@ -5,19 +5,19 @@ using Enum = System.Enum;
 
 namespace Tovix3;
 
-/// <summary>Holds an object to a figure's bone. It knows several bones, of which one holds; each with the object's place there.</summary>
+/// <summary>Attaches an object to a figure's bone. It keeps several bindings, each with its own offset; one is active at a time.</summary>
 public sealed class ArchiveAdsorb : ArchiveBase
 {
-    /// <summary>Of the bindings of all objects; none is given out twice.</summary>
+    /// <summary>Allocates binding ids, which are unique across all objects.</summary>
     static readonly IdIndexDic indexDic = new();
 
     AdsorbInfo? curBindInfo;
-    Transform? targetParent;   // where the object hung before
-    bool isHeld;
+    Transform? targetParent;   // the object's parent before it was attached
+    bool isAttached;
 
     public AdsorbNode adsorbNode { get; private set; } = new();
 
-    /// <summary>The object that is held. Looked up anew: another may have taken its place.</summary>
+    /// <summary>The attached object. It is not cached because the node may be replaced.</summary>
     Transform? Target => Ring.Get.GetGoEntity(adsorbNode.TargetIndex)?.Transform;
 
     public ArchiveAdsorb() => nodeType = NodeType.Adsorb;
@@ -26,11 +26,18 @@ public sealed class ArchiveAdsorb : ArchiveBase
 
     public void CreateNode(int propIndex) => adsorbNode = new() { TargetIndex = propIndex };
 
-    /// <summary>The object goes onto that bone.</summary>
+    /// <summary>Adds a binding to the bone and makes it the active one.</summary>
     public void AddInfo(ActorBoneInfo bone)
     {
         foreach (var info in adsorbNode.Infos) info.IsOn = false;
-        adsorbNode.Infos.Add(new AdsorbInfo { Index = indexDic.GetId(), IsOn = true, BoneInfo = bone, PosOffset = new(), AngleOffset = new() });
+        adsorbNode.Infos.Add(new AdsorbInfo
+        {
+            Index = indexDic.GetId(),
+            IsOn = true,
+            BoneInfo = bone,
+            PosOffset = new(),
+            AngleOffset = new(),
+        });
         UpdateInfo();
         AdsorbCom.Get.SendSetAdsord(adsorbNode);
     }
@@ -47,17 +54,17 @@ public sealed class ArchiveAdsorb : ArchiveBase
         UpdateInfo();
     }
 
-    /// <summary>The object is free again, where it is; then this node is gone.</summary>
+    /// <summary>Detaches the object, keeping its world placement, and removes this node.</summary>
     public void DeleteAll()
     {
         Release();
         Ring.Get.RemoveGoEntity(index, destroy: true);
     }
 
-    /// <summary>The binding that is on holds; without any, the first.</summary>
+    /// <summary>Applies the active binding, or the first one if none is active. Without bindings the node is removed.</summary>
     void UpdateInfo()
     {
-        SavePlace();
+        SaveOffset();
         curBindInfo = adsorbNode.Infos.LastOrDefault(static i => i.IsOn) ?? adsorbNode.Infos.FirstOrDefault();
         if (curBindInfo == null) DeleteAll();
         else Bind(curBindInfo);
@@ -66,11 +73,12 @@ public sealed class ArchiveAdsorb : ArchiveBase
     void Bind(AdsorbInfo info)
     {
         if (Target is not { } target) return;
-        if (!isHeld) targetParent = target.Parent;
-        if (OwnerOf(info.BoneInfo) is { } owner && target.SetParent(owner))
+        if (!isAttached) targetParent = target.Parent;
+        if (FindBone(info.BoneInfo) is { } bone && target.SetParent(bone))
         {
-            isHeld = true;
-            (target.LocalPosition, target.LocalEuler) = (ProtocalTools.StructToVector3(info.PosOffset), ProtocalTools.StructToVector3(info.AngleOffset));
+            isAttached = true;
+            target.LocalPosition = ProtocalTools.StructToVector3(info.PosOffset);
+            target.LocalEuler = ProtocalTools.StructToVector3(info.AngleOffset);
         }
         else
         {
@@ -81,37 +89,39 @@ public sealed class ArchiveAdsorb : ArchiveBase
     }
 
     /// <summary>The bone, or the whole figure when no bone is named.</summary>
-    static Transform? OwnerOf(ActorBoneInfo? bone)
+    static Transform? FindBone(ActorBoneInfo? bone)
     {
         if (bone == null || Ring.Get.GetGoEntity(bone.ActorIndex) is not { } actor) return null;
         if (bone.Name == "") return actor.Transform;
-        return Enum.TryParse<BonePath>(bone.Path, out var path) ? actor.Object.Below<IKComponent>(hidden: true)?.GetBindingNode(path) : null;
+        if (!Enum.TryParse<BonePath>(bone.Path, out var path)) return null;
+        return actor.Object.Below<IKComponent>(hidden: true)?.GetBindingNode(path);
     }
 
-    /// <summary>The user has moved the object since it was put onto the bone.</summary>
-    void SavePlace()
+    /// <summary>Stores the object's local placement in the active binding, since the user may have moved it.</summary>
+    void SaveOffset()
     {
-        if (!isHeld || curBindInfo == null || Target is not { } target || target.Parent != OwnerOf(curBindInfo.BoneInfo)) return;
-        (curBindInfo.PosOffset, curBindInfo.AngleOffset) = (ProtocalTools.Vector3ToStruct(target.LocalPosition), ProtocalTools.Vector3ToStruct(target.LocalEuler));
+        if (!isAttached || curBindInfo == null || Target is not { } target || target.Parent != FindBone(curBindInfo.BoneInfo)) return;
+        curBindInfo.PosOffset = ProtocalTools.Vector3ToStruct(target.LocalPosition);
+        curBindInfo.AngleOffset = ProtocalTools.Vector3ToStruct(target.LocalEuler);
     }
 
     void Release()
     {
-        if (isHeld && Target is { } target) target.SetParent(targetParent.Alive() ? targetParent : null);
-        isHeld = false;
+        if (isAttached && Target is { } target) target.SetParent(targetParent.Alive() ? targetParent : null);
+        isAttached = false;
     }
 
-    // Deleted like any other node, it lets go too.
+    // The object is also released when this node is removed by a general delete.
     protected override void Destroyed()
     {
         if (!Scenes.Loading) Release();
     }
 
-    /// <summary>Null when the object is gone.</summary>
+    /// <summary>Returns null if the attached object no longer exists.</summary>
     public override ArchiveNode? Archive()
     {
         if (Target == null) return null;
-        SavePlace();
+        SaveOffset();
         return Record(new AdsorbExt { Node = adsorbNode });
     }
 
@@ -123,16 +133,16 @@ public sealed class ArchiveAdsorb : ArchiveBase
         foreach (var info in adsorbNode.Infos) indexDic.TryAddId(info.Index);
     }
 
-    public override void Link() => UpdateInfo();
+    public override void ResolveReferences() => UpdateInfo();
 
-    /// <summary>A node has taken another's place.</summary>
-    internal void Rename(int from, int to)
+    /// <summary>Updates the references to a node that was replaced.</summary>
+    internal void RemapIndex(int from, int to)
     {
         if (adsorbNode.TargetIndex == from) adsorbNode.TargetIndex = to;
         foreach (var info in adsorbNode.Infos)
             if (info.BoneInfo?.ActorIndex == from) info.BoneInfo.ActorIndex = to;
     }
 
-    /// <summary>Where copies of the object belong: the bone holds only this one.</summary>
+    /// <summary>The object's parent before it was attached. Copies go there instead of onto the bone.</summary>
     internal Transform? FormerParent => targetParent.Alive() ? targetParent : null;
 }

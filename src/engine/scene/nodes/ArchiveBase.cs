@@ -7,23 +7,25 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>What makes an object a node of the scene: each has exactly one, of the class for its kind.</summary>
+/// <summary>The component that makes an object a scene node. Every node has exactly one, of the subclass for its type.</summary>
 public abstract class ArchiveBase : Component, IArchive
 {
-    Vector3 originPos, originAngle, originScale;
+    Vector3 originPos;
+    Vector3 originAngle;
+    Vector3 originScale;
 
     public NodeType nodeType { get; protected init; }
 
-    /// <summary>The package that the node was made from; "1" for the built-in kinds.</summary>
+    /// <summary>The id of the package that the node was created from, or "1" for built-in types.</summary>
     public string id { get; protected set; } = "";
 
-    /// <summary>Names the node in commands and records; also the id of its entity. Never used again.</summary>
+    /// <summary>Identifies the node in commands and records, and is the id of its entity. Indexes are never reused.</summary>
     public int index { get; private set; }
 
-    /// <summary>What the channel box knows of the node: locks, limits, whether it is shown.</summary>
+    /// <summary>The node's channel box state: locks, limits and visibility.</summary>
     public TranInfo tranInfo { get; set; } = CreateTranInfo();
 
-    /// <summary>It belongs to a set.</summary>
+    /// <summary>True if the node belongs to a scene set.</summary>
     public bool isSceneChild { get; set; }
 
     public TovixAsset? asset { get; private set; }
@@ -31,16 +33,25 @@ public abstract class ArchiveBase : Component, IArchive
     public NodeType GetNodeType() => nodeType;
     public int GetIndex() => index;
 
-    public void Init(string id, int index) => (this.id, this.index) = (id, index);
+    public void Init(string id, int index)
+    {
+        this.id = id;
+        this.index = index;
+    }
 
     public static TranInfo CreateTranInfo() => new() { Active = true, IsCastShadow = true };
 
-    // Here and not in Created: by now a restored node stands where its record put it.
-    protected override void Started() => (originPos, originAngle, originScale) = (Transform.Position, Transform.Euler, Transform.LocalScale);
+    // Captured here instead of in Created, because a restored node has its saved placement only by now.
+    protected override void Started()
+    {
+        originPos = Transform.Position;
+        originAngle = Transform.Euler;
+        originScale = Transform.LocalScale;
+    }
 
     public virtual ArchiveNode? Archive() => null;
 
-    /// <summary>Overrides begin with this one.</summary>
+    /// <summary>Restores the state common to all nodes. Overrides call this first.</summary>
     public virtual void Unpack(ArchiveNode nd)
     {
         if (nd.TranInfo != null)
@@ -65,10 +76,10 @@ public abstract class ArchiveBase : Component, IArchive
     }
 
     /// <summary>
-    /// After <see cref="Unpack"/>, once everything stands that was restored together with this node: the place to look up
-    /// other nodes by the indexes in the record, which name the new ones by then.
+    /// Called after <see cref="Unpack"/>, once all nodes of the same restore exist. Override it to look up other nodes; the indexes in the
+    /// record have already been remapped.
     /// </summary>
-    public virtual void Link() { }
+    public virtual void ResolveReferences() { }
 
     public virtual ArchiveNode Snapshot() => new()
     {
@@ -79,7 +90,7 @@ public abstract class ArchiveBase : Component, IArchive
         IsSceneChildNode = isSceneChild,
     };
 
-    /// <summary>What nearly all records begin with.</summary>
+    /// <summary>Creates a record with the fields that are common to all node types.</summary>
     protected ArchiveNode Record(IMessage? ext = null) => new()
     {
         Type = nodeType,
@@ -89,13 +100,13 @@ public abstract class ArchiveBase : Component, IArchive
         IsShadowOff = !tranInfo.IsCastShadow,
     };
 
-    /// <summary>For the writer of scene files, which knows better than <see cref="Archive"/> in relation to what a node stands.</summary>
-    internal virtual void SetPlace(ArchiveNode record, NodeTransform place) => record.Root = place;
+    /// <summary>Replaces the transform in a record. Scene files store it relative to the container instead of the parent.</summary>
+    internal virtual void SetRecordTransform(ArchiveNode record, NodeTransform transform) => record.Root = transform;
 
-    /// <summary>The record without those of nodes inside this one.</summary>
+    /// <summary>The record for a scene file. It omits member nodes, which the scene writer adds itself.</summary>
     internal virtual ArchiveNode? ArchiveForFile() => Archive();
 
-    /// <summary>Out of the scene, once those that are tied to it know.</summary>
+    /// <summary>Removes the node from the scene and from all constraints that use it as a source.</summary>
     public virtual void Delete()
     {
         ConstraintCom.Get.CheckDeleteTarget(index);
@@ -109,7 +120,8 @@ public abstract class ArchiveBase : Component, IArchive
         foreach (var collider in Object.AllBelow<Collider>()) collider.Enabled = !isLock && !tranInfo.IsLockInDisplayLayer;
     }
 
-    /// <param name="isHideInDisplayLayer">A display layer hides the node: it stays hidden, whatever is wanted of it.</param>
+    /// <summary>Shows or hides the node.</summary>
+    /// <param name="isHideInDisplayLayer">If true, only the flag is stored and the object stays hidden by its display layer.</param>
     public void SetArchiveActive(bool active, bool isHideInDisplayLayer)
     {
         tranInfo.Active = active;
@@ -118,7 +130,7 @@ public abstract class ArchiveBase : Component, IArchive
 
     public void SetIsUniformScale(bool isUniform) => tranInfo.IsUniformScale = isUniform;
 
-    /// <summary>Keeps the package, and makes all that is drawn of it pickable.</summary>
+    /// <summary>Stores the package and adds a collider to every renderer so that the node can be picked.</summary>
     public void InitTovixAssetData(TovixAsset asset)
     {
         this.asset = asset;
@@ -128,30 +140,45 @@ public abstract class ArchiveBase : Component, IArchive
             (renderer.Get<MeshCollider>() ?? renderer.Object.Add<MeshCollider>()).Mesh = renderer.Mesh;
     }
 
-    // Back to where the node stood when it came into the scene.
+    // These restore the placement that the node had when it entered the scene.
     public void ResetPos() => Transform.Position = originPos;
     public void ResetAngle() => Transform.Euler = originAngle;
     public void ResetScale() => Transform.LocalScale = originScale;
 
-    /// <summary>Moves the pivot onto the first child, which stays where it is.</summary>
+    /// <summary>Moves the pivot onto the first child, which keeps its world placement.</summary>
     public virtual void ResetAxis()
     {
         if (Transform.Children is not [var child, ..]) return;
-        var (position, rotation) = (child.Position, child.Rotation);
-        (Transform.Position, Transform.Rotation) = (position, rotation);
-        (child.Position, child.Rotation) = (position, rotation);
+        var position = child.Position;
+        var rotation = child.Rotation;
+        Transform.Position = position;
+        Transform.Rotation = rotation;
+        child.Position = position;
+        child.Rotation = rotation;
     }
 
-    public virtual void AlignX() { if (AlignTarget() is { } t) Transform.Position = Transform.Position with { X = t.Position.X }; }
-    public virtual void AlignY() { if (AlignTarget() is { } t) Transform.Position = Transform.Position with { Y = t.Position.Y }; }
-    public virtual void AlignZ() { if (AlignTarget() is { } t) Transform.Position = Transform.Position with { Z = t.Position.Z }; }
-    public virtual void AlignRotate() { if (AlignTarget() is { } t) Transform.Rotation = t.Rotation; }
+    public virtual void AlignX() => AlignPosition(axis: 0);
+    public virtual void AlignY() => AlignPosition(axis: 1);
+    public virtual void AlignZ() => AlignPosition(axis: 2);
+
+    public virtual void AlignRotate()
+    {
+        if (AlignTarget() is { } target) Transform.Rotation = target.Rotation;
+    }
+
+    void AlignPosition(int axis)
+    {
+        if (AlignTarget() is not { } target) return;
+        var position = Transform.Position;
+        position[axis] = target.Position[axis];
+        Transform.Position = position;
+    }
 
     Transform? AlignTarget()
     {
         if (tranInfo.AlignIndex == -1) return null;
         var target = ArchiveCom.Get.GetGoEntityByIndex(tranInfo.AlignIndex);
-        if (target == null) tranInfo.AlignIndex = -1;   // told once is enough
+        if (target == null) tranInfo.AlignIndex = -1;   // report a missing target only once
         return target?.Transform;
     }
 }

@@ -4,13 +4,14 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>An empty object under which other nodes stand, to be moved and kept as one.</summary>
+/// <summary>An empty object that parents other nodes so that they are moved, copied and saved together.</summary>
 public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 {
     const string NamePrefix = "组";
     static readonly IdIndexDic indexDic = new();
 
-    readonly List<Vector3> curPos = [], curAngle = [];
+    readonly List<Vector3> curPos = [];
+    readonly List<Vector3> curAngle = [];
 
     public List<ArchiveBase> members { get; } = [];
     public int groupIndex { get; private set; }
@@ -25,21 +26,22 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
         Object.Name = NamePrefix + groupIndex;
     }
 
-    // Groups are made in another order than the one in which they once came: none may swap its number with another.
-    void TakeNumber(string name)
+    // Groups are restored in a different order than they were created, so each reclaims the number in its saved name.
+    void ReclaimNumber(string name)
     {
         if (!name.StartsWith(NamePrefix) || !int.TryParse(name[NamePrefix.Length..], out var number) || number < 0) return;
         if (Ring.Get.GetGoEntities<ArchiveGroup>().Exists(e => e.Get<ArchiveGroup>()!.groupIndex == number)) return;
         indexDic.RemoveId(groupIndex);
-        indexDic.AddId(groupIndex = number);
+        groupIndex = number;
+        indexDic.AddId(number);
         Object.Name = NamePrefix + number;
     }
 
     public override ArchiveNode Archive()
     {
         var record = ArchiveForFile();
-        foreach (var member in Living)
-            if (member.Archive() is { } inner) record.Nodes.Add(inner);
+        foreach (var member in LiveMembers)
+            if (member.Archive() is { } memberRecord) record.Nodes.Add(memberRecord);
         return record;
     }
 
@@ -48,50 +50,51 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        TakeNumber(nd.Name);
+        ReclaimNumber(nd.Name);
         Log.Info($"读取到组 : {nd.Name} ==> {Object.Name}");
         Tools.ProtocalTools.SetLocalTransform(nd.Root, Transform);
         foreach (var record in nd.Nodes)
             if (ArchiveCom.Get.CreateArchiveNode(record, this)?.Get<ArchiveBase>() is { } member) AddToGroup(member);
     }
 
-    /// <summary>It stays where it is.</summary>
+    /// <summary>Adds a member, keeping its world placement.</summary>
     public void AddToGroup(ArchiveBase ab)
     {
         ab.Transform.SetParent(Transform);
         members.Add(ab);
     }
 
-    /// <summary>The members that still stand in the group go to its parent; then the group is gone.</summary>
+    /// <summary>Dissolves the group: members that are still its children move to its parent.</summary>
     public void RemoveGroup()
     {
-        foreach (var member in Inside) member.Transform.SetParent(Transform.Parent);
+        foreach (var member in ChildMembers) member.Transform.SetParent(Transform.Parent);
         Ring.Get.RemoveGoEntity(index, destroy: true);
     }
 
     protected override void Destroyed()
     {
         indexDic.RemoveId(groupIndex);
-        if (Scenes.Loading) return;   // everything goes, and the ring with it
-        // They go with their parent: only the ring has to know. None of them counts as alive any more.
+        if (Scenes.Loading) return;   // the whole ring is being discarded
+        // The members were destroyed with their parent, so Alive() is false for them and only their entities need removing.
         foreach (var child in Transform.Children)
-            if (child.Get<GoEntity>() is { } entity && members.Exists(m => m.Object == child.Object)) Ring.Get.RemoveGoEntity(entity, destroy: false);
+            if (child.Get<GoEntity>() is { } entity && members.Exists(m => m.Object == child.Object))
+                Ring.Get.RemoveGoEntity(entity, destroy: false);
     }
 
-    /// <summary>Of all nodes that stand directly in the group, in their order.</summary>
+    /// <summary>The nodes that are direct children of the group, in hierarchy order.</summary>
     public ArchiveBase[] GetGroupMembers() =>
         [.. Transform.Children.Select(static child => child.Object.Get<ArchiveBase>()).OfType<ArchiveBase>().Where(static n => n.Alive())];
 
-    // Members deleted on their own stay in the list.
-    IEnumerable<ArchiveBase> Living => members.Where(static m => m.Alive());
+    // Individually deleted members remain in the list.
+    IEnumerable<ArchiveBase> LiveMembers => members.Where(static m => m.Alive());
 
-    ArchiveBase[] Inside => [.. Living.Where(m => m.Transform.Parent == Transform)];
+    ArchiveBase[] ChildMembers => [.. LiveMembers.Where(m => m.Transform.Parent == Transform)];
 
     public void CaptureContents()
     {
         curPos.Clear();
         curAngle.Clear();
-        foreach (var member in Living)
+        foreach (var member in LiveMembers)
         {
             curPos.Add(member.Transform.Position);
             curAngle.Add(member.Transform.Euler);
@@ -100,13 +103,16 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 
     public void RestoreContents()
     {
-        foreach (var (i, member) in Living.Index().Take(curPos.Count))
-            (member.Transform.Position, member.Transform.Euler) = (curPos[i], curAngle[i]);
+        foreach (var (i, member) in LiveMembers.Index().Take(curPos.Count))
+        {
+            member.Transform.Position = curPos[i];
+            member.Transform.Euler = curAngle[i];
+        }
     }
 
     public override void ResetAxis() => ResetAlignCenter();
 
-    /// <summary>The pivot goes to the middle of the members.</summary>
+    /// <summary>Moves the pivot to the average position and rotation of the members.</summary>
     public void ResetAlignCenter()
     {
         CaptureContents();
@@ -114,18 +120,19 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
         Transform.Euler = Mean(curAngle);
         RestoreContents();
 
-        static Vector3 Mean(List<Vector3> values) => values.Aggregate(Vector3.Zero, static (sum, v) => sum + v) / Math.Max(values.Count, 1);
+        static Vector3 Mean(List<Vector3> values) =>
+            values.Aggregate(Vector3.Zero, static (sum, v) => sum + v) / Math.Max(values.Count, 1);
     }
 
-    // All members go to the first one's coordinate.
-    public void ResetAlignX() => AlignMembers(static (at, first) => at with { X = first.X });
-    public void ResetAlignY() => AlignMembers(static (at, first) => at with { Y = first.Y });
-    public void ResetAlignZ() => AlignMembers(static (at, first) => at with { Z = first.Z });
+    // These give all members the first member's coordinate on one axis.
+    public void ResetAlignX() => AlignMembers(static (position, first) => position with { X = first.X });
+    public void ResetAlignY() => AlignMembers(static (position, first) => position with { Y = first.Y });
+    public void ResetAlignZ() => AlignMembers(static (position, first) => position with { Z = first.Z });
 
     void AlignMembers(Func<Vector3, Vector3, Vector3> align)
     {
-        if (Living.FirstOrDefault() is not { } leader) return;
-        var first = leader.Transform.Position;
-        foreach (var member in Living) member.Transform.Position = align(member.Transform.Position, first);
+        if (LiveMembers.FirstOrDefault() is not { } firstMember) return;
+        var first = firstMember.Transform.Position;
+        foreach (var member in LiveMembers) member.Transform.Position = align(member.Transform.Position, first);
     }
 }

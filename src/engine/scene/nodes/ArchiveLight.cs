@@ -4,25 +4,28 @@ using static Tovix3.LightNode.Types;
 
 namespace Tovix3;
 
-/// <summary>A light, and its settings as commands and files know them: mostly sliders from 0 to 100.</summary>
+/// <summary>A light node. Converts between the light's values and those in commands and files, mostly sliders from 0 to 100.</summary>
 public sealed class ArchiveLight : ArchiveBase
 {
-    const float MaxRange = 9, NewLamp = 5;
+    const float MaxRange = 9;
+    const float DefaultLampIntensity = 5;
 
-    /// <summary>The numbers in use: a number means one light, whatever its kind.</summary>
+    /// <summary>Allocates light numbers, which are unique across all light types.</summary>
     static readonly IdIndexDic indexDic = new();
     static readonly string[] lightNames = ["spot_", "dir_", "point_"];
 
-    SceneObject point_model = null!, spot_model = null!, directional_model = null!;
+    SceneObject point_model = null!;
+    SceneObject spot_model = null!;
+    SceneObject directional_model = null!;
 
     public int lightIndex { get; private set; }
 
-    /// <summary>Selected, it shows how far it reaches.</summary>
+    /// <summary>Whether the light's range is drawn while it is selected.</summary>
     public bool isShowRangeSubline { get; set; } = true;
 
     public Light thisLight { get; private set; } = null!;
 
-    /// <summary>The present settings; written ones act at once.</summary>
+    /// <summary>The current settings. Assigned settings take effect immediately.</summary>
     public LightNode curNode { get => GetLightData(); set => SetLightData(value); }
 
     float MaxIntensity => thisLight.Kind == LightKind.Directional ? 4 : 20;
@@ -31,11 +34,14 @@ public sealed class ArchiveLight : ArchiveBase
 
     public void Init(TXLightType t)
     {
-        (point_model, spot_model, directional_model) = (Model("point_model"), Model("spot_model"), Model("directional_model"));
+        point_model = Model("point_model");
+        spot_model = Model("spot_model");
+        directional_model = Model("directional_model");
         thisLight = Get<Light>()!;
         lightIndex = indexDic.GetId();
         if (t == TXLightType.Point) thisLight.Range = 0.3f * MaxRange;
-        if (t != TXLightType.Directional) thisLight.Intensity = NewLamp;   // a lamp as strong as the sun would be lost beside it
+        // With distance falloff, the sun's intensity would be too dim for a lamp.
+        if (t != TXLightType.Directional) thisLight.Intensity = DefaultLampIntensity;
         UpdateLightType(t);
 
         SceneObject Model(string name) => Transform.Child(name)!.Object;
@@ -45,7 +51,7 @@ public sealed class ArchiveLight : ArchiveBase
 
     public TXLightType GetTXLightType() => (TXLightType)thisLight.Kind;
 
-    /// <summary>A kind that nobody knows changes nothing.</summary>
+    /// <summary>Changes the light's type, icon and name. Unknown types are ignored.</summary>
     public void UpdateLightType(TXLightType t)
     {
         if (!System.Enum.IsDefined(t)) return;
@@ -60,8 +66,7 @@ public sealed class ArchiveLight : ArchiveBase
 
     public LightNode GetLightData() => GetLightData(digits: 0);
 
-    // Sliders are whole numbers to whoever looks at them. A record that becomes a light again says more, or each save
-    // and each copy would change the picture a little.
+    // Hosts and menus get whole slider values. Records need more digits, or every save and copy would change the lighting slightly.
     LightNode GetLightData(int digits)
     {
         return new()
@@ -72,20 +77,20 @@ public sealed class ArchiveLight : ArchiveBase
             LType = GetTXLightType(),
             Active = thisLight.Enabled,
             Color = ProtocalTools.Color32ToColor256(thisLight.Color),
-            Intensity = Slider(thisLight.Intensity, 0, MaxIntensity),
-            Range = 100 - Slider(thisLight.Range, 0, MaxRange),
-            SpotAngle = Slider(thisLight.OuterAngle, 0, 178),
-            InnerSpotAngle = Slider(thisLight.InnerAngle, 1, 179),
-            CookieSize = Slider(thisLight.CookieSize, 0, 2),
+            Intensity = ToSlider(thisLight.Intensity, 0, MaxIntensity),
+            Range = 100 - ToSlider(thisLight.Range, 0, MaxRange),
+            SpotAngle = ToSlider(thisLight.OuterAngle, 0, 178),
+            InnerSpotAngle = ToSlider(thisLight.InnerAngle, 1, 179),
+            CookieSize = ToSlider(thisLight.CookieSize, 0, 2),
             Shadows = (TXLightShadows)thisLight.Shadows,
-            ShadowStrength = Slider(thisLight.ShadowStrength, 0, 1),
+            ShadowStrength = ToSlider(thisLight.ShadowStrength, 0, 1),
             IsShowRangeSubline = isShowRangeSubline,
         };
 
-        float Slider(float value, float min, float max) => MathF.Round(TovixUtils.ToOneHundred(value, min, max), digits);
+        float ToSlider(float value, float min, float max) => MathF.Round(TovixUtils.ToOneHundred(value, min, max), digits);
     }
 
-    /// <summary>It keeps its number; the name follows the kind.</summary>
+    /// <summary>Applies settings. The light keeps its number, and its name follows its type.</summary>
     public void SetLightData(LightNode node)
     {
         if (node.Color != null) thisLight.Color = ProtocalTools.Color256ToColor(node.Color);
@@ -104,9 +109,9 @@ public sealed class ArchiveLight : ArchiveBase
     public override ArchiveNode Archive()
     {
         var node = GetLightData(digits: 3);
-        node.Object = 0;   // holds only today
+        node.Object = 0;   // the node index changes on load
         var record = Record(new LightExt { Node = node, LType = node.LType });
-        record.Name = "";   // it is in the settings
+        record.Name = "";   // the name is stored in the extension
         return record;
     }
 
@@ -116,15 +121,15 @@ public sealed class ArchiveLight : ArchiveBase
         Log.Info($"读取到灯光 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<LightExt>(nd.Ext, $"The light {Object.Name}")?.Node is not { } node) return;
-        TakeNumber(node.LightIndex);
+        ReclaimNumber(node.LightIndex);
         SetLightData(node);
     }
 
-    // Hosts name lights by their numbers: after a load they should mean the same ones. Copies find theirs taken.
-    void TakeNumber(int wanted)
+    // Hosts address lights by number, so a loaded light reclaims its number. A copy finds it taken and keeps its new one.
+    void ReclaimNumber(int number)
     {
-        if (wanted < 0 || !indexDic.TryAddId(wanted)) return;
+        if (number < 0 || !indexDic.TryAddId(number)) return;
         indexDic.RemoveId(lightIndex);
-        lightIndex = wanted;
+        lightIndex = number;
     }
 }

@@ -5,19 +5,19 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>A point in space: things snap to it, cameras aim at it.</summary>
+/// <summary>A point in space that objects can snap to and cameras can aim at.</summary>
 public sealed class ArchiveLocator : ArchiveBase
 {
     const float ViewDistance = 3;
 
-    /// <summary>A camera looks at it, and keeps it in its own record.</summary>
+    /// <summary>True for a camera's look-at target, which is saved in that camera's record.</summary>
     public bool isCameraTarget { get; set; }
 
     public ArchiveLocator() => nodeType = NodeType.Locator;
 
     protected override void Created() => Object.Name = "定位器";
 
-    /// <summary>To the origin, and into the picture.</summary>
+    /// <summary>Moves a new locator to the origin, selects it and frames it.</summary>
     public void Create()
     {
         Transform.Position = Vector3.Zero;
@@ -32,7 +32,10 @@ public sealed class ArchiveLocator : ArchiveBase
 
     public override void Delete()
     {
-        if (isCameraTarget) Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.targetTran == Transform) camera.DetachTarget(); });
+        if (isCameraTarget) Ring.Get.Execute<ArchiveCamera>(camera =>
+        {
+            if (camera.targetTran == Transform) camera.DetachTarget();
+        });
         base.Delete();
     }
 
@@ -46,9 +49,10 @@ public sealed class ArchiveLocator : ArchiveBase
         if (nd.Name != "") Object.Name = nd.Name;
         Log.Info($"读取到定位器 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
-        // It marks a place in the world, wherever its parent has gone since. But what comes back, or is copied, with its
-        // group has its place there.
+        // A locator keeps its saved world position even if its parent has moved. The exception is one that is loaded or copied as a member
+        // of a group, which keeps its position within the group.
         var isMember = ArchiveCom.Get.isRestoring && Transform.Parent != null;
-        if (!isMember && nd.Ext != null && nd.Ext.TryUnpack<Position>(out var place)) Transform.Position = ProtocalTools.StructToVector3(place);
+        if (!isMember && nd.Ext != null && nd.Ext.TryUnpack<Position>(out var position))
+            Transform.Position = ProtocalTools.StructToVector3(position);
     }
 }

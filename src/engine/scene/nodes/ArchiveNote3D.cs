@@ -4,10 +4,10 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-/// <summary>A note in the scene, and the view that belongs to it. It faces the working camera and keeps its size in the picture.</summary>
+/// <summary>A text note with a stored camera view. It always faces the camera and keeps a constant size on screen.</summary>
 public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
 {
-    const float Far = 10;   // metres, from where on it is not shown; there its size is the template's
+    const float MaxDistance = 10;   // metres; the note has scale 1 at this distance and is hidden beyond it
 
     TextRenderer titleTe = null!;
     SceneObject bg = null!;
@@ -16,28 +16,31 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     public string noteTitle { get; private set; } = "";
     public string noteText { get; private set; } = "";
 
-    /// <summary>The stored view.</summary>
+    /// <summary>The camera position of the stored view.</summary>
     public Vector3 cameraPos { get; set; }
     public Quaternion camRotation { get; set; } = Quaternion.Identity;
 
     public ArchiveNote3D() => nodeType = NodeType.Note3D;
 
-    protected override void Created() =>
-        (titleTe, bg) = (Transform.Child("text")!.Get<TextRenderer>()!, Transform.Child("bg")!.Object);
+    protected override void Created()
+    {
+        titleTe = Transform.Child("text")!.Get<TextRenderer>()!;
+        bg = Transform.Child("bg")!.Object;
+    }
 
-    /// <summary>To where the view looks.</summary>
+    /// <summary>Moves a new note to the camera's orbit target.</summary>
     public void Create() => Transform.Position = CameraCom.Get.targetPos;
 
     public void Select() => ExtTransform.SetHighlightShow(Transform);
 
-    /// <summary>Empty texts leave the old ones.</summary>
+    /// <summary>Sets the title and the text. An empty string keeps the current value.</summary>
     public void EditInfo(string title, string des)
     {
         if (title != "") noteTitle = titleTe.Text = title;
         if (des != "") noteText = des;
     }
 
-    /// <summary>Hidden, it cannot be picked either.</summary>
+    /// <summary>Shows or hides the note. A hidden note cannot be picked.</summary>
     public void SetVisible(bool isShow)
     {
         canShow = isShow;
@@ -58,14 +61,14 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
         var camera = LayerCom.Get.mainCamera.Transform;
         Transform.LookAt(camera.Position, camera.Up);
         var distance = Vector3.Distance(camera.Position, Transform.Position);
-        bg.Active = titleTe.Object.Active = distance < Far;
-        if (distance < Far) Transform.LocalScale = new(distance / Far);
+        bg.Active = titleTe.Object.Active = distance < MaxDistance;
+        if (distance < MaxDistance) Transform.LocalScale = new(distance / MaxDistance);
     }
 
     public override ArchiveNode Archive()
     {
         var angles = Maths.ToEuler(camRotation);
-        for (var axis = 0; axis < 3; axis++) angles[axis] = MathF.Round(angles[axis], 3);   // finer ones change with each way there and back
+        for (var axis = 0; axis < 3; axis++) angles[axis] = MathF.Round(angles[axis], 3);   // further digits drift with every save and load
         var record = Record(new Note3DExt
         {
             Title = noteTitle,
@@ -73,13 +76,13 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
             CameraPos = ProtocalTools.Vector3ToStruct(cameraPos),
             CameraDir = ProtocalTools.Vector3ToStruct(angles),
         });
-        SetPlace(record, record.Root);
+        SetRecordTransform(record, record.Root);
         return record;
     }
 
-    // Turn and size are those of the present view: in a file they would be chance.
-    internal override void SetPlace(ArchiveNode record, NodeTransform place) =>
-        record.Root = new() { Position = place.Position, Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } };
+    // Rotation and scale depend on the current view, so neutral values are saved instead.
+    internal override void SetRecordTransform(ArchiveNode record, NodeTransform transform) =>
+        record.Root = new() { Position = transform.Position, Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } };
 
     public override void Unpack(ArchiveNode nd)
     {

@@ -6,29 +6,31 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// A smooth curve over the ground, drawn point by point. While it is edited its nodes can be moved, and the handles that
-/// pull the curve; each handle hangs on its node.
+/// A cubic Bezier spline that is drawn on the ground point by point. In edit mode its nodes and tangent handles can be moved; each handle
+/// is a child of its node.
 /// </summary>
 public sealed class ArchivePath : ArchiveBase, ILateUpdate
 {
-    const int Steps = 100;
-    const float MaxDistance = 1000, PickRadius = 0.04f;   // metres
+    const int SampleSteps = 100;
+    const float MaxDistance = 1000;   // metres
+    const float PickRadius = 0.04f;   // metres
 
-    // node, handle, handle, node, handle, handle, node …
+    // The control points in curve order: node, handle, handle, node, handle, handle, node, and so on.
     readonly List<Transform> points = [];
-    SceneObject nodePrefab = null!, handlePrefab = null!;
+    SceneObject nodePrefab = null!;
+    SceneObject handlePrefab = null!;
     LineRenderer m_LineRenderer = null!;
     MeshCollider m_MeshCollider = null!;
 
-    // Beyond the last node: where the next piece of the curve would leave it.
+    // The outgoing handle of the last node. It is not part of the curve yet.
     Transform lastHandle = null!;
-    long drawnAt;
+    long drawnVersion;
 
     public IReadOnlyList<Transform> Points => points;
 
     int CurveCount => (points.Count - 1) / 3;
 
-    /// <summary>Nodes and handles are shown.</summary>
+    /// <summary>Whether the nodes and handles are shown for editing.</summary>
     public bool EditEnable
     {
         get => points is [var first, ..] && first.Object.Active;
@@ -45,15 +47,17 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     protected override void Created()
     {
         Object.Name = "Path";
-        (m_LineRenderer, m_MeshCollider) = (Get<LineRenderer>()!, Get<MeshCollider>()!);
-        (nodePrefab, handlePrefab) = (Transform.Child("node")!.Object, Transform.Child("handle")!.Object);
+        m_LineRenderer = Get<LineRenderer>()!;
+        m_MeshCollider = Get<MeshCollider>()!;
+        nodePrefab = Transform.Child("node")!.Object;
+        handlePrefab = Transform.Child("handle")!.Object;
         nodePrefab.Active = handlePrefab.Active = false;
         lastHandle = handlePrefab.Copy(Transform).Transform;
     }
 
     protected override void Destroyed() => InputCom.Get.onClickDownEvt -= OnClickDown;
 
-    /// <summary>From now on every tap on the ground adds a point.</summary>
+    /// <summary>Starts drawing: each tap on the ground adds a point until <see cref="AddFinish"/> is called.</summary>
     public void AddPoint()
     {
         InputCom.Get.onClickDownEvt -= OnClickDown;
@@ -88,21 +92,21 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             return;
         }
         AddPoint(ground);
-        InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);   // or the same tap would let go of the path
+        InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);   // otherwise the same tap would deselect the path
     }
 
-    /// <summary>The curve goes on to there.</summary>
+    /// <summary>Extends the curve to a world position.</summary>
     public void AddPoint(Vector3 pos)
     {
         if (points.Count == 0) points.Add(AddNode(pos));
         else
         {
             var last = points[^1];
-            var third = (pos - last.Position) / 3;
-            // Smoothly through the last node: on in the direction in which the curve arrives.
-            if (points.Count > 1) third = Maths.Normal(last.Position - points[^2].Position) * third.Length();
+            var tangent = (pos - last.Position) / 3;
+            // Continue along the incoming tangent so that the curve is smooth at the last node.
+            if (points.Count > 1) tangent = Maths.Normal(last.Position - points[^2].Position) * tangent.Length();
             var node = AddNode(pos);
-            points.AddRange([AddHandle(last, last.Position + third), AddHandle(node, pos), node]);
+            points.AddRange([AddHandle(last, last.Position + tangent), AddHandle(node, pos), node]);
             lastHandle.Object.Active = true;
             lastHandle.Position = pos with { Y = 0 };
             ObjSelectCom.Get.OnOptSelect(lastHandle, ObjType.Path, null, updatePos: true, is3DSelected: true);
@@ -110,10 +114,10 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         UpdateLineShow();
     }
 
-    Transform AddNode(Vector3 position) => AddShown(nodePrefab, Transform, position);
-    Transform AddHandle(Transform node, Vector3 position) => AddShown(handlePrefab, node, position with { Y = 0 });
+    Transform AddNode(Vector3 position) => AddControlPoint(nodePrefab, Transform, position);
+    Transform AddHandle(Transform node, Vector3 position) => AddControlPoint(handlePrefab, node, position with { Y = 0 });
 
-    static Transform AddShown(SceneObject template, Transform parent, Vector3 position)
+    static Transform AddControlPoint(SceneObject template, Transform parent, Vector3 position)
     {
         var point = template.Copy(parent);
         point.Transform.Position = position;
@@ -121,7 +125,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         return point.Transform;
     }
 
-    /// <summary>Takes the last piece of the curve away. A single point stays.</summary>
+    /// <summary>Removes the last segment. A path with only a single point is unchanged.</summary>
     public void Rollback()
     {
         if (points.Count == 0) return;
@@ -129,7 +133,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         if (points.Count >= 4)
         {
             var kept = points.Count == 4 ? 0 : points.Count - 3;
-            // Of the node that stays, the handle goes too.
+            // This includes the outgoing handle of the node that remains.
             foreach (var point in points[kept..]) point.Object.Destroy();
             points.RemoveRange(kept, points.Count - kept);
             if (kept == 0) lastHandle.Object.Active = false;
@@ -138,13 +142,13 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         BakeMeshToCollider();
     }
 
-    // Whoever moved something: the handles, the channel box, or a group that the path is in.
+    // Transform versions are polled because points can be moved by the gizmo, the channel box or a parent.
     void ILateUpdate.LateUpdate(in Tick frame)
     {
-        if (points.Count >= 4 && LastMove() != drawnAt) UpdateLineShow();
+        if (points.Count >= 4 && LatestVersion() != drawnVersion) UpdateLineShow();
     }
 
-    long LastMove()
+    long LatestVersion()
     {
         var last = lastHandle.Version;
         foreach (var point in points) last = Math.Max(last, point.Version);
@@ -158,44 +162,52 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             m_LineRenderer.Points = [];
             return;
         }
-        // The curve goes smoothly on: both handles of the last node are opposite each other.
-        var (node, arriving) = (points[^1], points[^2]);
-        if (ModelSublineCom.Get.IsTargetObj(lastHandle)) arriving.Position = 2 * node.Position - lastHandle.Position;
-        else lastHandle.Position = 2 * node.Position - arriving.Position;
+        // The two handles of the last node mirror each other, which keeps the tangent continuous.
+        var node = points[^1];
+        var incomingHandle = points[^2];
+        if (ModelSublineCom.Get.IsTargetObj(lastHandle)) incomingHandle.Position = 2 * node.Position - lastHandle.Position;
+        else lastHandle.Position = 2 * node.Position - incomingHandle.Position;
 
-        var line = new Vector3[Steps + 1];
-        for (var i = 0; i <= Steps; i++) line[i] = GetPoint((float)i / Steps);
+        var line = new Vector3[SampleSteps + 1];
+        for (var i = 0; i <= SampleSteps; i++) line[i] = GetPoint((float)i / SampleSteps);
         m_LineRenderer.Points = line;
         for (var i = 0; i < points.Count; i++)
-            if (i % 3 != 0) Tie(points[i], points[i].Parent!);
-        Tie(lastHandle, node);
-        drawnAt = LastMove();
+            if (i % 3 != 0) DrawHandleLine(points[i], points[i].Parent!);
+        DrawHandleLine(lastHandle, node);
+        drawnVersion = LatestVersion();
 
-        static void Tie(Transform handle, Transform node) => handle.Get<LineRenderer>()!.Points = [handle.Position, node.Position];
+        static void DrawHandleLine(Transform handle, Transform node) =>
+            handle.Get<LineRenderer>()!.Points = [handle.Position, node.Position];
     }
 
-    /// <summary>The curve from 0 to 1, in the world.</summary>
+    /// <summary>The world position on the curve at t, from 0 to 1.</summary>
     public Vector3 GetPoint(float t)
     {
-        var at = Math.Clamp(t, 0, 1) * CurveCount;
-        var piece = Math.Min((int)at, CurveCount - 1);
-        var i = piece * 3;
-        return TovixUtils.GetPoint(points[i].Position, points[i + 1].Position, points[i + 2].Position, points[i + 3].Position, at - piece);
+        var scaled = Math.Clamp(t, 0, 1) * CurveCount;
+        var segment = Math.Min((int)scaled, CurveCount - 1);
+        var i = segment * 3;
+        var local = scaled - segment;
+        return TovixUtils.GetPoint(points[i].Position, points[i + 1].Position, points[i + 2].Position, points[i + 3].Position, local);
     }
 
-    /// <summary>The point of the line that is nearest to a ray; zero without a line.</summary>
+    /// <summary>The sampled curve point nearest to a ray, or zero if the path has no segment.</summary>
     public Vector3 GetLineNearPos(Ray ray)
     {
-        var (nearest, least) = (Vector3.Zero, float.MaxValue);
+        var nearest = Vector3.Zero;
+        var minDistance = float.MaxValue;
         foreach (var point in m_LineRenderer.Points)
         {
             var distance = Vector3.Cross(point - ray.Origin, ray.Direction).LengthSquared();
-            if (distance < least) (nearest, least) = (point, distance);
+            if (distance < minDistance)
+            {
+                nearest = point;
+                minDistance = distance;
+            }
         }
         return nearest;
     }
 
-    // Three strips around the line, and not the flat ribbon that one sees: that could not be hit from every side.
+    // The collider is a triangular tube, because the flat ribbon that is drawn could not be picked edge-on.
     void BakeMeshToCollider()
     {
         var line = m_LineRenderer.Points;
@@ -204,17 +216,19 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             m_MeshCollider.Mesh = null;
             return;
         }
-        var (builder, toLocal) = (new MeshBuilder(), Transform.WorldToLocal);
+        var builder = new MeshBuilder();
+        var toLocal = Transform.WorldToLocal;
         for (var i = 0; i < line.Length; i++)
         {
-            var turn = Maths.Look(line[Math.Min(i + 1, Steps)] - line[Math.Max(i - 1, 0)], Vector3.UnitY);
+            var rotation = Maths.Look(line[Math.Min(i + 1, SampleSteps)] - line[Math.Max(i - 1, 0)], Vector3.UnitY);
             for (var side = 0; side < 3; side++)
             {
                 var (sin, cos) = MathF.SinCos(side * MathF.Tau / 3);
-                var out_ = Vector3.Transform(new(sin, cos, 0), turn);
-                builder.Vertex(Vector3.Transform(line[i] + out_ * PickRadius, toLocal), out_, default);
+                var normal = Vector3.Transform(new(sin, cos, 0), rotation);
+                builder.Vertex(Vector3.Transform(line[i] + normal * PickRadius, toLocal), normal, default);
                 if (i == 0) continue;
-                var (a, b) = (i * 3 + side, i * 3 + (side + 1) % 3);
+                var a = i * 3 + side;
+                var b = i * 3 + (side + 1) % 3;
                 builder.Triangle(a - 3, b - 3, a);
                 builder.Triangle(b - 3, b, a);
             }
@@ -238,17 +252,17 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         RestorePoints(nd.Frame?.Nodes ?? []);
     }
 
-    void RestorePoints(IList<NodeTransform> places)
+    void RestorePoints(IList<NodeTransform> transforms)
     {
         foreach (var point in points) point.Object.Destroy();
         points.Clear();
-        var count = places.Count - (places.Count + 2) % 3;   // whole pieces only
+        var count = transforms.Count - (transforms.Count + 2) % 3;   // complete segments only
         var nodes = new List<Transform>();
         for (var i = 0; i < count; i += 3) nodes.Add(nodePrefab.Copy(Transform).Transform);
         for (var i = 0; i < count; i++)
         {
             var point = i % 3 == 0 ? nodes[i / 3] : handlePrefab.Copy(nodes[(i + 1) / 3]).Transform;
-            ProtocalTools.SetLocalTransform(places[i], point);
+            ProtocalTools.SetLocalTransform(transforms[i], point);
             points.Add(point);
         }
         UpdateLineShow();

@@ -4,7 +4,7 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-/// <summary>A prop. Its model is the first child; the node's own object is the pivot.</summary>
+/// <summary>A prop. The node's object is the pivot, and its first child is the model.</summary>
 public sealed class ArchiveProp : ArchiveBase, IPivot
 {
     Vector3 curPos;
@@ -14,10 +14,10 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
     Vector3 restPosition;
     Quaternion restRotation = Quaternion.Identity;
 
-    /// <summary>The package's file.</summary>
+    /// <summary>The path of the prop's package.</summary>
     public string filePath { get; set; } = "";
 
-    /// <summary>Null for props without an animation.</summary>
+    /// <summary>The playback state of the prop's animation, or null if it has none.</summary>
     public ClipState? clip => Object.Below<ClipPlayer>(hidden: true) is { Default: { } first } player ? player[first.Name] : null;
 
     Transform? childTran => Transform.Children.FirstOrDefault();
@@ -81,14 +81,14 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
         model.LocalScale = scale;
     }
 
-    /// <summary>Another prop in the same place.</summary>
+    /// <summary>Takes over the placement, settings and attachments of another prop, and removes that prop.</summary>
     public void OnReplace(ArchiveProp oldProp)
     {
         var file = filePath;
         Transform.SetParent(oldProp.Transform.Parent, keepWorld: false);
         Unpack(oldProp.Archive());
         filePath = file;
-        Succession.TakeOver(oldProp, this, part => part == oldProp.childTran ? childTran : null);
+        NodeReplacement.Replace(oldProp, this, part => part == oldProp.childTran ? childTran : null);
     }
 
     void IPivot.CaptureContents()

@@ -3,12 +3,14 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-/// <summary>A picture: a plane in the scene, or flat on the page.</summary>
+/// <summary>An image quad, either a plane in the 3D scene or a flat layer on the page.</summary>
 public sealed class ArchiveQuad : ArchiveBase
 {
-    string assetPath = "", textPath = "", uuid = "";
+    string assetPath = "";
+    string textPath = "";
+    string uuid = "";
 
-    /// <summary>The wish that made it, for those from packages.</summary>
+    /// <summary>The request that created the quad. Set only for quads from packages.</summary>
     public ModifyQuad? mdf { get; set; }
 
     public ArchiveQuad() => nodeType = NodeType.Quad;
@@ -19,14 +21,14 @@ public sealed class ArchiveQuad : ArchiveBase
     public string GetTexPath() => textPath;
     public void SetAssetPath(string path) => assetPath = path;
     public string GetAssetPath() => assetPath;
-    /// <summary>What the host calls the layer.</summary>
+    /// <summary>Sets the host's identifier of the quad's layer.</summary>
     public void SetUUID(string id) => uuid = id;
     public string GetUUID() => uuid;
     public void SetID(string id) => this.id = id;
 
     protected override void Created()
     {
-        if (mdf != null) return;   // packages bring their own back
+        if (mdf != null) return;   // a quad from a package has its own back face
         var back = Resources.Load<SceneObject>(NodeTemplates.QuadBack)!.Copy(Transform).Transform;
         back.Rotation *= Maths.FromEuler(new(0, 180, 0));
     }
@@ -42,9 +44,14 @@ public sealed class ArchiveQuad : ArchiveBase
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
-        (Object.Name, id) = (nd.Name, nd.Id);
+        Object.Name = nd.Name;
+        id = nd.Id;
         if (is3D && ProtocalTools.Unpack<QuadInfo>(nd.Ext, nd.Name) is { } info)
-            (mdf, textPath, uuid) = (info.Mdf, info.Tex?.Path ?? "", info.Uuid);
+        {
+            mdf = info.Mdf;
+            textPath = info.Tex?.Path ?? "";
+            uuid = info.Uuid;
+        }
         Log.Info($"读取到面片 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
     }

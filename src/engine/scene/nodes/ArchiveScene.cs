@@ -4,19 +4,19 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>A set: a background from a package, or nodes that belong together.</summary>
+/// <summary>A scene set: either a background from a package or a container of other nodes.</summary>
 public sealed class ArchiveScene : ArchiveBase, INodeHolder
 {
-    /// <summary>In the order in which they came; deleted ones stay in the list.</summary>
+    /// <summary>The members in insertion order. Deleted members remain in the list.</summary>
     public List<ArchiveBase> sceneObjects { get; } = [];
 
-    /// <summary>Backgrounds: the package's file.</summary>
+    /// <summary>The path of the background's package; empty for other sets.</summary>
     public string filePath { get; set; } = "";
 
-    /// <summary>Backgrounds: their sun is off, because the scene's main light took its place.</summary>
+    /// <summary>True if the background's own sun is disabled because the scene's main light replaced it.</summary>
     public bool isLightTaken { get; set; }
 
-    /// <summary>The set that gathers all that a loaded file brought. It is in no file itself.</summary>
+    /// <summary>True for the set that holds all nodes of a loaded file. This set is not saved itself.</summary>
     public bool isFileRoot { get; set; }
 
     IReadOnlyList<ArchiveBase> INodeHolder.Members => isFileRoot ? [] : sceneObjects;
@@ -27,7 +27,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     {
         var record = ArchiveForFile();
         foreach (var member in sceneObjects)
-            if (member.Alive() && member.Archive() is { } inner) record.Nodes.Add(inner);
+            if (member.Alive() && member.Archive() is { } memberRecord) record.Nodes.Add(memberRecord);
         return record;
     }
 
@@ -51,14 +51,14 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
         if (ProtocalTools.Unpack<SceneExt>(nd.Ext, nd.Name) is not { } ext) return;
         if (ext.IsLightTaken && !isLightTaken)
         {
-            // Restored before the main light, which took it over in its day.
+            // The main light replaced this sun when the background was first added.
             isLightTaken = true;
             if (AssetsCom.SunOf(Object) is { } sun) sun.Enabled = false;
         }
         ArchiveCom.Get.LoadGI(ext.GiSettings);
     }
 
-    /// <summary>It stays where it is. A second time nothing happens.</summary>
+    /// <summary>Adds a member, keeping its world placement. Adding it again has no effect.</summary>
     public void AddToScene(ArchiveBase ar)
     {
         if (sceneObjects.Contains(ar)) return;
@@ -67,7 +67,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
         ar.isSceneChild = true;
     }
 
-    /// <summary>Its nodes go free, where they are; then the set is gone.</summary>
+    /// <summary>Dissolves the set: all nodes below it are unlocked and move to its parent, keeping their world placement.</summary>
     public void RemoveScene()
     {
         var parent = Transform.Parent;

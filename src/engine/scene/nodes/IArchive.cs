@@ -1,12 +1,12 @@
 namespace Tovix3;
 
-/// <summary>Whatever can be written into a record of a scene and restored from it.</summary>
+/// <summary>An object that can be serialized to a scene record and restored from it.</summary>
 public interface IArchive
 {
-    /// <summary>All that the node is; null for nodes that leave no record.</summary>
+    /// <summary>The node's full record, or null if the node is not saved.</summary>
     ArchiveNode? Archive();
     void Unpack(ArchiveNode nd);
-    /// <summary>The short form that trees of the scene are made of.</summary>
+    /// <summary>The node's short record, as used in scene trees.</summary>
     ArchiveNode Snapshot();
     NodeType GetNodeType();
     int GetIndex();

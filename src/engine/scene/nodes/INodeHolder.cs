@@ -1,8 +1,8 @@
 namespace Tovix3;
 
-/// <summary>A node with members of its own, whose records stand inside its record.</summary>
+/// <summary>A container node. The records of its members are nested in its own record.</summary>
 interface INodeHolder
 {
-    /// <summary>In the order in which they came; some may be gone, or stand elsewhere by now.</summary>
+    /// <summary>The members in insertion order. Some may have been deleted or reparented since.</summary>
     IReadOnlyList<ArchiveBase> Members { get; }
 }

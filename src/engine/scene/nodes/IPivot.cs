@@ -1,11 +1,11 @@
 namespace Tovix3;
 
-/// <summary>A node that is the pivot of what hangs on it: the handles can move it alone.</summary>
+/// <summary>A node whose pivot the gizmo can move without moving its contents.</summary>
 public interface IPivot
 {
-    /// <summary>Where everything on it stands now.</summary>
+    /// <summary>Stores the world placement of the contents at the start of a pivot drag.</summary>
     void CaptureContents();
 
-    /// <summary>Back to where it stood, wherever the pivot has gone.</summary>
+    /// <summary>Returns the contents to the stored world placement after the pivot has moved.</summary>
     void RestoreContents();
 }

@@ -4,8 +4,8 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// A film camera that looks along +Z, and the line to the target of those that have one. All of it lies behind the origin:
-/// a copy of the present view stands right in it, and must not be seen.
+/// The icon of a camera, which looks along +Z, and the line to its target. The mesh lies entirely behind the origin so that it is not
+/// visible from the camera's own position.
 /// </summary>
 static class CameraTemplate
 {
@@ -13,8 +13,8 @@ static class CameraTemplate
     {
         var body = new SceneObject("camera", root.Transform);
         var mesh = Body().Build("camera");
-        NodeTemplates.Show(body, mesh);
-        body.Add<BoxCollider>(box => (box.Center, box.Size) = (mesh.Bounds.Center, mesh.Bounds.Size));
+        NodeTemplates.AddRenderer(body, mesh);
+        NodeTemplates.AddBoxCollider(body, mesh);
 
         var line = new SceneObject("lineRenderer", root.Transform);
         NodeTemplates.AddLine(line, 0.008f, NodeTemplates.Violet);
@@ -22,14 +22,14 @@ static class CameraTemplate
         root.SetLayer(SceneLayers.Camera, deep: true);
     }
 
-    static Symbol Body() => new Symbol()
+    static IconBuilder Body() => new IconBuilder()
         .Add(Shapes.Cube(), NodeTemplates.Slate, new(0, 0, -0.24f), scale: new(0.11f, 0.15f, 0.24f))
-        .Add(Shapes.Cube(), NodeTemplates.Ink, new(0, -0.083f, -0.24f), scale: new(0.09f, 0.02f, 0.2f))
-        .Add(Shapes.Cylinder(0.045f, 0.07f), NodeTemplates.Ink, new(0, 0, -0.09f), new(90, 0, 0))
-        .Add(Shapes.Cylinder(0.05f, 0.05f, 0.068f), NodeTemplates.Ink, new(0, 0, -0.035f), new(90, 0, 0))
+        .Add(Shapes.Cube(), NodeTemplates.DarkGray, new(0, -0.083f, -0.24f), scale: new(0.09f, 0.02f, 0.2f))
+        .Add(Shapes.Cylinder(0.045f, 0.07f), NodeTemplates.DarkGray, new(0, 0, -0.09f), new(90, 0, 0))
+        .Add(Shapes.Cylinder(0.05f, 0.05f, 0.068f), NodeTemplates.DarkGray, new(0, 0, -0.035f), new(90, 0, 0))
         .Add(Shapes.Cylinder(0.056f, 0.004f), NodeTemplates.Rgb(0x9CC7E8), new(0, 0, -0.0105f), new(90, 0, 0))
-        .Add(Shapes.Cylinder(0.068f, 0.05f), NodeTemplates.Ink, new(0, 0.135f, -0.18f), new(0, 0, 90))
-        .Add(Shapes.Cylinder(0.08f, 0.05f), NodeTemplates.Ink, new(0, 0.145f, -0.325f), new(0, 0, 90))
+        .Add(Shapes.Cylinder(0.068f, 0.05f), NodeTemplates.DarkGray, new(0, 0.135f, -0.18f), new(0, 0, 90))
+        .Add(Shapes.Cylinder(0.08f, 0.05f), NodeTemplates.DarkGray, new(0, 0.145f, -0.325f), new(0, 0, 90))
         .Add(Shapes.Cylinder(0.024f, 0.054f), NodeTemplates.Slate, new(0, 0.135f, -0.18f), new(0, 0, 90))
         .Add(Shapes.Cylinder(0.028f, 0.054f), NodeTemplates.Slate, new(0, 0.145f, -0.325f), new(0, 0, 90))
         .Add(Shapes.Sphere(12, 8), NodeTemplates.Violet, new(0.045f, 0.05f, -0.118f), scale: new(0.018f));

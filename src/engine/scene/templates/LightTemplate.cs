@@ -4,7 +4,7 @@ using Tovix3.Skies;
 
 namespace Tovix3;
 
-/// <summary>A light with a mark for each kind; the node shows the one that fits. It shines along +Z.</summary>
+/// <summary>A light that shines along +Z, with one icon per light type. The node activates the matching icon.</summary>
 static class LightTemplate
 {
     public static void Build(SceneObject root)
@@ -12,56 +12,64 @@ static class LightTemplate
         root.Active = false;
         var sun = PaintedSkies.LightOf(PaintedSkies.Default)!;
         root.Transform.LocalEuler = new(sun.Euler);
-        root.Transform.LocalPosition = Vector3.UnitY - root.Transform.Forward * 2.5f;   // lamps too light what stands in the middle
+        // So that point and spot lights reach the scene's centre.
+        root.Transform.LocalPosition = Vector3.UnitY - root.Transform.Forward * 2.5f;
         root.Add<Light>(light =>
         {
-            (light.Kind, light.Color, light.Intensity) = (LightKind.Directional, new(sun.Color.Display, 1), sun.Intensity);
-            (light.Shadows, light.ShadowStrength) = (LightShadows.Soft, sun.Shadow);
-            (light.Range, light.CookieSize) = (9, 2);   // as far as their sliders go
+            light.Kind = LightKind.Directional;
+            light.Color = new(sun.Color.Display, 1);
+            light.Intensity = sun.Intensity;
+            light.Shadows = LightShadows.Soft;
+            light.ShadowStrength = sun.Shadow;
+            light.Range = 9;   // the sliders' maximum values
+            light.CookieSize = 2;
         });
-        AddMark(root, "point_model", Bulb());
-        AddMark(root, "spot_model", Lamp());
-        AddMark(root, "directional_model", Sun());
+        AddIcon(root, "point_model", Bulb());
+        AddIcon(root, "spot_model", Lamp());
+        AddIcon(root, "directional_model", Sun());
         root.SetLayer(SceneLayers.Light, deep: true);
     }
 
-    static void AddMark(SceneObject root, string name, Symbol symbol)
+    static void AddIcon(SceneObject root, string name, IconBuilder builder)
     {
-        var mark = new SceneObject(name, root.Transform);
-        var mesh = symbol.Build(name);
-        NodeTemplates.Show(mark, mesh);
-        mark.Add<BoxCollider>(box => (box.Center, box.Size) = (mesh.Bounds.Center, mesh.Bounds.Size));
+        var icon = new SceneObject(name, root.Transform);
+        var mesh = builder.Build(name);
+        NodeTemplates.AddRenderer(icon, mesh);
+        NodeTemplates.AddBoxCollider(icon, mesh);
     }
 
-    /// <summary>A ball with rays to all sides.</summary>
-    static Symbol Bulb()
+    /// <summary>A sphere with rays in all directions.</summary>
+    static IconBuilder Bulb()
     {
-        var symbol = new Symbol().Add(Shapes.Sphere(24, 12), NodeTemplates.Shine, scale: new(0.13f), glows: true);
+        var builder = new IconBuilder().Add(Shapes.Sphere(24, 12), NodeTemplates.Glow, scale: new(0.13f), isEmissive: true);
         for (var pitch = -45; pitch <= 45; pitch += 45)
-            for (var turn = 0; turn < 360; turn += 60) AddRay(symbol, new(90 + pitch, turn + (pitch == 0 ? 0 : 30), 0), 0.1f, 0.045f);
-        AddRay(symbol, default, 0.1f, 0.045f);
-        AddRay(symbol, new(180, 0, 0), 0.1f, 0.045f);
-        return symbol;
+            for (var angle = 0; angle < 360; angle += 60) AddRay(builder, new(90 + pitch, angle + (pitch == 0 ? 0 : 30), 0), 0.1f, 0.045f);
+        AddRay(builder, default, 0.1f, 0.045f);
+        AddRay(builder, new(180, 0, 0), 0.1f, 0.045f);
+        return builder;
     }
 
-    /// <summary>A studio lamp with its bright side ahead.</summary>
-    static Symbol Lamp() => new Symbol()
-        .Add(Shapes.Cylinder(0.05f, 0.1f), NodeTemplates.Ink, new(0, 0, -0.11f), new(90, 0, 0))
+    /// <summary>A studio lamp that faces +Z.</summary>
+    static IconBuilder Lamp() => new IconBuilder()
+        .Add(Shapes.Cylinder(0.05f, 0.1f), NodeTemplates.DarkGray, new(0, 0, -0.11f), new(90, 0, 0))
         .Add(Shapes.Cylinder(0.055f, 0.13f, 0.12f), NodeTemplates.Slate, default, new(90, 0, 0))
-        .Add(Shapes.Cylinder(0.112f, 0.012f), NodeTemplates.Shine, new(0, 0, 0.064f), new(90, 0, 0), glows: true)
-        .Add(Shapes.Torus(0.118f, 0.01f), NodeTemplates.Ink, new(0, 0, 0.066f), new(90, 0, 0));
+        .Add(Shapes.Cylinder(0.112f, 0.012f), NodeTemplates.Glow, new(0, 0, 0.064f), new(90, 0, 0), isEmissive: true)
+        .Add(Shapes.Torus(0.118f, 0.01f), NodeTemplates.DarkGray, new(0, 0, 0.066f), new(90, 0, 0));
 
-    /// <summary>A sun that throws an arrow the way its light goes.</summary>
-    static Symbol Sun()
+    /// <summary>A sun with an arrow in the direction of the light.</summary>
+    static IconBuilder Sun()
     {
-        var symbol = new Symbol()
-            .Add(Shapes.Sphere(24, 12), NodeTemplates.Shine, scale: new(0.13f), glows: true)
+        var builder = new IconBuilder()
+            .Add(Shapes.Sphere(24, 12), NodeTemplates.Glow, scale: new(0.13f), isEmissive: true)
             .Add(Shapes.Cylinder(0.008f, 0.2f, around: 12), NodeTemplates.Sun, new(0, 0, 0.16f), new(90, 0, 0))
             .Add(Shapes.Cylinder(0.028f, 0.07f, 0, 16), NodeTemplates.Sun, new(0, 0, 0.29f), new(90, 0, 0));
-        for (var turn = 0; turn < 360; turn += 45) AddRay(symbol, new(0, 0, turn), 0.1f, 0.045f);
-        return symbol;
+        for (var angle = 0; angle < 360; angle += 45) AddRay(builder, new(0, 0, angle), 0.1f, 0.045f);
+        return builder;
     }
 
-    static void AddRay(Symbol symbol, Vector3 euler, float from, float length) =>
-        symbol.Add(Shapes.Cylinder(0.009f, length, around: 10), NodeTemplates.Sun, Vector3.Transform(new(0, from + length / 2, 0), Maths.FromEuler(euler)), euler);
+    static void AddRay(IconBuilder builder, Vector3 euler, float innerRadius, float length)
+    {
+        var center = Vector3.Transform(new(0, innerRadius + length / 2, 0), Maths.FromEuler(euler));
+        builder.Add(Shapes.Cylinder(0.009f, length, around: 10), NodeTemplates.Sun, center, euler);
+    }
 }

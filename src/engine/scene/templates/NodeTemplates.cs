@@ -4,16 +4,26 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// What the built-in kinds of nodes look like, before they get their node component:
+/// The object templates of the built-in node types, without their node components. Instantiate one with
 /// <c>Resources.Load&lt;SceneObject&gt;(NodeTemplates.Locator)!.Copy()</c>.
 /// </summary>
 public static class NodeTemplates
 {
-    public const string Light = "tovix3/light/light_prefab", Camera = "tovix3/Prop/camera", Locator = "tovix3/locator/locator",
-        Path = "tovix3/path/path", Note = "tovix3/note3d/note3d",
-        Quad = "Shader/Painting/Quad3D", QuadBack = "tovix3/Quad/QuadBack", FlatQuad = "Shader/Painting/QuadUI";
+    public const string Light = "tovix3/light/light_prefab";
+    public const string Camera = "tovix3/Prop/camera";
+    public const string Locator = "tovix3/locator/locator";
+    public const string Path = "tovix3/path/path";
+    public const string Note = "tovix3/note3d/note3d";
+    public const string Quad = "Shader/Painting/Quad3D";
+    public const string QuadBack = "tovix3/Quad/QuadBack";
+    public const string FlatQuad = "Shader/Painting/QuadUI";
 
-    internal static readonly Vector4 Violet = Rgb(0x8A57F5), Ink = Rgb(0x3F4656), Slate = Rgb(0x5C6577), White = Vector4.One, Sun = Rgb(0xFFC94D), Shine = Rgb(0xFFF0C2);
+    internal static readonly Vector4 Violet = Rgb(0x8A57F5);
+    internal static readonly Vector4 DarkGray = Rgb(0x3F4656);
+    internal static readonly Vector4 Slate = Rgb(0x5C6577);
+    internal static readonly Vector4 White = Vector4.One;
+    internal static readonly Vector4 Sun = Rgb(0xFFC94D);
+    internal static readonly Vector4 Glow = Rgb(0xFFF0C2);
 
     public static void Register()
     {
@@ -34,30 +44,40 @@ public static class NodeTemplates
 
     internal static Vector4 Rgb(int code) => new(new Vector3(code >> 16, code >> 8 & 255, code & 255) / 255, 1);
 
-    /// <summary>Unlit, in the colours of its vertices.</summary>
-    internal static Material Painted(string name) => new("Tovix/AIBones", name);
+    /// <summary>An unlit material that shows vertex colours.</summary>
+    internal static Material VertexColorMaterial(string name) => new("Tovix/AIBones", name);
 
-    internal static void Show(SceneObject on, Mesh mesh) => on.Add<MeshRenderer>(renderer =>
+    internal static void AddRenderer(SceneObject target, Mesh mesh) => target.Add<MeshRenderer>(renderer =>
     {
-        (renderer.Mesh, renderer.CastShadows) = (mesh, false);
-        renderer.Materials = [Painted(mesh.Name)];
+        renderer.Mesh = mesh;
+        renderer.CastShadows = false;
+        renderer.Materials = [VertexColorMaterial(mesh.Name)];
     });
 
-    internal static void AddLine(SceneObject on, float widthMetres, Vector4 color) => on.Add<LineRenderer>(line =>
+    internal static void AddBoxCollider(SceneObject target, Mesh mesh) => target.Add<BoxCollider>(box =>
     {
-        (line.Width, line.Color, line.CastShadows) = (widthMetres, color, false);
-        line.Materials = [Painted("line")];
+        box.Center = mesh.Bounds.Center;
+        box.Size = mesh.Bounds.Size;
+    });
+
+    internal static void AddLine(SceneObject target, float widthMetres, Vector4 color) => target.Add<LineRenderer>(line =>
+    {
+        line.Width = widthMetres;
+        line.Color = color;
+        line.CastShadows = false;
+        line.Materials = [VertexColorMaterial("line")];
     });
 
     /// <summary>Three bars in the colours of their axes.</summary>
     static void BuildLocator(SceneObject root)
     {
-        const float Length = 0.3f, Thick = 0.012f;
-        Show(root, new Symbol()
-            .Add(Shapes.Cube(), Rgb(0xE4575A), scale: new(Length, Thick, Thick))
-            .Add(Shapes.Cube(), Rgb(0x6BB957), scale: new(Thick, Length, Thick))
-            .Add(Shapes.Cube(), Rgb(0x4C8DE6), scale: new(Thick, Thick, Length))
-            .Add(Shapes.Sphere(16, 8), White, scale: new(Thick * 2.6f))
+        const float Length = 0.3f;
+        const float Thickness = 0.012f;
+        AddRenderer(root, new IconBuilder()
+            .Add(Shapes.Cube(), Rgb(0xE4575A), scale: new(Length, Thickness, Thickness))
+            .Add(Shapes.Cube(), Rgb(0x6BB957), scale: new(Thickness, Length, Thickness))
+            .Add(Shapes.Cube(), Rgb(0x4C8DE6), scale: new(Thickness, Thickness, Length))
+            .Add(Shapes.Sphere(16, 8), White, scale: new(Thickness * 2.6f))
             .Build("locator"));
         root.Add<BoxCollider>(box => box.Size = new(Length));
         root.SetLayer(SceneLayers.Locator);
@@ -74,7 +94,7 @@ public static class NodeTemplates
         SceneObject AddPoint(string name, float radius, Vector4 core, Vector4 ring)
         {
             var point = new SceneObject(name, root.Transform) { Active = false };
-            Show(point, new Symbol()
+            AddRenderer(point, new IconBuilder()
                 .Add(Shapes.Sphere(20, 10), core, scale: new(2 * radius))
                 .Add(Shapes.Torus(radius, radius * 0.25f, 24, 8), ring)
                 .Build(name));
@@ -83,27 +103,32 @@ public static class NodeTemplates
         }
     }
 
-    /// <summary>1 x 1, seen from -Z; the first three vertices are its lower left, lower right and upper right corner.</summary>
+    /// <summary>A unit quad that faces -Z. Its first three vertices are the lower left, lower right and upper right corners.</summary>
     static void BuildQuad(SceneObject root)
     {
-        ShowSide(root, White);
-        root.Add<MeshCollider>(plane => (plane.Mesh, plane.TwoSided) = (Shapes.Quad(), true));
+        AddQuadFace(root, White);
+        root.Add<MeshCollider>(collider =>
+        {
+            collider.Mesh = Shapes.Quad();
+            collider.TwoSided = true;
+        });
         root.SetLayer(SceneLayers.Quad);
     }
 
     static void BuildQuadBack(SceneObject root)
     {
-        ShowSide(root, Rgb(0x7D7D7D));
+        AddQuadFace(root, Rgb(0x7D7D7D));
         root.SetLayer(SceneLayers.Quad);
     }
 
-    // One side only: the other belongs to the back of the quad.
-    static void ShowSide(SceneObject on, Vector4 color) => on.Add<MeshRenderer>(renderer =>
+    // Back faces are culled because a separate object draws the back of the quad.
+    static void AddQuadFace(SceneObject target, Vector4 color) => target.Add<MeshRenderer>(renderer =>
     {
-        var material = new Material("Tovix/Picture", on.Name);
+        var material = new Material("Tovix/Picture", target.Name);
         material.Set("_Color", color);
         material.Set("_CullMode", 2);
-        (renderer.Mesh, renderer.Materials) = (Shapes.Quad(), [material]);
-        renderer.CastShadows = false;   // a cut-out picture would throw the shadow of its whole plane
+        renderer.Mesh = Shapes.Quad();
+        renderer.Materials = [material];
+        renderer.CastShadows = false;   // a partly transparent image would cast the shadow of the whole quad
     });
 }

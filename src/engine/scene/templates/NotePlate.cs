@@ -3,32 +3,38 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Keeps the plate of a note as large as its title, with round corners whatever the length.</summary>
+/// <summary>Resizes a note's rounded background plate and its collider to fit the title.</summary>
 public sealed class NotePlate : Component, ILateUpdate
 {
-    const float TextSize = 0.2f, Margin = 0.11f;   // metres, for a note ten metres away
+    const float TextSize = 0.2f;   // metres, for a note ten metres away
+    const float Margin = 0.11f;   // metres, for a note ten metres away
     const int CornerSteps = 6;
 
     [Template] TextRenderer? text;
     [Template] MeshRenderer? plate;
     [Template] BoxCollider? box;
-    Vector2 shown;
+    Vector2 fittedExtent;
 
     public static void Build(SceneObject root)
     {
-        // The note turns its +Z to the camera, but text is read along its own +Z.
+        // The note points +Z at the camera, but text is readable when looking along +Z, so both children are flipped.
         var text = new SceneObject("text", root.Transform);
         var plate = new SceneObject("bg", root.Transform);
         text.Transform.LocalEuler = plate.Transform.LocalEuler = new(0, 180, 0);
         plate.Transform.LocalPosition = new(0, 0, -0.01f);
         root.Add<NotePlate>(note =>
         {
-            note.text = text.Add<TextRenderer>(t => (t.Size, t.CastShadows) = (TextSize, false));
+            note.text = text.Add<TextRenderer>(renderer =>
+            {
+                renderer.Size = TextSize;
+                renderer.CastShadows = false;
+            });
             note.plate = plate.Add<MeshRenderer>(p =>
             {
                 var material = new Material("Tovix/Picture", "note");
                 material.Set("_Color", new Vector4(0x10 / 255f, 0x10 / 255f, 0x10 / 255f, 0.85f));
-                (p.Materials, p.CastShadows) = ([material], false);
+                p.Materials = [material];
+                p.CastShadows = false;
             });
             note.box = root.Add<BoxCollider>(b => b.Size = new(TextSize));
         });
@@ -37,27 +43,27 @@ public sealed class NotePlate : Component, ILateUpdate
 
     void ILateUpdate.LateUpdate(in Tovix.Platform.Frame frame)
     {
-        if (text?.Extent is not { } size || size == shown) return;
-        shown = size;
+        if (text?.Extent is not { } size || size == fittedExtent) return;
+        fittedExtent = size;
         size += new Vector2(2 * Margin, Margin);
-        if (plate != null) plate.Mesh = RoundPlate(size);
+        if (plate != null) plate.Mesh = BuildRoundedRectangle(size);
         if (box != null) box.Size = new(size, 0.02f);
     }
 
-    static Mesh RoundPlate(Vector2 size)
+    static Mesh BuildRoundedRectangle(Vector2 size)
     {
         var radius = size.Y / 3;
         var builder = new MeshBuilder();
-        var middle = builder.Vertex(default, -Vector3.UnitZ, new(0.5f));
-        var rim = new List<int>();
+        var centerVertex = builder.Vertex(default, -Vector3.UnitZ, new(0.5f));
+        var outline = new List<int>();
         for (var i = 0; i < 4 * (CornerSteps + 1); i++)
         {
             var corner = i / (CornerSteps + 1);
             var (sin, cos) = MathF.SinCos((corner + i % (CornerSteps + 1) / (float)CornerSteps) * MathF.PI / 2);
             var center = (size / 2 - new Vector2(radius)) * new Vector2(corner is 0 or 3 ? 1 : -1, corner < 2 ? 1 : -1);
-            rim.Add(builder.Vertex(new(center + new Vector2(cos, sin) * radius, 0), -Vector3.UnitZ, new(0.5f)));
+            outline.Add(builder.Vertex(new(center + new Vector2(cos, sin) * radius, 0), -Vector3.UnitZ, new(0.5f)));
         }
-        for (var i = 0; i < rim.Count; i++) builder.Triangle(middle, rim[(i + 1) % rim.Count], rim[i]);
+        for (var i = 0; i < outline.Count; i++) builder.Triangle(centerVertex, outline[(i + 1) % outline.Count], outline[i]);
         return builder.Build("note");
     }
 }

@@ -24,7 +24,7 @@ public sealed class NodeNumbersTests
             Node(NodeType.Actor, 7),
         ];
         var next = 100;
-        NodeNumbers.Renew(records, () => next++, isWhole: true);
+        NodeNumbers.Renumber(records, () => next++, isSelfContained: true);
 
         Assert.Equal([100, 101, 104, 105], records.Select(static r => r.Index));
         Assert.Equal((105, 102), (hanging.Object, hanging.TranInfo.AlignIndex));
@@ -39,7 +39,7 @@ public sealed class NodeNumbersTests
     public void Cameras_keep_their_numbers_and_never_share_one()
     {
         ArchiveNode[] records = [.. new[] { 0, 3, 3, 2, 0 }.Select(static n => Node(NodeType.Camera, 0, new VirtualCameraExt { Node = new() { CameraIndex = n } }))];
-        NodeNumbers.SeparateCameras(records);
+        NodeNumbers.MakeCameraNumbersUnique(records);
         Assert.Equal(["c_0", "c_3", "c_1", "c_2", "c_4"], records.Select(static r => r.Name));
         Assert.Equal([0, 3, 1, 2, 4], records.Select(static r => r.Ext.Unpack<VirtualCameraExt>().Node.CameraIndex));
     }
@@ -54,7 +54,7 @@ public sealed class NodeNumbersTests
         var beside = inner.Clone();
         beside.Index = 4;
         var records = new List<ArchiveNode> { Chair(1, 1), Chair(2, 1), Chair(3, 2), beside, Node(NodeType.Group, 5, null, inner) };
-        NodeNumbers.DropDoubles(records);
+        NodeNumbers.RemoveDuplicateMembers(records);
 
         Assert.Equal([2, 5], records.Select(static r => r.Index));
         Assert.Equal(4, records[1].Nodes[0].Index);
@@ -65,7 +65,7 @@ public sealed class NodeNumbersTests
     public void New_files_lose_nothing()
     {
         var records = new List<ArchiveNode> { Chair(1, 1), Node(NodeType.Group, 2, null, Chair(3, 1)) };
-        NodeNumbers.DropDoubles(records);
+        NodeNumbers.RemoveDuplicateMembers(records);
         Assert.Equal(2, records.Count);
     }
 }

@@ -88,7 +88,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         static string[] Plain(TovixScene scene)
         {
             var next = 0;
-            NodeNumbers.Renew(scene.Nodes, () => ++next, isWhole: true);
+            NodeNumbers.Renumber(scene.Nodes, () => ++next, isSelfContained: true);
             NodeNumbers.Visit(scene.Nodes, static n =>
             {
                 foreach (var p in (ReadOnlySpan<Position>)[n.Root.Position, n.Root.Rotation, n.Root.Scale])

@@ -1,0 +1,34 @@
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>
+/// Replaces one node with another: children, constraints, bindings and memberships move over, and the old node is removed.
+/// </summary>
+static class NodeReplacement
+{
+    /// <summary>Transfers everything to the replacement and selects it.</summary>
+    /// <param name="findCounterpart">Maps a part of the old node to the same part of the new one, or to null if it has none.</param>
+    public static void Replace(ArchiveBase old, ArchiveBase replacement, Func<Transform, Transform?> findCounterpart)
+    {
+        foreach (var node in old.Object.AllBelow<ArchiveBase>(hidden: true))
+            if (node != old && node.Transform.Parent?.Object.Above<ArchiveBase>() == old)
+                node.Transform.SetParent(findCounterpart(node.Transform.Parent) ?? replacement.Transform, keepWorld: false);
+        Ring.Get.Execute<ArchiveBase>(node =>
+        {
+            if (node.tranInfo.AlignIndex == old.index) node.tranInfo.AlignIndex = replacement.index;
+            (node as ArchiveAdsorb)?.RemapIndex(old.index, replacement.index);
+            (node as ArchiveConstraint)?.RemapIndex(old.index, replacement.index, MapPath);
+            if ((node as ArchiveGroup)?.members is { } members && members.Remove(old)) members.Add(replacement);
+            if ((node as ArchiveScene)?.sceneObjects is { } objects && objects.Remove(old)) objects.Add(replacement);
+        });
+        replacement.isSceneChild = old.isSceneChild;
+        Ring.Get.RemoveGoEntity(old.index, destroy: true);
+        InputCom.Get.SelectTargetObject(replacement.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
+
+        string MapPath(string path) => old.Transform.Child(path) is { } part && findCounterpart(part) is { } match
+            ? TovixUtils.GetPath(match, replacement.Transform)
+            : path;
+    }
+}
