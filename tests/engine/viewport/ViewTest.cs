@@ -4,7 +4,7 @@ using Tovix3;
 
 namespace Tovix.Tests;
 
-/// <summary>Base of tests that use the view as a person does, with mouse and fingers.</summary>
+/// <summary>Base class for tests that drive the viewport with mouse and touch input.</summary>
 public abstract class ViewTest : EngineTest
 {
     protected static readonly Vector2 Middle = new(160, 100);
@@ -12,23 +12,23 @@ public abstract class ViewTest : EngineTest
     protected static Transform ViewTransform => LayerCom.Get.mainCamera.Transform;
     protected static Vector3 OrbitTarget => CameraCom.Get.targetPos;
 
-    /// <summary>Nothing is held or still moving when the next test begins.</summary>
+    /// <summary>Runs the test, then cancels all touches and lets animations finish, so that the next test starts clean.</summary>
     protected static new void Run(Action test) => EngineTest.Run(() =>
     {
         try { test(); }
         finally
         {
             Input.Send(new() { Kind = InputKind.Cancel });
-            for (var i = 0; i < 6; i++) Loop.Step(0.1);   // long ones: glides end by the clock
+            for (var i = 0; i < 6; i++) Loop.Step(0.1);   // long frames, because the animations are time-based
         }
     });
 
-    /// <summary>Finger 0 is the mouse, the others touch a screen. One frame passes.</summary>
-    protected static void Press(Vector2 at, int finger = 0) => Do(InputKind.Down, at, finger);
-    protected static void Move(Vector2 to, int finger = 0) => Do(InputKind.Move, to, finger);
-    protected static void Lift(Vector2 at, int finger = 0) => Do(InputKind.Up, at, finger);
+    /// <summary>Each of these advances one frame. Finger 0 is the mouse, and the others are touches.</summary>
+    protected static void Press(Vector2 at, int finger = 0) => SendPointer(InputKind.Down, at, finger);
+    protected static void Move(Vector2 to, int finger = 0) => SendPointer(InputKind.Move, to, finger);
+    protected static void Lift(Vector2 at, int finger = 0) => SendPointer(InputKind.Up, at, finger);
 
-    static void Do(InputKind kind, Vector2 at, int finger)
+    static void SendPointer(InputKind kind, Vector2 at, int finger)
     {
         Input.Send(new() { Kind = kind, Position = at, Pointer = finger });
         Frames(1);
@@ -47,7 +47,7 @@ public abstract class ViewTest : EngineTest
         Lift(to, finger);
     }
 
-    /// <summary>For tests that register callbacks of their own: the services' come back afterwards.</summary>
+    /// <summary>Runs a test that registers its own callbacks, and restores the services' callbacks afterwards.</summary>
     protected static void RestoringCallbacks<TKey, TCall>(Dictionary<TKey, TCall> callbacks, Action test) where TKey : notnull
     {
         var before = callbacks.ToArray();

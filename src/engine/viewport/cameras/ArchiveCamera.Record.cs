@@ -7,14 +7,14 @@ using Enum = System.Enum;
 
 namespace Tovix3;
 
-// The camera as a record: in scene files, for undo, and to make a copy.
+// Serialization of the camera, for scene files, undo and copying.
 public sealed partial class ArchiveCamera
 {
-    const string Lookups = "tovix3/filter/";
+    const string LookupTableFolder = "tovix3/filter/";
 
     public override ArchiveNode Archive() => Write(cameraNode);
 
-    // What holds only today stays out of files.
+    // Runtime state is not written to files.
     internal override ArchiveNode ArchiveForFile() => Write(new(cameraNode) { Object = 0, IsCurUse = false, Is3DFocus = false });
 
     ArchiveNode Write(CameraNode node)
@@ -24,11 +24,15 @@ public sealed partial class ArchiveCamera
         foreach (var effect in Enum.GetValues<MsgType>())
             if (GetVolumeData(effect) is { } data) ext.VolumeList.Add((int)effect, data);
         var record = Record(ext);
-        if (HasTarget) record.Frame = ProtocalTools.ArchiveFrame([ProtocalTools.ArchiveLocalTransform(cameraTran), ProtocalTools.ArchiveLocalTransform(targetTran!)]);
+        if (HasTarget)
+        {
+            var body = ProtocalTools.ArchiveLocalTransform(cameraTran);
+            record.Frame = ProtocalTools.ArchiveFrame([body, ProtocalTools.ArchiveLocalTransform(targetTran!)]);
+        }
         return record;
     }
 
-    /// <summary>The camera keeps its own number and name.</summary>
+    /// <summary>Restores the camera from a record, but keeps its own index and name.</summary>
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
@@ -37,7 +41,9 @@ public sealed partial class ArchiveCamera
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<VirtualCameraExt>(nd.Ext, $"The camera {Object.Name}") is not { Node: { } node } ext) return;
         tPos = ProtocalTools.StructToVector3(node.TPos);
-        (node.Name, node.CameraIndex, node.Object) = (Object.Name, cameraIndex, index);
+        node.Name = Object.Name;
+        node.CameraIndex = cameraIndex;
+        node.Object = index;
         var isTarget = node.IsTargetCamera;
         node.IsTargetCamera = isTargetCamera;
         cameraNode = node;
@@ -45,11 +51,12 @@ public sealed partial class ArchiveCamera
         RestoreTarget(isTarget, nd.Frame);
     }
 
-    static Texture? LoadLookup(string name) => Resources.Load<Texture>(Lookups + name);
+    static Texture? LoadLookup(string name) => Resources.Load<Texture>(LookupTableFolder + name);
 
     void RestoreEffects(VirtualCameraExt ext)
     {
-        var (lens, filter) = (cameraNode.Lens, cameraNode.FilterPath);
+        var lens = cameraNode.Lens;
+        var filter = cameraNode.FilterPath;
         if (ext.VolumeList.Count == 0 && filter != "") SetFilter(filter);
         else volumeProfile = new();
         var exact = ext.Look == "" ? null : VolumeProfile.Read(Object.Name, ext.Look, LoadLookup);
@@ -60,22 +67,25 @@ public sealed partial class ArchiveCamera
         foreach (var (effect, data) in ext.VolumeList)
             try { CameraPostTools.RestoreVolumeData(volumeProfile, (MsgType)effect, data, exact); }
             catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored", e); }
-        (cameraNode.Lens, cameraNode.FilterPath) = (lens, "");
+        cameraNode.Lens = lens;
+        cameraNode.FilterPath = "";
     }
 
-    // The target is no node of the file: it comes and goes with its camera.
-    void RestoreTarget(bool isTarget, Frame? places)
+    // The target is not saved as a node of its own: it is created and removed with its camera.
+    void RestoreTarget(bool isTarget, Frame? transforms)
     {
         if (!isTarget)
         {
             if (!isTargetCamera) return;
-            var (position, rotation) = (Transform.Position, Transform.Rotation);
+            var position = Transform.Position;
+            var rotation = Transform.Rotation;
             SwitchCameraMode(false);
-            (Transform.Position, Transform.Rotation) = (position, rotation);
+            Transform.Position = position;
+            Transform.Rotation = rotation;
             return;
         }
         isTargetCamera = true;
-        if (places is { Nodes: [var body, var target, ..] })
+        if (transforms is { Nodes: [var body, var target, ..] })
         {
             if (!targetTran.Alive()) MakeTarget(Vector3.UnitZ);
             ProtocalTools.SetLocalTransform(body, cameraTran);

@@ -4,15 +4,15 @@ using VuVOD;
 
 namespace Tovix3;
 
-// A target camera always looks at an object that can be moved by itself. Its node stays behind: body and target move.
+// A target camera always looks at a separately movable target. The body and the target move; the node itself does not.
 public sealed partial class ArchiveCamera
 {
-    // The newest change of body and target when the body last looked at the target.
-    long aimedAt;
+    // The newer of the body's and the target's transform versions when the body was last aimed.
+    long aimedVersion;
 
-    /// <summary>A locator below this node; null for a camera that never had one.</summary>
+    /// <summary>The target, a locator below this node. Null for a camera that has none.</summary>
     public Transform? targetTran { get; private set; }
-    /// <summary>From the body to the target.</summary>
+    /// <summary>The line from the body to the target.</summary>
     public LineRenderer lineRenderer { get; private set; } = null!;
 
     public bool isTargetCamera { get => cameraNode.IsTargetCamera; private set => cameraNode.IsTargetCamera = value; }
@@ -21,7 +21,7 @@ public sealed partial class ArchiveCamera
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
-        if (HasTarget && !IsCurrent && Math.Max(cameraTran.Version, targetTran!.Version) != aimedAt) UpdateCameraAndTargetPos();
+        if (HasTarget && !IsCurrent && Math.Max(cameraTran.Version, targetTran!.Version) != aimedVersion) UpdateCameraAndTargetPos();
     }
 
     public void UpdateCameraAndTargetPos()
@@ -34,7 +34,7 @@ public sealed partial class ArchiveCamera
     {
         cameraTran.LookAt(targetTran!.Position);
         lineRenderer.Points = [cameraTran.Position, targetTran.Position];
-        aimedAt = Math.Max(cameraTran.Version, targetTran.Version);
+        aimedVersion = Math.Max(cameraTran.Version, targetTran.Version);
     }
 
     void ShowTarget(bool isShown)
@@ -43,7 +43,9 @@ public sealed partial class ArchiveCamera
         if (targetTran.Alive()) targetTran.Object.Active = isShown;
     }
 
-    /// <summary>With a target, which is made if there is none; or free, at the place and with the view of the body.</summary>
+    /// <summary>
+    /// Switches to a target camera, creating the target if needed, or to a free camera with the body's position and rotation.
+    /// </summary>
     public void SwitchCameraMode(bool isTarget)
     {
         isTargetCamera = isTarget;
@@ -59,15 +61,16 @@ public sealed partial class ArchiveCamera
         if (target.Alive() && target.Get<GoEntity>() is { } entity) Ring.Get.RemoveGoEntity(entity, destroy: true);
     }
 
-    /// <summary>Free from now on; whoever calls it takes care of the object that was the target.</summary>
+    /// <summary>Makes this a free camera. The caller is responsible for removing the former target.</summary>
     public void DetachTarget()
     {
         ShowTarget(false);
-        (targetTran, isTargetCamera) = (null, false);
-        Free();
+        targetTran = null;
+        isTargetCamera = false;
+        MoveRootToBody();
     }
 
-    /// <summary>The same for a camera that is replaced by one of the other kind: its target stays for the way back.</summary>
+    /// <summary>Switches between target camera and free camera, but keeps the target so that the switch can be reversed.</summary>
     public void OnReplace(bool isTarget)
     {
         if (isTarget == isTargetCamera) return;
@@ -76,7 +79,7 @@ public sealed partial class ArchiveCamera
             if (!targetTran.Alive()) MakeTarget(Vector3.UnitZ);
             PlaceRoot(Vector3.Zero, Quaternion.Identity);
         }
-        else Free();
+        else MoveRootToBody();
         isTargetCamera = isTarget;
         ShowTarget(isTarget && !IsCurrent);
         ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
@@ -91,18 +94,23 @@ public sealed partial class ArchiveCamera
         targetTran.SetParent(Transform);
     }
 
-    void Free()
+    void MoveRootToBody()
     {
         PlaceRoot(cameraTran.Position, cameraTran.Rotation);
-        (cameraTran.LocalPosition, cameraTran.LocalRotation) = (Vector3.Zero, Quaternion.Identity);
+        cameraTran.LocalPosition = Vector3.Zero;
+        cameraTran.LocalRotation = Quaternion.Identity;
     }
 
-    /// <summary>Body and target stay where they are.</summary>
+    /// <summary>Moves the node without changing the world transforms of the body and the target.</summary>
     void PlaceRoot(Vector3 position, Quaternion rotation)
     {
-        var (body, turn, target) = (cameraTran.Position, cameraTran.Rotation, targetTran.Alive() ? targetTran.Position : default);
-        (Transform.Position, Transform.Rotation) = (position, rotation);
-        (cameraTran.Position, cameraTran.Rotation) = (body, turn);
+        var body = cameraTran.Position;
+        var bodyRotation = cameraTran.Rotation;
+        var target = targetTran.Alive() ? targetTran.Position : default;
+        Transform.Position = position;
+        Transform.Rotation = rotation;
+        cameraTran.Position = body;
+        cameraTran.Rotation = bodyRotation;
         if (targetTran.Alive()) targetTran.Position = target;
     }
 }

@@ -9,40 +9,40 @@ using static Tovix3.EditCameraPostEffects.Types;
 namespace Tovix3;
 
 /// <summary>
-/// A camera of the scene: a place, a lens, a sky and effects of its own. The view looks through one of them, the current
-/// one; camera 0 is the free working view, the others are shots.
+/// A scene camera with its own transform, lens, sky and post effects. The view looks through one of them, the current camera. Camera 0 is
+/// the free working view, and the others are shot cameras.
 /// </summary>
 public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 {
-    const string Filters = "tovix3/filter/Post/";
+    const string FilterFolder = "tovix3/filter/Post/";
     const float EaseSeconds = 0.2f;
 
-    /// <summary>The numbers in use.</summary>
+    /// <summary>The camera indices in use.</summary>
     public static readonly IdIndexDic indexDic = new();
 
     CameraNode? _node;
 
     public int cameraIndex { get; private set; }
-    /// <summary>The body. Of a target camera it is this that moves.</summary>
+    /// <summary>The camera's visible body. A target camera moves by this transform.</summary>
     public Transform cameraTran { get; private set; } = null!;
-    /// <summary>What the view turns about.</summary>
+    /// <summary>The orbit target.</summary>
     public Vector3 tPos { get; set; } = Vector3.UnitY;
 
-    /// <summary>The frame that darkens what the picture will not show; opacity from 0 to 100.</summary>
+    /// <summary>The mask that darkens the area outside the captured image. Its opacity ranges from 0 to 100.</summary>
     public int maskWidth { get; private set; } = 1;
     public int maskHeight { get; private set; } = 1;
     public float maskOpacity { get; private set; } = 85;
     public bool isMaskOn { get; private set; }
 
-    /// <summary>The view looks through it.</summary>
+    /// <summary>Whether the view looks through this camera.</summary>
     public bool IsCurrent => CameraCom.Get.curVCameraId == Object.Name;
 
-    /// <summary>Cameras 0 and 1: every scene has them.</summary>
+    /// <summary>True for cameras 0 and 1, which exist in every scene.</summary>
     public bool IsBuiltIn => cameraIndex is 0 or 1;
 
     public CameraNode cameraNode { get => _node ??= DefaultNode(); set => _node = value; }
 
-    /// <summary>The effects over what it shows.</summary>
+    /// <summary>The camera's post effects.</summary>
     public VolumeProfile volumeProfile
     {
         get;
@@ -53,7 +53,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         }
     } = new();
 
-    /// <summary>What moves when the camera does.</summary>
+    /// <summary>The transform that holds the viewpoint: the body of a target camera, and otherwise the node.</summary>
     public Transform ViewTransform => isTargetCamera ? cameraTran : Transform;
     Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
@@ -64,7 +64,8 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         this.cameraIndex = cameraIndex;
         cameraTran = Transform.Child("camera")!;
         lineRenderer = Transform.Child("lineRenderer")!.Get<LineRenderer>()!;
-        (cameraTran.Object.Active, lineRenderer.Object.Active) = (cameraIndex != 0, false);
+        cameraTran.Object.Active = cameraIndex != 0;
+        lineRenderer.Object.Active = false;
         tPos = IsBuiltIn ? Vector3.UnitY : Vector3.Zero;
     }
 
@@ -72,7 +73,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 
     CameraNode DefaultNode()
     {
-        var picture = LayerCom.Get.layers.Alive() ? LayerCom.Get.mainCamera.SizePx : Vector2.One;
+        var sizePx = LayerCom.Get.layers.Alive() ? LayerCom.Get.mainCamera.SizePx : Vector2.One;
         return new()
         {
             CameraIndex = cameraIndex,
@@ -81,7 +82,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             Near = 3,
             Far = 90,
             Area = 20,
-            AspectRatio = picture.X / picture.Y,
+            AspectRatio = sizePx.X / sizePx.Y,
             LensShadowsDis = 10,
             IsShow3DText = true,
             IsShowAxisCube = true,
@@ -97,11 +98,12 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         static Color256 Grey(int value) => new() { R = value, G = value, B = value, A = 255 };
     }
 
-    /// <summary>Gives the settings to the picture, if the view looks through this camera.</summary>
+    /// <summary>Applies the settings to the render camera, if this is the current camera.</summary>
     public void UpdateCameraNode()
     {
         if (!IsCurrent) return;
-        var (node, camera) = (cameraNode, RenderCamera);
+        var node = cameraNode;
+        var camera = RenderCamera;
         camera.FieldOfView = TovixUtils.ToLerp(node.Area, 1, 179);
         camera.Near = TovixUtils.ToLerp(node.Near, 0.3f, 10);
         camera.Far = TovixUtils.ToLerp(node.Far, 11, 1000);
@@ -114,7 +116,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         });
         UseSky(node);
         LayerCom.Get.SetViewSafeBoxState(node.SafeBoxState);
-        node.FilterPath = "";   // it was loaded when it was chosen; again, it would wipe what was changed since
+        node.FilterPath = "";   // the filter is already applied; reloading it would discard later edits
     }
 
     static void UseSky(CameraNode node)
@@ -124,14 +126,14 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             AssetsCom.Get.AddDefaultSkybox(TovixSceneProfile.SkyBoxType.None);
             return;
         }
-        // Without a flat ambient light in place of the sky's: rooms would go dark whenever a camera is chosen.
+        // Do not replace the sky's light with a flat ambient colour here: interiors would go dark at each camera switch.
         AssetsCom.Get.AddDefaultSkybox(node.HdrName);
         if (Drawing.Surroundings.Sky is not { } sky) return;
         sky.Set("_Exposure", TovixUtils.ToLerp(node.HdrScale, 1, 8));
         sky.Set("_Rotation", TovixUtils.ToLerp(node.HdrAngle, 0, 360));
     }
 
-    /// <summary>Null for effects that have no answer.</summary>
+    /// <summary>Returns null when the effect's settings cannot be read back.</summary>
     public Any? GetVolumeData(MsgType mType) => CameraPostTools.GetVolumeData(volumeProfile, mType);
 
     public void SetVolumeData(MsgType mType, Any msg)
@@ -140,26 +142,32 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         if (mType == MsgType.CameraLensType) cameraNode.Lens = (CameraNode.Types.LensType)msg.Unpack<CameraLensType>().LType;
     }
 
-    /// <summary>A ready look takes the place of all effects; a name that nobody knows, or none, takes them away.</summary>
+    /// <summary>Replaces all post effects with a filter preset. An empty or unknown name removes them.</summary>
     public void SetFilter(string name)
     {
-        volumeProfile = Resources.Load<VolumeProfile>(Filters + name)?.Copy() ?? new();
-        (cameraNode.FilterPath, cameraNode.Lens) = (name, CameraNode.Types.LensType.Standard);
+        volumeProfile = Resources.Load<VolumeProfile>(FilterFolder + name)?.Copy() ?? new();
+        cameraNode.FilterPath = name;
+        cameraNode.Lens = CameraNode.Types.LensType.Standard;
     }
 
     void ShowEffects() => Ring.Get.Execute<Volume>(volume => volume.OwnProfile = volumeProfile);
 
-    public void OnSetHollowOutMask(bool isOn, int w, int h, float opacity) =>
-        (isMaskOn, maskWidth, maskHeight, maskOpacity) = (isOn, w, h, opacity);
+    public void OnSetHollowOutMask(bool isOn, int w, int h, float opacity)
+    {
+        isMaskOn = isOn;
+        maskWidth = w;
+        maskHeight = h;
+        maskOpacity = opacity;
+    }
 
-    /// <summary>The view now looks through this camera.</summary>
+    /// <summary>Called when this camera becomes the current one.</summary>
     public void OnUsed()
     {
         cameraTran.Object.Active = false;
         if (HasTarget)
         {
             ShowTarget(false);
-            // Only body and target say where a target camera is.
+            // A target camera's viewpoint is defined by its body and its target alone.
             PlaceRoot(Vector3.Zero, Transform.Rotation);
             Aim();
             tPos = targetTran!.Position;
@@ -170,7 +178,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         ShowEffects();
     }
 
-    /// <summary>The view looks through another one: this becomes a thing of the scene again.</summary>
+    /// <summary>Called when another camera becomes current. This camera's body and target become visible again.</summary>
     public void OnUnUser()
     {
         cameraTran.Object.Active = cameraIndex != 0;
@@ -179,17 +187,21 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         UpdateCameraAndTargetPos();
     }
 
-    /// <summary>The view goes where this camera is.</summary>
+    /// <summary>Moves the render camera to this camera's viewpoint.</summary>
     public void UpdateVirtualPosToCamera(bool isAnim, Action? callback = null)
     {
-        var (view, position, rotation) = (RenderCamera.Transform, ViewTransform.Position, ViewTransform.Rotation);
+        var view = RenderCamera.Transform;
+        var position = ViewTransform.Position;
+        var rotation = ViewTransform.Rotation;
         if (!isAnim)
         {
-            (view.Position, view.Rotation) = (position, rotation);
+            view.Position = position;
+            view.Rotation = rotation;
             callback?.Invoke();
             return;
         }
-        var (fromPosition, fromRotation) = (view.Position, view.Rotation);
+        var fromPosition = view.Position;
+        var fromRotation = view.Rotation;
         Tween.Run(view, EaseSeconds, t =>
         {
             view.Position = Vector3.Lerp(fromPosition, position, t);
@@ -197,6 +209,10 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         }, done: callback);
     }
 
-    /// <summary>This camera goes where the view is.</summary>
-    public void FollowView() => (ViewTransform.Position, ViewTransform.Rotation) = (RenderCamera.Transform.Position, RenderCamera.Transform.Rotation);
+    /// <summary>Moves this camera to the render camera's viewpoint.</summary>
+    public void FollowView()
+    {
+        ViewTransform.Position = RenderCamera.Transform.Position;
+        ViewTransform.Rotation = RenderCamera.Transform.Rotation;
+    }
 }

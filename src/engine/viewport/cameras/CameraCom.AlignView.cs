@@ -4,11 +4,11 @@ using VuVOD;
 
 namespace Tovix3;
 
-// Looking through an object: it goes where the view goes. Lamps are aimed so.
+// Aligning the view to an object: the object then follows the view, which is how lights are aimed.
 public sealed partial class CameraCom
 {
-    ArchiveCamera? alignCamera;             // the one that looks through it
-    ArchiveNode? cameraAlignViewArchive;    // what that was before
+    ArchiveCamera? alignCamera;   // the camera that is aligned to the object
+    ArchiveNode? cameraAlignViewArchive;   // that camera's state before the alignment
     Transform? alignViewtargetTran;
 
     public bool IsAlignViewing => alignViewtargetTran != null;
@@ -22,38 +22,48 @@ public sealed partial class CameraCom
     void BeginAlignViewToSelected(int index)
     {
         if (Current is not { } camera) return;
-        (alignCamera, cameraAlignViewArchive) = (camera, camera.Archive());
+        alignCamera = camera;
+        cameraAlignViewArchive = camera.Archive();
         if (ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
-        LookFrom(target.Rotation, target.Position, ahead: 0.1f);
+        LookFrom(target.Rotation, target.Position, targetDistance: 0.1f);
         InputCom.Get.fps = true;
         InputCom.Get.UnSelectTargetObject();
         camera.cameraNode.CanLateralTilt = false;
         alignViewtargetTran = target;
-        Start(Carry(target));
+        Start(FollowViewEachFrame(target));
     }
 
-    // It is not hung on the camera: its place in the scene, and its parent, stay its own.
-    IEnumerator<Wait> Carry(Transform target)
+    // The object is not parented to the camera, so it keeps its place in the hierarchy.
+    IEnumerator<Wait> FollowViewEachFrame(Transform target)
     {
         while (alignViewtargetTran == target && target.Alive())
         {
-            TakeAlong(target);
+            MoveToView(target);
             yield return Wait.Frame;
         }
     }
 
-    static void TakeAlong(Transform target) => (target.Position, target.Rotation) = (InputCom.Get.curCameraTran.Position, InputCom.Get.curCameraTran.Rotation);
+    static void MoveToView(Transform target)
+    {
+        target.Position = InputCom.Get.curCameraTran.Position;
+        target.Rotation = InputCom.Get.curCameraTran.Rotation;
+    }
 
-    /// <summary>The object stays where it was brought, and the camera goes back.</summary>
+    /// <summary>Leaves the object at its new position and restores the camera.</summary>
     void EndAlignViewToSelected()
     {
-        var (target, camera, before) = (alignViewtargetTran, alignCamera, cameraAlignViewArchive);
-        (alignViewtargetTran, alignCamera, cameraAlignViewArchive) = (null, null, null);
+        var target = alignViewtargetTran;
+        var camera = alignCamera;
+        var before = cameraAlignViewArchive;
+        alignViewtargetTran = null;
+        alignCamera = null;
+        cameraAlignViewArchive = null;
         if (target.Alive())
         {
-            TakeAlong(target);
-            if (target.Object.Above<GoEntity>() is { } entity) InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+            MoveToView(target);
+            if (target.Object.Above<GoEntity>() is { } entity)
+                InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         }
         if (before == null) return;
         InputCom.Get.fps = false;
@@ -66,14 +76,15 @@ public sealed partial class CameraCom
         InputCom.Get.UpdateCameraAngleData();
     }
 
-    /// <summary>For poses that want to be seen from a certain side: the current camera goes there.</summary>
-    public void AlignViewToTran2(Quaternion rotation, Vector3 position) => LookFrom(rotation, position, ahead: 2);
+    /// <summary>Moves the current camera to a viewpoint, such as the one that is stored with a pose.</summary>
+    public void AlignViewToTran2(Quaternion rotation, Vector3 position) => LookFrom(rotation, position, targetDistance: 2);
 
-    void LookFrom(Quaternion rotation, Vector3 position, float ahead)
+    void LookFrom(Quaternion rotation, Vector3 position, float targetDistance)
     {
         if (Current is not { } camera) return;
-        (camera.ViewTransform.Rotation, camera.ViewTransform.Position) = (rotation, position);
-        targetPos = position + Vector3.Transform(Vector3.UnitZ, rotation) * ahead;
+        camera.ViewTransform.Rotation = rotation;
+        camera.ViewTransform.Position = position;
+        targetPos = position + Vector3.Transform(Vector3.UnitZ, rotation) * targetDistance;
         InputCom.Get.StopCameraOptCoroutine();
         camera.UpdateVirtualPosToCamera(isAnim: false);
         InputCom.Get.UpdateCameraAngleData();

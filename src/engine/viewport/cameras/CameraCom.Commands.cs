@@ -9,10 +9,10 @@ using static Tovix3.ViewOperation.Types;
 
 namespace Tovix3;
 
-// Commands about cameras, and about the selection of any node.
+// Handlers of the camera commands, and of the commands that select and deselect a node.
 public sealed partial class CameraCom
 {
-    const int Everything = -1;
+    const int AllObjects = -1;
 
     void SelectObject(SelectObject request)
     {
@@ -25,7 +25,7 @@ public sealed partial class CameraCom
         Select(entity);
     }
 
-    // Of a target camera the body is moved, not the node.
+    // For a target camera the gizmo is attached to the body, not to the node.
     static void Select(GoEntity entity)
     {
         InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
@@ -35,7 +35,7 @@ public sealed partial class CameraCom
 
     void UnSelectObject(UnSelectObject request)
     {
-        if (request.Object == Everything) InputCom.Get.UnSelectTargetObject();
+        if (request.Object == AllObjects) InputCom.Get.UnSelectTargetObject();
         else if (Ring.Get.GetGoEntity(request.Object) is { } entity)
         {
             Log.Info($"Unselected Object[{entity.id}:{entity.Object.Name}] By Native!");
@@ -47,7 +47,8 @@ public sealed partial class CameraCom
 
     void OnCreateCamera(CreateCamera request)
     {
-        if (AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId()) is not { } entity || entity.Get<ArchiveCamera>() is not { } camera) return;
+        var entity = AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId());
+        if (entity?.Get<ArchiveCamera>() is not { } camera) return;
         camera.SwitchCameraMode(request.IsTargetCamera);
         OperStackCom.Get.AddCameraCommit(camera);
         AssetsCom.PlaceNew(entity, () =>
@@ -57,11 +58,11 @@ public sealed partial class CameraCom
         });
     }
 
-    /// <summary>With the next free number; it gets selected. Null when there is no such camera.</summary>
+    /// <summary>Copies a camera under the next free index and selects the copy. Returns null when there is no such camera.</summary>
     public GoEntity? CopyCamera(int cameraIndex)
     {
         Log.Info("复制相机");
-        if (Numbered(cameraIndex) is not { } source || AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
+        if (FindByIndex(cameraIndex) is not { } source || AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
         InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         return entity;
     }
@@ -97,7 +98,7 @@ public sealed partial class CameraCom
         ProtocalTools.SendProtocal(Method.SwitchDisplay, request);
     }
 
-    /// <summary>Which layers are seen.</summary>
+    /// <summary>Sets the layer mask of the mini view or of the main view.</summary>
     public void SetSwitchDisplay(SwitchDisplay request)
     {
         var mask = (uint)request.DisType;
@@ -124,11 +125,11 @@ public sealed partial class CameraCom
         };
         if (request.OperType == EditCameraNode.Types.OperType.GetData)
         {
-            // Without such a camera it goes back as it came, so that nobody waits.
+            // If there is no such camera the request is echoed unchanged, so that the host still gets a reply.
             if (node != null) request.Node = node;
             ProtocalTools.SendProtocal(Method.EditCameraNode, request);
         }
-        else if (node != null && Numbered(node.CameraIndex) is { } camera) Edit(camera, node, request);
+        else if (node != null && FindByIndex(node.CameraIndex) is { } camera) Edit(camera, node, request);
     }
 
     static void Edit(ArchiveCamera camera, CameraNode node, EditCameraNode request)
@@ -161,7 +162,8 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
             case EditCameraNode.Types.OperType.SetHdrAngle:
-                if (camera.IsCurrent) LightCom.Get.RotateWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
+                if (camera.IsCurrent)
+                    LightCom.Get.RotateWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
                 node.HdrAngle = request.OptValue;
                 break;
             case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;
@@ -171,15 +173,15 @@ public sealed partial class CameraCom
         camera.UpdateCameraNode();
     }
 
-    /// <summary>Null when there is no such camera, and for effects that have no answer.</summary>
-    public Any? GetVolumeData(int cameraIndex, MsgType mType) => Numbered(cameraIndex)?.GetVolumeData(mType);
+    /// <summary>Returns null when there is no such camera, or when the effect's settings cannot be read back.</summary>
+    public Any? GetVolumeData(int cameraIndex, MsgType mType) => FindByIndex(cameraIndex)?.GetVolumeData(mType);
 
     void OnEditCameraPostEffects(EditCameraPostEffects request)
     {
         if (request.OperTpye != EditCameraPostEffects.Types.OperType.GetData)
         {
             if (request.Msg == null) Log.Error("EditCameraPostEffects came without an effect: ignored");
-            else Numbered(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
+            else FindByIndex(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
             return;
         }
         if (GetVolumeData(request.CameraIndex, request.MType) is { } data) request.Msg = data;
@@ -188,17 +190,17 @@ public sealed partial class CameraCom
 
     void OnSetShortcutViewType(SetCameraShortcutViewType request)
     {
-        if (Numbered(request.TargetIndex) is { } camera) camera.Get<TxCamera.VirtualCamera>()?.SetCameraAngle(request.SType, camera);
+        if (FindByIndex(request.TargetIndex) is { } camera) camera.Get<TxCamera.VirtualCamera>()?.SetCameraAngle(request.SType, camera);
     }
 
-    // The view follows at once, whichever camera it was for.
+    // The mask is shown immediately, even if it was set for a camera other than the current one.
     void OnSetHollowOutMask(CameraHollowOutMask request)
     {
-        Numbered(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
+        FindByIndex(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
         ShowMask(request.IsOn, request.W, request.H, request.Opacity);
     }
 
-    /// <summary>-1 asks for the current camera.</summary>
+    /// <summary>Index -1 means the current camera.</summary>
     public (int w, int h, float opacity, bool isOn) GetHollowOutMaskByIndex(int index) =>
-        (index == -1 ? Current : Numbered(index)) is { } c ? (c.maskWidth, c.maskHeight, c.maskOpacity, c.isMaskOn) : default;
+        (index == -1 ? Current : FindByIndex(index)) is { } c ? (c.maskWidth, c.maskHeight, c.maskOpacity, c.isMaskOn) : default;
 }

@@ -2,32 +2,32 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-// Lines and handles over the scene: one callback for each layer, always in the same order.
+// Overlays such as lines and gizmos: one callback per layer, drawn in a fixed order.
 public sealed partial class CameraCom
 {
     internal readonly Dictionary<GLRenderLayer, Action<Camera>> glRenderDir = [];
     Camera? _renderCamera;
 
-    /// <summary>One for each layer; it is called for each camera that shows the scene, after the scene.</summary>
+    /// <summary>Sets the layer's callback. It is called after the scene pass of each camera that renders the scene.</summary>
     public void RegistGLRenderLayer(GLRenderLayer layer, Action<Camera> draw) => glRenderDir[layer] = draw;
     public void RemoveGLRenderLayer(GLRenderLayer layer) => glRenderDir.Remove(layer);
 
     protected override void TurnedOn()
     {
-        Drawing.BeginCamera += Begin;
+        Drawing.BeginCamera += OnBeginCamera;
         Drawing.SceneDrawn += DrawOverlays;
-        Drawing.EndCamera += End;
+        Drawing.EndCamera += OnEndCamera;
     }
 
     protected override void TurnedOff()
     {
-        Drawing.BeginCamera -= Begin;
+        Drawing.BeginCamera -= OnBeginCamera;
         Drawing.SceneDrawn -= DrawOverlays;
-        Drawing.EndCamera -= End;
+        Drawing.EndCamera -= OnEndCamera;
     }
 
-    void Begin(Camera camera) => _renderCamera = camera;
-    void End(Camera camera) => _renderCamera = null;
+    void OnBeginCamera(Camera camera) => _renderCamera = camera;
+    void OnEndCamera(Camera camera) => _renderCamera = null;
 
     void DrawOverlays(Camera _)
     {

@@ -5,10 +5,12 @@ using static Tovix3.SetViewMode.Types;
 
 namespace Tovix3;
 
-/// <summary>Which camera of the scene the view looks through; answers all commands about cameras.</summary>
+/// <summary>Tracks the scene camera that the view looks through (the current camera), and handles all camera commands.</summary>
 public sealed partial class CameraCom : ComSingleton<CameraCom>
 {
-    const string WorkingView = "c_0", FirstShot = "c_1", Nobody = "null";
+    const string WorkingView = "c_0";
+    const string FirstShot = "c_1";
+    const string NoCamera = "null";
 
     static readonly Vector3 defaulCmaeraPos = new(-1.43419f, 2.06194f, 3.579867f);
     static readonly Vector3 defaulCmaeraAngle = new(15.396f, 158.168f, 0);
@@ -16,12 +18,12 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     ViewMode curCameraStyle;
     ArchiveCamera? curArchive;
 
-    /// <summary>The name of the current camera. After a scene load there is none.</summary>
+    /// <summary>The name of the current camera. No camera is current right after a scene load.</summary>
     public string curVCameraId { get; private set; } = "";
 
     ArchiveCamera? Current => curArchive.Alive() ? curArchive : null;
 
-    /// <summary>What the working camera turns about and looks at. Without a current camera it is zero, and stays so.</summary>
+    /// <summary>The orbit target of the working camera. Without a current camera it reads as zero and ignores writes.</summary>
     public Vector3 targetPos
     {
         get => Current?.tPos ?? Vector3.Zero;
@@ -55,20 +57,26 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         Log.Info("ResetCameraPos()");
         InputCom.Get.StopCameraOptCoroutine();
         foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy])
-            (camera.Transform.LocalPosition, camera.Transform.LocalEuler) = (defaulCmaeraPos, defaulCmaeraAngle);
+        {
+            camera.Transform.LocalPosition = defaulCmaeraPos;
+            camera.Transform.LocalEuler = defaulCmaeraAngle;
+        }
         InputCom.Get.UpdateCameraAngleData();
-        (curVCameraId, curArchive) = (Nobody, null);
-        (alignViewtargetTran, alignCamera, cameraAlignViewArchive) = (null, null, null);
+        curVCameraId = NoCamera;
+        curArchive = null;
+        alignViewtargetTran = null;
+        alignCamera = null;
+        cameraAlignViewArchive = null;
     }
 
-    /// <summary>The two that every scene has.</summary>
+    /// <summary>Creates the two built-in cameras.</summary>
     public void CreateDefaultCamera()
     {
         AssetsCom.Get.AddCamera(0);
         AssetsCom.Get.AddCamera(1);
     }
 
-    /// <summary>The view looks through the camera of that name.</summary>
+    /// <summary>Makes the camera with this name the current one.</summary>
     public void SetVirtualCamera(string id)
     {
         if (Find(camera => camera.Object.Name == id) is not { } camera)
@@ -80,17 +88,18 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         if (id == curVCameraId) return;
         EndAlignViewToSelected();
         var last = Current;
-        (curVCameraId, curArchive) = (id, camera);
+        curVCameraId = id;
+        curArchive = camera;
         last?.OnUnUser();
         InputCom.Get.StopCameraOptCoroutine();
         camera.OnUsed();
         InputCom.Get.UpdateCameraAngleData();
         ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
-        SkyPaintingRenderFeature.Invalidate();   // each has its own mind about the grid
+        SkyPaintingRenderFeature.Invalidate();   // grid visibility is a per-camera setting
     }
 
-    /// <summary>The free view works through camera 0, the camera view through a shot.</summary>
+    /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>
     void SetCameraShowStyle(ViewMode mode)
     {
         if (mode == curCameraStyle || !LayerCom.Get.layers.Alive()) return;
@@ -109,7 +118,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     {
         var cube = LayerCom.Get.layers!.axisCube;
         cube.Object.Active = isOn;
-        cube.SwitchMode(camera, camera.Object.Name == WorkingView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
+        var isFreeView = camera.Object.Name == WorkingView;
+        cube.SwitchMode(camera, isFreeView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
     }
 
     static void ShowMask(bool isOn, int width, int height, float opacity)
@@ -118,28 +128,32 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         else LayerCom.Get.CloseHollowOutMask();
     }
 
-    /// <summary>The working camera has moved: the current camera goes with it.</summary>
+    /// <summary>Copies the working camera's position and rotation to the current camera's node.</summary>
     public void UpdateArchiveCameraPos() => Current?.FollowView();
 
-    /// <summary>The working camera has come to a place that undo should know.</summary>
+    /// <summary>Records an undo step for the current camera.</summary>
     public void SaveVirtualCamera()
     {
         if (Current is { } camera) OperStackCom.Get.AddCameraCommit(camera);
     }
 
-    /// <summary>The working camera takes the place and the lens of one that a background brought along.</summary>
+    /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>
     public void SetCurCamera(Camera camera)
     {
-        InputCom.Get.StopCameraOptCoroutine();   // a view that is still on its way to a new figure would leave the background's
-        var (from, view) = (camera.Transform, InputCom.Get.optCamera);
-        (view.Transform.Position, view.Transform.Rotation) = (from.Position, from.Rotation);
-        (view.FieldOfView, view.Near, view.Far) = (camera.FieldOfView, camera.Near, camera.Far);
+        InputCom.Get.StopCameraOptCoroutine();   // a running look-at would move the camera away again
+        var from = camera.Transform;
+        var view = InputCom.Get.optCamera;
+        view.Transform.Position = from.Position;
+        view.Transform.Rotation = from.Rotation;
+        view.FieldOfView = camera.FieldOfView;
+        view.Near = camera.Near;
+        view.Far = camera.Far;
         var root = from;
         while (root.Parent != null) root = root.Parent;
         targetPos = from.Position + from.Forward * Vector3.Distance(root.Position, from.Position);
         InputCom.Get.UpdateCameraAngleData();
         if (Current is not { } current) return;
-        // The camera that shows the view keeps what it shows, or choosing it again would lead back out of the background.
+        // Store the view in the current camera, or switching back to that camera would lose it.
         current.cameraNode.Area = TovixUtils.ToOneHundred(view.FieldOfView, 1, 179);
         current.cameraNode.Near = TovixUtils.ToOneHundred(view.Near, 0.3f, 10);
         current.cameraNode.Far = TovixUtils.ToOneHundred(view.Far, 11, 1000);
@@ -147,32 +161,34 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         SaveVirtualCamera();
     }
 
-    static ArchiveCamera? Find(Func<ArchiveCamera, bool> isWanted)
+    static ArchiveCamera? Find(Func<ArchiveCamera, bool> match)
     {
         ArchiveCamera? found = null;
-        Ring.Get.Execute<ArchiveCamera>(camera => { if (isWanted(camera)) found = camera; });
+        Ring.Get.Execute<ArchiveCamera>(camera => { if (match(camera)) found = camera; });
         return found;
     }
 
-    static ArchiveCamera? Numbered(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
+    static ArchiveCamera? FindByIndex(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
 
     static int FocusedNode => Ring.Get.GetGoEntity<SelectedTarget>()?.id ?? -1;
 
-    // The records that these hand out are the live ones.
+    // These return the live records, not copies.
     public CameraNode? GetCurVCameraNode() => Current?.cameraNode;
-    public CameraNode? GetCameraNodeByIndex(int index) => Numbered(index)?.cameraNode;
+    public CameraNode? GetCameraNodeByIndex(int index) => FindByIndex(index)?.cameraNode;
     public CameraNode? GetDefaulCameraNode() => GetCameraNodeByIndex(0);
-    /// <summary>Of the camera that is the selected object.</summary>
+    /// <summary>The record of the selected camera.</summary>
     public CameraNode? Get3DFoucusCameraNode() => Find(static camera => camera.index == FocusedNode)?.cameraNode;
 
-    /// <summary>Of all cameras that are shown, with what is selected and in use.</summary>
+    /// <summary>The records of all visible cameras, with their selected and current flags updated.</summary>
     public List<CameraNode> GetCameraIds3()
     {
-        var (nodes, focused) = (new List<CameraNode>(), FocusedNode);
+        var nodes = new List<CameraNode>();
+        var focused = FocusedNode;
         Ring.Get.Execute<ArchiveCamera>(camera =>
         {
             if (!camera.Object.ActiveInScene) return;
-            (camera.cameraNode.Is3DFocus, camera.cameraNode.IsCurUse) = (camera.index == focused, camera.IsCurrent);
+            camera.cameraNode.Is3DFocus = camera.index == focused;
+            camera.cameraNode.IsCurUse = camera.IsCurrent;
             nodes.Add(camera.cameraNode);
         });
         return nodes;

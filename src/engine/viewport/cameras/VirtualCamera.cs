@@ -3,10 +3,10 @@ using Tovix.Platform;
 
 namespace Tovix3.TxCamera;
 
-/// <summary>Moves a camera of the scene to standard views, and to where it sees certain objects.</summary>
+/// <summary>Moves a scene camera to the standard views, and frames objects with it.</summary>
 public sealed class VirtualCamera : Component
 {
-    const float Rest = 0.2f;            // degrees that are left to the last step
+    const float FinishDegrees = 0.2f;   // below this angle the turn jumps to its end
     const float FramingSeconds = 0.5f;
     const float Margin = 1.3f;
 
@@ -14,7 +14,7 @@ public sealed class VirtualCamera : Component
 
     public ArchiveCamera archive => field ??= Get<ArchiveCamera>()!;
 
-    static Vector3 From(ShortcutViewType view) => view switch
+    static Vector3 DirectionOf(ShortcutViewType view) => view switch
     {
         ShortcutViewType.FrontView => Vector3.UnitZ,
         ShortcutViewType.BackView => -Vector3.UnitZ,
@@ -25,21 +25,23 @@ public sealed class VirtualCamera : Component
         _ => Vector3.Zero,
     };
 
-    /// <summary>As far from the orbit target as now.</summary>
+    /// <summary>The viewpoint of a standard view, at the current distance from the orbit target.</summary>
     public (Vector3 position, Quaternion rotation) GetNewPosAndRotate(ShortcutViewType angleType)
     {
-        var (target, from) = (archive.tPos, From(angleType));
+        var target = archive.tPos;
+        var from = DirectionOf(angleType);
         return (target + from * Vector3.Distance(archive.ViewTransform.Position, target), Maths.Look(-from, Vector3.UnitY));
     }
 
-    /// <summary>The view glides there; a camera that nobody looks through is there at once.</summary>
+    /// <summary>Turns the camera to a standard view. The current camera is animated; any other one is placed immediately.</summary>
     public void SetCameraAngle(ShortcutViewType angleType, ArchiveCamera camera)
     {
-        if (camera.IsCurrent && !camera.isTargetCamera && Subject() is { } subject) camera.tPos = subject.Position;
+        if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject) camera.tPos = subject.Position;
         var (position, rotation) = GetNewPosAndRotate(angleType);
         if (!camera.IsCurrent)
         {
-            (camera.ViewTransform.Position, camera.ViewTransform.Rotation) = (position, rotation);
+            camera.ViewTransform.Position = position;
+            camera.ViewTransform.Rotation = rotation;
             ModelSublineCom.Get.UpdatePivotPoint();
             return;
         }
@@ -49,41 +51,43 @@ public sealed class VirtualCamera : Component
         iCameraMove = Start(Orbit(position, angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY, rotation));
     }
 
-    /// <summary>What is worked on: the object with the handles, or the hips of the figure that is posed.</summary>
-    static Transform? Subject() => ModelSublineCom.Get.targetObj.Alive() ? ModelSublineCom.Get.targetObj
+    /// <summary>The gizmo's target, or else the hips of the figure that is being posed.</summary>
+    static Transform? FocusTarget() => ModelSublineCom.Get.targetObj.Alive() ? ModelSublineCom.Get.targetObj
         : OptModelIkCom.Get.ikCom?.Object.Above<Humanoid>()?.Bone(HumanBone.Hips);
 
     IEnumerator<Wait> Orbit(Vector3 to, Vector3 up, Quaternion rotation)
     {
-        var (eye, target) = (InputCom.Get.curCameraTran, archive.tPos);
+        var view = InputCom.Get.curCameraTran;
+        var target = archive.tPos;
         var goal = to - target;
-        var axis = Vector3.Cross(eye.Position - target, goal);
-        // To the opposite side there is no shortest way: round the level, or over the side from pole to pole.
-        if (axis.LengthSquared() < 1e-10f) axis = Math.Abs(Maths.Normal(goal).Y) > 0.999f ? eye.Right : Vector3.UnitY;
-        var from = FlipOver(Maths.Normal(eye.Position - target), Maths.Normal(goal)) ?? eye.Up;
-        while (AngleTo(goal, eye.Position - target) is > Rest and var left)
+        var axis = Vector3.Cross(view.Position - target, goal);
+        // Opposite directions have no unique rotation axis: orbit horizontally, or from pole to pole around the camera's right axis.
+        if (axis.LengthSquared() < 1e-10f) axis = Math.Abs(Maths.Normal(goal).Y) > 0.999f ? view.Right : Vector3.UnitY;
+        var from = InitialUp(Maths.Normal(view.Position - target), Maths.Normal(goal)) ?? view.Up;
+        while (AngleTo(goal, view.Position - target) is > FinishDegrees and var remaining)
         {
-            eye.Position = target + Vector3.Transform(eye.Position - target, Maths.AngleAxis(Math.Min(left, 179) * 0.2f, axis));
-            eye.LookAt(target, Vector3.Lerp(from, up, 0.2f));
-            from = eye.Up;
+            view.Position = target + Vector3.Transform(view.Position - target, Maths.AngleAxis(Math.Min(remaining, 179) * 0.2f, axis));
+            view.LookAt(target, Vector3.Lerp(from, up, 0.2f));
+            from = view.Up;
             CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the turn may be interrupted
             yield return Wait.Frame;
-            // The hand goes first.
+            // A new touch interrupts the animation.
             if (Input.Touches is not [{ Phase: TouchPhase.Began }, ..]) continue;
             InputCom.Get.UpdateCameraAngleData();
             yield break;
         }
-        (eye.Position, eye.Rotation) = (to, rotation);
+        view.Position = to;
+        view.Rotation = rotation;
         CameraCom.Get.UpdateArchiveCameraPos();
     }
 
-    // Between the views from the front and from the top, the picture would turn upside down on its way.
-    static Vector3? FlipOver(Vector3 from, Vector3 to) =>
+    // The initial up vector between the front and top views. Without it the image would turn upside down on the way.
+    static Vector3? InitialUp(Vector3 from, Vector3 to) =>
         from == Vector3.UnitY && to == Vector3.UnitZ ? -Vector3.UnitZ : from == Vector3.UnitZ && to == Vector3.UnitY ? Vector3.UnitZ : null;
 
     static float AngleTo(Vector3 a, Vector3 b) => a.LengthSquared() * b.LengthSquared() < 1e-15f ? 0 : Maths.Angle(a, b);
 
-    /// <summary>Looks at the objects from where they fill the picture; of several heads at the one that it looks at most.</summary>
+    /// <summary>Frames the objects. When framing faces, the head nearest to the view axis is chosen.</summary>
     public void UpdateCameraBoxSelect(UpdateBoxShow.Types.ShowType sType, List<Transform> list)
     {
         if (list.Count == 0) return;
@@ -91,11 +95,11 @@ public sealed class VirtualCamera : Component
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
         if (isFace) FaceFront(bounds.Center);
         var distance = bounds.Size.Length() * Margin / MathF.Tan(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179) / 2 * Maths.Radians);
-        if (archive.IsCurrent) InputCom.Get.DoLookAt(bounds.Center, distance, Done);
-        else Glide(bounds.Center, distance);
+        if (archive.IsCurrent) InputCom.Get.DoLookAt(bounds.Center, distance, CommitFraming);
+        else AnimateFraming(bounds.Center, distance);
     }
 
-    static void Done()
+    static void CommitFraming()
     {
         CameraCom.Get.UpdateArchiveCameraPos();
         CameraCom.Get.SaveVirtualCamera();
@@ -121,7 +125,7 @@ public sealed class VirtualCamera : Component
             foreach (var renderer in list[i].Object.AllBelow<Renderer>())
             {
                 if (renderer.WorldBounds is not { IsEmpty: false } box) continue;
-                // Only the first object takes the world's origin out of the picture.
+                // The bounds start at the world origin, which stays included unless the first object has a renderer.
                 bounds = i == 0 && !isFound ? box : bounds.With(box);
                 isFound = true;
             }
@@ -129,29 +133,36 @@ public sealed class VirtualCamera : Component
         return isFound || list.Count > 1 ? bounds : Bounds.Around(list[0].Position, list[0].WorldScale * 0.1f);
     }
 
-    void Glide(Vector3 center, float distance)
+    void AnimateFraming(Vector3 center, float distance)
     {
         Tween.Stop(Transform);
-        var (from, rotation) = (Transform.Position, Transform.Rotation);
+        var from = Transform.Position;
+        var rotation = Transform.Rotation;
         var to = distance == 0 ? from : center + Maths.Normal(from - center) * distance;
         var look = Maths.Look(center - from, Vector3.UnitY);
         archive.tPos = center;
         Tween.Run(Transform, FramingSeconds, t =>
         {
-            (Transform.Position, Transform.Rotation) = (Vector3.Lerp(from, to, t), Quaternion.Slerp(rotation, look, t));
+            Transform.Position = Vector3.Lerp(from, to, t);
+            Transform.Rotation = Quaternion.Slerp(rotation, look, t);
             ModelSublineCom.Get.UpdatePivotPoint();
-        }, done: Done);
+        }, done: CommitFraming);
     }
 
     public Bounds GetNearestHead(List<Transform> list)
     {
-        var (nearest, least) = (default(Bounds), float.MaxValue);
+        var nearest = default(Bounds);
+        var nearestDistance = float.MaxValue;
         foreach (var figure in list)
         {
             if (figure.Object.Below<FKComponet>()?.GetHeadBounds() is not { } head) continue;
             var toHead = head.Center - Transform.Position;
-            var aside = (toHead - Transform.Forward * Vector3.Dot(toHead, Transform.Forward)).Length();
-            if (aside < least) (nearest, least) = (head, aside);
+            var offAxis = (toHead - Transform.Forward * Vector3.Dot(toHead, Transform.Forward)).Length();
+            if (offAxis < nearestDistance)
+            {
+                nearest = head;
+                nearestDistance = offAxis;
+            }
         }
         return nearest;
     }

@@ -1,8 +1,8 @@
-/// <summary>A handle of the gizmo. Any: the middle one, which is free; Cut: the outer ring, which faces the view.</summary>
+/// <summary>A gizmo handle. Any is the unconstrained centre handle, and Cut is the outer ring that faces the camera.</summary>
 public enum Axis { None, X, Y, Z, Any, Cut }
 
-/// <summary>Whose axes things are moved and turned along: the world's or their own.</summary>
+/// <summary>Whether the gizmo uses the world axes or the target's own.</summary>
 public enum TransformSpace { Global, Local }
 
-/// <summary>Old: a gizmo of few parts, for small pictures and big fingers.</summary>
+/// <summary>The gizmo style. Old is a simplified gizmo for small touch screens.</summary>
 public enum ContrlType { Default, Old }

@@ -1,20 +1,39 @@
 using System.Numerics;
 using Tovix.Platform;
 
-/// <summary>Where the gizmo stands, and which way its axes point.</summary>
+/// <summary>The gizmo's pivot and axis directions, in world space.</summary>
 public struct AxisInfo
 {
-    public Vector3 pivot, xDirection, yDirection, zDirection;
+    public Vector3 pivot;
+    public Vector3 xDirection;
+    public Vector3 yDirection;
+    public Vector3 zDirection;
 
     public void Set(Transform transform, Vector3 pivot, TransformSpace space)
     {
         this.pivot = pivot;
-        if (space == TransformSpace.Local) (xDirection, yDirection, zDirection) = (transform.Right, transform.Up, transform.Forward);
-        if (space == TransformSpace.Global) (xDirection, yDirection, zDirection) = (Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ);
+        if (space == TransformSpace.Local)
+        {
+            xDirection = transform.Right;
+            yDirection = transform.Up;
+            zDirection = transform.Forward;
+        }
+        if (space == TransformSpace.Global)
+        {
+            xDirection = Vector3.UnitX;
+            yDirection = Vector3.UnitY;
+            zDirection = Vector3.UnitZ;
+        }
     }
 
-    /// <summary>The world's zero for a handle that is no axis.</summary>
-    public readonly Vector3 this[Axis axis] => axis switch { Axis.X => xDirection, Axis.Y => yDirection, Axis.Z => zDirection, _ => Vector3.Zero };
+    /// <summary>The direction of an axis handle, or the zero vector for other handles.</summary>
+    public readonly Vector3 this[Axis axis] => axis switch
+    {
+        Axis.X => xDirection,
+        Axis.Y => yDirection,
+        Axis.Z => zDirection,
+        _ => Vector3.Zero,
+    };
 
     public readonly Vector3 GetXAxisEnd(float length) => pivot + xDirection * length;
     public readonly Vector3 GetYAxisEnd(float length) => pivot + yDirection * length;

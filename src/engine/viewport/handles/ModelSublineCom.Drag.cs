@@ -5,36 +5,40 @@ using static Tovix3.EditSublineInfo.Types;
 
 namespace Tovix3;
 
-// A drag of a handle.
+// Dragging a gizmo handle.
 public sealed partial class ModelSublineCom
 {
-    const float StepMetres = 0.1f;      // of the pointer, while turning and scaling go by steps
-    const float Smallest = 0.001f;      // scaled to nothing, an object could never be taken again
+    const float StepMetres = 0.1f;   // pointer travel per step when rotation and scale are stepped
+    const float MinScaleFactor = 0.001f;   // an object scaled to zero could never be picked again
 
-    /// <summary>What the handle was when it was taken, or when mode or target changed under the hand.</summary>
-    sealed record Hold(Transform Target, SublineOptMode Mode, TransformSpace Space, SublineGrip Grip, bool IsLocked, Vector3 Position, Quaternion Rotation, Vector3 Scale)
+    /// <summary>The state at the start of the drag, or at the last change of mode, space or target during it.</summary>
+    sealed record DragStart(
+        Transform Target, SublineOptMode Mode, TransformSpace Space, SublineGrip Grip, bool IsLocked,
+        Vector3 Position, Quaternion Rotation, Vector3 Scale)
     {
         public Vector3 Point;
     }
 
     float totalScaleAmount;
     Quaternion totalRotationAmount = Quaternion.Identity;
-    Vector2 pointerAt;
+    Vector2 lastPointer;
 
     void OnOneTouchBegin(Vector3 position)
     {
         if (InputCom.Get.curCtrlLayer == CtrlLayer.Subline && nearAxis != Axis.None) StartDrag(pressedAt);
     }
 
-    /// <summary>The present touch goes on as a free drag: for whoever has just put the handles under the finger.</summary>
+    /// <summary>
+    /// Continues the current touch as a drag of the centre handle. For callers that have just placed the gizmo under the pointer.
+    /// </summary>
     public void SetStartFollow()
     {
         if (!interactable || isTransforming) return;
         nearAxis = Axis.Any;
-        StartDrag(Flat(InputCom.Get.MousePosition));
+        StartDrag(XY(InputCom.Get.MousePosition));
     }
 
-    /// <summary>The same for a button of the interface.</summary>
+    /// <summary>Starts such a drag from a button of the user interface.</summary>
     public void StartTouchByUI() => SetStartFollow();
 
     void StartDrag(Vector2 from)
@@ -43,104 +47,114 @@ public sealed partial class ModelSublineCom
         Start(ITransformSelected(from));
     }
 
-    // The first step holds on only; from the next one on the target goes with the pointer.
+    // The first step only records the start state. The target follows the pointer from the second step on.
     IEnumerator<Wait> ITransformSelected(Vector2 from)
     {
         isTransforming = true;
-        pointerAt = from;
+        lastPointer = from;
         onStartOpt?.Invoke(targetObj!);
-        var hold = Take();
+        var start = CaptureDragStart();
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
         while (true)
         {
             yield return Wait.Frame;
-            var isHeld = Input.Touches is [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) }];
-            // A second finger begins something else, and the pointer is no longer the first one.
-            var pointer = Input.Touches.Length == 1 ? Flat(InputCom.Get.MousePosition) : pointerAt;
+            var isPressed = Input.Touches is [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) }];
+            // A second finger starts another gesture, and the pointer position no longer belongs to the first finger.
+            var pointer = Input.Touches.Length == 1 ? XY(InputCom.Get.MousePosition) : lastPointer;
             var hasChanged = false;
             if (targetObj.Alive())
             {
-                if (hold == null || (hold.Target, hold.Mode, hold.Space) != (targetObj, transformType, transformSpace)) hold = Take();
-                hasChanged = Step(hold, pointer);
+                if (start == null || (start.Target, start.Mode, start.Space) != (targetObj, transformType, transformSpace))
+                    start = CaptureDragStart();
+                hasChanged = Step(start, pointer);
             }
-            pointerAt = pointer;
-            if (isHeld || hasChanged) ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
-            if (isHeld) continue;
-            if (hasChanged) yield return Wait.Frame;   // a limb comes after its handle, later in the frame
+            lastPointer = pointer;
+            if (isPressed || hasChanged) ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
+            if (isPressed) continue;
+            if (hasChanged) yield return Wait.Frame;   // let the IK solver apply the last step, later in this frame
             break;
         }
         EndDrag();
     }
 
-    Hold Take()
+    DragStart CaptureDragStart()
     {
-        (totalScaleAmount, totalRotationAmount) = (0, Quaternion.Identity);
-        var (target, axes, isTurn) = (targetObj!, new AxisInfo(), transformType == SublineOptMode.Rotate);
+        totalScaleAmount = 0;
+        totalRotationAmount = Quaternion.Identity;
+        var target = targetObj!;
+        var axes = new AxisInfo();
+        var isRotation = transformType == SublineOptMode.Rotate;
         axes.Set(target, pivotPoint, transformSpace);
-        var radius = (isTurn && nearAxis == Axis.Any ? sublineSize.extRingRadius : sublineSize.lineLength) * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
-        var grip = new SublineGrip(myCamera, pointerAt, nearAxis, pivotPoint, axes[nearAxis], radius, isTurn);
-        return new(target, transformType, transformSpace, grip, !interactable || IsLocked(transformType), target.Position, target.Rotation, target.LocalScale)
+        var size = isRotation && nearAxis == Axis.Any ? sublineSize.extRingRadius : sublineSize.lineLength;
+        var radius = size * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
+        var grip = new SublineGrip(myCamera, lastPointer, nearAxis, pivotPoint, axes[nearAxis], radius, isRotation);
+        var isLocked = !interactable || IsLocked(transformType);
+        return new(target, transformType, transformSpace, grip, isLocked, target.Position, target.Rotation, target.LocalScale)
         {
-            Point = grip.PointAt(myCamera, pointerAt),
+            Point = grip.PointAt(myCamera, lastPointer),
         };
     }
 
-    /// <summary>False when the target stays as it is.</summary>
-    bool Step(Hold hold, Vector2 pointer)
+    /// <summary>Applies one drag step. Returns whether the target changed.</summary>
+    bool Step(DragStart start, Vector2 pointer)
     {
-        var (target, point) = (hold.Target, hold.Grip.PointAt(myCamera, pointer));
-        if (hold.IsLocked || !Maths.IsFinite(point)) return false;
-        if (magnetismType == MagnetismType.Ctrl && hold.Mode != SublineOptMode.Move && Vector3.Distance(point, hold.Point) < StepMetres) return false;
-        if (point == hold.Point && pointer == pointerAt) return false;
-        hold.Point = point;
-        var before = Values(target, hold.Mode);
-        switch (hold.Mode)
+        var target = start.Target;
+        var point = start.Grip.PointAt(myCamera, pointer);
+        if (start.IsLocked || !Maths.IsFinite(point)) return false;
+        var isStepped = magnetismType == MagnetismType.Ctrl && start.Mode != SublineOptMode.Move;
+        if (isStepped && Vector3.Distance(point, start.Point) < StepMetres) return false;
+        if (point == start.Point && pointer == lastPointer) return false;
+        start.Point = point;
+        var before = ChannelValues(target, start.Mode);
+        switch (start.Mode)
         {
             case SublineOptMode.Move:
-                if (Snapped(hold.Position + hold.Grip.Moved(point), pointer) is { } place) target.Position = place;
+                if (Snapped(start.Position + start.Grip.Translation(point), pointer) is { } position) target.Position = position;
                 break;
             case SublineOptMode.Rotate:
-                totalRotationAmount = hold.Grip.Turned(point);
-                target.Rotation = Quaternion.Normalize(totalRotationAmount * hold.Rotation);
+                totalRotationAmount = start.Grip.Rotation(point);
+                target.Rotation = Quaternion.Normalize(totalRotationAmount * start.Rotation);
                 break;
             case SublineOptMode.Scale:
-                totalScaleAmount = hold.Grip.Pulled(point, myCamera.Transform.Right);
-                target.LocalScale = Scaled(hold);
+                totalScaleAmount = start.Grip.ScaleDistance(point, myCamera.Transform.Right);
+                target.LocalScale = Scaled(start);
                 break;
         }
-        ChannelBoxCom.Get.UpdateTransformByLimit(target, hold.Mode);
+        ChannelBoxCom.Get.UpdateTransformByLimit(target, start.Mode);
         UpdatePivotPoint();
-        var change = Values(target, hold.Mode) - before;
+        var change = ChannelValues(target, start.Mode) - before;
         onInOpt?.Invoke(target, change);
         BoundBoxCom.Get.DrawTargetBounds();
         return change != Vector3.Zero;
     }
 
-    static Vector3 Values(Transform target, SublineOptMode mode) => mode switch
+    static Vector3 ChannelValues(Transform target, SublineOptMode mode) => mode switch
     {
         SublineOptMode.Move => target.Position,
         SublineOptMode.Rotate => target.Euler,
         _ => target.LocalScale,
     };
 
-    Vector3 Scaled(Hold hold)
+    Vector3 Scaled(DragStart start)
     {
         var length = sublineSize.lineLength * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
         var factor = 1 + totalScaleAmount / length;
-        if (Math.Abs(factor) < Smallest) factor = Smallest;
-        var even = hold.Scale * factor;
-        return nearAxis == Axis.Any || IsUniform(hold.Target) ? even : ExtVector3.SetAxisValue(nearAxis, hold.Scale, even);
+        if (Math.Abs(factor) < MinScaleFactor) factor = MinScaleFactor;
+        var uniform = start.Scale * factor;
+        return nearAxis == Axis.Any || IsUniform(start.Target) ? uniform : ExtVector3.SetAxisValue(nearAxis, start.Scale, uniform);
     }
 
     void EndDrag()
     {
-        (isTransforming, totalScaleAmount, totalRotationAmount) = (false, 0, Quaternion.Identity);
+        isTransforming = false;
+        totalScaleAmount = 0;
+        totalRotationAmount = Quaternion.Identity;
         if (targetObj.Alive()) onEndOpt?.Invoke(targetObj);
         nearAxis = Axis.None;
         UpdatePivotPoint();
     }
 
-    /// <summary>The handle that is held may not change the target.</summary>
+    /// <summary>Whether a lock prevents the active handle from changing the target.</summary>
     bool IsLocked(SublineOptMode mode)
     {
         var (x, y, z) = Locked(mode);
@@ -150,7 +164,11 @@ public sealed partial class ModelSublineCom
     (bool X, bool Y, bool Z) Locked(SublineOptMode mode)
     {
         var target = targetObj!;
-        if (target.Object.Above<ArchiveBase>() is { tranInfo: { IsLock: true } or { IsLockInDisplayLayer: true } }) return (true, true, true);
-        return (ChannelBoxCom.Get.IsLock(target, mode, AxisType.X), ChannelBoxCom.Get.IsLock(target, mode, AxisType.Y), ChannelBoxCom.Get.IsLock(target, mode, AxisType.Z));
+        if (target.Object.Above<ArchiveBase>() is { tranInfo: { IsLock: true } or { IsLockInDisplayLayer: true } })
+            return (true, true, true);
+        return (
+            ChannelBoxCom.Get.IsLock(target, mode, AxisType.X),
+            ChannelBoxCom.Get.IsLock(target, mode, AxisType.Y),
+            ChannelBoxCom.Get.IsLock(target, mode, AxisType.Z));
     }
 }

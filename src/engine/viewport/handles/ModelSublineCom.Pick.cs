@@ -4,25 +4,28 @@ using static Tovix3.SublinePicture;
 
 namespace Tovix3;
 
-// Which handle the pointer is on.
+// Finding the gizmo handle under the pointer.
 public sealed partial class ModelSublineCom
 {
     Vector2 pressedAt;
 
-    // Over the interface, or while another gesture runs, a press would take no handle: none lights up.
+    // No handle is highlighted over the user interface or during another gesture, because a press would not pick it.
     void Hover()
     {
         var isTouched = Input.Touches.Length > 0;
         if (isTouched && InputCom.Get.curCtrlLayer == CtrlLayer.Subline) return;   // pressed, but not moved yet
-        if (!interactable || !targetObj.Alive() || !LayerCom.Get.layers.Alive() || isTouched || UiEvents.PointerOver || InputCom.Get.inputMode != InputMode.Standard) nearAxis = Axis.None;
-        else SetNearAxis(Flat(InputCom.Get.MousePosition));
+        var canHover = interactable && targetObj.Alive() && LayerCom.Get.layers.Alive() && InputCom.Get.inputMode == InputMode.Standard;
+        if (!canHover || isTouched || UiEvents.PointerOver) nearAxis = Axis.None;
+        else SetNearAxis(XY(InputCom.Get.MousePosition));
     }
 
-    /// <summary>Whether a press there belongs to the handles. Grey ones take it too, or the view would turn instead.</summary>
+    /// <summary>
+    /// Whether a press at this position hits the gizmo. Disabled handles count too, so that the press does not orbit the view.
+    /// </summary>
     public bool IsSelect(Vector3 position)
     {
         if (isTransforming) return true;
-        pressedAt = Flat(position);
+        pressedAt = XY(position);
         SetNearAxis(pressedAt);
         return nearAxis != Axis.None;
     }
@@ -38,31 +41,40 @@ public sealed partial class ModelSublineCom
     Axis NearAxis(Vector2 pointer)
     {
         if (IsWithin(pointer, sublineSize.maxRingRadius)) return Axis.Any;
-        var grip = sublineSize.minSelectedDistanceCheck + (transformType == SublineOptMode.Scale ? sublineSize.boxSize / 2 : sublineSize.triangleSize);
-        var end = HandleNearest(pointer, Part.End, grip);
-        return end != Axis.None ? end : HandleNearest(pointer, Part.Line, sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth);
+        var endSize = transformType == SublineOptMode.Scale ? sublineSize.boxSize / 2 : sublineSize.triangleSize;
+        var tolerance = sublineSize.minSelectedDistanceCheck + endSize;
+        var end = NearestHandle(pointer, Part.End, tolerance);
+        return end != Axis.None ? end : NearestHandle(pointer, Part.Line, sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth);
     }
 
     Axis NearRing(Vector2 pointer)
     {
-        var grip = sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth;
-        // Of the simple gizmo the disc in the middle stands for free turning.
-        if (contrlType == ContrlType.Old) return HandleNearest(pointer, Part.Ring, grip / 4) is var disc && disc == Axis.X ? Axis.Any : disc;
-        if (!IsWithin(pointer, sublineSize.extRingRadius)) return HandleNearest(pointer, Part.Ring, grip);
-        // The ball is wide and clear: what one sees through it can be taken.
+        var tolerance = sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth;
+        // In the simplified gizmo the centre disc rotates freely.
+        if (contrlType == ContrlType.Old)
+            return NearestHandle(pointer, Part.Ring, tolerance / 4) is var disc && disc == Axis.X ? Axis.Any : disc;
+        if (!IsWithin(pointer, sublineSize.extRingRadius)) return NearestHandle(pointer, Part.Ring, tolerance);
+        // The trackball is large and transparent, so IK handles that show through it take priority.
         return IsWithin(pointer, sublineSize.maxRingRadius) || !OptModelIkCom.Get.IsOnDisc(pointer) ? Axis.Any : Axis.None;
     }
 
-    bool IsWithin(Vector2 pointer, float radius) => Vector2.Distance(pointer, Flat(myCamera.ToPixel(pivotPoint))) < radius * PixelsPerUnit(myCamera);
+    bool IsWithin(Vector2 pointer, float radius) =>
+        Vector2.Distance(pointer, XY(myCamera.ToPixel(pivotPoint))) < radius * PixelsPerUnit(myCamera);
 
-    /// <summary>Of equally near ones the first; the outer ring only where no axis is nearer.</summary>
-    Axis HandleNearest(Vector2 pointer, Part part, float within)
+    /// <summary>The nearest handle within the tolerance. Ties go to the first axis, and the outer ring comes last.</summary>
+    Axis NearestHandle(Vector2 pointer, Part part, float tolerance)
     {
-        var (nearest, least) = (Axis.None, within * PixelsPerUnit(myCamera));
+        var nearest = Axis.None;
+        var nearestDistance = tolerance * PixelsPerUnit(myCamera);
         foreach (var axis in (ReadOnlySpan<Axis>)[Axis.X, Axis.Y, Axis.Z, Axis.Cut])
-            if (picture.Distance(pointer, axis, part) is var distance && (distance < least || distance == least && nearest == Axis.None)) (nearest, least) = (axis, distance);
+            if (picture.Distance(pointer, axis, part) is var distance
+                && (distance < nearestDistance || distance == nearestDistance && nearest == Axis.None))
+            {
+                nearest = axis;
+                nearestDistance = distance;
+            }
         return nearest;
     }
 
-    static Vector2 Flat(Vector3 v) => new(v.X, v.Y);
+    static Vector2 XY(Vector3 v) => new(v.X, v.Y);
 }

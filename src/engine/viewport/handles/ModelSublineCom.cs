@@ -8,21 +8,24 @@ using static Tovix3.EditSublineInfo.Types;
 namespace Tovix3;
 
 /// <summary>
-/// The handles that move, turn and scale the selected object, a figure's handle or a bone. They are put on one thing at a
-/// time; what is selected with it goes along in <see cref="ObjSelectCom"/>.
+/// The transform gizmo, which moves, rotates and scales an object, an IK handle or a bone. It has one target at a time; <see
+/// cref="ObjSelectCom"/> applies the same change to the rest of the selection.
 /// </summary>
 public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUpdate
 {
     readonly SublinePicture picture = new();
     List<SublineOptMode>? lockOptTypes;
     bool isUpdatePos = true;
-    IPivot? pivot;   // moved alone in this drag
-    TransformSpace moveTranSpace, scaleTranSpace, rotateTranSpace = TransformSpace.Local;
+    IPivot? pivot;   // set while a drag moves only the pivot
+    TransformSpace moveTranSpace;
+    TransformSpace scaleTranSpace;
+    TransformSpace rotateTranSpace = TransformSpace.Local;
 
-    /// <summary>A drag of the handles begins and ends; between them its steps, each with what it changed.</summary>
+    /// <summary>Raised at the start of a drag.</summary>
     public Action<Transform>? onStartOpt;
+    /// <summary>Raised at the end of a drag.</summary>
     public Action<Transform?>? onEndOpt;
-    /// <inheritdoc cref="onStartOpt"/>
+    /// <summary>Raised for each drag step, with the change that the step made.</summary>
     public Action<Transform, Vector3>? onInOpt;
 
     public Transform? targetObj { get; private set; }
@@ -31,18 +34,18 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     public MagnetismType magnetismType { get; set; }
     public SublineSize sublineSize { get; } = new();
 
-    /// <summary>The handles move the pivot of groups and props, not what hangs on it.</summary>
+    /// <summary>When true, the gizmo moves the pivot of a group or prop and leaves its children in place.</summary>
     public bool isChangeAxis { get; set; }
 
-    /// <summary>False when the target may not be changed in this way: the handles are grey.</summary>
+    /// <summary>False when the current mode is locked for the target. The handles are then drawn grey.</summary>
     public bool interactable { get; private set; } = true;
     public bool isTransforming { get; private set; }
 
-    /// <summary>The handle that a press would take, or that is dragged.</summary>
+    /// <summary>The hovered or dragged handle.</summary>
     public Axis nearAxis { get; private set; }
     public Vector3 pivotPoint { get; private set; }
 
-    /// <summary>Off while pictures are taken.</summary>
+    /// <summary>False during captures.</summary>
     public bool isRenderObject { get; set; } = true;
 
     public Camera myCamera => LayerCom.Get.mainCamera;
@@ -123,43 +126,45 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         ProtocalTools.SendProtocal(Method.EditSublineInfo, request);
     }
 
-    /// <summary>Null hides the handles. <paramref name="updatePos"/>: they stay with the target when it moves.</summary>
+    /// <summary>Attaches the gizmo; null hides it. With <paramref name="updatePos"/> the gizmo follows the target when it moves.</summary>
     public void SetTarget(Transform? target, List<SublineOptMode>? lockedModes, bool updatePos)
     {
-        (targetObj, lockOptTypes, isUpdatePos) = (target, lockedModes, updatePos);
+        targetObj = target;
+        lockOptTypes = lockedModes;
+        isUpdatePos = updatePos;
         if (target == null) return;
         pivotPoint = target.Position;
-        interactable = MayChange(transformType);
+        interactable = IsModeAllowed(transformType);
     }
 
-    /// <summary>Null asks whether there is none.</summary>
+    /// <summary>Pass null to test whether the gizmo has no target.</summary>
     public bool IsTargetObj(Transform? target) => targetObj == target;
 
-    /// <param name="isNotice">The host is told.</param>
+    /// <param name="isNotice">Whether to notify the host and the user interface.</param>
     public void SetOptType(SublineOptMode mode, bool isNotice)
     {
         transformType = mode;
-        interactable = MayChange(mode);
+        interactable = IsModeAllowed(mode);
         if (!isNotice) return;
         ProtocalTools.SendProtocal(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
         EventManager.Post(MODEL_EVENT.UPDATE_SublineOptMode_UI, mode);
     }
 
-    bool MayChange(SublineOptMode mode) => lockOptTypes == null || !lockOptTypes.Contains(mode);
+    bool IsModeAllowed(SublineOptMode mode) => lockOptTypes == null || !lockOptTypes.Contains(mode);
 
-    /// <summary>The target was moved by somebody else: the handles go after it.</summary>
+    /// <summary>Moves the gizmo to its target, after other code has moved the target.</summary>
     public void UpdatePivotPoint()
     {
         if (targetObj.Alive() && isUpdatePos) pivotPoint = targetObj.Position;
     }
 
-    /// <summary>The target cannot follow a drag to where it is pulled: the handles stay at that point with it.</summary>
+    /// <summary>Places the gizmo at the point that the target actually reached, for example when a limb cannot reach the pointer.</summary>
     public void UpdatePivotPoint(Vector3 point)
     {
         if (targetObj.Alive()) pivotPoint = point;
     }
 
-    /// <summary>It is always scaled evenly.</summary>
+    /// <summary>Whether the target only allows uniform scaling.</summary>
     public static bool IsUniform(Transform target) => target.Get<ArchiveBase>() is { tranInfo.IsUniformScale: true };
 
     void IUpdate.Update(in Tick frame)

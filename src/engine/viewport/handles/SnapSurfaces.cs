@@ -62,7 +62,7 @@ readonly struct SnapSurfaces(Transform target)
         _ => target,
     };
 
-    // Other nodes move as a whole, or like a path follow the dragged point. Only a figure has parts that stay in place.
+    // The target's own node counts only if it is a figure. Any other node, such as a path, moves along with its dragged part.
     bool IsUsable(SceneObject surface) => !surface.Transform.IsWithin(moving)
         && surface.Above<GoEntity>() is { } entity
         && (entity != target.Object.Above<GoEntity>() || entity.Get<ArchiveActor>() != null);

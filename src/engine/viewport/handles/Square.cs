@@ -1,9 +1,12 @@
 using System.Numerics;
 
-/// <summary>Four corners. By number it is walked round from the lower left over the upper left; 4 closes it.</summary>
+/// <summary>Four corners. The indexer runs clockwise from the bottom left; index 4 repeats index 0 to close the loop.</summary>
 public struct Square
 {
-    public Vector3 bottomLeft, bottomRight, topLeft, topRight;
+    public Vector3 bottomLeft;
+    public Vector3 bottomRight;
+    public Vector3 topLeft;
+    public Vector3 topRight;
 
     public readonly Vector3 this[int index] => index switch
     {

@@ -4,73 +4,86 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// A handle in somebody's hand: tells how far the pointer has brought it since. All is measured from the place where it was
-/// taken and not from frame to frame, so what was held back by a limit is under the pointer again when that comes back.
+/// Converts pointer movement on one gizmo handle into a translation, rotation or scale. Movement is measured from the start of the drag,
+/// not from the previous frame, so a target that was stopped by a limit is under the pointer again when the pointer returns.
 /// </summary>
 sealed class SublineGrip
 {
-    const float EndOn = 0.12f;      // sine between axis and view: closer to it, a pixel would be worth metres
-    const float FaceOn = 0.35f;     // cosine: flatter rings are turned along their front instead of round their middle
+    const float MinAxisSine = 0.12f;   // sine of the axis-to-view angle below which a pixel would move the target by metres
+    const float MinRingCosine = 0.35f;   // cosine below which a ring is nearly edge-on and is dragged along its tangent
 
     readonly Axis handle;
-    readonly Vector3 pivot, axis, toEye, planeNormal, along;
-    readonly bool isRound;
+    readonly Vector3 pivot;
+    readonly Vector3 axis;
+    readonly Vector3 toCamera;
+    readonly Vector3 planeNormal;
+    readonly Vector3 dragDirection;
+    readonly bool isRingFacingCamera;
     readonly float radius;
-    readonly Vector3 taken;
-    Vector3 last;
-    Quaternion rolled = Quaternion.Identity;
+    readonly Vector3 startPoint;
+    Vector3 lastPoint;
+    Quaternion trackballRotation = Quaternion.Identity;
 
-    /// <param name="axis">Of the handle; zero for those that have none.</param>
-    /// <param name="radius">Of the rings, in metres.</param>
-    public SublineGrip(Camera camera, Vector2 pixel, Axis handle, Vector3 pivot, Vector3 axis, float radius, bool isTurn)
+    /// <param name="axis">The handle's direction, or zero for handles without one.</param>
+    /// <param name="radius">The radius of the rings, in metres.</param>
+    public SublineGrip(Camera camera, Vector2 pixel, Axis handle, Vector3 pivot, Vector3 axis, float radius, bool isRotation)
     {
-        (this.handle, this.pivot, this.radius) = (handle, pivot, radius);
+        this.handle = handle;
+        this.pivot = pivot;
+        this.radius = radius;
         var forward = camera.Transform.Forward;
-        toEye = camera.Orthographic || handle == Axis.Any ? -forward : Maths.Normal(camera.Transform.Position - pivot);
-        this.axis = handle == Axis.Cut ? toEye : axis;
-        var across = toEye - this.axis * Vector3.Dot(this.axis, toEye);
-        along = Maths.Normal(this.axis - toEye * Vector3.Dot(this.axis, toEye));
-        planeNormal = toEye;
-        if (isTurn && handle != Axis.Any)
+        toCamera = camera.Orthographic || handle == Axis.Any ? -forward : Maths.Normal(camera.Transform.Position - pivot);
+        this.axis = handle == Axis.Cut ? toCamera : axis;
+        var across = toCamera - this.axis * Vector3.Dot(this.axis, toCamera);
+        dragDirection = Maths.Normal(this.axis - toCamera * Vector3.Dot(this.axis, toCamera));
+        planeNormal = toCamera;
+        if (isRotation && handle != Axis.Any)
         {
-            isRound = Math.Abs(Vector3.Dot(this.axis, toEye)) > FaceOn;
-            if (isRound) planeNormal = this.axis;
-            along = Maths.Normal(Vector3.Cross(this.axis, toEye));
+            isRingFacingCamera = Math.Abs(Vector3.Dot(this.axis, toCamera)) > MinRingCosine;
+            if (isRingFacingCamera) planeNormal = this.axis;
+            dragDirection = Maths.Normal(Vector3.Cross(this.axis, toCamera));
         }
-        else if (handle != Axis.Any && across.Length() > EndOn) (planeNormal, along) = (Maths.Normal(across), this.axis);
-        last = pivot;
-        taken = last = PointAt(camera, pixel);
+        else if (handle != Axis.Any && across.Length() > MinAxisSine)
+        {
+            planeNormal = Maths.Normal(across);
+            dragDirection = this.axis;
+        }
+        lastPoint = pivot;
+        startPoint = lastPoint = PointAt(camera, pixel);
     }
 
-    /// <summary>Where the pointer is, on the plane in which the handle is moved. Beyond the horizon it stays where it was last.</summary>
+    /// <summary>The pointer's position on the drag plane. Beyond the horizon the last known point is returned.</summary>
     public Vector3 PointAt(Camera camera, Vector2 pixel)
     {
         var ray = camera.RayAt(pixel);
-        return ray.ToPlane(pivot, planeNormal) is { } distance && distance < camera.Far ? ray.At(distance) : last;
+        return ray.ToPlane(pivot, planeNormal) is { } distance && distance < camera.Far ? ray.At(distance) : lastPoint;
     }
 
-    /// <summary>How far the handle went.</summary>
-    public Vector3 Moved(Vector3 point) => handle switch
+    /// <summary>The translation since the start of the drag.</summary>
+    public Vector3 Translation(Vector3 point) => handle switch
     {
-        Axis.Any => point - taken,
+        Axis.Any => point - startPoint,
         Axis.Cut => Vector3.Zero,
-        _ => axis * Vector3.Dot(point - taken, along),
+        _ => axis * Vector3.Dot(point - startPoint, dragDirection),
     };
 
-    /// <summary>Away from the pivot; for the middle handle to the right of the view.</summary>
-    public float Pulled(Vector3 point, Vector3 right) => Vector3.Dot(point - taken, handle == Axis.Any ? right : along);
+    /// <summary>The distance dragged away from the pivot or, for the centre handle, toward the right of the view.</summary>
+    public float ScaleDistance(Vector3 point, Vector3 right) => Vector3.Dot(point - startPoint, handle == Axis.Any ? right : dragDirection);
 
-    public Quaternion Turned(Vector3 point)
+    public Quaternion Rotation(Vector3 point)
     {
         if (handle == Axis.Any)
         {
-            // A ball under the hand.
-            var way = point - last;
-            last = point;
-            return rolled = Quaternion.Normalize(Maths.AngleAxis(way.Length() / radius * Maths.Degrees, Vector3.Cross(toEye, way)) * rolled);
+            // Trackball rotation.
+            var delta = point - lastPoint;
+            lastPoint = point;
+            var step = Maths.AngleAxis(delta.Length() / radius * Maths.Degrees, Vector3.Cross(toCamera, delta));
+            trackballRotation = Quaternion.Normalize(step * trackballRotation);
+            return trackballRotation;
         }
-        if (!isRound) return Maths.AngleAxis(Vector3.Dot(point - taken, along) / radius * Maths.Degrees, axis);
-        var (from, to) = (taken - pivot, point - pivot);
+        if (!isRingFacingCamera) return Maths.AngleAxis(Vector3.Dot(point - startPoint, dragDirection) / radius * Maths.Degrees, axis);
+        var from = startPoint - pivot;
+        var to = point - pivot;
         return Maths.AngleAxis(MathF.Atan2(Vector3.Dot(Vector3.Cross(from, to), axis), Vector3.Dot(from, to)) * Maths.Degrees, axis);
     }
 }

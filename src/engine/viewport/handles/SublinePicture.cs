@@ -4,17 +4,19 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>How the gizmo stands: all that its picture depends on, but for the camera.</summary>
-readonly record struct SublinePose(AxisInfo Axes, SublineSize Size, SublineOptMode Mode, ContrlType Style, Axis Dragged, float Longer);
+/// <summary>Everything that the gizmo's shapes depend on, except the camera.</summary>
+readonly record struct SublinePose(AxisInfo Axes, SublineSize Size, SublineOptMode Mode, ContrlType Style, Axis Dragged, float ExtraLength);
 
 /// <summary>
-/// The gizmo as it lies in a camera's picture, in pixels. The same shapes are drawn and picked, so that a press always
-/// takes what one sees.
+/// The gizmo projected into 2D shapes, in a camera's pixels. The same shapes are used for drawing and for picking, so a press always
+/// picks what is visible.
 /// </summary>
 sealed class SublinePicture
 {
-    /// <summary>Line: of an axis. End: its arrow head or box; Side: a side of that, lighter or darker. Ring: one turns by it.
-    /// Ball: turns freely. Middle and Dot: round the pivot.</summary>
+    /// <summary>
+    /// Line is an axis shaft, End its arrowhead or box, and Side a shaded face of that end. Ring is a rotation ring, Ball the trackball,
+    /// and Middle and Dot mark the pivot.
+    /// </summary>
     public enum Part { Line, End, Side, Ring, Ball, Middle, Dot }
 
     public readonly record struct Shape(Axis Axis, Part Part, int From, int Count, float HalfWidth, bool IsClosed, float Shade)
@@ -22,22 +24,24 @@ sealed class SublinePicture
         public bool IsFilled => HalfWidth == 0;
     }
 
-    const int steps = 48;               // of a whole ring
-    const float seenBehind = 0.12f;     // of a ring's radius: seen from nearly straight ahead it is whole
-    const float thinnest = 1.1f;        // half a line, in pixels: less is no clear colour
+    const int RingSegments = 48;   // segments of a full ring
+    const float BackArcFraction = 0.12f;   // fraction of the radius drawn behind the pivot, so a face-on ring is complete
+    const float MinHalfWidth = 1.1f;   // pixels; thinner lines lose their colour
 
     readonly List<Vector2> points = [];
     readonly List<Shape> shapes = [];
     readonly Vector2[] corners = new Vector2[40];
     Camera camera = null!;
-    Vector3 pivot, toEye;
-    float unit, unitPx;
+    Vector3 pivot;
+    Vector3 toCamera;
+    float metresPerUnit;
+    float pixelsPerUnit;
 
-    /// <summary>In the order in which they are drawn.</summary>
+    /// <summary>The shapes in drawing order.</summary>
     public ReadOnlySpan<Shape> Shapes => CollectionsMarshal.AsSpan(shapes);
     public ReadOnlySpan<Vector2> PointsOf(in Shape shape) => CollectionsMarshal.AsSpan(points).Slice(shape.From, shape.Count);
 
-    /// <summary>Metres at the pivot that look as long as one metre does from one metre away.</summary>
+    /// <summary>The factor from <see cref="SublineSize"/> units to metres that keeps the gizmo's size on screen constant.</summary>
     public static float DepthMultiplier(Camera camera, Vector3 pivot) => camera.Orthographic
         ? Math.Max(2 * camera.HalfHeight, 0.01f)
         : Math.Max(Math.Abs(Vector3.Dot(pivot - camera.Transform.Position, camera.Transform.Forward)), 0.01f);
@@ -52,14 +56,16 @@ sealed class SublinePicture
         shapes.Clear();
     }
 
-    /// <summary>Empty when the pivot is behind the camera.</summary>
+    /// <summary>Rebuilds the shapes. There are none when the pivot is behind the camera.</summary>
     public void Build(Camera camera, in SublinePose pose)
     {
         Clear();
-        (this.camera, pivot) = (camera, pose.Axes.pivot);
+        this.camera = camera;
+        pivot = pose.Axes.pivot;
         if (camera.ToPixel(pivot).Z <= 0.01f) return;
-        (unit, unitPx) = (DepthMultiplier(camera, pivot), PixelsPerUnit(camera));
-        toEye = camera.Orthographic ? -camera.Transform.Forward : Maths.Normal(camera.Transform.Position - pivot);
+        metresPerUnit = DepthMultiplier(camera, pivot);
+        pixelsPerUnit = PixelsPerUnit(camera);
+        toCamera = camera.Orthographic ? -camera.Transform.Forward : Maths.Normal(camera.Transform.Position - pivot);
         switch (pose.Mode)
         {
             case SublineOptMode.Rotate when pose.Style == ContrlType.Old: AddDiscs(pose); break;
@@ -70,62 +76,75 @@ sealed class SublinePicture
         AddMiddle(pose);
     }
 
-    // The farther ones first.
+    // Axes are added back to front.
     void AddAxes(in SublinePose pose)
     {
-        Span<(float Away, Axis Axis)> order = [(Away(pose.Axes.xDirection), Axis.X), (Away(pose.Axes.yDirection), Axis.Y), (Away(pose.Axes.zDirection), Axis.Z)];
-        order.Sort(static (a, b) => a.Away.CompareTo(b.Away));
+        Span<(float Nearness, Axis Axis)> order =
+        [
+            (Nearness(pose.Axes.xDirection), Axis.X),
+            (Nearness(pose.Axes.yDirection), Axis.Y),
+            (Nearness(pose.Axes.zDirection), Axis.Z),
+        ];
+        order.Sort(static (a, b) => a.Nearness.CompareTo(b.Nearness));
         foreach (var (_, axis) in order) AddAxis(pose, axis);
     }
 
-    float Away(Vector3 direction) => Vector3.Dot(direction, toEye);
+    float Nearness(Vector3 direction) => Vector3.Dot(direction, toCamera);
 
     void AddAxis(in SublinePose pose, Axis axis)
     {
-        var (size, direction) = (pose.Size, pose.Axes[axis]);
-        var (start, length) = (size.maxRingRadius * unit, size.lineLength * unit);
-        if (pose.Dragged == axis || pose.Dragged == Axis.Any) length += pose.Longer;
+        var size = pose.Size;
+        var direction = pose.Axes[axis];
+        var start = size.maxRingRadius * metresPerUnit;
+        var length = size.lineLength * metresPerUnit;
+        if (pose.Dragged == axis || pose.Dragged == Axis.Any) length += pose.ExtraLength;
         var end = pivot + direction * (start + length);
-        var (across, up) = (pose.Axes[axis == Axis.X ? Axis.Y : Axis.X], pose.Axes[axis == Axis.Z ? Axis.Y : Axis.Z]);
-        // It points at the viewer: a press there takes the middle handle.
-        if (Vector2.Distance(Pixel(end), Pixel(pivot)) < size.maxRingRadius * unitPx) return;
+        var across = pose.Axes[axis == Axis.X ? Axis.Y : Axis.X];
+        var up = pose.Axes[axis == Axis.Z ? Axis.Y : Axis.Z];
+        // An axis that points at the camera is hidden, so that a press there picks the centre handle.
+        if (Vector2.Distance(ToPixel(end), ToPixel(pivot)) < size.maxRingRadius * pixelsPerUnit) return;
         AddLine(axis, pivot + direction * start, end, size);
-        if (pose.Mode == SublineOptMode.Scale) AddBox(axis, end + direction * (size.boxSize * unit / 2), direction, across, up, size.boxSize * unit / 2);
-        else AddCone(axis, end, direction, across, up, size.triangleSize * unit);
+        var halfBox = size.boxSize * metresPerUnit / 2;
+        if (pose.Mode == SublineOptMode.Scale) AddBox(axis, end + direction * halfBox, direction, across, up, halfBox);
+        else AddCone(axis, end, direction, across, up, size.triangleSize * metresPerUnit);
     }
 
-    // One that points at the viewer begins at the edge of the ring all the same, not inside it.
+    // A foreshortened shaft is clipped so that it starts at the edge of the centre ring.
     void AddLine(Axis axis, Vector3 from, Vector3 to, SublineSize size)
     {
-        var (middle, start, end, first) = (Pixel(pivot), Pixel(from), Pixel(to), points.Count);
-        var (whole, inside) = (Vector2.Distance(start, end), size.maxRingRadius * unitPx - Vector2.Distance(start, middle));
-        if (inside > whole) return;
-        points.Add(inside > 0 ? Vector2.Lerp(start, end, inside / whole) : start);
+        var middle = ToPixel(pivot);
+        var start = ToPixel(from);
+        var end = ToPixel(to);
+        var first = points.Count;
+        var length = Vector2.Distance(start, end);
+        var inside = size.maxRingRadius * pixelsPerUnit - Vector2.Distance(start, middle);
+        if (inside > length) return;
+        points.Add(inside > 0 ? Vector2.Lerp(start, end, inside / length) : start);
         points.Add(end);
-        Add(axis, Part.Line, first, Math.Max(size.lineWidth * unitPx, thinnest));
+        Add(axis, Part.Line, first, Math.Max(size.lineWidth * pixelsPerUnit, MinHalfWidth));
     }
 
-    void AddCone(Axis axis, Vector3 foot, Vector3 direction, Vector3 across, Vector3 up, float size)
+    void AddCone(Axis axis, Vector3 baseCenter, Vector3 direction, Vector3 across, Vector3 up, float size)
     {
-        const int sides = 16;
-        for (var i = 0; i < sides; i++)
+        const int Sides = 16;
+        for (var i = 0; i < Sides; i++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / sides);
-            corners[i] = Pixel(foot + (across * cos + up * sin) * (size * 0.6f));
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / Sides);
+            corners[i] = ToPixel(baseCenter + (across * cos + up * sin) * (size * 0.6f));
         }
-        corners[sides] = Pixel(foot + direction * (2 * size));
-        AddOutline(axis, corners.AsSpan(0, sides + 1));
-        if (Away(direction) >= 0) return;
-        // One looks at its foot.
+        corners[Sides] = ToPixel(baseCenter + direction * (2 * size));
+        AddOutline(axis, corners.AsSpan(0, Sides + 1));
+        if (Nearness(direction) >= 0) return;
+        // The cone points away from the camera, so its base is visible.
         var first = points.Count;
-        points.AddRange(corners.AsSpan(0, sides));
+        points.AddRange(corners.AsSpan(0, Sides));
         Add(axis, Part.Side, first, shade: 0.7f);
     }
 
     void AddBox(Axis axis, Vector3 center, Vector3 a, Vector3 b, Vector3 c, float half)
     {
         for (var i = 0; i < 8; i++)
-            corners[i] = Pixel(center + (a * Sign(i, 1) + b * Sign(i, 2) + c * Sign(i, 4)) * half);
+            corners[i] = ToPixel(center + (a * Sign(i, 1) + b * Sign(i, 2) + c * Sign(i, 4)) * half);
         AddOutline(axis, corners.AsSpan(0, 8));
         AddSide(axis, center, a, b, c, half);
         AddSide(axis, center, b, c, a, half);
@@ -134,30 +153,34 @@ sealed class SublinePicture
         static int Sign(int corner, int bit) => (corner & bit) == 0 ? -1 : 1;
     }
 
-    // Of two opposite sides one is seen. The light comes from over the viewer's left shoulder.
+    // Adds the visible one of two opposite faces, lit from the upper left of the view.
     void AddSide(Axis axis, Vector3 center, Vector3 normal, Vector3 a, Vector3 b, float half)
     {
-        if (Vector3.Dot(normal, camera.Orthographic ? toEye : camera.Transform.Position - center) < 0) normal = -normal;
-        var (eye, first) = (camera.Transform, points.Count);
-        var light = Maths.Normal(eye.Up * 0.8f - eye.Right * 0.4f + toEye * 0.5f);
+        if (Vector3.Dot(normal, camera.Orthographic ? toCamera : camera.Transform.Position - center) < 0) normal = -normal;
+        var view = camera.Transform;
+        var first = points.Count;
+        var light = Maths.Normal(view.Up * 0.8f - view.Right * 0.4f + toCamera * 0.5f);
         foreach (var (i, j) in (ReadOnlySpan<(int, int)>)[(-1, -1), (-1, 1), (1, 1), (1, -1)])
-            points.Add(Pixel(center + (normal + a * i + b * j) * half));
+            points.Add(ToPixel(center + (normal + a * i + b * j) * half));
         Add(axis, Part.Side, first, shade: 0.84f + 0.16f * Vector3.Dot(normal, light));
     }
 
     void AddRings(in SublinePose pose)
     {
-        var (size, radius) = (pose.Size, pose.Size.lineLength * unit);
+        var size = pose.Size;
+        var radius = pose.Size.lineLength * metresPerUnit;
         var isTurning = pose.Dragged is Axis.X or Axis.Y or Axis.Z or Axis.Any;
-        AddRing(Axis.Any, Part.Ball, toEye, (size.extRingRadius + size.maxRingRadius) / 2 * unit, (size.extRingRadius - size.maxRingRadius) / 2 * unitPx);
-        AddRing(Axis.Cut, Part.Ring, toEye, isTurning ? radius : 1.2f * radius, Math.Max(size.lineWidth * unitPx, thinnest));
+        var ballRadius = (size.extRingRadius + size.maxRingRadius) / 2 * metresPerUnit;
+        var ballHalfWidth = (size.extRingRadius - size.maxRingRadius) / 2 * pixelsPerUnit;
+        AddRing(Axis.Any, Part.Ball, toCamera, ballRadius, ballHalfWidth);
+        AddRing(Axis.Cut, Part.Ring, toCamera, isTurning ? radius : 1.2f * radius, Math.Max(size.lineWidth * pixelsPerUnit, MinHalfWidth));
         for (var axis = Axis.X; axis <= Axis.Z; axis++)
-            AddRing(axis, Part.Ring, pose.Axes[axis], radius, Math.Max(size.lineWidth * unitPx, thinnest), isFrontOnly: true);
+            AddRing(axis, Part.Ring, pose.Axes[axis], radius, Math.Max(size.lineWidth * pixelsPerUnit, MinHalfWidth), isFrontOnly: true);
     }
 
     void AddDiscs(in SublinePose pose)
     {
-        var length = pose.Size.lineLength * unit;
+        var length = pose.Size.lineLength * metresPerUnit;
         AddDisc(Axis.Cut, Part.Ring, pivot + camera.Transform.Right * (0.4f * length), 0.1f * length);
         AddDisc(Axis.X, Part.Ring, pivot, 0.15f * length);
     }
@@ -165,37 +188,39 @@ sealed class SublinePicture
     void AddMiddle(in SublinePose pose)
     {
         var size = pose.Size;
-        var width = 0.075f * size.maxRingRadius;   // half of it; the outer edge lies at the radius
-        AddRing(Axis.Any, Part.Middle, toEye, (size.maxRingRadius - width) * unit, Math.Max(width * unitPx, thinnest));
-        AddDisc(Axis.Any, Part.Dot, pivot, size.minRingRadius * unit);
+        var width = 0.075f * size.maxRingRadius;   // half width; the ring's outer edge lies at the radius
+        var radius = (size.maxRingRadius - width) * metresPerUnit;
+        AddRing(Axis.Any, Part.Middle, toCamera, radius, Math.Max(width * pixelsPerUnit, MinHalfWidth));
+        AddDisc(Axis.Any, Part.Dot, pivot, size.minRingRadius * metresPerUnit);
     }
 
     void AddRing(Axis axis, Part part, Vector3 normal, float radius, float halfWidth, bool isFrontOnly = false)
     {
-        // Counted from the point nearest to the eye, so that the part in front is one piece.
-        var near = Maths.Normal(toEye - normal * Vector3.Dot(normal, toEye));
+        // Angles start at the point nearest to the camera, so that the front arc is contiguous.
+        var near = Maths.Normal(toCamera - normal * Vector3.Dot(normal, toCamera));
         if (near == Vector3.Zero) near = ExtVector3.Across(normal);
-        var (side, tilt) = (Vector3.Cross(normal, near), Vector3.Dot(near, toEye));
-        var half = isFrontOnly && tilt > seenBehind ? MathF.Acos(-seenBehind / tilt) : MathF.PI;
+        var side = Vector3.Cross(normal, near);
+        var tilt = Vector3.Dot(near, toCamera);
+        var half = isFrontOnly && tilt > BackArcFraction ? MathF.Acos(-BackArcFraction / tilt) : MathF.PI;
         var isClosed = half == MathF.PI;
-        var count = isClosed ? steps : (int)(steps * half / MathF.PI) + 1;
+        var count = isClosed ? RingSegments : (int)(RingSegments * half / MathF.PI) + 1;
         var first = points.Count;
         for (var i = 0; i < count; i++)
         {
             var (sin, cos) = MathF.SinCos(-half + 2 * half * i / (isClosed ? count : count - 1));
-            points.Add(Pixel(pivot + (near * cos + side * sin) * radius));
+            points.Add(ToPixel(pivot + (near * cos + side * sin) * radius));
         }
         Add(axis, part, first, halfWidth, isClosed);
     }
 
     void AddDisc(Axis axis, Part part, Vector3 center, float radius)
     {
-        var (a, b) = ExtVector3.GetAsixDir(center, center + toEye);
+        var (a, b) = ExtVector3.GetAsixDir(center, center + toCamera);
         var first = points.Count;
-        for (var i = 0; i < steps / 2; i++)
+        for (var i = 0; i < RingSegments / 2; i++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / (steps / 2));
-            points.Add(Pixel(center + (a * cos + b * sin) * radius));
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / (RingSegments / 2));
+            points.Add(ToPixel(center + (a * cos + b * sin) * radius));
         }
         Add(axis, part, first);
     }
@@ -203,58 +228,62 @@ sealed class SublinePicture
     void Add(Axis axis, Part part, int first, float halfWidth = 0, bool isClosed = false, float shade = 1) =>
         shapes.Add(new(axis, part, first, points.Count - first, halfWidth, isClosed, shade));
 
-    Vector2 Pixel(Vector3 world)
+    Vector2 ToPixel(Vector3 world)
     {
         var pixel = camera.ToPixel(world);
         return new(pixel.X, pixel.Y);
     }
 
-    /// <summary>The smallest convex shape round the points.</summary>
-    void AddOutline(Axis axis, Span<Vector2> around)
+    /// <summary>Adds the convex hull of the points.</summary>
+    void AddOutline(Axis axis, Span<Vector2> hullPoints)
     {
         var first = points.Count;
         var start = 0;
-        for (var i = 1; i < around.Length; i++)
-            if (around[i].X < around[start].X || around[i].X == around[start].X && around[i].Y < around[start].Y) start = i;
-        // From corner to corner, always to the one that has all others on its left.
-        for (var at = start; points.Count - first <= around.Length;)
+        for (var i = 1; i < hullPoints.Length; i++)
+            if (hullPoints[i].X < hullPoints[start].X || hullPoints[i].X == hullPoints[start].X && hullPoints[i].Y < hullPoints[start].Y)
+                start = i;
+        // Gift wrapping: the next corner is the one that has all other points on its left.
+        for (var current = start; points.Count - first <= hullPoints.Length;)
         {
-            points.Add(around[at]);
-            var next = at == 0 ? 1 : 0;
-            for (var i = 0; i < around.Length; i++)
+            points.Add(hullPoints[current]);
+            var next = current == 0 ? 1 : 0;
+            for (var i = 0; i < hullPoints.Length; i++)
             {
-                var (a, b) = (around[next] - around[at], around[i] - around[at]);
-                var turn = a.X * b.Y - a.Y * b.X;
-                if (turn < 0 || turn == 0 && b.LengthSquared() > a.LengthSquared()) next = i;
+                var a = hullPoints[next] - hullPoints[current];
+                var b = hullPoints[i] - hullPoints[current];
+                var cross = a.X * b.Y - a.Y * b.X;
+                if (cross < 0 || cross == 0 && b.LengthSquared() > a.LengthSquared()) next = i;
             }
-            at = next;
-            if (around[at] == around[start]) break;
+            current = next;
+            if (hullPoints[current] == hullPoints[start]) break;
         }
         Add(axis, Part.End, first);
     }
 
-    /// <summary>Pixels from there to the nearest shape of that kind; 0 inside a filled one, endless without any.</summary>
+    /// <summary>The distance in pixels to the nearest matching shape: 0 inside a filled shape, float.MaxValue if there is none.</summary>
     public float Distance(Vector2 from, Axis axis, Part part)
     {
-        var least = float.MaxValue;
+        var nearest = float.MaxValue;
         foreach (ref readonly var shape in Shapes)
-            if (shape.Axis == axis && shape.Part == part) least = Math.Min(least, Distance(from, shape));
-        return least;
+            if (shape.Axis == axis && shape.Part == part) nearest = Math.Min(nearest, Distance(from, shape));
+        return nearest;
     }
 
     float Distance(Vector2 from, in Shape shape)
     {
         var line = PointsOf(shape);
-        var (least, isInside) = (float.MaxValue, false);
-        var isRound = shape.IsClosed || shape.IsFilled;
-        for (var i = isRound ? 0 : 1; i < line.Length; i++)
+        var nearest = float.MaxValue;
+        var isInside = false;
+        var isLoop = shape.IsClosed || shape.IsFilled;
+        for (var i = isLoop ? 0 : 1; i < line.Length; i++)
         {
-            var (a, b) = (line[i == 0 ? ^1 : i - 1], line[i]);
-            var way = b - a;
-            var along = Math.Clamp(Vector2.Dot(from - a, way) / Math.Max(way.LengthSquared(), 1e-6f), 0, 1);
-            least = Math.Min(least, Vector2.Distance(from, a + way * along));
-            if (a.Y > from.Y != b.Y > from.Y && from.X < a.X + way.X * (from.Y - a.Y) / way.Y) isInside = !isInside;
+            var a = line[i == 0 ? ^1 : i - 1];
+            var b = line[i];
+            var segment = b - a;
+            var along = Math.Clamp(Vector2.Dot(from - a, segment) / Math.Max(segment.LengthSquared(), 1e-6f), 0, 1);
+            nearest = Math.Min(nearest, Vector2.Distance(from, a + segment * along));
+            if (a.Y > from.Y != b.Y > from.Y && from.X < a.X + segment.X * (from.Y - a.Y) / segment.Y) isInside = !isInside;
         }
-        return shape.IsFilled && isInside ? 0 : least;
+        return shape.IsFilled && isInside ? 0 : nearest;
     }
 }

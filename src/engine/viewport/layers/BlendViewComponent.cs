@@ -2,12 +2,16 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>One view: the camera's picture between the painted layers below and above it.</summary>
+/// <summary>One view: a camera's image between the painted layers below and above it.</summary>
 public sealed class BlendViewComponent : Component
 {
-    public Image bomCameraLayer = null!, mainCameraLayer = null!, topCameraLayer = null!;
-    /// <summary>Hold single 2D items.</summary>
-    public RectNode layerBom = null!, layerTop = null!;
+    public Image bomCameraLayer = null!;
+    public Image mainCameraLayer = null!;
+    public Image topCameraLayer = null!;
+    /// <summary>The parent of individual 2D items below the camera's image.</summary>
+    public RectNode layerBom = null!;
+    /// <summary>The parent of individual 2D items above the camera's image.</summary>
+    public RectNode layerTop = null!;
     public ViewGridComponent gridLayer = null!;
 
     public RectNode Node => (RectNode)Transform;

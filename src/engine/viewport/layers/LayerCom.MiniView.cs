@@ -4,13 +4,13 @@ using static Tovix3.SetMiniView.Types;
 
 namespace Tovix3;
 
-// A small picture over the view: of the free view, or of what another camera of the scene sees.
+// The mini view: a picture-in-picture of the free view or of another scene camera.
 public sealed partial class LayerCom : ISettle
 {
     bool isMiniVOpen;
-    ArchiveCamera? miniCamera;      // null: the deputy camera
+    ArchiveCamera? miniCamera;   // null for the deputy camera
 
-    /// <summary>What the mini view shows: 0 the deputy camera, n the camera "c_n", -1 nothing yet.</summary>
+    /// <summary>The camera that the mini view shows: 0 for the deputy camera, n for "c_n", and -1 before one is chosen.</summary>
     public int miniCameraIndex { get; private set; } = -1;
     public string miniVCameraID => "c_" + Math.Max(miniCameraIndex, 0);
 
@@ -23,14 +23,14 @@ public sealed partial class LayerCom : ISettle
         if (message.Oper is OperType.Open or OperType.Close) isMiniVOpen = message.Oper == OperType.Open;
         SetMiniViewActive(isMiniVOpen);
         if (!isMiniVOpen || message.CameraIndex >= 0 && !ShowInMini(message.CameraIndex)) return;
-        // By then the painting has said which picture of the camera is shown.
-        if (message.Position is { Z: > 0 } place) Start(Place(place));
+        // Placement waits for the end of the frame, when the painting service has chosen the texture to show.
+        if (message.Position is { Z: > 0 } rect) Start(PlaceAtFrameEnd(rect));
     }
 
-    IEnumerator<Wait> Place(Position place)
+    IEnumerator<Wait> PlaceAtFrameEnd(Position rect)
     {
         yield return Wait.FrameEnd;
-        if (layers.Alive()) SetMiniViewRect(place.X, place.Y, place.Z, place.W);
+        if (layers.Alive()) SetMiniViewRect(rect.X, rect.Y, rect.Z, rect.W);
     }
 
     bool ShowInMini(int index)
@@ -45,19 +45,21 @@ public sealed partial class LayerCom : ISettle
                 return false;
             }
         }
-        (miniCameraIndex, miniCamera) = (index, camera);
-        // Painted layers frame what a camera shoots, never the free view.
+        miniCameraIndex = index;
+        miniCamera = camera;
+        // Painted layers are shown only with a shot camera, never with the free view.
         layers!.miniView.topCameraLayer.Object.Active = layers.miniView.bomCameraLayer.Object.Active = index != 0;
-        cameraMini.Target = index == 0 ? ResCom.Get.CreateDeputyMiniCameraRT() : ResCom.Get.GetMiniCameraRT() ?? ResCom.Get.CreateDeputyMiniCameraRT();
+        var pageTarget = index == 0 ? null : ResCom.Get.GetMiniCameraRT();
+        cameraMini.Target = pageTarget ?? ResCom.Get.CreateDeputyMiniCameraRT();
         SetMiniCameraRT(cameraMini.Target);
-        FollowInMini();
+        SyncMiniCamera();
         return true;
     }
 
     public void SetMiniViewActive(bool active) =>
         layers!.miniView.Object.Active = miniFrame.Object.Active = cameraMini.Object.Active = active;
 
-    /// <summary>Pixels of the window. Without a place it is only resized.</summary>
+    /// <summary>Places the mini view, in window pixels. Unless x is positive, only the size changes.</summary>
     public void SetMiniViewRect(float x, float y, float width, float height)
     {
         if (x > 0) miniFrame.Anchored = new(x, y);
@@ -65,25 +67,28 @@ public sealed partial class LayerCom : ISettle
         ResizeMiniView();
     }
 
-    /// <summary>Upright pictures keep their shape, in the frame's height.</summary>
+    /// <summary>Portrait images keep their aspect ratio at the frame's height; other images fill the frame.</summary>
     public void ResizeMiniView()
     {
-        var (frame, picture) = (miniFrame.Size, layers!.miniView.mainCameraLayer.Texture);
-        var isUpright = picture != null && picture.Height > picture.Width;
-        layers.miniView.Node.Size = isUpright ? new(frame.Y * picture!.Width / picture.Height, frame.Y) : frame;
+        var frame = miniFrame.Size;
+        var texture = layers!.miniView.mainCameraLayer.Texture;
+        var isPortrait = texture != null && texture.Height > texture.Width;
+        layers.miniView.Node.Size = isPortrait ? new(frame.Y * texture!.Width / texture.Height, frame.Y) : frame;
     }
 
     void ISettle.Settle(in Tick frame)
     {
-        if (isMiniVOpen && miniCameraIndex >= 0 && layers.Alive()) FollowInMini();
+        if (isMiniVOpen && miniCameraIndex >= 0 && layers.Alive()) SyncMiniCamera();
     }
 
-    // With its lens, or it would not be the same picture.
-    void FollowInMini()
+    // Copies the field of view as well as the transform, so that the framing matches.
+    void SyncMiniCamera()
     {
         if (miniCameraIndex > 0 && !miniCamera.Alive()) return;
-        var (eye, mini) = (miniCamera?.ViewTransform ?? cameraDeputy.Transform, cameraMini);
-        (mini.Transform.Position, mini.Transform.Rotation) = (eye.Position, eye.Rotation);
+        var source = miniCamera?.ViewTransform ?? cameraDeputy.Transform;
+        var mini = cameraMini;
+        mini.Transform.Position = source.Position;
+        mini.Transform.Rotation = source.Rotation;
         mini.FieldOfView = miniCamera is { } camera ? TovixUtils.ToLerp(camera.cameraNode.Area, 1, 179) : cameraDeputy.FieldOfView;
     }
 }

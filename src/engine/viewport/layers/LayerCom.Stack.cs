@@ -5,24 +5,25 @@ using static Tovix3.SetViewMode.Types;
 
 namespace Tovix3;
 
-// What painting and captures lay into the stack.
+// Operations that painting and capturing use to fill the layer stack.
 public sealed partial class LayerCom
 {
-    /// <summary>The current view shows that picture.</summary>
-    public void SetMainCameraRT(Texture? picture) => Show(layers!.curView, picture);
-    public void SetMiniCameraRT(Texture? picture) => Show(layers!.miniView, picture);
+    /// <summary>Sets the texture that the current view shows.</summary>
+    public void SetMainCameraRT(Texture? texture) => Show(layers!.curView, texture);
+    public void SetMiniCameraRT(Texture? texture) => Show(layers!.miniView, texture);
 
-    static void Show(BlendViewComponent view, Texture? picture)
+    static void Show(BlendViewComponent view, Texture? texture)
     {
-        view.mainCameraLayer.Texture = picture;
-        view.mainCameraLayer.Color = new(1, 1, 1, picture == null ? 0 : 1);
+        view.mainCameraLayer.Texture = texture;
+        view.mainCameraLayer.Color = new(1, 1, 1, texture == null ? 0 : 1);
     }
 
-    /// <summary>The current view stands there, in pixels of the window.</summary>
+    /// <summary>Places the current view, in window pixels.</summary>
     public void SetMainCameraRT(Rect place)
     {
         var node = layers!.curView.Node;
-        (node.Anchored, node.Size) = (place.Min, place.Size);
+        node.Anchored = place.Min;
+        node.Size = place.Size;
     }
 
     public void SetDisplayLayer(bool top, bool bom, bool main)
@@ -40,15 +41,15 @@ public sealed partial class LayerCom
     public void SetMangaPanel(bool shown) => layers!.mangaPanel.Object.Active = shown;
     public void SetMangaBlack(bool shown) => layers!.mangaBlack.Object.Active = shown;
 
-    /// <summary>For captures of the view: nothing behind the camera's picture and nothing over it.</summary>
+    /// <summary>Makes the background transparent and hides the fade layer, for captures of the view.</summary>
     public void SetCameraBGClear(bool clear)
     {
-        var back = layers!.mainCameraBg;
-        back.Color = back.Color with { W = clear ? 0 : 1 };
+        var background = layers!.mainCameraBg;
+        background.Color = background.Color with { W = clear ? 0 : 1 };
         frontLayer!.Object.Active = !clear;
     }
 
-    /// <summary>Over or under the camera's picture, at the place that the item has in its parent.</summary>
+    /// <summary>Adds a 2D item above or below the camera's image, keeping its local position.</summary>
     public void AddToLayer(Transform item, bool isTop) =>
         item.SetParent(isTop ? layers!.curView.layerTop : layers!.curView.layerBom, keepWorld: false);
 
@@ -63,16 +64,16 @@ public sealed partial class LayerCom
         foreach (var child in parent.Children.ToArray()) child.Object.Destroy();
     }
 
-    /// <summary>A painted layer over or under the pictures of both views.</summary>
-    public void CreateTovixPlayer(Texture picture, bool isTop) => AddToBoth(isTop, image => image.Texture = picture);
+    /// <summary>Adds a painted layer above or below the camera's image, in the main view and in the mini view.</summary>
+    public void CreateTovixPlayer(Texture texture, bool isTop) => AddToBothViews(isTop, image => image.Texture = texture);
 
     /// <inheritdoc cref="CreateTovixPlayer"/>
-    public void CreateTovixPlayerBG(Vector4 color, bool isTop) => AddToBoth(isTop, image => image.Color = color);
+    public void CreateTovixPlayerBG(Vector4 color, bool isTop) => AddToBothViews(isTop, image => image.Color = color);
 
-    /// <summary>In place of an animated layer.</summary>
+    /// <summary>Placeholder: adds a test animation above the camera's image.</summary>
     public void AddTest2DAnimate() => Templates.Make(LayerTemplates.Animation, layers!.curView.layerTop);
 
-    void AddToBoth(bool isTop, Action<Image> set)
+    void AddToBothViews(bool isTop, Action<Image> set)
     {
         foreach (var view in (ReadOnlySpan<BlendViewComponent>)[layers!.curView, layers.miniView])
             set(Templates.Make(LayerTemplates.Picture, (isTop ? view.topCameraLayer : view.bomCameraLayer).Node)!.Get<Image>()!);
@@ -80,7 +81,7 @@ public sealed partial class LayerCom
 
     public void SetViewSafeBoxState(int state) => layers!.curView.gridLayer.SetShowState(state);
 
-    /// <summary>Darkens all but a window of that size in the middle of the frame. <paramref name="opacity"/>: 0 to 100.</summary>
+    /// <summary>Darkens everything outside a centred window of the given size. <paramref name="opacity"/> ranges from 0 to 100.</summary>
     public void SetHollowOutMask(int width, int height, float opacity)
     {
         var image = layers!.hollowOutImage;
@@ -90,7 +91,7 @@ public sealed partial class LayerCom
 
     public void CloseHollowOutMask() => layers!.hollowOutImage.Object.Active = false;
 
-    /// <summary>The pages around the open one: the first half of the paths upward, nearest first, the rest downward.</summary>
+    /// <summary>Shows the pages next to the open one. The first half of the paths go above it, nearest first, and the rest below.</summary>
     void LoadMangaBg(LoadMangaBg message)
     {
         if (!layers.Alive()) return;

@@ -8,15 +8,16 @@ using static Tovix3.SetViewMode.Types;
 namespace Tovix3;
 
 /// <summary>
-/// The stack of cameras and pictures that the view is made of, built anew after every scene load. Default view: the deputy
-/// camera fills the window. Camera view: the main camera's picture lies where the host wants the page.
+/// The stack of cameras and images that makes up the viewport. It is rebuilt after every scene load. In the default view the deputy
+/// camera fills the window; in the camera view the main camera's image is placed where the host wants the page.
 /// </summary>
 public sealed partial class LayerCom : ComSingleton<LayerCom>
 {
-    const float fadeSeconds = 0.2f;
-    static readonly Vector4 hideColor = new(0, 0, 0, 1), showColor = new(0, 0, 0, 0);
+    const float FadeSeconds = 0.2f;
+    static readonly Vector4 hideColor = new(0, 0, 0, 1);
+    static readonly Vector4 showColor = new(0, 0, 0, 0);
 
-    // What is shown now, to be shown again after a scene load.
+    // The current view mode, kept so that it can be restored after a scene load.
     SetViewMode viewMode = new();
     Action? afterFade;
 
@@ -25,14 +26,14 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     public Image? frontLayer { get; private set; }
     public RectNode? selectBoxRect => layers?.selectBoxRect;
     public ViewMode curViewMode => viewMode.Mode;
-    /// <summary>From the window to the main camera's picture: the place is an offset, the width a scale.</summary>
+    /// <summary>Maps window pixels to the main camera's pixels: the position is the offset, and the width is the scale factor.</summary>
     public Rect OffsetRect { get; private set; } = new(0, 0, 1, 1);
 
     public Camera cameraMain => layers!.mainCamera;
     public Camera cameraDeputy => layers!.deputyCamera;
     public Camera cameraUI => layers!.uiCamera;
     public Camera cameraMini => layers!.miniCamera;
-    /// <summary>The one that picking, handles and gestures go by.</summary>
+    /// <summary>The working camera, used by picking, the gizmo and gestures.</summary>
     public Camera mainCamera => IsViewModeCamera ? cameraMain : cameraDeputy;
 
     public bool IsViewModeCamera => curViewMode == ViewMode.Camera;
@@ -40,7 +41,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
 
     public Vector3 GetDirByCurCamera(Vector3 point) => point - mainCamera.Transform.Position;
 
-    /// <summary>Whether the camera shows the scene.</summary>
+    /// <summary>Whether the camera renders the scene, as opposed to the user interface.</summary>
     public bool CheckRenderCamera(Camera camera) => layers.Alive() && camera != cameraUI;
     /// <inheritdoc cref="CheckRenderCamera"/>
     public bool CheckRenderCameraWithOutMini(Camera camera) => CheckRenderCamera(camera);
@@ -63,7 +64,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     void Clear()
     {
         if (frontLayer.Alive()) Tween.Stop(frontLayer);
-        EndFade();   // who waits for its end must not wait for ever
+        EndFade();   // callbacks that wait for the fade must still run
         frontLayer = null;
     }
 
@@ -99,8 +100,9 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
 
     void Show(SetViewMode message)
     {
-        var (place, size) = (message.MixedStartPos, message.MixedViewSize);
-        var rect = new Rect(place?.X ?? 0, place?.Y ?? 0, size?.Width ?? 0, size?.Height ?? 0);
+        var position = message.MixedStartPos;
+        var size = message.MixedViewSize;
+        var rect = new Rect(position?.X ?? 0, position?.Y ?? 0, size?.Width ?? 0, size?.Height ?? 0);
         Log.Info($"SetViewMode {message.Mode} {Text(rect)}");
         SetMainCameraRT(rect);
         SetCameraShowStyle(message.Mode);
@@ -119,8 +121,9 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     {
         SetMainCameraActive(true);
         if (miniCameraIndex != 0) SetDeputyCameraActive(false);
-        // No page is open that would have asked for the pictures in its own size.
-        if ((cameraMain.Target == null || PaintingCom.Get.tempPaintingMsg == null) && rect.Size is { X: >= 1, Y: >= 1 }) ResCom.Get.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
+        // Without an open page, nothing else creates the render targets.
+        if ((cameraMain.Target == null || PaintingCom.Get.tempPaintingMsg == null) && rect.Size is { X: >= 1, Y: >= 1 })
+            ResCom.Get.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
         if (!PaintingCom.Get.IsDepthCut) SetMainCameraRT(cameraMain.Target);
     }
 
@@ -131,7 +134,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         SetMainCameraRT(new Rect(Vector2.Zero, Screen.Size));
     }
 
-    // Only the main camera's picture is moved and scaled against the window.
+    // Only the main camera's image is offset and scaled relative to the window.
     void SetOffset(Rect fit, bool focus)
     {
         if (!PaintingCom.Get.IsManga) OffsetRect = new(fit.Min, new(1, fit.Size.Y));
@@ -139,15 +142,15 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
             OffsetRect = new(fit.Min, new(1, 0));
         else
         {
-            var place = PaintingCom.Get.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
-            OffsetRect = new(place, new(page.Width / fit.Size.X, 0));
+            var position = PaintingCom.Get.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
+            OffsetRect = new(position, new(page.Width / fit.Size.X, 0));
         }
         Log.Info($"{Text(fit)} ==> {Text(OffsetRect)}");
     }
 
     static string Text(Rect rect) => $"({rect.Min.X}, {rect.Min.Y}, {rect.Size.X}, {rect.Size.Y})";
 
-    /// <summary>To black and back; then <paramref name="done"/> runs.</summary>
+    /// <summary>Fades to black and back, then runs <paramref name="done"/>.</summary>
     void UpdateFrontBgActive(Action done)
     {
         var running = afterFade != null;
@@ -155,8 +158,8 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         if (running || frontLayer is not { } front) return;
         front.Color = showColor;
         front.Object.Active = true;
-        Tween.Run(front, fadeSeconds, t => front.Color = Vector4.Lerp(showColor, hideColor, t), done: () =>
-            Tween.Run(front, fadeSeconds, t => front.Color = Vector4.Lerp(hideColor, showColor, t), done: () =>
+        Tween.Run(front, FadeSeconds, t => front.Color = Vector4.Lerp(showColor, hideColor, t), done: () =>
+            Tween.Run(front, FadeSeconds, t => front.Color = Vector4.Lerp(hideColor, showColor, t), done: () =>
             {
                 front.Object.Active = false;
                 EndFade();
@@ -170,7 +173,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         done?.Invoke();
     }
 
-    /// <summary>Runs and pauses what moves by itself; the other orders change nothing.</summary>
+    /// <summary>Starts or pauses the animations. Other control types are ignored.</summary>
     static void WorldCtrl(WorldlineCtrl message)
     {
         var starts = message.Type == WorldlineCtrl.Types.CtrlType.Start;
@@ -181,12 +184,12 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
             else player.Pause();
     }
 
-    // A window has no orientation but its shape.
+    // A desktop window has no orientation, so its width and height are swapped instead.
     static void SetOrientation(SetScreenOrientation message)
     {
         if (!Enum.IsDefined(message.OriType)) return;
-        var upright = message.OriType is OrientationType.Portrait or OrientationType.PortraitUd;
+        var isPortrait = message.OriType is OrientationType.Portrait or OrientationType.PortraitUd;
         var size = Screen.Size;
-        if (size.X != size.Y && upright != size.Y > size.X) Screen.Resize((int)size.Y, (int)size.X);
+        if (size.X != size.Y && isPortrait != size.Y > size.X) Screen.Resize((int)size.Y, (int)size.X);
     }
 }

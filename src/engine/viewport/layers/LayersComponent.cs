@@ -2,26 +2,29 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The parts of the view stack, by name.</summary>
+/// <summary>References to the parts of the layer stack.</summary>
 public sealed class LayersComponent : Component
 {
-    /// <summary>Over everything: fades to black.</summary>
+    /// <summary>The topmost layer, used for fading to black.</summary>
     public Image blackEffLayer = null!;
-    /// <summary>Behind the camera's picture.</summary>
+    /// <summary>The background behind the camera's image.</summary>
     public Image mainCameraBg = null!;
-    /// <summary>Looks through the present camera of the scene.</summary>
+    /// <summary>Renders the current shot camera.</summary>
     public Camera mainCamera = null!;
-    /// <summary>Moves freely.</summary>
+    /// <summary>Renders the free view.</summary>
     public Camera deputyCamera = null!;
     public Camera uiCamera = null!;
     public Camera miniCamera = null!;
-    /// <summary>The lasso.</summary>
+    /// <summary>The lasso rectangle.</summary>
     public RectNode selectBoxRect = null!;
     public Image deputyLayer = null!;
-    /// <summary>Holds the pages above and below the one that is worked on, and darkens them.</summary>
-    public RectNode mangaPanel = null!, mangaBlack = null!;
-    public BlendViewComponent miniView = null!, curView = null!;
-    /// <summary>Covers what the picture will not show.</summary>
+    /// <summary>The parent of the pages above and below the open one.</summary>
+    public RectNode mangaPanel = null!;
+    /// <summary>Darkens those pages.</summary>
+    public RectNode mangaBlack = null!;
+    public BlendViewComponent miniView = null!;
+    public BlendViewComponent curView = null!;
+    /// <summary>Darkens the area outside the captured image.</summary>
     public Image hollowOutImage = null!;
     public CameraAxisCube axisCube = null!;
 }

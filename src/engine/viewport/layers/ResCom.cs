@@ -5,15 +5,21 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>The pictures that the cameras of the view draw into, and pictures from files.</summary>
+/// <summary>Owns the render targets of the viewport's cameras, and caches textures loaded from files.</summary>
 public sealed class ResCom : ComSingleton<ResCom>
 {
-    const float MostPixels = 3840 * 2160;   // a large window; with all that effects need, pictures of that size take a gigabyte
+    const float MaxPixels = 3840 * 2160;   // with the post effect buffers, targets of this size take about a gigabyte
 
     readonly Dictionary<string, Texture> tex2dMap = [];
-    RenderTexture? mainCameraRT, miniCameraRT, mainCameraDepthRT, mainLayerRT, miniLayerRT;   // as large as the page
-    RenderTexture? mainCameraForcusRT, miniCameraForcusRT;
-    RenderTexture? deputyCameraRT, deputyMiniCameraRT;
+    RenderTexture? mainCameraRT;
+    RenderTexture? miniCameraRT;
+    RenderTexture? mainCameraDepthRT;
+    RenderTexture? mainLayerRT;
+    RenderTexture? miniLayerRT;
+    RenderTexture? mainCameraForcusRT;
+    RenderTexture? miniCameraForcusRT;
+    RenderTexture? deputyCameraRT;
+    RenderTexture? deputyMiniCameraRT;
 
     public RenderTexture? GetMainCameraRT() => mainCameraRT;
     public RenderTexture? GetMiniCameraRT() => miniCameraRT;
@@ -28,12 +34,14 @@ public sealed class ResCom : ComSingleton<ResCom>
         ReleaseRTFocus();
     };
 
-    /// <summary>Main and mini camera draw pictures of that size, or of that shape when it is too large.</summary>
+    /// <summary>
+    /// Gives the main and mini cameras page-sized render targets. An oversized request is scaled down with its aspect ratio kept.
+    /// </summary>
     public void CreateMainCameraRT(int width, int height)
     {
-        (width, height) = Drawable(width, height);
+        (width, height) = ClampSize(width, height);
         Log.Info($"CreateMainCameraRT : w : {width} h : {height}");
-        if (mainCameraRT != null && !Fits(mainCameraRT, width, height))
+        if (mainCameraRT != null && !HasSize(mainCameraRT, width, height))
         {
             Log.Info("Release MainRT");
             ReleaseRTMain();
@@ -46,30 +54,33 @@ public sealed class ResCom : ComSingleton<ResCom>
             miniLayerRT = RenderTexture.Take(width, height, Format.Byte, "MiniLayerRT");
             mainCameraDepthRT = RenderTexture.Take(width, height, Format.Half, "MainDepthRT");
         }
-        (LayerCom.Get.cameraMain.Target, LayerCom.Get.cameraMini.Target) = (mainCameraRT, miniCameraRT);
+        LayerCom.Get.cameraMain.Target = mainCameraRT;
+        LayerCom.Get.cameraMini.Target = miniCameraRT;
     }
 
-    /// <summary>The same for the part of the page that is worked on.</summary>
+    /// <summary>Gives the main and mini cameras render targets for the focused region of the page.</summary>
     public void CreateMainCameraFocusRT(int width, int height)
     {
-        (width, height) = Drawable(width, height);
+        (width, height) = ClampSize(width, height);
         Log.Info($"CreateMainCameraFocusRT : w : {width} h : {height}");
-        if (mainCameraForcusRT != null && !Fits(mainCameraForcusRT, width, height))
+        if (mainCameraForcusRT != null && !HasSize(mainCameraForcusRT, width, height))
         {
             Log.Info("Release FocusRT");
             ReleaseRTFocus();
         }
         mainCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "mainCameraForcusRT");
         miniCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "miniCameraForcusRT");
-        (LayerCom.Get.cameraMain.Target, LayerCom.Get.cameraMini.Target) = (mainCameraForcusRT, miniCameraForcusRT);
+        LayerCom.Get.cameraMain.Target = mainCameraForcusRT;
+        LayerCom.Get.cameraMini.Target = miniCameraForcusRT;
     }
 
-    /// <summary>As large as the window is now.</summary>
+    /// <summary>Returns a render target of the window's current size.</summary>
     public RenderTexture CreateDeputyCameraRT()
     {
-        var (width, height) = ((int)Screen.Size.X, (int)Screen.Size.Y);
+        var width = (int)Screen.Size.X;
+        var height = (int)Screen.Size.Y;
         Log.Info($"CreateDeputyCameraRT : w : {width} h : {height}");
-        if (deputyCameraRT != null && !Fits(deputyCameraRT, width, height))
+        if (deputyCameraRT != null && !HasSize(deputyCameraRT, width, height))
         {
             Log.Info("ReCreate DeputyCameraRT!!!");
             Release(ref deputyCameraRT);
@@ -77,7 +88,7 @@ public sealed class ResCom : ComSingleton<ResCom>
         return deputyCameraRT ??= RenderTexture.Take(width, height, Format.Half, "deputyCameraRT");
     }
 
-    /// <summary>Keeps its first size.</summary>
+    /// <summary>Gives the mini camera a 16:9 render target, which keeps the size that it was first created with.</summary>
     public RenderTexture CreateDeputyMiniCameraRT()
     {
         var width = (int)Screen.Size.X;
@@ -100,17 +111,19 @@ public sealed class ResCom : ComSingleton<ResCom>
         Release(ref miniCameraForcusRT);
     }
 
-    /// <summary>The picture as it is in the file now, in the texture that everybody holds; null without such a file.</summary>
+    /// <summary>
+    /// Reloads the file into its cached texture, so that all users see the new image. Returns null when the file does not exist.
+    /// </summary>
     public Texture? RefreshTex2D(string path)
     {
         if (!File.Exists(path)) return null;
         if (!tex2dMap.TryGetValue(path, out var texture)) return TryLoad(path, out texture) ? texture : null;
-        if (Files.Read(path) is { } bytes && Pixels.Decode(bytes) is { } picture) texture.Upload(picture);
-        else Log.Error($"{path} is no longer a picture: the one from before stays");
+        if (Files.Read(path) is { } bytes && Pixels.Decode(bytes) is { } image) texture.Upload(image);
+        else Log.Error($"{path} is no longer a valid image; the previous texture is kept");
         return texture;
     }
 
-    /// <summary>The picture as it was when it was first asked for.</summary>
+    /// <summary>Returns the cached texture, loading it on first use.</summary>
     public Texture? GetTex2D(string path) => tex2dMap.TryGetValue(path, out var texture) || TryLoad(path, out texture) ? texture : null;
 
     bool TryLoad(string path, [NotNullWhen(true)] out Texture? texture)
@@ -124,24 +137,24 @@ public sealed class ResCom : ComSingleton<ResCom>
         return texture != null;
     }
 
-    static (int Width, int Height) Drawable(int width, int height)
+    static (int Width, int Height) ClampSize(int width, int height)
     {
-        var shrink = Math.Min(1, MathF.Sqrt(MostPixels / Math.Max(1, (float)width * height)));
-        return (Side(width), Side(height));
+        var shrink = Math.Min(1, MathF.Sqrt(MaxPixels / Math.Max(1, (float)width * height)));
+        return (ClampSide(width), ClampSide(height));
 
-        int Side(int px) => Math.Clamp((int)(px * shrink), 1, RenderTexture.MaxSize);
+        int ClampSide(int px) => Math.Clamp((int)(px * shrink), 1, RenderTexture.MaxSize);
     }
 
-    static bool Fits(RenderTexture picture, int width, int height) => picture.Width == width && picture.Height == height;
+    static bool HasSize(RenderTexture image, int width, int height) => image.Width == width && image.Height == height;
 
-    static void Release(ref RenderTexture? picture)
+    static void Release(ref RenderTexture? image)
     {
-        if (picture == null) return;
-        // The cameras of the old scene still stand for a frame.
+        if (image == null) return;
+        // The previous scene's cameras live for one more frame and must not render into a released target.
         if (LayerCom.Get.layers.Alive())
             foreach (var camera in (ReadOnlySpan<Camera>)[LayerCom.Get.cameraMain, LayerCom.Get.cameraDeputy, LayerCom.Get.cameraMini])
-                if (camera.Target == picture) camera.Target = null;
-        picture.Release();
-        picture = null;
+                if (camera.Target == image) camera.Target = null;
+        image.Release();
+        image = null;
     }
 }

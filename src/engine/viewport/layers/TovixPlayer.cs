@@ -2,5 +2,5 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Marks a figure that moves by itself while the animation runs: its handles let go of it then.</summary>
+/// <summary>Marks an animated figure. Its IK solver is disabled when the animation starts.</summary>
 public sealed class TovixPlayer : Component;

@@ -4,13 +4,17 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The guides for composing over a view: safe frames, grid with diagonals, and rulers counted from the middle.</summary>
+/// <summary>Composition guides over a view: safe frames, a grid with diagonals, and rulers numbered from the centre.</summary>
 public sealed class ViewGridComponent : Graphic
 {
     const int gridSize = 16;
-    const int InnerFrame = 2, OuterFrame = 4, Grid = 8;
+    const int InnerFrame = 2;
+    const int OuterFrame = 4;
+    const int Grid = 8;
 
-    static readonly SKColor minBoxColor = new(130, 130, 130), maxBoxColor = new(208, 208, 208), gridColor = new(82, 110, 90);
+    static readonly SKColor minBoxColor = new(130, 130, 130);
+    static readonly SKColor maxBoxColor = new(208, 208, 208);
+    static readonly SKColor gridColor = new(82, 110, 90);
     static readonly SKPaint paint = new() { IsAntialias = true, IsStroke = true };
 
     readonly List<Label> rulers = [];
@@ -30,51 +34,60 @@ public sealed class ViewGridComponent : Graphic
 
     protected override void Created() => Color = default;
 
-    // One for each row, beside the middle, and one for each column, under it.
+    // Adds a label for each row, left of the centre line, and for each column, below it.
     void AddRulers()
     {
-        const float cell = 1f / gridSize;
+        const float CellSize = 1f / gridSize;
         for (var i = 0; i < gridSize; i++)
         {
-            var (text, at) = ((i < gridSize / 2 ? gridSize / 2 - i : i + 1 - gridSize / 2).ToString(), (i + 0.5f) * cell);
-            AddRuler(text, new(0.5f - cell / 2, at));
-            AddRuler(text, new(at, 0.5f - cell / 2));
+            var text = (i < gridSize / 2 ? gridSize / 2 - i : i + 1 - gridSize / 2).ToString();
+            var anchor = (i + 0.5f) * CellSize;
+            AddRuler(text, new(0.5f - CellSize / 2, anchor));
+            AddRuler(text, new(anchor, 0.5f - CellSize / 2));
         }
     }
 
-    void AddRuler(string text, Vector2 at)
+    void AddRuler(string text, Vector2 anchor)
     {
         var node = Node.New("rulerTe").Fix(40, 20);
-        (node.AnchorMin, node.AnchorMax, node.Pivot) = (at, at, new(0.5f));
-        rulers.Add(node.Add<Label>(label => (label.Text, label.Size, label.Color) = (text, 13, new(1, 1, 1, 0.8f))));
+        node.AnchorMin = anchor;
+        node.AnchorMax = anchor;
+        node.Pivot = new(0.5f);
+        rulers.Add(node.Add<Label>(label =>
+        {
+            label.Text = text;
+            label.Size = 13;
+            label.Color = new(1, 1, 1, 0.8f);
+        }));
     }
 
-    public override void Paint(SKCanvas c, SKRect box)
+    public override void Paint(SKCanvas canvas, SKRect box)
     {
         var width = Math.Min(box.Width, box.Height) * 0.003f;
         paint.StrokeWidth = width;
-        if ((gridDrawType & InnerFrame) != 0) PaintFrame(c, box, 0.1f, width, minBoxColor);
-        if ((gridDrawType & OuterFrame) != 0) PaintFrame(c, box, 0.06f, width, maxBoxColor);
-        if ((gridDrawType & Grid) != 0) PaintGrid(c, box);
+        if ((gridDrawType & InnerFrame) != 0) PaintFrame(canvas, box, 0.1f, width, minBoxColor);
+        if ((gridDrawType & OuterFrame) != 0) PaintFrame(canvas, box, 0.06f, width, maxBoxColor);
+        if ((gridDrawType & Grid) != 0) PaintGrid(canvas, box);
     }
 
-    static void PaintFrame(SKCanvas c, SKRect box, float inset, float width, SKColor color)
+    static void PaintFrame(SKCanvas canvas, SKRect box, float inset, float width, SKColor color)
     {
         paint.Color = color;
         box.Inflate(-box.Width * inset - width / 2, -box.Height * inset - width / 2);
-        c.DrawRect(box, paint);
+        canvas.DrawRect(box, paint);
     }
 
-    static void PaintGrid(SKCanvas c, SKRect box)
+    static void PaintGrid(SKCanvas canvas, SKRect box)
     {
         paint.Color = gridColor;
         for (var i = 0; i <= gridSize; i++)
         {
-            var (x, y) = (box.Left + box.Width * i / gridSize, box.Top + box.Height * i / gridSize);
-            c.DrawLine(x, box.Top, x, box.Bottom, paint);
-            c.DrawLine(box.Left, y, box.Right, y, paint);
+            var x = box.Left + box.Width * i / gridSize;
+            var y = box.Top + box.Height * i / gridSize;
+            canvas.DrawLine(x, box.Top, x, box.Bottom, paint);
+            canvas.DrawLine(box.Left, y, box.Right, y, paint);
         }
-        c.DrawLine(box.Left, box.Top, box.Right, box.Bottom, paint);
-        c.DrawLine(box.Left, box.Bottom, box.Right, box.Top, paint);
+        canvas.DrawLine(box.Left, box.Top, box.Right, box.Bottom, paint);
+        canvas.DrawLine(box.Left, box.Bottom, box.Right, box.Top, paint);
     }
 }

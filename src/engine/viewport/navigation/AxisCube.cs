@@ -5,15 +5,15 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// A small cube that stands as the world does, seen the way a camera looks. It is painted, not drawn by a camera of its own:
-/// that would cost a pass whenever the view turns.
+/// A small cube that shows the world axes as a camera sees them. It is painted in 2D, because a camera of its own would cost a render
+/// pass whenever the view rotates.
 /// </summary>
 public abstract class AxisCube : Graphic, ISettle
 {
     protected readonly record struct Side(string Text, Vector3 Normal, Vector3 Up, ShortcutViewType View)
     {
         public Vector3 Right => Vector3.Cross(Normal, Up);
-        public Side Quarter => this with { Up = Right };
+        public Side QuarterTurned => this with { Up = Right };
     }
 
     protected static readonly Side[] Sides =
@@ -26,78 +26,89 @@ public abstract class AxisCube : Graphic, ISettle
         new("底", -Vector3.UnitY, Vector3.UnitZ, ShortcutViewType.BottomView),
     ];
 
-    const float HalfEdge = 0.27f;       // of the box: the cube may stand on a corner
-    const float SidePx = 100;           // a side's own coordinates
+    const float HalfEdge = 0.27f;   // fraction of the widget's width; leaves room for the cube's diagonal
+    const float SidePx = 100;   // size of the coordinate system in which a side is painted
 
-    static readonly SKPaint fill = new() { IsAntialias = true }, edge = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
+    static readonly SKPaint fill = new() { IsAntialias = true };
+    static readonly SKPaint edge = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
 
     Quaternion worldToView = Quaternion.Identity;
 
-    /// <summary>The camera that it shows the direction of.</summary>
-    protected abstract Camera Followed { get; }
+    /// <summary>The camera whose orientation the cube shows.</summary>
+    protected abstract Camera TrackedCamera { get; }
 
-    protected Side? Lit { get; private set; }
+    protected Side? Highlighted { get; private set; }
 
     void ISettle.Settle(in Tick frame)
     {
-        var (turn, lit) = (Quaternion.Conjugate(Followed.Transform.Rotation), SideUnder(Input.Pointer));
+        var rotation = Quaternion.Conjugate(TrackedCamera.Transform.Rotation);
+        var hovered = HoveredSide(Input.Pointer);
         Settle();
-        if (turn == worldToView && lit == Lit) return;
-        (worldToView, Lit) = (turn, lit);
+        if (rotation == worldToView && hovered == Highlighted) return;
+        worldToView = rotation;
+        Highlighted = hovered;
         Redraw();
     }
 
     protected virtual void Settle() { }
 
-    /// <summary>The side that a press there would take.</summary>
-    protected virtual Side? SideUnder(Vector2 pixel) => null;
+    /// <summary>The side to highlight when the pointer is at this pixel.</summary>
+    protected virtual Side? HoveredSide(Vector2 pixel) => null;
 
     protected Side? SideAt(Vector2 pixel)
     {
         var local = Node.ToLocal(new(pixel, 0));
-        var at = (new Vector2(local.X, local.Y) - Node.Box.Center) / (HalfEdge * Node.Size.X);
+        var point = (new Vector2(local.X, local.Y) - Node.Box.Center) / (HalfEdge * Node.Size.X);
         foreach (var side in Sides)
         {
-            var (normal, right, up) = (Seen(side.Normal), Seen(side.Right), Seen(side.Up));
-            var across = right.X * up.Y - right.Y * up.X;
-            if (normal.Z >= -0.02f || Math.Abs(across) < 1e-4f) continue;
-            var from = at - new Vector2(normal.X, normal.Y);
-            var (x, y) = ((from.X * up.Y - from.Y * up.X) / across, (right.X * from.Y - right.Y * from.X) / across);
+            var normal = ToView(side.Normal);
+            var right = ToView(side.Right);
+            var up = ToView(side.Up);
+            var determinant = right.X * up.Y - right.Y * up.X;
+            if (normal.Z >= -0.02f || Math.Abs(determinant) < 1e-4f) continue;
+            var offset = point - new Vector2(normal.X, normal.Y);
+            var x = (offset.X * up.Y - offset.Y * up.X) / determinant;
+            var y = (right.X * offset.Y - right.Y * offset.X) / determinant;
             if (Math.Abs(x) <= 1 && Math.Abs(y) <= 1) return side;
         }
         return null;
     }
 
-    Vector3 Seen(Vector3 direction) => Vector3.Transform(direction, worldToView);
+    Vector3 ToView(Vector3 direction) => Vector3.Transform(direction, worldToView);
 
-    public override void Paint(SKCanvas c, SKRect box) => PaintBox(c, box, Vector3.Zero, Vector3.One, hasText: true);
+    public override void Paint(SKCanvas canvas, SKRect box) => PaintBox(canvas, box, Vector3.Zero, Vector3.One, hasText: true);
 
-    /// <summary>A box of any shape, in half edges of the cube.</summary>
-    protected void PaintBox(SKCanvas c, SKRect box, Vector3 center, Vector3 size, bool hasText = false)
+    /// <summary>Paints a box. Centre and size are in units of half the cube's edge.</summary>
+    protected void PaintBox(SKCanvas canvas, SKRect box, Vector3 center, Vector3 size, bool hasText = false)
     {
         foreach (var side in Sides)
-            if (Seen(side.Normal).Z < -0.02f) PaintSide(c, box, side, center, size, hasText);
+            if (ToView(side.Normal).Z < -0.02f) PaintSide(canvas, box, side, center, size, hasText);
     }
 
-    void PaintSide(SKCanvas c, SKRect box, Side side, Vector3 center, Vector3 size, bool hasText)
+    void PaintSide(SKCanvas canvas, SKRect box, Side side, Vector3 center, Vector3 size, bool hasText)
     {
-        // Its text stands as upright as it can.
-        var isLit = side == Lit;
-        for (var (i, turned) = (0, side.Quarter); i < 3; i++, turned = turned.Quarter)
-            if (Seen(turned.Up).Y > Seen(side.Up).Y + 0.01f) side = turned;
+        // Choose the quarter turn that leaves the label most upright.
+        var isHighlighted = side == Highlighted;
+        var rotated = side.QuarterTurned;
+        for (var i = 0; i < 3; i++, rotated = rotated.QuarterTurned)
+            if (ToView(rotated.Up).Y > ToView(side.Up).Y + 0.01f) side = rotated;
         var scale = HalfEdge * box.Width;
-        var (right, up) = (Seen(side.Right * size) * scale, Seen(side.Up * size) * scale);
-        var corner = Seen(center + side.Normal * size) * scale - right + up;
-        c.Save();
-        c.Concat(new SKMatrix(2 * right.X / SidePx, -2 * up.X / SidePx, box.MidX + corner.X, -2 * right.Y / SidePx, 2 * up.Y / SidePx, box.MidY - corner.Y, 0, 0, 1));
+        var right = ToView(side.Right * size) * scale;
+        var up = ToView(side.Up * size) * scale;
+        var corner = ToView(center + side.Normal * size) * scale - right + up;
+        canvas.Save();
+        canvas.Concat(new SKMatrix(
+            2 * right.X / SidePx, -2 * up.X / SidePx, box.MidX + corner.X,
+            -2 * right.Y / SidePx, 2 * up.Y / SidePx, box.MidY - corner.Y,
+            0, 0, 1));
         var face = new SKRect(0, 0, SidePx, SidePx);
-        // Lighter where it faces the viewer, and from above.
-        var light = 0.2f - 0.12f * Seen(side.Normal).Z + 0.1f * Seen(side.Normal).Y;
-        fill.ColorF = isLit ? new(Look.Violet.X, Look.Violet.Y, Look.Violet.Z) : new(light, light, light);
+        // Sides that face the viewer or face up are lighter.
+        var light = 0.2f - 0.12f * ToView(side.Normal).Z + 0.1f * ToView(side.Normal).Y;
+        fill.ColorF = isHighlighted ? new(Look.Violet.X, Look.Violet.Y, Look.Violet.Z) : new(light, light, light);
         edge.ColorF = new(1, 1, 1, 0.35f);
-        c.DrawRect(face, fill);
-        c.DrawRect(face, edge);
-        if (hasText) TextPainter.Paint(c, side.Text, 56, face, Vector4.One);
-        c.Restore();
+        canvas.DrawRect(face, fill);
+        canvas.DrawRect(face, edge);
+        if (hasText) TextPainter.Paint(canvas, side.Text, 56, face, Vector4.One);
+        canvas.Restore();
     }
 }

@@ -1,17 +1,17 @@
 namespace Tovix3;
 
-/// <summary>Whom the present touch belongs to.</summary>
+/// <summary>The layer that receives the current touch.</summary>
 public enum CtrlLayer
 {
-    /// <summary>Menus and panels: the 3D view leaves it alone.</summary>
+    /// <summary>Menus and panels. The 3D view ignores the touch.</summary>
     UI,
-    /// <summary>The handles that move, turn and scale.</summary>
+    /// <summary>The transform gizmo.</summary>
     Subline,
-    /// <summary>Bones and handles of a figure.</summary>
+    /// <summary>The bones and IK handles of a figure.</summary>
     IKOrFK,
-    /// <summary>The working camera; its taps select.</summary>
+    /// <summary>Camera navigation, and selection by tapping.</summary>
     Camera,
 }
 
-/// <summary>What a tap is for.</summary>
+/// <summary>Whether a tap selects an object or picks one to bind the selection to.</summary>
 public enum InputMode { Standard, FindEntity, FindAdsorb }

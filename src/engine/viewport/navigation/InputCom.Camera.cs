@@ -3,41 +3,50 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-// Turns, moves and zooms the working camera about the point that it looks at.
+// Orbits, pans, rolls and zooms the working camera around its orbit target.
 public sealed partial class InputCom
 {
-    const float lookAtTime = 0.5f, smoothTime = 0.1f;   // seconds
-    const float stopVelocity = 0.001f;                  // degrees
-    const float zoomScaleFps = 0.01f, moveScaleInFps = 10;
-    const float touchEnableAngle = 15;                  // degrees of a twist that are taken for a shaky hand
-    const float nearest = 0.1f;                         // metres: closer, the target goes ahead
+    const float lookAtTime = 0.5f;   // seconds
+    const float smoothTime = 0.1f;   // seconds
+    const float stopVelocity = 0.001f;   // degrees
+    const float zoomScaleFps = 0.01f;
+    const float moveScaleInFps = 10;
+    const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
+    const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
 
-    // A pixel's worth: of the distance to the target for zoom and pan, degrees for the others.
-    float zoomScale = 0.0025f, moveScale = 0.00025f, rotateSpeedX = 0.12f, rotateSpeedY = 0.14f, rotationZScale = 0.2f;
+    // Speeds per pixel: a fraction of the target distance for zoom and pan, degrees for orbit and roll.
+    float zoomScale = 0.0025f;
+    float moveScale = 0.00025f;
+    float rotateSpeedX = 0.12f;
+    float rotateSpeedY = 0.14f;
+    float rotationZScale = 0.2f;
 
-    // The camera's own angles would flip over at the poles.
-    float eulerAngles_x, eulerAngles_y, eulerAngles_z;
+    // Yaw, pitch and roll of the orbit. Angles read back from the camera would flip at the poles.
+    float eulerAngles_x;
+    float eulerAngles_y;
+    float eulerAngles_z;
     bool end;
-    Routine? cameraOptCor, zoomCor;
-    float zoomGoal;             // pixels, counted from the start of the zoom
+    Routine? cameraOptCor;
+    Routine? zoomCor;
+    float zoomGoal;   // pixels, accumulated since the zoom began
     Quaternion defaultAngle = Quaternion.Identity;
     Tween? lookAt;
 
-    /// <summary>Walking: the camera has reached what it looked at, which now goes ahead of it.</summary>
+    /// <summary>Walk mode: the camera has reached its orbit target, and zooming in pushes the target ahead.</summary>
     public bool fps { get; set; }
 
     float targetDis => Vector3.Distance(CameraCom.Get.targetPos, curCameraTran.Position);
 
     bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
-    bool MayRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
+    bool CanRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
 
-    static bool KeyTakesDrag => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
+    static bool IsModifierHeld => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 
     void CameraOnOneTouchBegin()
     {
         if (curCtrlLayer == CtrlLayer.Subline) return;
         if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) ObjSelectCom.Get.OnLassoStart();
-        else if (KeyTakesDrag) end = true;
+        else if (IsModifierHeld) end = true;
         else if (!isGrabObj)
         {
             cameraOptCor?.Stop();
@@ -54,7 +63,7 @@ public sealed partial class InputCom
             ObjSelectCom.Get.OnLassoing();
             return;
         }
-        if (KeyTakesDrag) end = true;
+        if (IsModifierHeld) end = true;
         if (Input.Held(Key.LeftShift)) Roll(-delta.Y * rotationZScale);
         else if (Input.Held(Key.LeftAlt)) DoMove(new(delta, 0));
         else if (Input.Held(Key.Space)) doZoom(delta.Y);
@@ -74,11 +83,14 @@ public sealed partial class InputCom
         CameraCom.Get.UpdateArchiveCameraPos();
     }
 
-    /// <summary>Follows the drag softly and comes to rest after it.</summary>
+    /// <summary>Follows the drag with smoothing, and coasts to a stop after the release.</summary>
     IEnumerator<Wait> Orbit()
     {
         end = false;
-        float speedX = 0, speedY = 0, goalX = eulerAngles_x, goalY = eulerAngles_y;
+        float speedX = 0;
+        float speedY = 0;
+        float goalX = eulerAngles_x;
+        float goalY = eulerAngles_y;
         while (true)
         {
             if (!end)
@@ -95,25 +107,25 @@ public sealed partial class InputCom
         }
     }
 
-    // The target keeps its place in the picture: set into the middle, it would jump there after a look-at that was cut short.
+    // The target keeps its position on screen. Centring it would make the view jump after an interrupted look-at.
     void OrbitTo(Quaternion rotation)
     {
         var camera = curCameraTran;
         var target = CameraCom.Get.targetPos;
-        var seen = Vector3.Transform(target - camera.Position, Quaternion.Inverse(camera.Rotation));
+        var targetInView = Vector3.Transform(target - camera.Position, Quaternion.Inverse(camera.Rotation));
         camera.Rotation = rotation;
-        camera.Position = target - Vector3.Transform(seen, rotation);
+        camera.Position = target - Vector3.Transform(targetInView, rotation);
     }
 
     static float SmoothDamp(float value, float goal, ref float speed, float seconds)
     {
         if (seconds <= 0) return value;
-        const float omega = 2 / smoothTime;
-        var x = omega * seconds;
+        const float Omega = 2 / smoothTime;
+        var x = Omega * seconds;
         var decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
         var change = value - goal;
-        var step = (speed + omega * change) * seconds;
-        speed = (speed - omega * step) * decay;
+        var step = (speed + Omega * change) * seconds;
+        speed = (speed - Omega * step) * decay;
         var result = goal + (change + step) * decay;
         if (goal - value > 0 != result > goal) return result;
         speed = 0;
@@ -128,19 +140,20 @@ public sealed partial class InputCom
         defaultAngle = Quaternion.Identity;
     }
 
-    void CameraOnTwoTouchMove(Vector2 move, float widening, Quaternion turn)
+    void CameraOnTwoTouchMove(Vector2 move, float pinch, Quaternion twist)
     {
-        zoomGoal += widening;
-        if (widening != 0 && zoomCor is not { Ended: false }) zoomCor = Start(ZoomSoftly());
+        zoomGoal += pinch;
+        if (pinch != 0 && zoomCor is not { Ended: false }) zoomCor = Start(SmoothZoom());
         DoMove(new(move, 0));
-        DoRotationZ(turn);
+        DoRotationZ(twist);
         CameraCom.Get.UpdateArchiveCameraPos();
     }
 
-    // A wheel goes in notches: without this the view would jerk at each.
-    IEnumerator<Wait> ZoomSoftly()
+    // The mouse wheel moves in notches, so without smoothing the view would jump at each one.
+    IEnumerator<Wait> SmoothZoom()
     {
-        float done = 0, speed = 0;
+        float done = 0;
+        float speed = 0;
         while (Math.Abs(zoomGoal - done) > 0.1f)
         {
             var next = SmoothDamp(done, zoomGoal, ref speed, frameSeconds);
@@ -154,51 +167,55 @@ public sealed partial class InputCom
 
     void doZoom(float pixels)
     {
-        var (camera, distance) = (curCameraTran, targetDis);
+        var camera = curCameraTran;
+        var distance = targetDis;
         var direction = Maths.Normal(CameraCom.Get.targetPos - camera.Position);
         if (direction == Vector3.Zero) direction = camera.Forward;
-        // Never past the target in one go, however few frames there are.
-        var part = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale), 0.9f);
-        var step = direction * part * (distance == 0 ? nearest : distance);
+        // Limit the step so that a long frame cannot carry the camera past the target.
+        var fraction = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale), 0.9f);
+        var step = direction * fraction * (distance == 0 ? WalkDistance : distance);
         if (!Maths.IsFinite(camera.Position + step)) return;
         camera.Position += step;
-        fps = pixels > 0 && targetDis <= nearest;
+        fps = pixels > 0 && targetDis <= WalkDistance;
         if (fps) CameraCom.Get.targetPos += step;
     }
 
     void DoMove(Vector3 pixels)
     {
         if (IsTargetCamera) return;
-        var along = Vector3.TransformNormal(pixels, curCameraTran.LocalToWorld);
-        var step = along * moveScale * (fps ? moveScaleInFps : targetDis);
+        var direction = Vector3.TransformNormal(pixels, curCameraTran.LocalToWorld);
+        var step = direction * moveScale * (fps ? moveScaleInFps : targetDis);
         curCameraTran.Position -= step;
         CameraCom.Get.targetPos -= step;
     }
 
-    void DoRotationZ(Quaternion turn)
+    void DoRotationZ(Quaternion twist)
     {
-        if (!MayRoll) return;
-        if (Maths.Angle(defaultAngle, Quaternion.Identity) < touchEnableAngle) defaultAngle *= turn;
+        if (!CanRoll) return;
+        if (Maths.Angle(defaultAngle, Quaternion.Identity) < touchEnableAngle) defaultAngle *= twist;
         if (Maths.Angle(defaultAngle, Quaternion.Identity) >= touchEnableAngle)
-            Roll(-Maths.SignedDegrees(2 * MathF.Atan2(turn.Z, turn.W) * Maths.Degrees));
+            Roll(-Maths.SignedDegrees(2 * MathF.Atan2(twist.Z, twist.W) * Maths.Degrees));
     }
 
-    // Not read back from the camera: once it has gone over a pole, all three angles would come back as others.
+    // The roll angle is accumulated, not read back: past a pole the camera reports a different set of Euler angles.
     void Roll(float degrees)
     {
-        if (!MayRoll) return;
+        if (!CanRoll) return;
         curCameraTran.Turn(Vector3.UnitZ, degrees);
         eulerAngles_z += degrees;
     }
 
     void CameraOnDoubleClick(Vector3 position)
     {
-        if (!Physics.Ray(optCamera.RayAt(Flat(position)), out var hit)) return;
+        if (!Physics.Ray(optCamera.RayAt(XY(position)), out var hit)) return;
         var isActor = hit.Object.Above<ArchiveBase>() is { nodeType: NodeType.Actor };
         DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
     }
 
-    /// <summary>Turns to a point, and goes up to <paramref name="dis"/> metres from it unless that is 0. A target camera stays, and nothing is called.</summary>
+    /// <summary>
+    /// Turns the camera toward a point and, unless <paramref name="dis"/> is 0, moves it to that distance in metres. For a target camera
+    /// nothing happens and the callback is not called.
+    /// </summary>
     public void DoLookAt(Vector3 target, float dis, Action? done = null)
     {
         if (IsTargetCamera) return;
@@ -206,13 +223,15 @@ public sealed partial class InputCom
         var camera = curCameraTran;
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
         CameraCom.Get.targetPos = target;
-        var (from, to) = (camera.Rotation, Maths.Look(target - camera.Position, Vector3.UnitY));
-        if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);   // first, so that it has arrived at the end
+        var from = camera.Rotation;
+        var to = Maths.Look(target - camera.Position, Vector3.UnitY);
+        // Started first, so that it ends before the callback.
+        if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);
         lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, to, t), done: () => EndLookAt(done));
         SetCameraAngleData(to);
     }
 
-    /// <summary>Goes to a stored view. A target camera stays, and nothing is called.</summary>
+    /// <summary>Moves the camera to a stored viewpoint. For a target camera nothing happens and the callback is not called.</summary>
     public void DoLookAt(Vector3 cPos, Quaternion cRotate, Vector3 tPos, Action? done = null)
     {
         if (IsTargetCamera) return;
@@ -223,14 +242,15 @@ public sealed partial class InputCom
             return;
         }
         BeginLookAt();
-        var (from, way) = (camera.Rotation, tPos - cPos);
+        var from = camera.Rotation;
+        var toTarget = tPos - cPos;
         MoveTo(camera, cPos);
         lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, cRotate, t), done: () =>
         {
             EndLookAt(done);
-            CameraCom.Get.targetPos = cPos + camera.Forward * way.Length();
+            CameraCom.Get.targetPos = cPos + camera.Forward * toTarget.Length();
         });
-        SetCameraAngleData(Maths.Look(way, Vector3.UnitY));
+        SetCameraAngleData(Maths.Look(toTarget, Vector3.UnitY));
     }
 
     static void MoveTo(Transform camera, Vector3 to)
@@ -239,7 +259,7 @@ public sealed partial class InputCom
         Tween.Run(camera, lookAtTime, t => camera.Position = Vector3.Lerp(from, to, t));
     }
 
-    // A drag that still comes to rest would pull the camera back in every frame.
+    // An orbit that is still coasting would overwrite the tween in every frame.
     void BeginLookAt()
     {
         StopCameraOptCoroutine();
@@ -249,11 +269,11 @@ public sealed partial class InputCom
     void EndLookAt(Action? done)
     {
         lookAt = null;
-        CameraCom.Get.UpdateArchiveCameraPos();   // or files would keep the view from before
+        CameraCom.Get.UpdateArchiveCameraPos();   // otherwise a saved scene would hold the previous view
         done?.Invoke();
     }
 
-    /// <summary>The hand goes first: the view stays where the look-at has brought it.</summary>
+    /// <summary>Cancels a running look-at so that user input can take over. The camera stays where it is.</summary>
     void StopLookAt()
     {
         if (lookAt == null) return;
@@ -262,7 +282,7 @@ public sealed partial class InputCom
         UpdateCameraAngleData();
     }
 
-    /// <summary>Before the working camera is placed from elsewhere: what is left of a drag, zoom or look-at would take it along.</summary>
+    /// <summary>Stops any orbit, zoom or look-at. Call this before placing the working camera, or they would move it again.</summary>
     public void StopCameraOptCoroutine()
     {
         StopLookAt();
@@ -271,27 +291,39 @@ public sealed partial class InputCom
         zoomGoal = 0;
     }
 
-    /// <summary>After everything else that turns the working camera, or the next drag begins with a jump.</summary>
+    /// <summary>Reads the orbit angles from the working camera. Call this after rotating it, or the next drag starts with a jump.</summary>
     public void UpdateCameraAngleData() => SetCameraAngleData(curCameraTran.Rotation);
 
     public void SetCameraAngleData(Quaternion rotation)
     {
         var angles = Maths.ToEuler(rotation);
-        (eulerAngles_x, eulerAngles_y, eulerAngles_z) = (angles.Y, angles.X, angles.Z);
+        eulerAngles_x = angles.Y;
+        eulerAngles_y = angles.X;
+        eulerAngles_z = angles.Z;
     }
 
-    // The sliders of the settings, 0 to 100; each begins in the middle.
-    const float zoomMax = 0.005f, orbitMaxX = 0.24f, orbitMaxY = 0.28f, rollMax = 0.4f, moveMax = 0.0005f;
+    // The speeds at slider position 100. The default speeds correspond to position 50.
+    const float MaxZoomScale = 0.005f;
+    const float MaxRotateSpeedX = 0.24f;
+    const float MaxRotateSpeedY = 0.28f;
+    const float MaxRollScale = 0.4f;
+    const float MaxMoveScale = 0.0005f;
 
-    public void SetZoomScale(int value) => zoomScale = FromSlider(value, zoomMax);
-    public void SetRotationScale(int value) => (rotateSpeedX, rotateSpeedY) = (FromSlider(value, orbitMaxX), FromSlider(value, orbitMaxY));
-    public void SetRotationZScale(int value) => rotationZScale = FromSlider(value, rollMax);
-    public void SetMoveScale(int value) => moveScale = FromSlider(value, moveMax);
+    public void SetZoomScale(int value) => zoomScale = FromSlider(value, MaxZoomScale);
 
-    public float GetZoomScale() => ToSlider(zoomScale, zoomMax);
-    public float GetRotationScale() => ToSlider(rotateSpeedX, orbitMaxX);
-    public float GetRotationZScale() => ToSlider(rotationZScale, rollMax);
-    public float GetMoveScale() => ToSlider(moveScale, moveMax);
+    public void SetRotationScale(int value)
+    {
+        rotateSpeedX = FromSlider(value, MaxRotateSpeedX);
+        rotateSpeedY = FromSlider(value, MaxRotateSpeedY);
+    }
+
+    public void SetRotationZScale(int value) => rotationZScale = FromSlider(value, MaxRollScale);
+    public void SetMoveScale(int value) => moveScale = FromSlider(value, MaxMoveScale);
+
+    public float GetZoomScale() => ToSlider(zoomScale, MaxZoomScale);
+    public float GetRotationScale() => ToSlider(rotateSpeedX, MaxRotateSpeedX);
+    public float GetRotationZScale() => ToSlider(rotationZScale, MaxRollScale);
+    public float GetMoveScale() => ToSlider(moveScale, MaxMoveScale);
 
     static float FromSlider(int value, float max) => max * Math.Clamp(value, 0, 100) / 100;
     static float ToSlider(float value, float max) => MathF.Round(100 * Math.Clamp(value, 0, max) / max);

@@ -4,7 +4,7 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-// Taps that choose something to bind the selection to. They select nothing.
+// In the find modes a tap picks the object to bind the selection to, and does not change the selection.
 public sealed partial class InputCom
 {
     bool IsFinding => inputMode != InputMode.Standard;
@@ -18,7 +18,7 @@ public sealed partial class InputCom
             return;
         }
         if (node is not ArchiveActor actor) return;
-        // The first tap shows a figure's bones, the next one takes a part of it.
+        // The first tap shows the figure's bones, and the second one picks a bone.
         if (OptModelIkCom.Get.IsTargetObj(actor.Transform)) SendBindResult(actor, actor.rig.fk.GetNearBone(hit.Point));
         else OptModelIkCom.Get.SetTarget(actor.Transform);
     }

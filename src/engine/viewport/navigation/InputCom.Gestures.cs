@@ -5,26 +5,27 @@ using Tovix3.Tools;
 
 namespace Tovix3;
 
-// Recognises what one, two and three fingers do.
+// Recognition of one-, two- and three-finger gestures.
 public sealed partial class InputCom
 {
-    const double longPressSeconds = 1, tapSeconds = 0.2;
+    const double LongPressSeconds = 1;
+    const double TapSeconds = 0.2;
     const float clickDelay = 0.1f;
 
     static readonly Quaternion defaultRotate = Maths.Look(-Vector3.UnitY, Vector3.UnitZ);
 
-    float startMoveDis;         // pixels that a finger goes before a press becomes a drag
-    double startTimer;          // of the last press
-    int startTouchCount;        // its fingers; -1 when the gesture has had its effect
+    float startMoveDis;   // drag threshold, in pixels
+    double startTimer;   // time of the last press
+    int startTouchCount;   // fingers of that press; -1 once the gesture has been handled
     int startClickCount;
-    bool isMove;                // one finger drags, or has pressed long
-    Vector3 lastPos;            // one finger: of the press; two: their middle in the last frame
+    bool isMove;   // a one-finger drag or long press is in progress
+    Vector3 lastPos;   // press position of one finger, or last midpoint of two
     float lastDis;
     Quaternion lastRotate;
     Vector2 touchDelta;
     Routine? iClick;
 
-    // A handle goes with the finger from its first pixel on, and may be held as long as one likes.
+    // A gizmo handle has no drag threshold and no long press.
     bool IsOnHandle => curCtrlLayer == CtrlLayer.Subline;
 
     void OneFinger(in Touch touch)
@@ -37,34 +38,36 @@ public sealed partial class InputCom
             BeginGesture(touch, 1);
             curCtrlLayer = GetCtrlLayer(touch.Position, position);
             if (curCtrlLayer == CtrlLayer.UI) return;
-            if (curCtrlLayer != CtrlLayer.Camera) StopCameraOptCoroutine();   // a view that still glides would pull at what is taken
+            if (curCtrlLayer != CtrlLayer.Camera) StopCameraOptCoroutine();   // a coasting view would shift the handle under the pointer
             lastPos = position;
             Tell(onClickDownEvt, position);
         }
         if (curCtrlLayer == CtrlLayer.UI) return;
-        if (touch.Phase is TouchPhase.Moved or TouchPhase.Stationary) Hold(touch, position);
+        if (touch.Phase is TouchPhase.Moved or TouchPhase.Stationary) ContinuePress(touch, position);
         else if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Release(touch, position);
     }
 
     void BeginGesture(in Touch touch, int fingers)
     {
-        // Whoever followed the drag before it has to hear that it is over.
+        // Listeners of a drag that is still in progress must be told that it has ended.
         if (isMove) SendOneTouchEnd(lastPos);
         iClick?.Stop();
-        (startTimer, startTouchCount, startClickCount) = (touch.Time, fingers, touch.Taps);
+        startTimer = touch.Time;
+        startTouchCount = fingers;
+        startClickCount = touch.Taps;
     }
 
-    void Hold(in Touch touch, Vector3 position)
+    void ContinuePress(in Touch touch, Vector3 position)
     {
         if (isMove) SendOneTouchMove(position, touch.Delta);
-        else if (Vector2.Distance(Flat(position), Flat(lastPos)) > (IsOnHandle ? 0 : startMoveDis))
+        else if (Vector2.Distance(XY(position), XY(lastPos)) > (IsOnHandle ? 0 : startMoveDis))
         {
             isMove = true;
             Log.Info("单指操作 开始移动: ");
             Tell(onOneTouchBeginEvt, position);
             CameraOnOneTouchBegin();
         }
-        else if (!IsOnHandle && Clock.Now - startTimer > longPressSeconds)
+        else if (!IsOnHandle && Clock.Now - startTimer > LongPressSeconds)
         {
             SendLoogClick(1);
             startTouchCount = -1;
@@ -79,7 +82,7 @@ public sealed partial class InputCom
         else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended)
         {
             if (startClickCount == 2 && !IsOnHandle) SendDoubleClick(position, 1);
-            else if (touch.Time - startTimer < tapSeconds) iClick = Start(IClick(position));
+            else if (touch.Time - startTimer < TapSeconds) iClick = Start(IClick(position));
         }
         startTouchCount = -1;
         Tell(onClickUpEvt, position);
@@ -100,7 +103,7 @@ public sealed partial class InputCom
         CameraOnOneTouchEnd();
     }
 
-    // A second tap may follow, and would mean something else.
+    // The tap is delayed because a second one would turn it into a double tap.
     IEnumerator<Wait> IClick(Vector3 position)
     {
         yield return Wait.Seconds(clickDelay);
@@ -110,23 +113,30 @@ public sealed partial class InputCom
 
     void TwoFingers(in Touch a, in Touch b)
     {
-        var (first, second) = (GetPosByCamera(new(a.Position, 0)), GetPosByCamera(new(b.Position, 0)));
-        var (middle, between) = ((first + second) / 2, second - first);
-        var (distance, turn) = (between.Length(), between.Length() > 1e-5f ? Maths.Look(between, Vector3.UnitZ) : defaultRotate);
-        if (Any(TouchPhase.Began, a, b))
+        var first = GetPosByCamera(new(a.Position, 0));
+        var second = GetPosByCamera(new(b.Position, 0));
+        var middle = (first + second) / 2;
+        var between = second - first;
+        var distance = between.Length();
+        var rotation = between.Length() > 1e-5f ? Maths.Look(between, Vector3.UnitZ) : defaultRotate;
+        if (AnyInPhase(TouchPhase.Began, a, b))
         {
             Log.Info("两指 按下");
             BeginGesture(b.Phase == TouchPhase.Began ? b : a, 2);
-            (lastPos, lastDis, lastRotate) = (middle, distance, turn);
+            lastPos = middle;
+            lastDis = distance;
+            lastRotate = rotation;
             CameraOnTwoTouchBegin();
         }
-        if (a.Phase == TouchPhase.Stationary && b.Phase == TouchPhase.Stationary) HoldLong(2);
-        else if (Any(TouchPhase.Moved, a, b))
+        if (a.Phase == TouchPhase.Stationary && b.Phase == TouchPhase.Stationary) CheckLongPress(2);
+        else if (AnyInPhase(TouchPhase.Moved, a, b))
         {
-            CameraOnTwoTouchMove(Flat(middle - lastPos), distance - lastDis, turn * Quaternion.Inverse(lastRotate));
-            (lastPos, lastDis, lastRotate) = (middle, distance, turn);
+            CameraOnTwoTouchMove(XY(middle - lastPos), distance - lastDis, rotation * Quaternion.Inverse(lastRotate));
+            lastPos = middle;
+            lastDis = distance;
+            lastRotate = rotation;
         }
-        else if (Any(TouchPhase.Ended, a, b))
+        else if (AnyInPhase(TouchPhase.Ended, a, b))
         {
             Log.Info("两指 抬起");
             if (startTouchCount == 2 && startClickCount == 2) SendDoubleClick(Vector3.Zero, 2);
@@ -136,23 +146,23 @@ public sealed partial class InputCom
 
     void ThreeFingers(ReadOnlySpan<Touch> touches)
     {
-        if (Any(TouchPhase.Began, touches))
+        if (AnyInPhase(TouchPhase.Began, touches))
         {
             Log.Info("三指 按下");
             BeginGesture(touches[2], 3);
         }
-        if (!Any(TouchPhase.Began, touches) && !Any(TouchPhase.Moved, touches) && !Any(TouchPhase.Ended, touches)
-            && !Any(TouchPhase.Cancelled, touches)) HoldLong(3);
-        else if (!Any(TouchPhase.Moved, touches) && Any(TouchPhase.Ended, touches))
+        if (!AnyInPhase(TouchPhase.Began, touches) && !AnyInPhase(TouchPhase.Moved, touches) && !AnyInPhase(TouchPhase.Ended, touches)
+            && !AnyInPhase(TouchPhase.Cancelled, touches)) CheckLongPress(3);
+        else if (!AnyInPhase(TouchPhase.Moved, touches) && AnyInPhase(TouchPhase.Ended, touches))
         {
             Log.Info("三指 抬起");
             startTouchCount = -1;
         }
     }
 
-    void HoldLong(int fingers)
+    void CheckLongPress(int fingers)
     {
-        if (startTouchCount != fingers || Clock.Now - startTimer <= longPressSeconds) return;
+        if (startTouchCount != fingers || Clock.Now - startTimer <= LongPressSeconds) return;
         SendLoogClick(fingers);
         startTouchCount = -1;
     }
@@ -172,12 +182,12 @@ public sealed partial class InputCom
         else ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.Auto, "", -1);
     }
 
-    static bool Any(TouchPhase phase, params ReadOnlySpan<Touch> touches)
+    static bool AnyInPhase(TouchPhase phase, params ReadOnlySpan<Touch> touches)
     {
         foreach (ref readonly var touch in touches)
             if (touch.Phase == phase) return true;
         return false;
     }
 
-    static Vector2 Flat(Vector3 v) => new(v.X, v.Y);
+    static Vector2 XY(Vector3 v) => new(v.X, v.Y);
 }

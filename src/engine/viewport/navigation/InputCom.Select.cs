@@ -5,7 +5,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-// What a tap selects, and objects that follow the pointer over the ground until they are put down.
+// Selection by tapping, and placing a grabbed object on the ground with the pointer.
 public sealed partial class InputCom
 {
     bool isGrabObj;
@@ -17,12 +17,12 @@ public sealed partial class InputCom
         if (curCtrlLayer != CtrlLayer.Camera) return;
         if (IsFinding)
         {
-            if (Physics.Ray(optCamera.RayAt(Flat(position)), out var found)) Find(found);
+            if (Physics.Ray(optCamera.RayAt(XY(position)), out var found)) Find(found);
             return;
         }
-        var marked = Ring.Get.GetGoEntity<SelectedTarget>();
+        var previous = Ring.Get.GetGoEntity<SelectedTarget>();
         ObjSelectCom.Get.ClearOldSelect();
-        if (Physics.Ray(optCamera.RayAt(Flat(position)), out var hit))
+        if (Physics.Ray(optCamera.RayAt(XY(position)), out var hit))
         {
             Log.Info("单击:" + hit.Object.Name);
             if (hit.Object.Above<GoEntity>() is { } entity)
@@ -35,33 +35,33 @@ public sealed partial class InputCom
                 }
                 if (ObjSelectCom.Get.CanSelectObjType(node.nodeType))
                 {
-                    Choose(entity, node, marked, hit);
+                    SelectTapped(entity, node, previous, hit);
                     return;
                 }
             }
         }
-        OnClickNullObj(marked);
+        OnClickNullObj(previous);
     }
 
-    void Choose(GoEntity entity, ArchiveBase node, GoEntity? marked, in Hit hit)
+    void SelectTapped(GoEntity entity, ArchiveBase node, GoEntity? previous, in Hit hit)
     {
-        if (marked != entity)
+        if (previous != entity)
         {
             SelectTargetObject(entity, startOpt: true, isSendSelectEvt: false);
             ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
         }
-        // The points of a path are objects of their own, and of a target camera the body is moved, not the node. Where taps
-        // add and take away, the node has just been added or taken.
+        // For a path, select the tapped control point; for a target camera, its body. This is skipped in multi-selection, where the tap
+        // has already toggled the node.
         if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single
             && (node.nodeType == NodeType.Path || node is ArchiveCamera { isTargetCamera: true }))
             ObjSelectCom.Get.OnOptSelect(hit.Object.Transform, (ObjType)node.nodeType, null, updatePos: true, is3DSelected: true);
     }
 
-    /// <summary>The first tap on nothing lets go of a figure's part, the next one of the figure.</summary>
-    void OnClickNullObj(GoEntity? marked)
+    /// <summary>The first tap on empty space deselects a figure's bone or handle, and the second one deselects the figure.</summary>
+    void OnClickNullObj(GoEntity? previous)
     {
-        if (marked == null && ObjSelectCom.Get.GetLastTranInfo() == null) return;
-        if (marked?.Get<ArchiveBase>() is { nodeType: NodeType.Actor } && !ModelSublineCom.Get.IsTargetObj(null))
+        if (previous == null && ObjSelectCom.Get.GetLastTranInfo() == null) return;
+        if (previous?.Get<ArchiveBase>() is { nodeType: NodeType.Actor } && !ModelSublineCom.Get.IsTargetObj(null))
         {
             ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
             OptModelIkCom.Get.ClearCurSelectBone();
@@ -71,25 +71,26 @@ public sealed partial class InputCom
         ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D);
     }
 
-    /// <summary>Makes a node the one that is worked on. <paramref name="startOpt"/>: it gets the handles at once.</summary>
+    /// <summary>Makes the node the active selection. With <paramref name="startOpt"/> the gizmo is attached immediately.</summary>
     public void SelectTargetObject(GoEntity entity, bool startOpt, bool isSendSelectEvt)
     {
         if (entity.Get<ArchiveBase>() is not { } node) return;
-        var (transform, kind) = (entity.Transform, node.nodeType);
+        var transform = entity.Transform;
+        var nodeType = node.nodeType;
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();
         ExtTransform.SetHighlightShow(transform);
         switch (ObjSelectCom.Get.selectMode)
         {
             case SetSelectionMode.Types.SelectionMode.Single:
-                if (kind == NodeType.Note3D)
+                if (nodeType == NodeType.Note3D)
                     GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => Note3DCom.Get.OnNoteSelected((ArchiveNote3D)node));
-                if (kind == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
-                ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)kind, startOpt && kind != NodeType.Actor);
+                if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
+                ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
                 Ring.Get.AddGoComponent<SelectedTarget>(entity);
                 break;
             case SetSelectionMode.Types.SelectionMode.Multi:
-                if (kind == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
-                ObjSelectCom.Get.OnOptSelect(transform, (ObjType)kind, null, updatePos: true, is3DSelected: true);
+                if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
+                ObjSelectCom.Get.OnOptSelect(transform, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
                 break;
         }
     }
@@ -103,11 +104,16 @@ public sealed partial class InputCom
         Ring.Get.FindAndRemoveComponent<SelectedTarget>(static marker => marker.SendUnSelected());
     }
 
-    /// <summary>The object follows the pointer over the ground's grid until it is released; then <paramref name="done"/> runs.</summary>
+    /// <summary>
+    /// The object follows the pointer along the ground grid until the pointer is released; then <paramref name="done"/> runs.
+    /// </summary>
     public void StartGrabObj(Transform target, Action? done = null)
     {
         EndGrab();
-        (isGrabObj, end, grabbed, grabDone) = (true, true, target, done);
+        isGrabObj = true;
+        end = true;
+        grabbed = target;
+        grabDone = done;
         Start(Grab(target));
     }
 
@@ -116,25 +122,28 @@ public sealed partial class InputCom
         while (target.Alive() && grabbed == target)
         {
             if (GetCameraRayPosOnGrid() is { } position) target.Position = position;
-            if (Input.ButtonUp(0) || Any(TouchPhase.Ended, Input.Touches)) EndGrab();
+            if (Input.ButtonUp(0) || AnyInPhase(TouchPhase.Ended, Input.Touches)) EndGrab();
             else yield return Wait.Frame;
         }
         if (grabbed == target) EndGrab();
     }
 
-    /// <summary>However it ends, the object stays where it is now.</summary>
+    /// <summary>Ends the grab and leaves the object at its current position.</summary>
     void EndGrab()
     {
         if (!isGrabObj) return;
-        var (target, done) = (grabbed, grabDone);
-        (isGrabObj, grabbed, grabDone) = (false, null, null);
+        var target = grabbed;
+        var done = grabDone;
+        isGrabObj = false;
+        grabbed = null;
+        grabDone = null;
         if (target.Alive()) done?.Invoke();
     }
 
     /// <summary>Null when the pointer is above the horizon.</summary>
     Vector3? GetCameraRayPosOnGrid()
     {
-        var ray = optCamera.RayAt(Flat(MousePosition));
+        var ray = optCamera.RayAt(XY(MousePosition));
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return null;
         return SceneLine.GetGridPosByInputCameraRay(ray.At(distance));
     }

@@ -5,8 +5,8 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// Makes gestures of the touches on the 3D view: once a frame it recognises them, decides at each press whom the touch
-/// belongs to, tells those who listen, and moves the working camera. Positions are pixels of the working camera's picture.
+/// Recognises gestures on the 3D view once per frame. Each press is assigned to a control layer, listeners are notified, and the working
+/// camera is moved. Positions are in pixels of the working camera's render target.
 /// </summary>
 public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
 {
@@ -17,20 +17,23 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     float frameSeconds;
     int tick;
 
-    /// <summary>Nothing was touched or sent for sixty frames.</summary>
+    /// <summary>Raised after sixty frames without a touch or a command.</summary>
     public event Action? tickTimeout;
-    /// <summary>Something was touched or sent in this frame.</summary>
+    /// <summary>Raised in each frame that has a touch or a command.</summary>
     public event Action? tickReset;
 
-    /// <summary>One finger came down outside the interface, and left.</summary>
-    public event Action<Vector3>? onClickDownEvt, onClickUpEvt;
-    /// <summary>One finger tapped, and did not tap again.</summary>
+    /// <summary>Raised when a single finger is pressed outside the user interface.</summary>
+    public event Action<Vector3>? onClickDownEvt;
+    /// <summary>Raised when that finger is released.</summary>
+    public event Action<Vector3>? onClickUpEvt;
+    /// <summary>Raised for a single tap, once it is certain that it is not a double tap.</summary>
     public event Action<Vector3>? onClickEvt;
-    public event Action<Vector3>? onOneTouchBeginEvt, onOneTouchEndEvt;
-    /// <summary>Also gets how far the finger went since the last frame, in pixels of the window.</summary>
+    public event Action<Vector3>? onOneTouchBeginEvt;
+    public event Action<Vector3>? onOneTouchEndEvt;
+    /// <summary>The second argument is the movement since the last frame, in window pixels.</summary>
     public event Action<Vector3, Vector2>? onOneTouchMoveEvt;
 
-    /// <summary>Off: no overlays over the scene, on any camera.</summary>
+    /// <summary>False hides the overlays on all cameras.</summary>
     public bool isShowGL { get; set; } = true;
     public InputMode inputMode { get; set; }
     public CtrlLayer curCtrlLayer { get; set; }
@@ -39,27 +42,27 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     public Camera optCamera => LayerCom.Get.mainCamera;
     public Transform curCameraTran => optCamera.Transform;
 
-    /// <summary>Where the only finger is, or the pointer, in pixels of the window.</summary>
+    /// <summary>The position of the single touch, or else of the mouse, in window pixels.</summary>
     public Vector2 PointerPosition => Input.Touches is [var finger] ? finger.Position : Input.Pointer;
 
-    /// <summary>The same in the working camera's picture.</summary>
+    /// <summary>The pointer position in pixels of the working camera's render target.</summary>
     public Vector3 MousePosition => GetPosByCamera(new(PointerPosition, 0));
 
-    /// <summary>From pixels of the window to those of the working camera's picture.</summary>
+    /// <summary>Converts window pixels to pixels of the working camera's render target.</summary>
     public Vector3 GetPosByCamera(Vector3 screen)
     {
         if (!LayerCom.Get.IsViewModeCamera) return screen;
-        var view = LayerCom.Get.OffsetRect;   // its width is a scale
+        var view = LayerCom.Get.OffsetRect;   // the rectangle's width holds the scale factor
         return (screen - new Vector3(view.Min, 0)) * view.Size.X;
     }
 
-    /// <summary>At each press the layer's test is asked whether the touch is its own, unless a layer before it wants it.</summary>
+    /// <summary>Registers a layer's hit test. It is called for each press that no layer of higher priority has claimed.</summary>
     public void RegistCtrlLayer(CtrlLayer layer, Func<Vector3, bool> isHit) => ctrlDir[layer] = isHit;
 
-    /// <summary>For whoever takes over the rest of the touch at a press.</summary>
+    /// <summary>Hands the rest of the current touch to another layer.</summary>
     public void SetCurCtrlLayer(CtrlLayer layer) => curCtrlLayer = layer;
 
-    /// <summary>Something happened: the idle counter begins anew.</summary>
+    /// <summary>Restarts the idle countdown.</summary>
     public void SetTickCounting()
     {
         tick = tickMax;
@@ -83,7 +86,7 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
         CountIdle();
     }
 
-    // The loop leaves out frames while nothing happens: a long one counts for those.
+    // The main loop skips frames while idle, so a long frame counts as several.
     void CountIdle()
     {
         if (tick == 0) return;
@@ -95,7 +98,7 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     {
         UiEvents.HitAll(screen, _raycastResults);
         if (UiEvents.Selected != null || _raycastResults.Count > 0) return CtrlLayer.UI;
-        if (IsFinding) return CtrlLayer.Camera;   // what one looks for may lie under a handle
+        if (IsFinding) return CtrlLayer.Camera;   // the object to bind to may lie under the gizmo
         if (Claims(CtrlLayer.Subline, position)) return CtrlLayer.Subline;
         return Claims(CtrlLayer.IKOrFK, position) ? CtrlLayer.IKOrFK : CtrlLayer.Camera;
     }

@@ -2,8 +2,8 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The cube in the corner of the mini view. It only shows.</summary>
+/// <summary>The orientation cube in the corner of the mini view. It is not interactive.</summary>
 public sealed class MiniAxisCube : AxisCube
 {
-    protected override Camera Followed => LayerCom.Get.cameraMini;
+    protected override Camera TrackedCamera => LayerCom.Get.cameraMini;
 }

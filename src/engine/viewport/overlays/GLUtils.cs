@@ -4,15 +4,15 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// Shapes as lists of world points, and their drawing between <see cref="Immediate.Begin"/> and <see cref="Immediate.End"/>.
-/// Makers only append: whoever owns the list clears it.
+/// Generates shapes as lists of world positions, and draws them between <see cref="Immediate.Begin"/> and <see cref="Immediate.End"/>.
+/// The generators append to the caller's list and never clear it.
 /// </summary>
 public static class GLUtils
 {
     const int steps = 36;
 
-    // One more than the steps: the last point is exactly the first.
-    static readonly Vector2[] circle = [.. Enumerable.Range(0, steps + 1).Select(static k => Turn(k % steps * 360f / steps))];
+    // The unit circle. The last point repeats the first one exactly.
+    static readonly Vector2[] circle = [.. Enumerable.Range(0, steps + 1).Select(static k => CosSin(k % steps * 360f / steps))];
 
     public static void DrawLine(Vector3 begin, Vector3 end, Vector4 color)
     {
@@ -21,7 +21,7 @@ public static class GLUtils
         Immediate.Vertex(end);
     }
 
-    /// <summary>From each point to the next.</summary>
+    /// <summary>Draws a polyline.</summary>
     public static void DrawLines(List<Vector3> points, Vector4 color)
     {
         Immediate.Color(color);
@@ -41,7 +41,7 @@ public static class GLUtils
         foreach (var vertex in vertices) Immediate.Vertex(vertex);
     }
 
-    /// <summary>The edges between two faces of four corners; nothing for any other number of corners.</summary>
+    /// <summary>Draws the twelve edges of a frustum given as two quads. Draws nothing unless there are eight corners.</summary>
     public static void DrawTrapezoid(List<Vector3> corners, Vector4 color)
     {
         if (corners.Count != 8) return;
@@ -54,7 +54,7 @@ public static class GLUtils
         }
     }
 
-    /// <summary>A disc.</summary>
+    /// <summary>Appends a disc as triangles.</summary>
     public static void GenerateCircle(Vector3 center, Vector3 normal, float radius, List<Vector3> triangles)
     {
         var (a, b) = Axes(normal, radius);
@@ -66,7 +66,7 @@ public static class GLUtils
         }
     }
 
-    /// <summary>A closed line of 37 points.</summary>
+    /// <summary>Returns a circle as a closed polyline of 37 points.</summary>
     public static List<Vector3> GenerateCircle(Vector3 center, Vector3 normal, float radius)
     {
         var (a, b) = Axes(normal, radius);
@@ -75,58 +75,70 @@ public static class GLUtils
         return points;
     }
 
-    /// <summary>The second vertex lies on the outer edge: picking measures by it.</summary>
+    /// <summary>
+    /// Appends a flat ring as triangles. The second vertex lies on the outer edge, so picking can read the radius from it.
+    /// </summary>
     public static void GenerateCircleRing(Vector3 center, Vector3 normal, float outerRadius, float innerRadius, List<Vector3> triangles)
     {
         var (a, b) = Axes(normal, outerRadius);
         var inward = outerRadius == 0 ? 0 : innerRadius / outerRadius;
         for (var k = 1; k <= steps; k++)
         {
-            var (last, next) = (Point(center, a, b, k - 1), Point(center, a, b, k));
-            var (innerLast, innerNext) = (Vector3.Lerp(center, last, inward), Vector3.Lerp(center, next, inward));
+            var last = Point(center, a, b, k - 1);
+            var next = Point(center, a, b, k);
+            var innerLast = Vector3.Lerp(center, last, inward);
+            var innerNext = Vector3.Lerp(center, next, inward);
             triangles.AddRange([innerLast, next, last, innerLast, innerNext, next]);
         }
     }
 
-    public static void GeneratePlan(Vector3 center, Vector3 normal, float radius, List<Vector3> triangles) => GenerateCircle(center, normal, radius, triangles);
+    public static void GeneratePlan(Vector3 center, Vector3 normal, float radius, List<Vector3> triangles) =>
+        GenerateCircle(center, normal, radius, triangles);
 
-    /// <summary>Longitudes run round, latitudes from the top down.</summary>
+    /// <summary>Appends a sphere as triangles, with the latitudes running from top to bottom.</summary>
     public static void GenerateShpere(Vector3 center, float radius, int longitudes, int latitudes, List<Vector3> triangles)
     {
         for (var i = 0; i < latitudes; i++)
             for (var j = 0; j < longitudes; j++)
             {
-                var (here, next, below, belowNext) = (At(i, j), At(i, j + 1), At(i + 1, j), At(i + 1, j + 1));
+                var here = At(i, j);
+                var next = At(i, j + 1);
+                var below = At(i + 1, j);
+                var belowNext = At(i + 1, j + 1);
                 triangles.AddRange([here, next, below, below, next, belowNext]);
             }
 
         Vector3 At(int latitude, int longitude)
         {
-            var (down, round) = (Turn(180f * latitude / latitudes), Turn(360f * longitude / longitudes));
-            return center + radius * new Vector3(down.Y * round.X, down.X, down.Y * round.Y);
+            var polar = CosSin(180f * latitude / latitudes);
+            var azimuth = CosSin(360f * longitude / longitudes);
+            return center + radius * new Vector3(polar.Y * azimuth.X, polar.X, polar.Y * azimuth.Y);
         }
     }
 
-    /// <summary>A square tube: both ends, then the sides.</summary>
+    /// <summary>Appends a box as quads: the two end caps, then the sides.</summary>
     public static void AddQuads(List<Vector3> quads, Vector3 start, Vector3 end, Vector3 direction1, Vector3 direction2, float halfWidth)
     {
-        var (near, far) = (ExtVector3.GetBaseSquare(start, direction1, direction2, halfWidth), ExtVector3.GetBaseSquare(end, direction1, direction2, halfWidth));
+        var near = ExtVector3.GetBaseSquare(start, direction1, direction2, halfWidth);
+        var far = ExtVector3.GetBaseSquare(end, direction1, direction2, halfWidth);
         quads.AddRange([near[0], near[1], near[2], near[3], far[0], far[1], far[2], far[3]]);
         for (var i = 0; i < 4; i++) quads.AddRange([near[i], far[i], far[i + 1], near[i + 1]]);
     }
 
-    /// <summary>A pyramid, twice as high as its base is wide.</summary>
-    public static void AddTriangles(List<Vector3> triangles, Vector3 center, Vector3 axis, Vector3 direction1, Vector3 direction2, float size)
+    /// <summary>Appends a pyramid that is twice as high as its base is wide.</summary>
+    public static void AddTriangles(
+        List<Vector3> triangles, Vector3 center, Vector3 axis, Vector3 direction1, Vector3 direction2, float size)
     {
-        var (foot, tip) = (ExtVector3.GetBaseSquare(center, direction1, direction2, size / 2), center + axis * (2 * size));
-        triangles.AddRange([foot[0], foot[1], foot[2], foot[2], foot[3], foot[0]]);
-        for (var i = 0; i < 4; i++) triangles.AddRange([foot[i], foot[i + 1], tip]);
+        var bottom = ExtVector3.GetBaseSquare(center, direction1, direction2, size / 2);
+        var tip = center + axis * (2 * size);
+        triangles.AddRange([bottom[0], bottom[1], bottom[2], bottom[2], bottom[3], bottom[0]]);
+        for (var i = 0; i < 4; i++) triangles.AddRange([bottom[i], bottom[i + 1], tip]);
     }
 
-    /// <summary>The mean of the points, of which there must be one.</summary>
+    /// <summary>The mean of the points. The list must not be empty.</summary>
     public static Vector3 GetCenter(List<Vector3> points) => points.Aggregate(Vector3.Zero, static (sum, p) => sum + p) / points.Count;
 
-    /// <summary>From the middle of a circle to its points at 0 and 90 degrees.</summary>
+    /// <summary>The vectors from a circle's centre to its points at 0 and 90 degrees.</summary>
     static (Vector3, Vector3) Axes(Vector3 normal, float radius)
     {
         normal = Maths.Normal(normal);
@@ -136,7 +148,7 @@ public static class GLUtils
 
     static Vector3 Point(Vector3 center, Vector3 a, Vector3 b, int step) => center + a * circle[step].X + b * circle[step].Y;
 
-    static Vector2 Turn(float degrees)
+    static Vector2 CosSin(float degrees)
     {
         var (sin, cos) = MathF.SinCos(degrees * Maths.Radians);
         return new(cos, sin);

@@ -4,14 +4,15 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Shows how far the selected cameras see and the selected lights reach.</summary>
+/// <summary>Draws the view frustums of the selected cameras and the ranges of the selected lights.</summary>
 public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
 {
-    const float LongestView = 5;   // metres; a target camera's view goes a little past its target
-    const float PastTarget = 1.15f;
+    const float MaxFrustumLength = 5;   // metres
+    const float TargetDistanceFactor = 1.15f;
 
     static readonly Vector4 cameraSublineColor = new(0, 1, 0, 1);
-    static readonly Vector4 lightSublineColor = new(1, 0.578577f, 0, 0.5f), lightSublineColor2 = lightSublineColor with { W = 0.2f };
+    static readonly Vector4 lightSublineColor = new(1, 0.578577f, 0, 0.5f);
+    static readonly Vector4 lightSublineColor2 = lightSublineColor with { W = 0.2f };
 
     readonly Material lineMaterial = new("Custom/Lines", "range");
     readonly List<Vector3> points = [];
@@ -28,7 +29,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
                     DrawLight(light);
                     break;
                 case ArchiveCamera { IsCurrent: false, cameraNode.IsShowRangeSubline: true } camera when camera.Alive():
-                    Draw(Primitive.Lines, () => DrawView(camera));
+                    Draw(Primitive.Lines, () => DrawFrustum(camera));
                     break;
             }
     }
@@ -52,18 +53,20 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         }
     }
 
-    void DrawView(ArchiveCamera camera)
+    void DrawFrustum(ArchiveCamera camera)
     {
-        var (eye, node) = (camera.ViewTransform, camera.cameraNode);
+        var view = camera.ViewTransform;
+        var node = camera.cameraNode;
         var length = camera.isTargetCamera && camera.targetTran.Alive()
-            ? Vector3.Distance(camera.targetTran.Position, eye.Position) * PastTarget : Math.Clamp(node.Far, 0, LongestView);
+            ? Vector3.Distance(camera.targetTran.Position, view.Position) * TargetDistanceFactor
+            : Math.Clamp(node.Far, 0, MaxFrustumLength);
         var up = TovixUtils.ToLerp(node.Area, 1, 179) / 2;
         var side = up * node.AspectRatio;
-        for (var i = 0; i < 4; i++) points.Add(eye.Position);
+        for (var i = 0; i < 4; i++) points.Add(view.Position);
         foreach (var (pitch, yaw) in (ReadOnlySpan<(float, float)>)[(up, side), (up, -side), (-up, -side), (-up, side)])
         {
-            var way = Vector3.Transform(eye.Forward, Maths.AngleAxis(pitch, eye.Right) * Maths.AngleAxis(yaw, eye.Up));
-            points.Add(eye.Position + way * (length * Math.Abs(Vector3.Dot(eye.Forward, way))));
+            var direction = Vector3.Transform(view.Forward, Maths.AngleAxis(pitch, view.Right) * Maths.AngleAxis(yaw, view.Up));
+            points.Add(view.Position + direction * (length * Math.Abs(Vector3.Dot(view.Forward, direction))));
         }
         GLUtils.DrawTrapezoid(points, cameraSublineColor);
     }
@@ -71,42 +74,45 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
     void DrawSphere(Light light)
     {
         GLUtils.GenerateShpere(light.Transform.Position, light.Range, 18, 18, points);
-        GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.12f });   // front and back lie over the scene that the lamp is set for
+        GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.12f });   // faint, because both halves cover the lit scene
     }
 
     static void DrawCone(Light light)
     {
-        var (place, ahead, length) = (light.Transform.Position, light.Transform.Forward, light.Range);
-        if (ahead.Y * place.Y < 0) length = Math.Min(length, place.Length());   // it ends on the ground
+        var position = light.Transform.Position;
+        var forward = light.Transform.Forward;
+        var length = light.Range;
+        if (forward.Y * position.Y < 0) length = Math.Min(length, position.Length());   // the cone ends at the ground
         DrawFan(light.OuterAngle, 0, 178, lightSublineColor2);
         DrawFan(light.InnerAngle, 1, 179, lightSublineColor);
 
-        // The slider's position taken for degrees: near half the angle, and never so wide that the cone turns into a plane.
+        // The slider value (0 to 100) is used as degrees. That is close to the half angle, and keeps the cone from becoming flat.
         void DrawFan(float angle, float min, float max, Vector4 color)
         {
             var radius = length * MathF.Sin(TovixUtils.ToOneHundred(angle, min, max) * Maths.Radians);
-            var rim = GLUtils.GenerateCircle(place + ahead * length, ahead, radius);
+            var rim = GLUtils.GenerateCircle(position + forward * length, forward, radius);
             Immediate.Color(color);
             for (var i = 1; i < rim.Count; i++)
             {
-                Immediate.Vertex(place);
+                Immediate.Vertex(position);
                 Immediate.Vertex(rim[i - 1]);
                 Immediate.Vertex(rim[i]);
             }
         }
     }
 
-    /// <summary>As large in the picture from wherever one looks.</summary>
+    /// <summary>Draws a directional light's rays at a constant size on screen.</summary>
     static void DrawRays(Transform light)
     {
-        var (place, ahead) = (light.Position, light.Forward);
-        var size = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, place);
-        var circle = GLUtils.GenerateCircle(place - ahead * (size * 0.05f), ahead, size * 0.02f);
+        var position = light.Position;
+        var forward = light.Forward;
+        var size = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, position);
+        var circle = GLUtils.GenerateCircle(position - forward * (size * 0.05f), forward, size * 0.02f);
         GLUtils.DrawLines(circle, lightSublineColor);
         for (var i = 0; i < 8; i++)
         {
             var start = circle[circle.Count * i / 8];
-            GLUtils.DrawLine(start + ahead * (size * 0.1f), start, lightSublineColor);
+            GLUtils.DrawLine(start + forward * (size * 0.1f), start, lightSublineColor);
         }
     }
 }

@@ -4,13 +4,14 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>The grid of the 3D view and the gradient behind the scene. The sky pass draws both, for each camera.</summary>
+/// <summary>The grid of the 3D view and the background gradient. The sky pass draws both for each camera.</summary>
 public sealed class SceneLine : Component
 {
     const int gridSize = 20;
-    const float halfWidth = 0.5f, halfDepth = 0.5f;
+    const float halfWidth = 0.5f;
+    const float halfDepth = 0.5f;
 
-    /// <summary>Metres; placing and the gizmo snap to it.</summary>
+    /// <summary>The cell size in metres. Object placement and the gizmo snap to it.</summary>
     public static float _cellSizeX { get; set => Set(ref field, value); } = 0.3f;
     public static float _cellSizeZ { get; set => Set(ref field, value); } = 0.3f;
 
@@ -21,13 +22,13 @@ public sealed class SceneLine : Component
     readonly Material matXYZ = new("tovix3/XZGrid_Plane", "grid");
     readonly Material matSk = new("Tovix/Gradient", "background");
 
-    /// <summary>The ground, the upright plane across and the one along the view of the first camera.</summary>
+    /// <summary>Which planes are drawn: showX is the ground (XZ), showY the XY plane, and showZ the YZ plane.</summary>
     [Template] public bool showX { get; set => Set(ref field, value); }
     [Template] public bool showY { get; set => Set(ref field, value); }
     [Template] public bool showZ { get; set => Set(ref field, value); }
-    /// <summary>The background.</summary>
+    /// <summary>Whether the background gradient is drawn.</summary>
     [Template] public bool showSk { get; set => Set(ref field, value); }
-    /// <summary>Off hides all three planes.</summary>
+    /// <summary>False hides all three planes.</summary>
     [Template] public bool showXYZLine { get; set => Set(ref field, value); } = true;
 
     [Template] public Vector4 xColor { get; set => Set(ref field, value); } = new Vector4(255, 0, 0, 102) / 255;
@@ -36,17 +37,21 @@ public sealed class SceneLine : Component
     [Template] public Vector4 skStartColor { get; set => Set(ref field, value); } = new Vector4(71, 71, 71, 255) / 255;
     [Template] public Vector4 skEndColor { get; set => Set(ref field, value); } = new Vector4(30, 30, 30, 255) / 255;
 
-    /// <summary>What stands in every scene before anything is loaded into it: the ground grid, in a white that is calm on any floor.</summary>
+    /// <summary>Builds the default scene, which holds only the ground grid in a translucent white.</summary>
     internal static void BuildScene()
     {
         var item = new SceneObject("SceneLine");
-        item.Add<SceneLine>(static lines => (lines.showX, lines.xColor) = (true, new(1, 1, 1, 0.33f)));
+        item.Add<SceneLine>(static lines =>
+        {
+            lines.showX = true;
+            lines.xColor = new(1, 1, 1, 0.33f);
+        });
         item.Add<AddToRing>();
     }
 
     protected override void Created() => Transform.LocalScale = new(gridSize);
 
-    /// <summary>The gradient fills the picture of a perspective camera just before its far plane.</summary>
+    /// <summary>Draws the gradient on a quad that fills a perspective camera's view, just in front of its far plane.</summary>
     public void RenderSkyboxObject(CameraFrame frame)
     {
         if (!showSk) return;
@@ -54,33 +59,33 @@ public sealed class SceneLine : Component
         var size = camera.SizePx;
         var height = 2 * camera.Far * MathF.Tan(camera.FieldOfView / 2 * Maths.Radians);
         var width = height * size.X / size.Y;
-        var place = camera.Transform.Position + Vector3.Transform(Vector3.UnitZ, camera.Transform.Rotation) * (camera.Far * 0.98f);
+        var position = camera.Transform.Position + Vector3.Transform(Vector3.UnitZ, camera.Transform.Rotation) * (camera.Far * 0.98f);
 
         matSk.Set("_FirstColor", skStartColor);
         matSk.Set("_SecondColor", skEndColor);
         matSk.Set("_GradientOffset", 0f);
         matSk.Set("_FarPlaneHeight", height + 0.01f);
         matSk.Set("_TexBlend", 0f);
-        frame.Draw(meshSk, Maths.Compose(place, camera.Transform.Rotation, new(width + 0.01f, height + 0.01f, 1)), matSk);
+        frame.Draw(meshSk, Maths.Compose(position, camera.Transform.Rotation, new(width + 0.01f, height + 0.01f, 1)), matSk);
     }
 
     public void RenderObject(CameraFrame frame)
     {
-        if (!showXYZLine || !IsSeenBy(frame.Camera)) return;
+        if (!showXYZLine || !IsVisibleTo(frame.Camera)) return;
         if (showZ) DrawPlane(frame, meshZ, zColor, Vector3.UnitZ, Vector3.UnitY);
         if (showY) DrawPlane(frame, meshY, yColor, Vector3.UnitX, Vector3.UnitY);
         if (showX) DrawPlane(frame, meshX, xColor, Vector3.UnitX, Vector3.UnitZ);
     }
 
-    // Only the cameras of the view can switch the grid off by its layer: captures take it whenever the current camera shows it.
-    static bool IsSeenBy(Camera camera)
+    // Only the viewport's cameras hide the grid through their layer mask. Captures show it whenever the current camera does.
+    static bool IsVisibleTo(Camera camera)
     {
         var view = LayerCom.Get;
-        var isOfView = camera == view.cameraMain || camera == view.cameraDeputy || camera == view.cameraMini;
-        return CameraCom.Get.IsShowGrid && (!isOfView || (camera.Mask >> SceneLayers.Grid & 1) != 0);
+        var isViewportCamera = camera == view.cameraMain || camera == view.cameraDeputy || camera == view.cameraMini;
+        return CameraCom.Get.IsShowGrid && (!isViewportCamera || (camera.Mask >> SceneLayers.Grid & 1) != 0);
     }
 
-    /// <summary>The nearest crossing of two grid lines on the ground.</summary>
+    /// <summary>The nearest grid intersection on the ground.</summary>
     public static Vector3 GetGridPosByInputCameraRay(Vector3 point) => new(Snap(point.X), 0, Snap(point.Z));
 
     static void Set<T>(ref T field, T value)

@@ -2,13 +2,13 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Is told whenever the boxes around the selected objects should be drawn anew. The view shows none.</summary>
+/// <summary>Placeholder: receives notifications for the selection's bounding boxes, but draws nothing.</summary>
 public sealed class BoundBoxCom : ComSingleton<BoundBoxCom>
 {
-    /// <summary>The selection has changed.</summary>
+    /// <summary>Called when the selection has changed.</summary>
     public void InitBoundBoxShow(IReadOnlyList<object> selection) { }
 
-    /// <summary>The selected objects moved.</summary>
+    /// <summary>Called when the selected objects have moved.</summary>
     public void DrawTargetBounds() { }
 
     public void ResetBoundBoxShow() { }

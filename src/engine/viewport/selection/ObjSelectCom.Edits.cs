@@ -8,23 +8,30 @@ using static Tovix3.UpdateBoxShow.Types;
 
 namespace Tovix3;
 
-// What is done with the whole selection: copied, deleted, aligned, brought into the picture.
+// Operations on the whole selection: copying, deleting, aligning and framing.
 public sealed partial class ObjSelectCom
 {
-    static readonly NodeType[] framed =
+    static readonly NodeType[] FramedNodeTypes =
     [
         NodeType.Prop, NodeType.Actor, NodeType.Locator, NodeType.Quad, NodeType.Path,
         NodeType.Group, NodeType.Scene, NodeType.Light, NodeType.Note3D,
     ];
 
-    // Copies in a row: what was copied first, its first copy, which sets the distance by being moved, and the newest.
-    ArchiveBase? originObject, newestCopy;
+    // Repeated copies form a row. Its spacing is the offset by which the user moved the first copy from the original.
+    ArchiveBase? originObject;
+    ArchiveBase? newestCopy;
     Transform? firstCopy;
     int copyCount;
     NodeTransform? oldTransform;
 
-    /// <summary>A tap: the next copy begins a new row.</summary>
-    public void ClearOldSelect() => (copyCount, originObject, newestCopy, firstCopy) = (0, null, null, null);
+    /// <summary>Makes the next copy start a new row. Called for each tap.</summary>
+    public void ClearOldSelect()
+    {
+        copyCount = 0;
+        originObject = null;
+        newestCopy = null;
+        firstCopy = null;
+    }
 
     void CopyObject(CopyObject request)
     {
@@ -52,7 +59,7 @@ public sealed partial class ObjSelectCom
     void CopyInRow(ObjTranInfo selected)
     {
         if (selected.archiveBase is not { } node) return;
-        if (!GoesOn(node))
+        if (!ContinuesRow(node))
         {
             ClearOldSelect();
             originObject = node;
@@ -68,33 +75,37 @@ public sealed partial class ObjSelectCom
         InputCom.Get.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
-    // The same package will do; but lights, cameras and groups all have the same, and are not alike.
-    bool GoesOn(ArchiveBase node) => originObject.Alive() && originObject.nodeType == node.nodeType
+    // Nodes from the same asset continue the row. Lights, cameras and groups have no asset, so they are compared by identity.
+    bool ContinuesRow(ArchiveBase node) => originObject.Alive() && originObject.nodeType == node.nodeType
         && (node.asset == null ? node == originObject || node == newestCopy : node.id == originObject.id);
 
-    /// <summary>Members come with their group when it is selected too. What hangs on anything else comes with that.</summary>
+    /// <summary>
+    /// Omits nodes that are copied with their parent: members of a selected group, and children of any other kind of node.
+    /// </summary>
     List<ArchiveBase> NodesToCopy()
     {
-        var (taken, held) = (new List<ArchiveBase>(), new List<ArchiveBase>());
+        var nodes = new List<ArchiveBase>();
+        var groupMembers = new List<ArchiveBase>();
         foreach (var node in selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>())
-            if (node is ArchiveGroup || HomeOf(node) == null) taken.Add(node);
-            else if (HomeOf(node) is ArchiveGroup) held.Add(node);
-        var copied = taken.ToHashSet();
-        foreach (var node in held)
-            if (!copied.Contains(HomeOf(node)!)) taken.Add(node);
-        return taken;
+            if (node is ArchiveGroup || ParentNodeOf(node) == null) nodes.Add(node);
+            else if (ParentNodeOf(node) is ArchiveGroup) groupMembers.Add(node);
+        var copied = nodes.ToHashSet();
+        foreach (var node in groupMembers)
+            if (!copied.Contains(ParentNodeOf(node)!)) nodes.Add(node);
+        return nodes;
     }
 
-    // A loaded scene stands in a set of its own: that is nobody's home.
-    static ArchiveBase? HomeOf(ArchiveBase node) => node.Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
+    // The root that a loaded scene file is placed under does not count as a parent.
+    static ArchiveBase? ParentNodeOf(ArchiveBase node) =>
+        node.Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
 
     void DelObject()
     {
-        var doomed = new List<GoEntity>();
+        var toDelete = new List<GoEntity>();
         foreach (var info in selectTranList)
-            if (info.transform.Alive() && info.transform.Object.Above<GoEntity>() is { } entity) Doom(entity, doomed);
-        if (doomed.Count == 0) return;
-        foreach (var entity in doomed.Distinct())
+            if (info.transform.Alive() && info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
+        if (toDelete.Count == 0) return;
+        foreach (var entity in toDelete.Distinct())
         {
             if (entity.Get<ArchiveBase>() is { } node) ConstraintCom.Get.CheckDeleteTarget(node.index);
             Ring.Get.RemoveGoEntity(entity, destroy: true);
@@ -102,28 +113,28 @@ public sealed partial class ObjSelectCom
         UpdateSelectShow();
     }
 
-    /// <summary>The entity with all below it, but for cameras that have to stay.</summary>
-    static void Doom(GoEntity entity, List<GoEntity> doomed)
+    /// <summary>Collects the entity and its descendants, except cameras that must not be deleted.</summary>
+    static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete)
     {
-        if (entity.Get<ArchiveCamera>() is { } camera && MustStay(camera)) return;
+        if (entity.Get<ArchiveCamera>() is { } camera && IsProtected(camera)) return;
         if (entity.Get<ArchiveLocator>() is { isCameraTarget: true })
             Ring.Get.Execute<ArchiveCamera>(c => { if (c.targetTran == entity.Transform) c.DetachTarget(); });
-        foreach (var below in entity.Object.AllBelow<GoEntity>(hidden: true))
+        foreach (var descendant in entity.Object.AllBelow<GoEntity>(hidden: true))
         {
-            below.Transform.SetParent(null);
-            var stays = below != entity && below.Get<ArchiveCamera>() is { } inside && MustStay(inside);
-            if (!stays) doomed.Add(below);
+            descendant.Transform.SetParent(null);
+            var isProtected = descendant != entity && descendant.Get<ArchiveCamera>() is { } inside && IsProtected(inside);
+            if (!isProtected) toDelete.Add(descendant);
         }
     }
 
-    static bool MustStay(ArchiveCamera camera)
+    static bool IsProtected(ArchiveCamera camera)
     {
         if (camera.IsCurrent) Log.Warn("不能删除当前使用的相机");
         else if (camera.IsBuiltIn) Log.Warn($"{camera.Object.Name} belongs to every scene: it is not deleted");
         return camera.IsCurrent || camera.IsBuiltIn;
     }
 
-    /// <summary>The pivot of each selected group and prop goes to the middle of what hangs on it.</summary>
+    /// <summary>Moves the pivot of each selected group and prop to the centre of its contents.</summary>
     public void ResetAlignCenter()
     {
         Log.Info("重置轴心到中心点");
@@ -132,7 +143,7 @@ public sealed partial class ObjSelectCom
         ResetRootPos();
     }
 
-    // The members of each selected group line up with its first.
+    // These align the members of each selected group with its first member.
     public void ResetAlignX() => ForGroups(static group => group.ResetAlignX());
     public void ResetAlignY() => ForGroups(static group => group.ResetAlignY());
     public void ResetAlignZ() => ForGroups(static group => group.ResetAlignZ());
@@ -143,18 +154,18 @@ public sealed partial class ObjSelectCom
             if (info.transform.Alive() && info.transform.Get<ArchiveGroup>() is { } group) align(group);
     }
 
-    /// <summary>Brings objects into the picture of a free camera; without a name, of the one that the view looks through.</summary>
+    /// <summary>Frames objects with the named free camera. An empty name means the current camera.</summary>
     public void UpdateBoxSelect(ShowType type, string cameraName, int nodeIndex)
     {
         if (cameraName == "") cameraName = CameraCom.Get.curVCameraId;
         DropDestroyed();
         var objects = type switch
         {
-            ShowType.Face => CanSelectObjType(ObjType.Actor) ? All(static n => n.nodeType == NodeType.Actor) : [],
-            ShowType.SceneObject => All(n => n.index == nodeIndex),
+            ShowType.Face => CanSelectObjType(ObjType.Actor) ? FindTransforms(static n => n.nodeType == NodeType.Actor) : [],
+            ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),
             ShowType.Select => SelectedTransforms(),
             ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(),
-            _ => Everything(),
+            _ => AllFramedNodes(),
         };
         Ring.Get.Execute<ArchiveCamera, VirtualCamera>((node, camera) =>
         {
@@ -162,19 +173,19 @@ public sealed partial class ObjSelectCom
         });
     }
 
-    // Cameras look on from afar: with them in the picture, all that they look at would be tiny.
-    List<Transform> Everything()
+    // Cameras are framed only when there is nothing else: they are far away and would make the scene look tiny.
+    List<Transform> AllFramedNodes()
     {
-        List<Transform> things = [.. framed.Where(CanSelectObjType).SelectMany(static kind => All(n => n.nodeType == kind))];
-        return things.Count == 0 && CanSelectObjType(NodeType.Camera) ? All(static n => n.nodeType == NodeType.Camera) : things;
+        var nodes = FramedNodeTypes.Where(CanSelectObjType).SelectMany(static type => FindTransforms(n => n.nodeType == type)).ToList();
+        return nodes.Count == 0 && CanSelectObjType(NodeType.Camera) ? FindTransforms(static n => n.nodeType == NodeType.Camera) : nodes;
     }
 
     List<Transform> SelectedTransforms() => [.. selectTranList.Select(static info => info.transform)];
 
-    static List<Transform> All(Func<ArchiveBase, bool> isWanted)
+    static List<Transform> FindTransforms(Func<ArchiveBase, bool> match)
     {
         var found = new List<Transform>();
-        Ring.Get.Execute<ArchiveBase>(node => { if (isWanted(node)) found.Add(node.Transform); });
+        Ring.Get.Execute<ArchiveBase>(node => { if (match(node)) found.Add(node.Transform); });
         return found;
     }
 }

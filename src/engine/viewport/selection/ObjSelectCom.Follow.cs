@@ -3,24 +3,29 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-// The handles move the last item only; what is selected with it goes the same way.
+// The gizmo changes only the last selected item, the leader. The other items follow with the same change.
 public sealed partial class ObjSelectCom
 {
-    readonly List<Transform> iks = [], fks = [];
+    readonly List<Transform> iks = [];
+    readonly List<Transform> fks = [];
 
-    // The handles' space and operation when the places were noted: under others they mean something else.
-    bool recordedIn;
-    SublineOptMode recordedFor;
+    // The gizmo's space and mode when the start transforms were recorded. A change of either invalidates them.
+    bool recordedLocalSpace;
+    SublineOptMode recordedMode;
 
-    // Where the last item was when the others had followed it.
-    (Vector3 Position, Quaternion Rotation, Vector3 Scale) ledTo;
+    // The leader's transform when the other items last followed it.
+    (Vector3 Position, Quaternion Rotation, Vector3 Scale) leaderTransform;
 
-    /// <summary>Everything counts from here again. After each change of the selection, and after moves that the others should not follow.</summary>
+    /// <summary>
+    /// Records the start transform of every selected item. Call this after the selection changes, and after a move that the other items
+    /// must not follow.
+    /// </summary>
     public void ResetRootPos()
     {
         DropDestroyed();
-        (recordedIn, recordedFor) = (isLocalSpace, ModelSublineCom.Get.transformType);
-        foreach (var info in selectTranList) info.InitOffset(recordedIn);
+        recordedLocalSpace = isLocalSpace;
+        recordedMode = ModelSublineCom.Get.transformType;
+        foreach (var info in selectTranList) info.InitOffset(recordedLocalSpace);
         RecordLeaderTransform();
         ModelSublineCom.Get.UpdatePivotPoint();
     }
@@ -28,53 +33,65 @@ public sealed partial class ObjSelectCom
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         if (DropDestroyed()) SelectLastTran();
-        if (stopOpt || recordedIn != isLocalSpace || recordedFor != ModelSublineCom.Get.transformType) ResetRootPos();
+        if (stopOpt || recordedLocalSpace != isLocalSpace || recordedMode != ModelSublineCom.Get.transformType) ResetRootPos();
         else if (selectTranList.Count >= 2)
         {
-            if (ledTo != Stand(selectTranList[^1].transform)) Follow(selectTranList[^1]);
+            if (leaderTransform != Snapshot(selectTranList[^1].transform)) Follow(selectTranList[^1]);
             RecordLeaderTransform();
             DriveRig();
         }
     }
 
     /// <summary>
-    /// What has moved the last item now was a consequence of what the others did. They must not follow that too: a bone above it
-    /// would turn it, and be turned by it, for ever.
+    /// Accepts the leader's current transform without making the others follow. This prevents a feedback loop when a selected parent bone
+    /// moves the leader.
     /// </summary>
     internal void RecordLeaderTransform()
     {
-        if (selectTranList.Count >= 2) ledTo = Stand(selectTranList[^1].transform);
+        if (selectTranList.Count >= 2) leaderTransform = Snapshot(selectTranList[^1].transform);
     }
 
-    static (Vector3, Quaternion, Vector3) Stand(Transform t) => (t.Position, t.Rotation, t.LocalScale);
+    static (Vector3, Quaternion, Vector3) Snapshot(Transform t) => (t.Position, t.Rotation, t.LocalScale);
 
     bool DropDestroyed() => selectTranList.RemoveAll(static info => !info.transform.Alive()) > 0;
 
     void Follow(ObjTranInfo leader)
     {
-        var (isLocal, mode, lead) = (isLocalSpace, ModelSublineCom.Get.transformType, leader.transform);
-        var turned = isLocal ? lead.LocalEuler - leader.angleOrigin : lead.Euler - leader.angleWordOrigin;
-        var moved = lead.Position - leader.posOrigin;
-        if (isLocal) moved = Vector3.TransformNormal(moved, lead.WorldToLocal);
-        var grown = lead.LocalScale - leader.scaleOrigin;
+        var isLocal = isLocalSpace;
+        var mode = ModelSublineCom.Get.transformType;
+        var lead = leader.transform;
+        var rotation = isLocal ? lead.LocalEuler - leader.angleOrigin : lead.Euler - leader.angleWordOrigin;
+        var translation = lead.Position - leader.posOrigin;
+        if (isLocal) translation = Vector3.TransformNormal(translation, lead.WorldToLocal);
+        var scaleChange = lead.LocalScale - leader.scaleOrigin;
 
         foreach (var info in selectTranList)
         {
-            // The rig moves its bones itself.
+            // Bone positions are controlled by the rig.
             if (info == leader || info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
             switch (mode)
             {
-                case SublineOptMode.Scale: info.transform.LocalScale = info.scaleOrigin + (info.objType == ObjType.Actor ? Even(grown) : grown); break;
-                case SublineOptMode.Rotate when isLocal: info.transform.LocalEuler = info.angleOrigin + turned; break;
-                case SublineOptMode.Rotate: info.transform.Euler = info.angleOrigin + turned; break;
-                case SublineOptMode.Move when isLocal: info.transform.Position = info.posOrigin + Vector3.TransformNormal(moved, info.transform.LocalToWorld); break;
-                case SublineOptMode.Move: info.transform.Position = info.posOrigin + moved; break;
+                case SublineOptMode.Scale:
+                    info.transform.LocalScale = info.scaleOrigin + (info.objType == ObjType.Actor ? Uniform(scaleChange) : scaleChange);
+                    break;
+                case SublineOptMode.Rotate when isLocal:
+                    info.transform.LocalEuler = info.angleOrigin + rotation;
+                    break;
+                case SublineOptMode.Rotate:
+                    info.transform.Euler = info.angleOrigin + rotation;
+                    break;
+                case SublineOptMode.Move when isLocal:
+                    info.transform.Position = info.posOrigin + Vector3.TransformNormal(translation, info.transform.LocalToWorld);
+                    break;
+                case SublineOptMode.Move:
+                    info.transform.Position = info.posOrigin + translation;
+                    break;
             }
         }
     }
 
-    // Figures keep their proportions: the first axis that says something speaks for all.
-    static Vector3 Even(Vector3 change) =>
+    // Figures scale uniformly, by the first component of the change that is not 1.
+    static Vector3 Uniform(Vector3 change) =>
         new(change.X != 1 || change.X == change.Y && change.Y == change.Z ? change.X : change.Y != 1 ? change.Y : change.Z);
 
     void DriveRig()
@@ -87,7 +104,7 @@ public sealed partial class ObjSelectCom
             if (info.objType == ObjType.FK) fks.Add(info.transform);
         }
         if (iks.Count == 0 && fks.Count == 0) return;
-        ChildrenFirst(fks);   // a bone takes along what hangs on it
+        ChildrenFirst(fks);   // rotating a bone also moves its children
         var rig = iks.Count > 0 ? iks[0].Get<IKCtrl>()?.ikCore : null;
         rig ??= fks.Count > 0 ? fks[0].Get<FKBone>()?.ik : null;
         rig?.UpdateIKFK(iks, fks);
@@ -97,7 +114,8 @@ public sealed partial class ObjSelectCom
     {
         for (var i = 1; i < bones.Count; i++)
         {
-            var (bone, parent) = (bones[i], 0);
+            var bone = bones[i];
+            var parent = 0;
             while (parent < i && !bone.IsWithin(bones[parent])) parent++;
             bones.RemoveAt(i);
             bones.Insert(parent, bone);

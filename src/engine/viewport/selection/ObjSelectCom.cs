@@ -8,12 +8,12 @@ using static Tovix3.SetSelectionType.Types;
 
 namespace Tovix3;
 
-/// <summary>What is selected. The last item is the one with the handles; the others follow it.</summary>
+/// <summary>The selection. The gizmo is attached to the last item, and the other items follow it.</summary>
 public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpdate
 {
     readonly record struct SelectTypeInfoStruct(SelectionType Key, ObjType oType, NodeType nType);
 
-    // In this order select-all and the lasso go through the kinds. Ctrl: handles and bones, which are no nodes.
+    // Select-all and the lasso add nodes in this order. Ctrl stands for IK handles and bones, which are not nodes.
     static readonly SelectTypeInfoStruct[] selectTypeMap =
     [
         new(SelectionType.Actor, ObjType.Actor, NodeType.Actor),
@@ -31,7 +31,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     ];
 
     readonly SelectionList selectTranList = new();
-    // Goes with its transforms: a table of the usual kind would keep all scenes of the day.
+    // A weak table, because a dictionary would keep the transforms of unloaded scenes alive.
     readonly ConditionalWeakTable<Transform, ObjTranInfo> objDic = [];
 
     SelectionType[] selectTypes =
@@ -42,7 +42,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     public SelectionMode selectMode { get; private set; }
 
-    /// <summary>Somebody writes values into the selected objects: they are not carried along with the last one meanwhile.</summary>
+    /// <summary>Set while other code writes to the selected transforms. The items do not follow the last one during that time.</summary>
     public bool stopOpt { get; set; }
 
     public SelectionList Selected => selectTranList;
@@ -74,7 +74,9 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     }
 
     public bool CanSelectObjType(ObjType type) =>
-        type is ObjType.IK or ObjType.FK ? selectTypes.Contains(SelectionType.Ctrl) : CanSelect(Array.FindIndex(selectTypeMap, kind => kind.oType == type));
+        type is ObjType.IK or ObjType.FK
+            ? selectTypes.Contains(SelectionType.Ctrl)
+            : CanSelect(Array.FindIndex(selectTypeMap, kind => kind.oType == type));
 
     public bool CanSelectObjType(NodeType type) => CanSelect(Array.FindIndex(selectTypeMap, kind => kind.nType == type));
 
@@ -84,11 +86,14 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     public ObjTranInfo? GetTransformInfo(Transform? transform) => selectTranList.Find(transform);
     public bool IsSelect(Transform? transform) => GetTransformInfo(transform) != null;
 
-    /// <summary>A short record of each selected node, once, in the order of the selection.</summary>
+    /// <summary>A snapshot of each selected node, in selection order and without duplicates.</summary>
     public List<ArchiveNode> GetCurSelectList() =>
-        [.. selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>().Where(static n => n.Alive()).Distinct().Select(static n => n.Snapshot())];
+        [.. selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>()
+            .Where(static n => n.Alive()).Distinct().Select(static n => n.Snapshot())];
 
-    /// <summary>What a tap does, by the present mode. <paramref name="is3DSelected"/>: the host is told.</summary>
+    /// <summary>
+    /// Selects or toggles a transform, depending on the selection mode. With <paramref name="is3DSelected"/> the host is notified.
+    /// </summary>
     public void OnOptSelect(Transform? transform, ObjType type, List<SublineOptMode>? modes, bool updatePos, bool is3DSelected)
     {
         stopOpt = false;
@@ -110,7 +115,9 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         if (is3DSelected) SendSelectType();
     }
 
-    /// <summary>One that is selected already becomes the last. Null, and nothing is added, when its parent is selected.</summary>
+    /// <summary>
+    /// Adds a transform, or moves it to the end if it is already selected. If its parent is selected, adds nothing and returns null.
+    /// </summary>
     public Transform? AddSelect(Transform? transform, ObjType type)
     {
         if (!Add(transform, type)) return null;
@@ -129,9 +136,9 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     {
         Log.Info($"点选增加：{transform?.Object.Name}   Count:{selectTranList.Count}");
         if (transform == null) return false;
-        if (GetTransformInfo(transform) is { } known)
+        if (GetTransformInfo(transform) is { } selected)
         {
-            selectTranList.AddLast(known);
+            selectTranList.AddLast(selected);
             return true;
         }
         if (transform.Parent is { } parent && IsSelect(parent)) return false;
@@ -139,7 +146,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         return true;
     }
 
-    // A figure and its own handles would pull at each other.
+    // Selecting a bone or an IK handle deselects whole figures, because moving both would apply the change twice.
     void Add(ObjTranInfo info)
     {
         if (info.objType is ObjType.IK or ObjType.FK) selectTranList.RemoveAll(static other => other.objType == ObjType.Actor);
@@ -161,14 +168,17 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         ShowBoxes();
     }
 
-    /// <summary>The list alone: handles and markers stay.</summary>
+    /// <summary>Clears the list only. The gizmo and the selection marker are left as they are.</summary>
     public void ClearSelectEntitys()
     {
         selectTranList.Clear();
         ShowBoxes();
     }
 
-    /// <summary>Without a report. The camera that one looks through gets no handles, nor does anything without <paramref name="startOpt"/>.</summary>
+    /// <summary>
+    /// Selects one transform without notifying the host. The gizmo is attached only with <paramref name="startOpt"/>, and never to the
+    /// current camera.
+    /// </summary>
     public void ClearAndAddSelectEntity(Transform transform, ObjType type, bool startOpt)
     {
         selectTranList.Clear();
@@ -191,7 +201,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         SendSelectType();
     }
 
-    /// <summary>Without a report.</summary>
+    /// <summary>Replaces the selection without notifying the host.</summary>
     public void ClearAndAddSelectEntitys(ArchiveBase[] nodes)
     {
         selectTranList.Clear();
@@ -205,10 +215,10 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         ShowSelection();
     }
 
-    /// <summary>The handles go to the last item, and away without one.</summary>
+    /// <summary>Attaches the gizmo to the last item, or hides it when the selection is empty.</summary>
     public void SelectLastTran() => ModelSublineCom.Get.SetTarget(GetLastTranInfo()?.transform, null, updatePos: true);
 
-    /// <summary>Lets go of everything without a word to the host.</summary>
+    /// <summary>Deselects everything without notifying the host.</summary>
     public void UpdateSelectShow()
     {
         ClearSelectEntitys();
@@ -222,35 +232,38 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     void OnSelectAllObj()
     {
         selectTranList.Clear();
-        // What moves of a target camera is its body; its node stays at the origin.
-        SelectNodes(static _ => true, static node => node is ArchiveCamera { isTargetCamera: true } camera ? camera.cameraTran : node.Transform);
-        // The handles go to the last one: to a camera far behind the viewer, nobody would find them.
-        if (selectTranList.LastOrDefault(static info => IsInPicture(info.transform.Position)) is { } visible)
+        // A target camera moves by its body; its node stays at the origin.
+        SelectNodes(
+            static _ => true,
+            static node => node is ArchiveCamera { isTargetCamera: true } camera ? camera.cameraTran : node.Transform);
+        // The gizmo is attached to the last item, so make that one a visible item.
+        if (selectTranList.LastOrDefault(static info => IsOnScreen(info.transform.Position)) is { } visible)
             selectTranList.AddLast(visible);
         SendSelectType();
         ShowSelection();
     }
 
-    static bool IsInPicture(Vector3 place)
+    static bool IsOnScreen(Vector3 position)
     {
-        var (pixel, size) = (LayerCom.Get.mainCamera.ToPixel(place), LayerCom.Get.mainCamera.SizePx);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(position);
+        var size = LayerCom.Get.mainCamera.SizePx;
         return pixel.Z > 0 && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
     }
 
-    /// <summary>Adds nodes of the kinds that may be selected, kind by kind, but not the camera that one looks through.</summary>
-    void SelectNodes(Func<ArchiveBase, bool> isWanted, Func<ArchiveBase, Transform> part)
+    /// <summary>Adds the matching nodes of all selectable types, grouped by type. The current camera is skipped.</summary>
+    void SelectNodes(Func<ArchiveBase, bool> match, Func<ArchiveBase, Transform> transformOf)
     {
         foreach (var kind in selectTypeMap)
             if (selectTypes.Contains(kind.Key))
                 Ring.Get.Execute<ArchiveBase>(node =>
                 {
-                    if (node.nodeType != kind.nType || node is ArchiveCamera { IsCurrent: true } || !isWanted(node)) return;
-                    Add(part(node), kind.oType);
+                    if (node.nodeType != kind.nType || node is ArchiveCamera { IsCurrent: true } || !match(node)) return;
+                    Add(transformOf(node), kind.oType);
                     ExtTransform.SetHighlightShow(node.Transform);
                 });
     }
 
-    /// <summary>After the list has changed: places are noted, handles and boxes go where they belong.</summary>
+    /// <summary>After a change of the list: records the start transforms, and updates the gizmo and the bounding boxes.</summary>
     void ShowSelection()
     {
         ResetRootPos();

@@ -3,21 +3,25 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>One selected thing, and where it stood when the selection last changed.</summary>
+/// <summary>A selected item, with its transform as it was when the selection last changed.</summary>
 public sealed class ObjTranInfo
 {
     public readonly ObjType objType;
     public readonly Transform transform;
-    /// <summary>The node that it is or belongs to: for a handle or bone, its figure.</summary>
+    /// <summary>The item's node. For an IK handle or a bone this is the figure.</summary>
     public readonly ArchiveBase? archiveBase;
-    /// <summary>Below the node; empty for the node itself.</summary>
+    /// <summary>The path from the node to the transform. Empty for the node itself.</summary>
     public readonly string pathName;
 
-    public Vector3 angleWordOrigin, angleOrigin, scaleOrigin, posOrigin;
+    public Vector3 angleWordOrigin;
+    public Vector3 angleOrigin;
+    public Vector3 scaleOrigin;
+    public Vector3 posOrigin;
 
     public ObjTranInfo(Transform transform, ObjType objType)
     {
-        (this.transform, this.objType) = (transform, objType);
+        this.transform = transform;
+        this.objType = objType;
         archiveBase = transform.Object.Above<ArchiveBase>();
         pathName = archiveBase == null ? "" : TovixUtils.GetPathNameInParent(transform, archiveBase.Transform);
     }
@@ -26,6 +30,7 @@ public sealed class ObjTranInfo
     {
         angleWordOrigin = transform.Euler;
         angleOrigin = isLocalSpace ? transform.LocalEuler : angleWordOrigin;
-        (scaleOrigin, posOrigin) = (transform.LocalScale, transform.Position);
+        scaleOrigin = transform.LocalScale;
+        posOrigin = transform.Position;
     }
 }

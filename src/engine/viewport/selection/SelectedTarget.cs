@@ -4,7 +4,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Marks the one entity that is selected, and tells the host.</summary>
+/// <summary>Marks the active selected entity, and notifies the host when it is added.</summary>
 public sealed class SelectedTarget : Component
 {
     public int entityId { get; private set; }
@@ -12,9 +12,10 @@ public sealed class SelectedTarget : Component
     protected override void Created()
     {
         entityId = Get<GoEntity>()!.id;
-        ProtocalTools.SendProtocal(Method.SelectObject, new SelectObject { Object = entityId, NType = Get<ArchiveBase>()?.nodeType ?? NodeType.None });
+        var nodeType = Get<ArchiveBase>()?.nodeType ?? NodeType.None;
+        ProtocalTools.SendProtocal(Method.SelectObject, new SelectObject { Object = entityId, NType = nodeType });
     }
 
-    /// <summary>The record is the one of a selection: hosts know no other.</summary>
+    /// <summary>The payload is a SelectObject record, because that is what hosts expect for this method.</summary>
     public void SendUnSelected() => ProtocalTools.SendProtocal(Method.UnSelectObject, new SelectObject { Object = entityId });
 }

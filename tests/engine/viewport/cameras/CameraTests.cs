@@ -12,7 +12,7 @@ public sealed class CameraTests : SceneFileTest
 {
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
-    static void Choose(int index)
+    static void MakeCurrent(int index)
     {
         Send(Method.SetCamera, new SetCamera { Id = "c_" + index });
         Frames();
@@ -27,18 +27,25 @@ public sealed class CameraTests : SceneFileTest
 
     static void Edit(EditCameraNode.Types.OperType operation, float value = 0, string text = "", bool isOn = false, int camera = 1)
     {
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = camera, OperType = operation, OptValue = value, OptStr = text, OptBool = isOn });
+        Send(Method.EditCameraNode,
+            new EditCameraNode { CameraIndex = camera, OperType = operation, OptValue = value, OptStr = text, OptBool = isOn });
         Frames();
     }
 
     static void SetEffect(int camera, MsgType type, Google.Protobuf.IMessage effect)
     {
-        Send(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = camera, OperTpye = EditCameraPostEffects.Types.OperType.SetData, MType = type, Msg = Any.Pack(effect) });
+        Send(Method.EditCameraPostEffects, new EditCameraPostEffects
+        {
+            CameraIndex = camera,
+            OperTpye = EditCameraPostEffects.Types.OperType.SetData,
+            MType = type,
+            Msg = Any.Pack(effect),
+        });
         Frames();
     }
 
     [Fact]
-    public void The_view_takes_place_lens_and_sky_of_the_camera_that_is_chosen() => Run(() =>
+    public void The_view_uses_the_position_lens_and_sky_of_the_current_camera() => Run(() =>
     {
         Edit(EditCameraNode.Types.OperType.SetLensFov, 50);
         Edit(EditCameraNode.Types.OperType.SetNearPlan, 100);
@@ -46,12 +53,13 @@ public sealed class CameraTests : SceneFileTest
         Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);
         Edit(EditCameraNode.Types.OperType.SetLensDis, 30);
         Camera(1).Transform.Position = new(1, 2, 3);
-        Assert.NotEqual("dusk", Drawing.Surroundings.Sky!.Name);   // nobody looks through it yet
+        Assert.NotEqual("dusk", Drawing.Surroundings.Sky!.Name);   // the camera is not current yet
 
-        Choose(1);
+        MakeCurrent(1);
         Assert.Equal((90f, 10f), (LayerCom.Get.cameraMain.FieldOfView, LayerCom.Get.cameraMain.Near));
         Assert.Equal(new(1, 2, 3), LayerCom.Get.cameraMain.Transform.Position);
-        Assert.Equal(("dusk", 90f, 30f), (Drawing.Surroundings.Sky!.Name, Drawing.Surroundings.Sky.Get<float>("_Rotation"), Drawing.Surroundings.ShadowDistance));
+        Assert.Equal(("dusk", 90f, 30f),
+            (Drawing.Surroundings.Sky!.Name, Drawing.Surroundings.Sky.Get<float>("_Rotation"), Drawing.Surroundings.ShadowDistance));
         Edit(EditCameraNode.Types.OperType.SetLensFov, 0);
         Assert.Equal(1, LayerCom.Get.cameraMain.FieldOfView);
         Edit(EditCameraNode.Types.OperType.SetIsShowHdr);
@@ -62,12 +70,13 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
-    public void A_copy_of_the_view_does_not_stand_in_it() => Run(() =>
+    public void The_body_of_a_copied_camera_does_not_block_the_view() => Run(() =>
     {
         Send(Method.CopyCamera, new CopyCamera());
         Frames();
-        var (eye, body) = (LayerCom.Get.cameraDeputy.Transform, All<ArchiveCamera>().Last().cameraTran);
-        Near(eye.Position, body.Position);
+        var view = LayerCom.Get.cameraDeputy.Transform;
+        var body = All<ArchiveCamera>().Last().cameraTran;
+        Near(view.Position, body.Position);
         Assert.True(body.Get<MeshRenderer>()!.Mesh!.Bounds.Max.Z < 0);
     });
 
@@ -78,7 +87,7 @@ public sealed class CameraTests : SceneFileTest
         Assert.True(Camera(1).cameraTran.Object.Active);
         for (var i = 0; i < 2; i++)
         {
-            Choose(1);
+            MakeCurrent(1);
             Assert.False(Camera(1).cameraTran.Object.Active);
         }
         Send(Method.SetCamera, new SetCamera { Id = "c_7" });
@@ -86,17 +95,22 @@ public sealed class CameraTests : SceneFileTest
         Assert.Equal("c_1", CameraCom.Get.curVCameraId);
         Assert.False(Camera(1).cameraTran.Object.Active);
 
-        Choose(0);
+        MakeCurrent(0);
         Assert.True(Camera(1).cameraTran.Object.Active);
         Assert.False(Camera(0).cameraTran.Object.Active);
     });
 
     [Fact]
-    public void The_camera_view_goes_by_a_shot_and_the_free_view_by_camera_0() => Run(() =>
+    public void The_camera_view_uses_a_shot_camera_and_the_free_view_uses_camera_0() => Run(() =>
     {
         try
         {
-            Ask(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera, MixedStartPos = new(), MixedViewSize = new() { Width = 320, Height = 200 } });
+            Ask(Method.SetViewMode, new SetViewMode
+            {
+                Mode = SetViewMode.Types.ViewMode.Camera,
+                MixedStartPos = new(),
+                MixedViewSize = new() { Width = 320, Height = 200 },
+            });
             Assert.Equal("c_1", CameraCom.Get.curVCameraId);
         }
         finally { Ask(Method.SetViewMode, new SetViewMode()); }
@@ -134,20 +148,20 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
-    public void A_filter_is_loaded_when_it_is_chosen_and_never_again() => Run(() =>
+    public void A_filter_is_applied_once_and_later_edits_are_kept() => Run(() =>
     {
-        Choose(1);
+        MakeCurrent(1);
         Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape");
         Assert.True(Drawing.Volumes.Get<ColorLookup>().Active);
 
         SetEffect(1, MsgType.CameraFilmGrain, new CameraFilmGrain { IsOn = true, Intensity = new() { IsOn = true, SValue = 90 } });
         Edit(EditCameraNode.Types.OperType.SetLensFov, 30);
-        Choose(0);
+        MakeCurrent(0);
         Assert.False(Drawing.Volumes.Get<ColorLookup>().Active);
-        Choose(1);
+        MakeCurrent(1);
         Assert.Equal(0.9f, Drawing.Volumes.Get<FilmGrain>().Intensity.Value, 3);
         Assert.True(Drawing.Volumes.Get<ColorLookup>().Active);
-        // Others who choose it get it as it was made.
+        // Another camera gets the unmodified preset.
         Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape", camera: 0);
         Assert.Equal(0.4f, Camera(0).volumeProfile.Get<FilmGrain>().Intensity.Value, 3);
 
@@ -156,7 +170,7 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
-    public void Looks_come_back_from_a_file_exactly() => Run(() =>
+    public void Post_effects_survive_save_and_load_exactly() => Run(() =>
     {
         Edit(EditCameraNode.Types.OperType.SetFilter, text: "Retro/tape");
         Edit(EditCameraNode.Types.OperType.SetFilter, text: "cinefilm/teal", camera: Create().cameraIndex);
@@ -174,18 +188,19 @@ public sealed class CameraTests : SceneFileTest
         Assert.Equal(before, new[] { 1, 2 }.Select(static i => Camera(i).volumeProfile.Write()));
         Assert.Equal(CameraNode.Types.LensType.WaiAngle, Camera(2).cameraNode.Lens);
 
-        // A file of an older version has only the records.
+        // Files of older versions have the effect records but no serialized profile.
         var old = Read(File());
         NodeNumbers.Visit(old.Nodes, static n =>
         {
             if (n.Type != NodeType.Camera) return;
             var ext = n.Ext.Unpack<VirtualCameraExt>();
-            (ext.Look, ext.Node.FilterPath) = ("", "Retro/tape");
+            ext.Look = "";
+            ext.Node.FilterPath = "Retro/tape";
             n.Ext = Any.Pack(ext);
         });
         Write(File("old"), old);
         Load(File("old"));
-        Choose(2);
+        MakeCurrent(2);
         var look = Camera(2).volumeProfile;
         Assert.Equal("cinefilm_teal", look.Get<ColorLookup>().Texture.Value!.Name);
         Assert.True(look.Get<LensDistortion>().Active && look.Get<LiftGammaGain>().Gamma.Override);
@@ -202,19 +217,19 @@ public sealed class CameraTests : SceneFileTest
         AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
         Assert.True(camera.lineRenderer.Object.ActiveInScene);
 
-        Choose(2);
+        MakeCurrent(2);
         AssertAims(camera, new(3, 1, 0), new(0, 2, 4));
         Near(new(3, 1, 0), LayerCom.Get.cameraMain.Transform.Position);
         Near(new(0, 2, 4), CameraCom.Get.targetPos);
         Frames(2);
         Assert.False(camera.lineRenderer.Object.ActiveInScene || camera.targetTran.Object.ActiveInScene);
 
-        Choose(0);
+        MakeCurrent(0);
         Assert.True(camera.lineRenderer.Object.ActiveInScene && camera.targetTran.Object.ActiveInScene);
-        var turn = camera.cameraTran.Rotation;
+        var rotation = camera.cameraTran.Rotation;
         Edit(EditCameraNode.Types.OperType.SetIsTarget, camera: 2);
         Near(new(3, 1, 0), camera.Transform.Position);
-        Assert.True(Maths.Angle(turn, camera.Transform.Rotation) < 0.01f);
+        Assert.True(Maths.Angle(rotation, camera.Transform.Rotation) < 0.01f);
         Assert.Empty(All<ArchiveLocator>());
     });
 
@@ -227,13 +242,13 @@ public sealed class CameraTests : SceneFileTest
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public void A_target_camera_comes_back_from_a_file_with_its_target(bool isInUse) => Run(() =>
+    public void A_target_camera_survives_save_and_load_with_its_target(bool isInUse) => Run(() =>
     {
         var camera = Create(isTarget: true);
         camera.cameraTran.Position = new(3, 1, 0);
         camera.targetTran!.Position = new(0, 2, 4);
         Frames();
-        if (isInUse) Choose(2);
+        if (isInUse) MakeCurrent(2);
         for (var i = 0; i < 2; i++)
         {
             Save(File());
@@ -260,17 +275,18 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
-    public void Effects_are_asked_for_by_camera_and_kind() => Run(() =>
+    public void Effects_are_queried_by_camera_and_type() => Run(() =>
     {
         SetEffect(1, MsgType.CameraVignette, new CameraVignette { IsOn = true, Intensity = new() { IsOn = true, SValue = 40 } });
         var answer = Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 1, MType = MsgType.CameraVignette });
         Assert.Equal(40, answer.Msg.Unpack<CameraVignette>().Intensity.SValue);
-        Assert.False(Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 0, MType = MsgType.CameraVignette }).Msg.Unpack<CameraVignette>().IsOn);
+        Assert.False(Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 0, MType = MsgType.CameraVignette })
+            .Msg.Unpack<CameraVignette>().IsOn);
         Assert.Null(Ask(Method.EditCameraPostEffects, new EditCameraPostEffects { CameraIndex = 9, MType = MsgType.CameraVignette }).Msg);
     });
 
     [Fact]
-    public void Display_switches_go_to_both_views() => Run(() =>
+    public void The_display_mask_applies_to_the_main_and_deputy_cameras_but_not_the_mini_view() => Run(() =>
     {
         var before = Ask(Method.SwitchDisplay, new SwitchDisplay()).DisType;
         Send(Method.SwitchDisplay, new SwitchDisplay { OperType = SwitchDisplay.Types.OperType.SetData, DisType = 1 << SceneLayers.Prop });

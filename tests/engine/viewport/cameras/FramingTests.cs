@@ -12,16 +12,20 @@ public sealed class FramingTests : SceneFileTest
     static Transform ViewTransform => LayerCom.Get.mainCamera.Transform;
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
 
-    static void Turn(ShortcutViewType view, int camera = 0, int frames = 34)
+    static void SetStandardView(ShortcutViewType view, int camera = 0, int frames = 34)
     {
         Send(Method.SetCameraShortcutViewType, new SetCameraShortcutViewType { SType = view, TargetIndex = camera });
         Frames(frames);
     }
 
-    static readonly (ShortcutViewType View, Vector3 From)[] views =
+    static readonly (ShortcutViewType View, Vector3 From)[] StandardViews =
     [
-        (ShortcutViewType.FrontView, Vector3.UnitZ), (ShortcutViewType.BackView, -Vector3.UnitZ), (ShortcutViewType.TopView, Vector3.UnitY),
-        (ShortcutViewType.BottomView, -Vector3.UnitY), (ShortcutViewType.LeftView, -Vector3.UnitX), (ShortcutViewType.RightView, Vector3.UnitX),
+        (ShortcutViewType.FrontView, Vector3.UnitZ),
+        (ShortcutViewType.BackView, -Vector3.UnitZ),
+        (ShortcutViewType.TopView, Vector3.UnitY),
+        (ShortcutViewType.BottomView, -Vector3.UnitY),
+        (ShortcutViewType.LeftView, -Vector3.UnitX),
+        (ShortcutViewType.RightView, Vector3.UnitX),
     ];
 
     [Fact]
@@ -29,21 +33,21 @@ public sealed class FramingTests : SceneFileTest
     {
         var target = CameraCom.Get.targetPos;
         var distance = Vector3.Distance(ViewTransform.Position, target);
-        // There and back between any two.
-        for (var i = 0; i < views.Length; i++)
+        // Visit every pair of views in both directions.
+        for (var i = 0; i < StandardViews.Length; i++)
         {
-            Reach(i);
-            for (var j = i + 1; j < views.Length; j++)
+            AssertReaches(i);
+            for (var j = i + 1; j < StandardViews.Length; j++)
             {
-                Reach(j);
-                Reach(i);
+                AssertReaches(j);
+                AssertReaches(i);
             }
         }
 
-        void Reach(int i)
+        void AssertReaches(int i)
         {
-            var (view, from) = views[i];
-            Turn(view, frames: 34);
+            var (view, from) = StandardViews[i];
+            SetStandardView(view, frames: 34);
             Near(target + from * distance, ViewTransform.Position);
             Assert.True(Maths.Angle(ViewTransform.Forward, -from) < 0.1f, $"{view}");
             Near(ViewTransform.Position, Camera(0).Transform.Position);
@@ -51,13 +55,13 @@ public sealed class FramingTests : SceneFileTest
     });
 
     [Fact]
-    public void The_view_glides_and_the_hand_goes_first() => Run(() =>
+    public void The_turn_to_a_standard_view_is_animated_and_a_touch_interrupts_it() => Run(() =>
     {
-        Turn(ShortcutViewType.FrontView);
+        SetStandardView(ShortcutViewType.FrontView);
         var start = ViewTransform.Position;
-        Turn(ShortcutViewType.BackView, frames: 1);
-        var way = Maths.Angle(start - CameraCom.Get.targetPos, ViewTransform.Position - CameraCom.Get.targetPos);
-        Assert.InRange(way, 30, 40);
+        SetStandardView(ShortcutViewType.BackView, frames: 1);
+        var angle = Maths.Angle(start - CameraCom.Get.targetPos, ViewTransform.Position - CameraCom.Get.targetPos);
+        Assert.InRange(angle, 30, 40);
         Input.Send(new() { Kind = InputKind.Down, Position = new(160, 100) });
         Frames(3);
         var held = ViewTransform.Position;
@@ -68,17 +72,18 @@ public sealed class FramingTests : SceneFileTest
     });
 
     [Fact]
-    public void A_camera_that_nobody_looks_through_is_turned_at_once() => Run(() =>
+    public void A_camera_that_is_not_current_is_turned_immediately() => Run(() =>
     {
-        var (view, distance) = (ViewTransform.Position, Vector3.Distance(Camera(1).Transform.Position, Camera(1).tPos));
-        Turn(ShortcutViewType.LeftView, camera: 1, frames: 1);
+        var view = ViewTransform.Position;
+        var distance = Vector3.Distance(Camera(1).Transform.Position, Camera(1).tPos);
+        SetStandardView(ShortcutViewType.LeftView, camera: 1, frames: 1);
         Near(Camera(1).tPos - Vector3.UnitX * distance, Camera(1).Transform.Position);
         Near(view, ViewTransform.Position);
     });
 
     [Theory]
     [InlineData(0), InlineData(1)]
-    public void A_framed_object_is_seen_whole_and_not_from_afar(int camera) => Run(() =>
+    public void A_framed_object_is_fully_visible_and_not_too_small(int camera) => Run(() =>
     {
         var chair = AddProp("pro/chair", new(12, 0, 5));
         ObjSelectCom.Get.ClearAndAddSelectEntitys([chair]);
@@ -87,17 +92,19 @@ public sealed class FramingTests : SceneFileTest
         if (camera == 1) Send(Method.SetCamera, new SetCamera { Id = "c_1" });
         Frames();
 
-        var eye = camera == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
-        eye.Target ??= LayerCom.Get.cameraDeputy.Target;
+        var renderCamera = camera == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
+        renderCamera.Target ??= LayerCom.Get.cameraDeputy.Target;
         var box = TovixUtils.CalculateBounds(chair.Transform);
         Near(box.Center, CameraCom.Get.targetPos);
-        var seen = new[] { box.Min, box.Max, box.Min with { Y = box.Max.Y }, box.Max with { Y = box.Min.Y } }.Select(eye.ToPixel).ToArray();
-        Assert.All(seen, p => Assert.True(p.Z > 0 && p.X > 0 && p.Y > 0 && p.X < eye.SizePx.X && p.Y < eye.SizePx.Y, $"{p}"));
-        Assert.InRange(seen.Max(static p => p.Y) - seen.Min(static p => p.Y), eye.SizePx.Y * 0.2f, eye.SizePx.Y);
+        var corners = new[] { box.Min, box.Max, box.Min with { Y = box.Max.Y }, box.Max with { Y = box.Min.Y } }
+            .Select(renderCamera.ToPixel).ToArray();
+        Assert.All(corners, p =>
+            Assert.True(p.Z > 0 && p.X > 0 && p.Y > 0 && p.X < renderCamera.SizePx.X && p.Y < renderCamera.SizePx.Y, $"{p}"));
+        Assert.InRange(corners.Max(static p => p.Y) - corners.Min(static p => p.Y), renderCamera.SizePx.Y * 0.2f, renderCamera.SizePx.Y);
     });
 
     [Fact]
-    public void Cameras_that_look_on_do_not_make_everything_small() => Run(() =>
+    public void Framing_everything_ignores_cameras() => Run(() =>
     {
         var chair = AddProp("pro/chair");
         Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All });
@@ -107,7 +114,7 @@ public sealed class FramingTests : SceneFileTest
     });
 
     [Fact]
-    public void Something_without_a_form_is_framed_by_its_place() => Run(() =>
+    public void A_node_without_geometry_is_framed_by_its_position() => Run(() =>
     {
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.Transform.Position = new(0, 4, 0);
@@ -118,7 +125,7 @@ public sealed class FramingTests : SceneFileTest
     });
 
     [Fact]
-    public void Copies_go_on_in_a_row() => Run(() =>
+    public void Repeated_copies_form_an_evenly_spaced_row() => Run(() =>
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
         var selection = ObjSelectCom.Get;
@@ -130,11 +137,11 @@ public sealed class FramingTests : SceneFileTest
         Copy();
         Assert.Equal([0f, 2, 4, 6], All<ArchiveProp>().Select(static p => MathF.Round(p.Transform.Position.Z, 3)));
 
-        selection.ClearOldSelect();   // a tap
+        selection.ClearOldSelect();   // as a tap does
         Copy();
         Near(new(1, 0, 6), Newest.Position);
 
-        // Two lights have the same package, but are not the same.
+        // Two lights share an id but do not continue each other's row.
         selection.ClearAndAddSelectEntitys([All<ArchiveLight>().Single()]);
         Copy();
         var second = Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Point));
@@ -154,44 +161,46 @@ public sealed class FramingTests : SceneFileTest
     }
 
     [Fact]
-    public void Selected_cameras_and_lights_show_their_reach() => Run(() =>
+    public void Selected_cameras_and_lights_show_their_range() => Run(() =>
     {
-        // A green line from the shot to its picture's corners, and the light's orange.
+        // Camera frustums are drawn green, and light ranges orange.
         ViewTransform.Position = new(0, 4, 14);
         ViewTransform.LookAt(new(-2, 3, 5));
-        Assert.Equal(0, Colours().Green);
+        Assert.Equal(0, CountColours().Green);
         ObjSelectCom.Get.ClearAndAddSelectEntitys([Camera(1)]);
-        var green = Colours().Green;
+        var green = CountColours().Green;
         Camera(1).cameraNode.IsShowRangeSubline = false;
-        Assert.InRange(green - Colours().Green, 50, 5000);   // one of the handles' arrows is green too
+        Assert.InRange(green - CountColours().Green, 50, 5000);
 
         foreach (var kind in (TXLightType[])[TXLightType.Point, TXLightType.Spot, TXLightType.Directional])
         {
             var light = Node<ArchiveLight>(AssetsCom.Get.AddLight(kind));
-            (light.Transform.Position, light.Transform.Euler) = (new(-2, 3, 5), new(90, 0, 0));
+            light.Transform.Position = new(-2, 3, 5);
+            light.Transform.Euler = new(90, 0, 0);
             light.Get<Light>()!.Range = 2;
             SelectWithoutGizmo(light);
-            var with = Colours().Orange;
+            var withRange = CountColours().Orange;
             light.isShowRangeSubline = false;
-            Assert.True(with > Colours().Orange + 20, $"{kind}: {with}");
+            Assert.True(withRange > CountColours().Orange + 20, $"{kind}: {withRange}");
             Ring.Get.RemoveGoEntity(light.index, destroy: true);
         }
     });
 
-    // The handles have the same colours.
+    // Selects the node without the gizmo, which has the same colours.
     static void SelectWithoutGizmo(ArchiveBase node)
     {
         ObjSelectCom.Get.ClearAndAddSelectEntitys([node]);
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
-    static (int Green, int Orange) Colours()
+    static (int Green, int Orange) CountColours()
     {
-        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);   // its arrows are green too
+        ModelSublineCom.Get.SetTarget(null, null, updatePos: true);   // the gizmo's Y arrow is green too
         Quality.Fixed = Quality.Still;
         LayerCom.Get.cameraDeputy.Redraw();
         Frames();
-        var (green, orange) = (0, 0);
+        var green = 0;
+        var orange = 0;
         var picture = LayerCom.Get.cameraDeputy.Target!.Read();
         for (var y = 0; y < picture.Height; y++)
             for (var x = 0; x < picture.Width; x++)

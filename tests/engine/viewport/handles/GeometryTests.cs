@@ -10,21 +10,22 @@ public sealed class GeometryTests
         Assert.True(Vector3.Distance(expected, actual) < 1e-4f, $"Expected {expected}, got {actual}");
 
     [Fact]
-    public void Lines_meet_planes()
+    public void Lines_intersect_planes()
     {
-        Vector3 from = new(0, 5, 0), down = -Vector3.UnitY;
+        Vector3 from = new(0, 5, 0);
+        Vector3 down = -Vector3.UnitY;
         Near(Vector3.UnitY, Geometry.LinePlaneIntersect(from, down, Vector3.UnitY, Vector3.UnitY));
-        Near(new(0, 7, 0), Geometry.LinePlaneIntersect(from, down, new(3, 7, 3), Vector3.UnitY));   // behind the origin too
+        Near(new(0, 7, 0), Geometry.LinePlaneIntersect(from, down, new(3, 7, 3), Vector3.UnitY));   // also behind the line's point
         Assert.Equal(Vector3.Zero, Geometry.LinePlaneIntersect(from, Vector3.UnitX, Vector3.UnitY, Vector3.UnitY));
     }
 
     [Theory]
     [InlineData(5, 0, 1, 0), InlineData(-1, 0, 0, 0), InlineData(0.5f, 3, 0.5f, 3)]
-    public void Only_the_ends_of_a_segment_hold_a_point(float x, float y, float toX, float toY) =>
+    public void A_point_is_clamped_only_beyond_the_ends_of_a_segment(float x, float y, float toX, float toY) =>
         Assert.Equal(new(toX, toY, 0), Geometry.ClampToSegment(new(x, y, 0), Vector3.Zero, Vector3.UnitX));
 
     [Fact]
-    public void A_cut_segment_keeps_the_point_on_the_line()
+    public void Clamping_to_the_segment_leaves_the_point_on_the_line_unchanged()
     {
         var points = Geometry.ClosestPointsOnSegmentToLine(Vector3.Zero, Vector3.UnitX, new(2, 1, 0), Vector3.UnitZ);
         Near(Vector3.UnitX, points.first);
@@ -32,12 +33,15 @@ public sealed class GeometryTests
     }
 
     [Fact]
-    public void No_other_points_of_two_lines_are_closer()
+    public void The_closest_points_of_two_lines_beat_random_samples()
     {
         var random = new Random(7);
         for (var round = 0; round < 50; round++)
         {
-            var (p1, d1, p2, d2) = (Some(), Some(), Some(), Some());
+            var p1 = RandomVector();
+            var d1 = RandomVector();
+            var p2 = RandomVector();
+            var d2 = RandomVector();
             var best = Geometry.ClosestPointsOnTwoLines(p1, d1, p2, d2);
             var distance = Vector3.Distance(best.first, best.second);
             Assert.True(Vector3.Cross(best.first - p1, d1).Length() < 1e-3f && Vector3.Cross(best.second - p2, d2).Length() < 1e-3f);
@@ -46,7 +50,7 @@ public sealed class GeometryTests
         Near(new(3, 4, 0), Geometry.ClosestPointsOnTwoLines(new(3, 0, 0), Vector3.UnitX, new(0, 4, 0), 2 * Vector3.UnitX).second);
 
         float Any() => random.NextSingle() * 10 - 5;
-        Vector3 Some() => new(Any(), Any(), Any());
+        Vector3 RandomVector() => new(Any(), Any(), Any());
     }
 
     [Fact]
@@ -65,9 +69,10 @@ public sealed class GeometryTests
     }
 
     [Fact]
-    public void A_disc_is_a_fan_and_its_ring_begins_outside()
+    public void Discs_rings_and_circles_have_the_documented_vertex_order()
     {
-        List<Vector3> disc = [], ring = [];
+        List<Vector3> disc = [];
+        List<Vector3> ring = [];
         Vector3 center = new(1, 2, 3);
         GLUtils.GenerateCircle(center, new(0, 0, 5), 2, disc);
         Assert.Equal(108, disc.Count);
@@ -87,9 +92,12 @@ public sealed class GeometryTests
     }
 
     [Fact]
-    public void Bodies_are_closed()
+    public void Generated_solids_have_the_expected_vertices_and_volume()
     {
-        List<Vector3> sphere = [], tube = [], pyramid = [], box = [];
+        List<Vector3> sphere = [];
+        List<Vector3> tube = [];
+        List<Vector3> pyramid = [];
+        List<Vector3> box = [];
         List<int> indices = [];
         GLUtils.GenerateShpere(Vector3.One, 2, 18, 18, sphere);
         GLUtils.AddQuads(tube, Vector3.Zero, 3 * Vector3.UnitZ, Vector3.UnitX, Vector3.UnitY, 0.5f);
@@ -98,7 +106,7 @@ public sealed class GeometryTests
         Assert.Equal((1944, 24, 18, 8, 36), (sphere.Count, tube.Count, pyramid.Count, box.Count, indices.Count));
         Assert.All(sphere, static p => Assert.Equal(2, Vector3.Distance(p, Vector3.One), 4));
 
-        // The volume under all triangles that face outward.
+        // The signed volume is positive only if all triangles face outward.
         var volume = 0f;
         for (var i = 0; i < indices.Count; i += 3)
             volume += Vector3.Dot(box[indices[i]], Vector3.Cross(box[indices[i + 1]], box[indices[i + 2]])) / 6;

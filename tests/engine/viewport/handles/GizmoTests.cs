@@ -7,27 +7,32 @@ using static Tovix3.EditSublineInfo.Types;
 
 namespace Tovix.Tests;
 
-/// <summary>One cube with the handles on it, seen from above one corner, and a hand that drags them.</summary>
+/// <summary>Drags of the gizmo on a cube, seen diagonally from above.</summary>
 public sealed class GizmoTests : ViewTest
 {
 
-    /// <summary>Pixels for one unit of the handles' sizes.</summary>
-    static float Unit => SublinePicture.PixelsPerUnit(LayerCom.Get.mainCamera);
+    /// <summary>Pixels per unit of <see cref="SublineSize"/>.</summary>
+    static float PixelsPerUnit => SublinePicture.PixelsPerUnit(LayerCom.Get.mainCamera);
 
     static ArchiveProp Cube(string name, Vector3 at, Vector3 euler = default)
     {
         var item = new SceneObject(name);
-        (item.Transform.Position, item.Transform.Euler) = (at, euler);
+        item.Transform.Position = at;
+        item.Transform.Euler = euler;
         var node = item.Add<ArchiveProp>();
-        var form = new SceneObject("form", item.Transform);
-        form.Transform.LocalScale = new(0.4f);
-        form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
-        form.Add<BoxCollider>();
+        var shape = new SceneObject("form", item.Transform);
+        shape.Transform.LocalScale = new(0.4f);
+        shape.Add<MeshRenderer>(static renderer =>
+        {
+            renderer.Mesh = Shapes.Cube();
+            renderer.Materials = [new("Lit")];
+        });
+        shape.Add<BoxCollider>();
         AssetsCom.Get.CreateEntity(item, node, "test/cube", -1);
         return node;
     }
 
-    static void Look(Vector3 from)
+    static void PlaceCamera(Vector3 from)
     {
         ViewTransform.Position = from;
         ViewTransform.LookAt(Vector3.Zero);
@@ -36,7 +41,7 @@ public sealed class GizmoTests : ViewTest
 
     static new void Run(Action test) => ViewTest.Run(() =>
     {
-        Look(new(2, 2.5f, -4));
+        PlaceCamera(new(2, 2.5f, -4));
         try { test(); }
         finally
         {
@@ -53,11 +58,12 @@ public sealed class GizmoTests : ViewTest
     static void SetSpace(TransformSpace space, params SublineOptMode[] modes)
     {
         foreach (var mode in modes)
-            Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Mode = mode, Space = (SetSublineTransformSpace.Types.TransformSpace)space });
+            Send(Method.SetSublineTransformSpace,
+                new SetSublineTransformSpace { Mode = mode, Space = (SetSublineTransformSpace.Types.TransformSpace)space });
         Frames();
     }
 
-    static Transform Take(ArchiveBase node, SublineOptMode mode = SublineOptMode.Move)
+    static Transform AttachGizmo(ArchiveBase node, SublineOptMode mode = SublineOptMode.Move)
     {
         InputCom.Get.SelectTargetObject(node.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
         ModelSublineCom.Get.SetOptType(mode, isNotice: false);
@@ -65,7 +71,7 @@ public sealed class GizmoTests : ViewTest
         return node.Transform;
     }
 
-    static Vector2 Seen(Vector3 point)
+    static Vector2 ToPixel(Vector3 point)
     {
         var pixel = LayerCom.Get.mainCamera.ToPixel(point);
         return new(pixel.X, pixel.Y);
@@ -78,103 +84,108 @@ public sealed class GizmoTests : ViewTest
         return axes[axis];
     }
 
-    /// <summary>Somewhere on the handle of a moving or scaling axis, in metres.</summary>
-    static Vector3 Grip(Transform t, Axis axis, TransformSpace space = TransformSpace.Global) =>
+    /// <summary>A world position on the move or scale handle of an axis.</summary>
+    static Vector3 HandlePoint(Transform t, Axis axis, TransformSpace space = TransformSpace.Global) =>
         t.Position + Direction(t, axis, space) * (0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, t.Position));
 
-    static void Near(Vector3 wanted, Vector3 got, float within = 1e-3f) => Assert.True(Vector3.Distance(wanted, got) <= within, $"wanted {wanted}, got {got}");
-    static void Near(Vector2 wanted, Vector2 got, float within = 0.5f) => Assert.True(Vector2.Distance(wanted, got) <= within, $"wanted {wanted}, got {got}");
+    static void Near(Vector3 expected, Vector3 actual, float tolerance = 1e-3f) =>
+        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
+    static void Near(Vector2 expected, Vector2 actual, float tolerance = 0.5f) =>
+        Assert.True(Vector2.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
 
     [Theory]
     [InlineData(Axis.X, TransformSpace.Global), InlineData(Axis.Y, TransformSpace.Global), InlineData(Axis.Z, TransformSpace.Global)]
     [InlineData(Axis.X, TransformSpace.Local), InlineData(Axis.Z, TransformSpace.Local), InlineData(Axis.Any, TransformSpace.Global)]
-    public void What_the_hand_holds_stays_under_it(Axis axis, TransformSpace space) => Run(() =>
+    public void The_dragged_handle_stays_under_the_pointer(Axis axis, TransformSpace space) => Run(() =>
     {
-        var t = Take(Cube("a", new(0.2f, 0, 0), new(0, 35, 0)));
+        var t = AttachGizmo(Cube("a", new(0.2f, 0, 0), new(0, 35, 0)));
         SetSpace(space, SublineOptMode.Move);
-        var (start, direction) = (t.Position, Direction(t, axis, space));
-        var held = Grip(t, axis, space) - t.Position;
-        var from = Seen(start + held);
-        var way = axis == Axis.Any ? new Vector2(30, 20) : Vector2.Normalize(Seen(start + held + direction * 0.1f) - from) * 40;
+        var start = t.Position;
+        var direction = Direction(t, axis, space);
+        var handleOffset = HandlePoint(t, axis, space) - t.Position;
+        var from = ToPixel(start + handleOffset);
+        var drag = axis == Axis.Any ? new Vector2(30, 20) : Vector2.Normalize(ToPixel(start + handleOffset + direction * 0.1f) - from) * 40;
         Press(from);
-        Move(from + way * 0.02f);
-        Near(start, t.Position, 0.02f);     // no leap at the start
+        Move(from + drag * 0.02f);
+        Near(start, t.Position, 0.02f);   // no jump at the start
         for (var i = 1; i <= 5; i++)
         {
-            Move(from + way * i / 5);
-            if (i > 1) Near(from + way * i / 5, Seen(t.Position + held));
+            Move(from + drag * i / 5);
+            if (i > 1) Near(from + drag * i / 5, ToPixel(t.Position + handleOffset));
         }
         var end = t.Position;
-        Lift(from + way);
+        Lift(from + drag);
         Frames(3);
-        Near(end, t.Position, 1e-5f);       // nor at the end
+        Near(end, t.Position, 1e-5f);   // no jump at the end
         if (axis != Axis.Any) Near(Vector3.Zero, Vector3.Cross(end - start, direction));
     });
 
     [Fact]
-    public void The_last_pixels_before_the_release_count_too() => Run(() =>
+    public void Movement_in_the_frame_of_the_release_is_applied() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero));
-        var from = Seen(t.Position);
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
+        var from = ToPixel(t.Position);
         Press(from);
         for (var i = 1; i <= 10; i++) Move(from + new Vector2(3 * i, 0));
         Input.Send(new() { Kind = InputKind.Move, Position = from + new Vector2(35, 0) });
         Lift(from + new Vector2(35, 0));
-        Near(from + new Vector2(35, 0), Seen(t.Position));
+        Near(from + new Vector2(35, 0), ToPixel(t.Position));
     });
 
     [Fact]
-    public void Outside_the_window_the_drag_goes_on() => Run(() =>
+    public void A_drag_continues_outside_the_window() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero));
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
         var beyond = new Vector2(-70, 90);
-        Drag(Seen(t.Position), beyond);
-        Near(beyond, Seen(t.Position));
+        Drag(ToPixel(t.Position), beyond);
+        Near(beyond, ToPixel(t.Position));
         Assert.False(ModelSublineCom.Get.isTransforming);
     });
 
     [Fact]
-    public void A_point_on_a_ring_goes_with_the_pointer() => Run(() =>
+    public void The_dragged_point_of_a_ring_follows_the_pointer() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero, new(0, 20, 0)), SublineOptMode.Rotate);
+        var t = AttachGizmo(Cube("a", Vector3.Zero, new(0, 20, 0)), SublineOptMode.Rotate);
         var radius = 0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
-        // On the level ring, beside the ball that turns freely.
+        // Drag the horizontal ring, outside the trackball.
         var front = Vector3.Normalize(ViewTransform.Position with { Y = 0 }) * radius;
-        var (from, to) = (Vector3.Transform(front, Maths.AngleAxis(-70, Vector3.UnitY)), Vector3.Transform(front, Maths.AngleAxis(-30, Vector3.UnitY)));
-        Drag(Seen(from), Seen(to));
+        var from = Vector3.Transform(front, Maths.AngleAxis(-70, Vector3.UnitY));
+        var to = Vector3.Transform(front, Maths.AngleAxis(-30, Vector3.UnitY));
+        Drag(ToPixel(from), ToPixel(to));
         Near(new(0, 60, 0), t.Euler, 1.5f);
-        // The whole object, and nothing else about it.
+        // Position and scale are unchanged.
         Near(Vector3.Zero, t.Position);
         Near(Vector3.One, t.LocalScale);
     });
 
     [Theory]
     [InlineData(Axis.X, false), InlineData(Axis.Y, false), InlineData(Axis.Y, true)]
-    public void Scaling_pulls_one_side_or_all(Axis axis, bool isUniform) => Run(() =>
+    public void Scaling_changes_one_axis_unless_the_target_is_uniform(Axis axis, bool isUniform) => Run(() =>
     {
         var node = Cube("a", Vector3.Zero);
         node.SetIsUniformScale(isUniform);
-        var t = Take(node, SublineOptMode.Scale);
-        var grip = Grip(t, axis);
-        // The handle begins a fifth of its length away from the pivot.
+        var t = AttachGizmo(node, SublineOptMode.Scale);
+        var handlePoint = HandlePoint(t, axis);
+        // Dragging by the handle's length doubles the scale.
         var length = 0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
-        Drag(Seen(grip), Seen(grip + Direction(t, axis, TransformSpace.Global) * length));
+        Drag(ToPixel(handlePoint), ToPixel(handlePoint + Direction(t, axis, TransformSpace.Global) * length));
         var doubled = isUniform ? new(2) : ExtVector3.SetAxisValue(axis, Vector3.One, new(2));
         Near(doubled, t.LocalScale, 0.02f);
     });
 
     [Fact]
-    public void A_key_in_the_middle_of_a_drag_changes_what_is_done_and_nothing_leaps() => Run(() =>
+    public void Switching_the_mode_during_a_drag_causes_no_jump() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero));
-        var (from, step) = (Seen(Grip(t, Axis.X)), new Vector2(4, 0));
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
+        var from = ToPixel(HandlePoint(t, Axis.X));
+        var step = new Vector2(4, 0);
         Press(from);
         for (var i = 1; i <= 5; i++) Move(from + step * i);
-        var place = t.Position;
+        var position = t.Position;
         Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.R });
         Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.R });
         Frames();
-        Near(place, t.Position, 1e-5f);
+        Near(position, t.Position, 1e-5f);
         Near(Vector3.One, t.LocalScale, 1e-5f);
         for (var i = 6; i <= 10; i++)
         {
@@ -182,82 +193,96 @@ public sealed class GizmoTests : ViewTest
             Move(from + step * i);
             Assert.InRange(Math.Abs(t.LocalScale.X - before), 0.001f, 0.3f);
         }
-        Near(place, t.Position, 1e-5f);
+        Near(position, t.Position, 1e-5f);
         Lift(from + step * 10);
     });
 
     [Fact]
-    public void Behind_a_limit_the_object_waits_for_the_pointer() => Run(() =>
+    public void A_target_stopped_by_a_limit_follows_again_when_the_pointer_returns() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero));
-        Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.SetIsLimitMax, CAxis = ChannelAxis.MoveY, OptBool = true });
-        Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.SetLimitMaxValue, CAxis = ChannelAxis.MoveY, OptValue = 0.3f });
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+        {
+            OperType = EditChannelBoxNode.Types.OperType.SetIsLimitMax,
+            CAxis = ChannelAxis.MoveY,
+            OptBool = true,
+        });
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+        {
+            OperType = EditChannelBoxNode.Types.OperType.SetLimitMaxValue,
+            CAxis = ChannelAxis.MoveY,
+            OptValue = 0.3f,
+        });
         Frames();
-        var grip = Grip(t, Axis.Y);
-        Press(Seen(grip));
-        for (var i = 1; i <= 10; i++) Move(Seen(grip + Vector3.UnitY * 0.1f * i));
+        var handlePoint = HandlePoint(t, Axis.Y);
+        Press(ToPixel(handlePoint));
+        for (var i = 1; i <= 10; i++) Move(ToPixel(handlePoint + Vector3.UnitY * 0.1f * i));
         Near(new(0, 0.3f, 0), t.Position);
-        for (var i = 9; i >= 2; i--) Move(Seen(grip + Vector3.UnitY * 0.1f * i));
+        for (var i = 9; i >= 2; i--) Move(ToPixel(handlePoint + Vector3.UnitY * 0.1f * i));
         Near(new(0, 0.2f, 0), t.Position, 0.005f);
-        Lift(Seen(grip + Vector3.UnitY * 0.2f));
+        Lift(ToPixel(handlePoint + Vector3.UnitY * 0.2f));
     });
 
     [Fact]
-    public void Locked_handles_are_held_but_do_not_move_and_the_view_stays() => Run(() =>
+    public void Dragging_a_locked_handle_moves_neither_the_target_nor_the_view() => Run(() =>
     {
         var node = Cube("a", Vector3.Zero);
-        var t = Take(node);
-        Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.SetAxisLock, CAxis = ChannelAxis.MoveX, OptBool = true });
+        var t = AttachGizmo(node);
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+        {
+            OperType = EditChannelBoxNode.Types.OperType.SetAxisLock,
+            CAxis = ChannelAxis.MoveX,
+            OptBool = true,
+        });
         Frames();
-        var eye = ViewTransform.Position;
-        var from = Seen(Grip(t, Axis.X));
+        var cameraPosition = ViewTransform.Position;
+        var from = ToPixel(HandlePoint(t, Axis.X));
         Drag(from, from + new Vector2(40, 10));
         Near(Vector3.Zero, t.Position);
-        from = Seen(Grip(t, Axis.Y));
+        from = ToPixel(HandlePoint(t, Axis.Y));
         Drag(from, from + new Vector2(0, 20));
         Assert.True(t.Position.Y > 0.1f);
 
-        // A mode that the target does not allow.
-        var place = t.Position;
+        // Lock the current mode for the target.
+        var position = t.Position;
         ModelSublineCom.Get.SetTarget(t, [SublineOptMode.Move], updatePos: true);
         Frames();
         Assert.Equal(Axis.None, ModelSublineCom.Get.nearAxis);
-        Drag(Seen(place), Seen(place) + new Vector2(30, 0));
+        Drag(ToPixel(position), ToPixel(position) + new Vector2(30, 0));
         Frames(30);
-        Near(place, t.Position);
-        Near(eye, ViewTransform.Position);
+        Near(position, t.Position);
+        Near(cameraPosition, ViewTransform.Position);
         ModelSublineCom.Get.SetOptType(SublineOptMode.Scale, isNotice: false);
         Assert.True(ModelSublineCom.Get.interactable);
     });
 
     [Fact]
-    public void The_light_shows_what_a_press_will_take() => Run(() =>
+    public void The_highlighted_handle_is_the_one_that_a_press_picks() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero, new(20, 30, 0)));
+        AttachGizmo(Cube("a", Vector3.Zero, new(20, 30, 0)));
         foreach (var mode in Enum.GetValues<SublineOptMode>())
         {
             ModelSublineCom.Get.SetOptType(mode, isNotice: false);
-            var seen = new HashSet<Axis>();
+            var hoveredAxes = new HashSet<Axis>();
             for (var x = 100; x <= 220; x += 8)
                 for (var y = 40; y <= 160; y += 8)
                 {
                     Move(new(x, y));
-                    var lit = ModelSublineCom.Get.nearAxis;
-                    Assert.Equal(lit != Axis.None, ModelSublineCom.Get.IsSelect(new(x, y, 0)));
-                    Assert.Equal(lit, ModelSublineCom.Get.nearAxis);
-                    seen.Add(lit);
+                    var hovered = ModelSublineCom.Get.nearAxis;
+                    Assert.Equal(hovered != Axis.None, ModelSublineCom.Get.IsSelect(new(x, y, 0)));
+                    Assert.Equal(hovered, ModelSublineCom.Get.nearAxis);
+                    hoveredAxes.Add(hovered);
                 }
-            Assert.Equal(mode == SublineOptMode.Rotate ? 6 : 5, seen.Count);
+            Assert.Equal(mode == SublineOptMode.Rotate ? 6 : 5, hoveredAxes.Count);
         }
-        _ = t;
     });
 
     [Theory]
     [InlineData(1.5f), InlineData(5), InlineData(60)]
-    public void The_handles_are_as_large_from_everywhere(float distance) => Run(() =>
+    public void The_gizmo_has_the_same_screen_size_at_any_distance(float distance) => Run(() =>
     {
-        Look(new(0, 0, -distance));
-        Take(Cube("a", Vector3.Zero));
+        PlaceCamera(new(0, 0, -distance));
+        AttachGizmo(Cube("a", Vector3.Zero));
         Assert.Equal(Axis.X, At(0.13f));
         Assert.Equal(Axis.None, At(0.155f));
         Send(Method.SetSublineSizeType, new SetSublineSizeType { SType = SublineSizeType.Big });
@@ -267,7 +292,7 @@ public sealed class GizmoTests : ViewTest
 
         static Axis At(float units)
         {
-            Move(Middle + new Vector2(units * Unit, 0));
+            Move(Middle + new Vector2(units * PixelsPerUnit, 0));
             return ModelSublineCom.Get.nearAxis;
         }
     });
@@ -275,95 +300,99 @@ public sealed class GizmoTests : ViewTest
     [Fact]
     public void A_target_behind_the_camera_has_no_handles() => Run(() =>
     {
-        Take(Cube("a", Vector3.Zero));
+        AttachGizmo(Cube("a", Vector3.Zero));
         ViewTransform.LookAt(ViewTransform.Position * 2);
         Assert.False(ModelSublineCom.Get.IsSelect(new(Middle, 0)));
     });
 
     [Theory]
-    [InlineData(MagnetismType.Grid, Axis.X), InlineData(MagnetismType.Ctrl, Axis.Y), InlineData(MagnetismType.Ctrl, Axis.Any), InlineData(MagnetismType.Grid, Axis.Any)]
-    public void Moves_go_from_line_to_line_of_the_grid(MagnetismType type, Axis axis) => Run(() =>
+    [InlineData(MagnetismType.Grid, Axis.X), InlineData(MagnetismType.Ctrl, Axis.Y)]
+    [InlineData(MagnetismType.Ctrl, Axis.Any), InlineData(MagnetismType.Grid, Axis.Any)]
+    public void Moves_snap_to_the_grid(MagnetismType type, Axis axis) => Run(() =>
     {
         var start = new Vector3(0.1f, 0.2f, 0.1f);
-        var t = Take(Cube("a", start));
+        var t = AttachGizmo(Cube("a", start));
         Send(Method.EditSublineInfo, new EditSublineInfo { OperType = OperType.SetMagnetismType, OptValue = (int)type + 0.7f });
         Frames();
-        var from = Seen(Grip(t, axis));
+        var from = ToPixel(HandlePoint(t, axis));
         Drag(from, from + new Vector2(25, axis == Axis.Y ? 30 : 4));
-        var (place, cells) = (t.Position, t.Position / SceneLine._cellSizeX);
+        var position = t.Position;
+        var cells = t.Position / SceneLine._cellSizeX;
         for (var i = 0; i < 3; i++)
             if (axis == Axis.Any || (int)axis - 1 == i) Assert.Equal(MathF.Round(cells[i]), cells[i], 1e-3f);
-            else Assert.Equal(start[i], place[i], 1e-5f);
-        Assert.NotEqual(start, place);
-        if (type == MagnetismType.Grid && axis == Axis.Any) Assert.Equal(0, place.Y);
+            else Assert.Equal(start[i], position[i], 1e-5f);
+        Assert.NotEqual(start, position);
+        if (type == MagnetismType.Grid && axis == Axis.Any) Assert.Equal(0, position.Y);
         Assert.Equal((float)type, Ask(Method.EditSublineInfo, new EditSublineInfo { OperType = OperType.GetMagnetismType }).OptValue);
     });
 
     [Fact]
-    public void Moves_snap_to_what_one_points_at() => Run(() =>
+    public void Moves_snap_to_the_surface_vertex_locator_or_path_under_the_pointer() => Run(() =>
     {
-        Look(new(0, 0, -5));
+        PlaceCamera(new(0, 0, -5));
         var far = Cube("far", new(0.8f, 0, 1));
-        var t = Take(Cube("a", Vector3.Zero));
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
 
-        // The front of the cube, 20 cm before its middle.
+        // The cube's front face is 20 cm from its centre.
         ModelSublineCom.Get.magnetismType = MagnetismType.Surface;
-        Drag(Seen(t.Position), Seen(new(0.85f, 0.05f, 0.8f)));
+        Drag(ToPixel(t.Position), ToPixel(new(0.85f, 0.05f, 0.8f)));
         Near(new(0.85f, 0.05f, 0.8f), t.Position, 0.02f);
 
         ModelSublineCom.Get.magnetismType = MagnetismType.Vertex;
         Frames();
-        Drag(Seen(t.Position), Seen(new(0.95f, 0.15f, 0.8f)));
+        Drag(ToPixel(t.Position), ToPixel(new(0.95f, 0.15f, 0.8f)));
         Near(new(1, 0.2f, 0.8f), t.Position);
 
-        // Over empty ground it stays, and does not go back to where an earlier drag ended.
+        // With no surface under the pointer the target stays in place, and does not reuse the previous drag's hit.
         ModelSublineCom.Get.magnetismType = MagnetismType.Surface;
         t.Position = new(-0.5f, 0, 0);
         Frames();
-        Drag(Seen(t.Position), Seen(new(-0.8f, 0.5f, 0)));
+        Drag(ToPixel(t.Position), ToPixel(new(-0.8f, 0.5f, 0)));
         Near(new(-0.5f, 0, 0), t.Position);
         Near(new(0.8f, 0, 1), far.Transform.Position);
 
-        // The mark behind, not the one that is nearer to the object.
-        var marks = (Vector3[])[new(0.6f, 0.1f, 3), new(-0.3f, 0, 0)];
-        foreach (var mark in marks) AssetsCom.Get.AddLocator()!.Transform.Position = mark;
+        // The locator under the pointer wins, not the one that is nearer to the object.
+        var locators = (Vector3[])[new(0.6f, 0.1f, 3), new(-0.3f, 0, 0)];
+        foreach (var locator in locators) AssetsCom.Get.AddLocator()!.Transform.Position = locator;
         Frames();
         ModelSublineCom.Get.magnetismType = MagnetismType.Locator;
-        Drag(Seen(t.Position), Seen(marks[0]) + new Vector2(3, 2));
-        Near(marks[0], t.Position);
+        Drag(ToPixel(t.Position), ToPixel(locators[0]) + new Vector2(3, 2));
+        Near(locators[0], t.Position);
 
-        // Onto a straight path along x; one without a line offers nothing.
+        // Snap to a straight path along X. The path without points is ignored.
         AssetsCom.Get.AddPath();
         var path = AssetsCom.Get.AddPath()!.Get<ArchivePath>()!;
         path.AddPoint(new(-1, 0, 1));
         path.AddPoint(new(1, 0, 1));
-        Take(t.Get<ArchiveProp>()!);
+        AttachGizmo(t.Get<ArchiveProp>()!);
         ModelSublineCom.Get.magnetismType = MagnetismType.Line;
-        Drag(Seen(t.Position), Seen(new(-0.4f, 0.2f, 1)));
+        Drag(ToPixel(t.Position), ToPixel(new(-0.4f, 0.2f, 1)));
         Near(new(-0.4f, 0, 1), t.Position, 0.03f);
     });
 
     [Fact]
-    public void The_host_hears_of_the_whole_drag() => Run(() =>
+    public void A_drag_raises_its_events_and_notifies_the_host_in_every_frame() => Run(() =>
     {
-        var t = Take(Cube("a", Vector3.Zero));
-        var heard = new List<string>();
-        Action<Transform> onStart = _ => heard.Add("start");
-        Action<Transform?> onEnd = _ => heard.Add("end");
-        Action<Transform, Vector3> onStep = (_, by) => heard.Add(by.Length() > 0 ? "step" : "rest");
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
+        var events = new List<string>();
+        Action<Transform> onStart = _ => events.Add("start");
+        Action<Transform?> onEnd = _ => events.Add("end");
+        Action<Transform, Vector3> onStep = (_, by) => events.Add(by.Length() > 0 ? "step" : "rest");
         ModelSublineCom.Get.onStartOpt += onStart;
         ModelSublineCom.Get.onInOpt += onStep;
         ModelSublineCom.Get.onEndOpt += onEnd;
         Heard.Clear();
         Press(Middle);
         Frames(3);
-        Assert.Empty(heard);    // nothing moved yet
+        Assert.Empty(events);    // nothing moved yet
         Move(Middle + new Vector2(1, 0));
         Move(Middle + new Vector2(5, 0));
         Frames(2);
         Lift(Middle + new Vector2(5, 0));
-        (ModelSublineCom.Get.onStartOpt, ModelSublineCom.Get.onInOpt, ModelSublineCom.Get.onEndOpt) = (ModelSublineCom.Get.onStartOpt - onStart, ModelSublineCom.Get.onInOpt - onStep, ModelSublineCom.Get.onEndOpt - onEnd);
-        Assert.Equal("start step end", string.Join(" ", heard));
+        ModelSublineCom.Get.onStartOpt = ModelSublineCom.Get.onStartOpt - onStart;
+        ModelSublineCom.Get.onInOpt = ModelSublineCom.Get.onInOpt - onStep;
+        ModelSublineCom.Get.onEndOpt = ModelSublineCom.Get.onEndOpt - onEnd;
+        Assert.Equal("start step end", string.Join(" ", events));
         Assert.Equal(4, Heard.Count(static c => c.Main == Method.OnTransformChangeBy3D));
         Assert.True(t.Position.Length() > 0);
     });

@@ -17,13 +17,13 @@ public sealed class ViewModeTests : ViewTest
         PlayAnimation = fades,
     };
 
-    static void AssertShows(Camera camera, Rect place)
+    static void AssertShows(Camera camera, Rect rect)
     {
         var view = LayerCom.Get.layers!.curView;
         Assert.Same(camera.Target, view.mainCameraLayer.Texture);
-        Assert.Equal(new Vector3(place.Min, 0), view.Node.Position);
-        Assert.Equal(place.Size, view.Node.Size);
-        Assert.Equal(place.Size, new(camera.Target!.Width, camera.Target.Height));
+        Assert.Equal(new Vector3(rect.Min, 0), view.Node.Position);
+        Assert.Equal(rect.Size, view.Node.Size);
+        Assert.Equal(rect.Size, new(camera.Target!.Width, camera.Target.Height));
     }
 
     [Fact]
@@ -37,7 +37,7 @@ public sealed class ViewModeTests : ViewTest
             Assert.False(LayerCom.Get.cameraDeputy.IsOn);
             AssertShows(LayerCom.Get.cameraMain, new(40, 20, 200, 150));
 
-            // A drag turns what is seen, and picking goes by the picture's own pixels.
+            // A drag orbits the main camera, and picking uses the pixels of its render target.
             var before = ViewTransform.Position;
             Drag(Middle, Middle + new Vector2(50, 0));
             Assert.NotEqual(before, ViewTransform.Position);
@@ -100,7 +100,7 @@ public sealed class ViewModeTests : ViewTest
     });
 
     [Fact]
-    public void The_view_outlives_a_scene_load() => Run(() =>
+    public void The_view_mode_survives_a_scene_load() => Run(() =>
     {
         try
         {
@@ -115,17 +115,17 @@ public sealed class ViewModeTests : ViewTest
     });
 
     [Fact]
-    public void Pictures_are_taken_anew_only_for_another_size() => Run(() =>
+    public void Render_targets_are_recreated_only_when_the_size_changes() => Run(() =>
     {
-        var pictures = ResCom.Get;
-        pictures.CreateMainCameraRT(64, 32);
-        var first = pictures.GetMainCameraRT()!;
-        pictures.CreateMainCameraRT(64, 32);
-        Assert.Same(first, pictures.GetMainCameraRT());
-        pictures.CreateMainCameraRT(32, 64);
+        var resources = ResCom.Get;
+        resources.CreateMainCameraRT(64, 32);
+        var first = resources.GetMainCameraRT()!;
+        resources.CreateMainCameraRT(64, 32);
+        Assert.Same(first, resources.GetMainCameraRT());
+        resources.CreateMainCameraRT(32, 64);
         Assert.True(first.Released);
-        Assert.Same(pictures.GetMainCameraRT(), LayerCom.Get.cameraMain.Target);
-        pictures.ReleaseRTMain();
+        Assert.Same(resources.GetMainCameraRT(), LayerCom.Get.cameraMain.Target);
+        resources.ReleaseRTMain();
         Assert.Null(LayerCom.Get.cameraMain.Target);
     });
 
@@ -133,14 +133,14 @@ public sealed class ViewModeTests : ViewTest
     [InlineData(100_000_000, 50_000_000, 2)]
     [InlineData(100_000_000, 0, 16384)]
     [InlineData(640, 320, 2)]
-    public void Pictures_that_nobody_could_draw_are_smaller_but_of_the_same_shape(int width, int height, float shape) => Run(() =>
+    public void Oversized_render_targets_are_scaled_down_with_their_aspect_ratio(int width, int height, float aspect) => Run(() =>
     {
-        var pictures = ResCom.Get;
-        pictures.CreateMainCameraRT(width, height);
-        var taken = pictures.GetMainCameraRT()!;
-        Assert.Equal(shape, taken.Width / (float)taken.Height, 0.01f);
-        Assert.InRange((float)taken.Width * taken.Height, 1, 3840 * 2160);
-        pictures.ReleaseRTMain();
+        var resources = ResCom.Get;
+        resources.CreateMainCameraRT(width, height);
+        var target = resources.GetMainCameraRT()!;
+        Assert.Equal(aspect, target.Width / (float)target.Height, 0.01f);
+        Assert.InRange((float)target.Width * target.Height, 1, 3840 * 2160);
+        resources.ReleaseRTMain();
     });
 
     [Fact]
@@ -184,15 +184,15 @@ public sealed class ViewModeTests : ViewTest
         Frames();
         Assert.NotNull(image.Texture);
         Assert.False(Moves());
-        Order(WorldlineCtrl.Types.CtrlType.Start);
+        SendControl(WorldlineCtrl.Types.CtrlType.Start);
         Assert.True(Moves());
-        Order(WorldlineCtrl.Types.CtrlType.End);
+        SendControl(WorldlineCtrl.Types.CtrlType.End);
         Assert.True(Moves());
-        Order(WorldlineCtrl.Types.CtrlType.Pause);
+        SendControl(WorldlineCtrl.Types.CtrlType.Pause);
         Assert.False(Moves());
         LayerCom.Get.ClearQuad();
 
-        static void Order(WorldlineCtrl.Types.CtrlType type)
+        static void SendControl(WorldlineCtrl.Types.CtrlType type)
         {
             Send(Method.WorldlineCtrl, new WorldlineCtrl { Type = type });
             Frames();

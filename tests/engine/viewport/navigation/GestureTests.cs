@@ -7,13 +7,13 @@ namespace Tovix.Tests;
 
 public sealed class GestureTests : ViewTest
 {
-    /// <summary>Writes down what listeners are told.</summary>
-    sealed class Ear : IDisposable
+    /// <summary>Records the gesture events in the order in which they are raised.</summary>
+    sealed class EventRecorder : IDisposable
     {
-        readonly List<string> heard = [];
+        readonly List<string> events = [];
         readonly InputCom input = InputCom.Get;
 
-        public Ear()
+        public EventRecorder()
         {
             input.onClickDownEvt += Down;
             input.onClickUpEvt += Up;
@@ -22,13 +22,13 @@ public sealed class GestureTests : ViewTest
             input.onOneTouchEndEvt += End;
         }
 
-        void Down(Vector3 at) => heard.Add("down");
-        void Up(Vector3 at) => heard.Add("up");
-        void Tap(Vector3 at) => heard.Add("tap");
-        void Begin(Vector3 at) => heard.Add("begin");
-        void End(Vector3 at) => heard.Add("end");
+        void Down(Vector3 at) => events.Add("down");
+        void Up(Vector3 at) => events.Add("up");
+        void Tap(Vector3 at) => events.Add("tap");
+        void Begin(Vector3 at) => events.Add("begin");
+        void End(Vector3 at) => events.Add("end");
 
-        public void Expect(string all) => Assert.Equal(all, string.Join(" ", heard));
+        public void Expect(string all) => Assert.Equal(all, string.Join(" ", events));
 
         public void Dispose()
         {
@@ -40,69 +40,69 @@ public sealed class GestureTests : ViewTest
         }
     }
 
-    static readonly Vector2 aside = new(60, 0);
+    static readonly Vector2 Offset = new(60, 0);
 
     [Theory]
     [InlineData(0), InlineData(1)]
     public void A_tap_counts_when_no_second_one_follows(int finger) => Run(() =>
     {
-        using var ear = new Ear();
+        using var recorder = new EventRecorder();
         Tap(Middle, finger);
-        ear.Expect("down up");
+        recorder.Expect("down up");
         Frames(10);
-        ear.Expect("down up tap");
+        recorder.Expect("down up tap");
 
         Frames(60);
         Tap(Middle, finger);
         Tap(Middle, finger);
         Frames(30);
-        ear.Expect("down up tap down up down up");
+        recorder.Expect("down up tap down up down up");
     });
 
     [Fact]
-    public void A_slow_press_is_no_tap_and_a_small_move_no_drag() => Run(() =>
+    public void A_slow_press_is_not_a_tap_and_a_small_move_is_not_a_drag() => Run(() =>
     {
-        using var ear = new Ear();
+        using var recorder = new EventRecorder();
         Press(Middle);
         Move(Middle + new Vector2(3, 0));
         Frames(20);
         Lift(Middle + new Vector2(3, 0));
         Frames(20);
-        ear.Expect("down up");
-        Drag(Middle, Middle + aside);
-        ear.Expect("down up down begin end up");
+        recorder.Expect("down up");
+        Drag(Middle, Middle + Offset);
+        recorder.Expect("down up down begin end up");
     });
 
     [Fact]
-    public void A_second_finger_ends_the_drag_and_what_was_carried() => Run(() =>
+    public void A_second_finger_ends_the_drag_and_drops_the_grabbed_object() => Run(() =>
     {
-        using var ear = new Ear();
-        var putDown = 0;
+        using var recorder = new EventRecorder();
+        var dropCount = 0;
         Press(Middle, 1);
-        Move(Middle + aside, 1);
-        InputCom.Get.StartGrabObj(new SceneObject("carried").Transform, () => putDown++);
+        Move(Middle + Offset, 1);
+        InputCom.Get.StartGrabObj(new SceneObject("carried").Transform, () => dropCount++);
         Press(Middle, 2);
-        ear.Expect("down begin end");
-        Assert.Equal(1, putDown);
+        recorder.Expect("down begin end");
+        Assert.Equal(1, dropCount);
         Lift(Middle, 2);
-        Lift(Middle + aside, 1);
+        Lift(Middle + Offset, 1);
         Frames(60);
 
         var before = ViewTransform.Position;
-        Drag(Middle, Middle + aside, 1);
+        Drag(Middle, Middle + Offset, 1);
         Assert.NotEqual(before, ViewTransform.Position);
-        Assert.Equal(1, putDown);
+        Assert.Equal(1, dropCount);
     });
 
     [Fact]
     public void Two_more_fingers_at_once_end_the_drag_too() => Run(() =>
     {
-        using var ear = new Ear();
+        using var recorder = new EventRecorder();
         Press(Middle, 1);
-        Move(Middle + aside, 1);
+        Move(Middle + Offset, 1);
         Input.Send(new() { Kind = InputKind.Down, Position = Middle, Pointer = 2 });
-        Press(Middle - aside, 3);
-        ear.Expect("down begin end");
+        Press(Middle - Offset, 3);
+        recorder.Expect("down begin end");
         Frames(50);
         var rest = ViewTransform.Position;
         Frames(5);
@@ -110,21 +110,21 @@ public sealed class GestureTests : ViewTest
     });
 
     [Fact]
-    public void A_cancelled_touch_ends_cleanly_and_is_no_tap() => Run(() =>
+    public void A_cancelled_touch_ends_cleanly_and_is_not_a_tap() => Run(() =>
     {
-        using var ear = new Ear();
+        using var recorder = new EventRecorder();
         Press(Middle);
         Input.Send(new() { Kind = InputKind.Cancel });
         Frames(20);
-        ear.Expect("down up");
+        recorder.Expect("down up");
 
         Press(Middle);
-        Move(Middle + aside);
+        Move(Middle + Offset);
         Input.Send(new() { Kind = InputKind.Cancel });
         Frames(60);
-        ear.Expect("down up down begin end up");
+        recorder.Expect("down up down begin end up");
         var rest = ViewTransform.Position;
-        Move(Middle - aside);
+        Move(Middle - Offset);
         Frames(5);
         Assert.Equal(rest, ViewTransform.Position);
     });
@@ -132,27 +132,27 @@ public sealed class GestureTests : ViewTest
     [Fact]
     public void Three_fingers_held_select_everything() => Run(() =>
     {
-        int Asked() => Log.Recent.Count(static l => l.Text.EndsWith("SelectAllObj"));
-        var before = Asked();
+        int SelectAllCount() => Log.Recent.Count(static l => l.Text.EndsWith("SelectAllObj"));
+        var before = SelectAllCount();
         for (var finger = 1; finger <= 3; finger++) Press(Middle + finger * new Vector2(20, 0), finger);
         Frames(55);
-        Assert.Equal(before, Asked());
+        Assert.Equal(before, SelectAllCount());
         Frames(60);
-        Assert.Equal(before + 1, Asked());
+        Assert.Equal(before + 1, SelectAllCount());
     });
 
     [Fact]
-    public void Carried_objects_follow_the_pointer_over_the_ground() => Run(() =>
+    public void A_grabbed_object_follows_the_pointer_over_the_ground() => Run(() =>
     {
-        var carried = new SceneObject("carried").Transform;
+        var grabbed = new SceneObject("carried").Transform;
         var done = false;
         Move(Middle);
-        InputCom.Get.StartGrabObj(carried, () => done = true);
+        InputCom.Get.StartGrabObj(grabbed, () => done = true);
         Move(Middle - new Vector2(0, 50));
         Frames(1);
-        var seen = LayerCom.Get.mainCamera.ToPixel(carried.Position);
-        Assert.Equal(0, carried.Position.Y);
-        Assert.True(Vector2.Distance(new(seen.X, seen.Y), Middle - new Vector2(0, 50)) < 15, $"{seen}");
+        var pixel = LayerCom.Get.mainCamera.ToPixel(grabbed.Position);
+        Assert.Equal(0, grabbed.Position.Y);
+        Assert.True(Vector2.Distance(new(pixel.X, pixel.Y), Middle - new Vector2(0, 50)) < 15, $"{pixel}");
         Assert.False(done);
         Tap(Middle - new Vector2(0, 50));
         Frames(1);
@@ -160,45 +160,47 @@ public sealed class GestureTests : ViewTest
     });
 
     [Fact]
-    public void What_the_interface_takes_leaves_the_view_alone() => Run(() =>
+    public void A_drag_on_the_user_interface_does_not_move_the_view() => Run(() =>
     {
         var hits = new List<RectNode>();
         UiEvents.HitAll(Middle, hits);
-        Assert.Empty(hits);   // the pictures of the view
+        Assert.Empty(hits);   // the viewport's own images are not hit targets
 
-        using var ear = new Ear();
+        using var recorder = new EventRecorder();
         var panel = Canvas.Make("panel").Object;
         ((RectNode)panel.Transform).New("face").Fill().Add<Image>(i => i.HitTarget = true);
         Frames(1);
         var before = ViewTransform.Position;
-        Drag(Middle, Middle + aside);
+        Drag(Middle, Middle + Offset);
         Frames(5);
-        ear.Expect("");
+        recorder.Expect("");
         Assert.Equal(before, ViewTransform.Position);
         panel.Destroy();
-        Drag(Middle, Middle + aside);
+        Drag(Middle, Middle + Offset);
         Assert.NotEqual(before, ViewTransform.Position);
     });
 
     [Theory]
     [InlineData(CtrlLayer.Subline, false), InlineData(CtrlLayer.IKOrFK, true)]
-    public void Who_claims_a_press_has_the_touch(CtrlLayer layer, bool turns) => Run(() => RestoringCallbacks(InputCom.Get.ctrlDir, () =>
+    public void The_layer_that_claims_a_press_receives_the_whole_touch(CtrlLayer layer, bool orbits) =>
+        Run(() => RestoringCallbacks(InputCom.Get.ctrlDir, () =>
     {
         InputCom.Get.RegistCtrlLayer(layer, p => p.X < 100);
         var before = ViewTransform.Position;
         Drag(new(50, 100), new(150, 100));
         Assert.Equal(layer, InputCom.Get.curCtrlLayer);
-        Assert.Equal(turns, ViewTransform.Position != before);
+        Assert.Equal(orbits, ViewTransform.Position != before);
         Press(new(150, 100));
         Assert.Equal(CtrlLayer.Camera, InputCom.Get.curCtrlLayer);
         Lift(new(150, 100));
     }));
 
     [Fact]
-    public void Idleness_is_told_once_and_every_touch_ends_it() => Run(() =>
+    public void The_idle_timeout_is_raised_once_and_reset_by_every_touch() => Run(() =>
     {
         Frames(70);
-        int idle = 0, busy = 0;
+        int idle = 0;
+        int busy = 0;
         void Idle() => idle++;
         void Busy() => busy++;
         InputCom.Get.tickTimeout += Idle;

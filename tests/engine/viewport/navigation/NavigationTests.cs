@@ -7,71 +7,74 @@ namespace Tovix.Tests;
 
 public sealed class NavigationTests : ViewTest
 {
-    /// <summary>Where the eye stood in each frame.</summary>
-    static List<Vector3> Watch(int frames)
+    /// <summary>Advances frames and returns the camera's position before them and after each one.</summary>
+    static List<Vector3> RecordPositions(int frames)
     {
-        var places = new List<Vector3> { ViewTransform.Position };
+        var positions = new List<Vector3> { ViewTransform.Position };
         for (var i = 0; i < frames; i++)
         {
             Frames(1);
-            places.Add(ViewTransform.Position);
+            positions.Add(ViewTransform.Position);
         }
-        return places;
+        return positions;
     }
 
-    // No frame may move much further than the one before it: that is what the eye takes for a jerk.
-    static void AssertSmooth(List<Vector3> places)
+    // A large change of speed between two frames would be visible as a jerk.
+    static void AssertSmooth(List<Vector3> positions)
     {
-        var steps = places.Zip(places.Skip(1), Vector3.Distance).ToList();
-        var way = steps.Sum();
-        for (var i = 1; i < steps.Count; i++) Assert.True(Math.Abs(steps[i] - steps[i - 1]) < 0.12f * way, $"Frame {i}: {string.Join(" ", steps)}");
-        Assert.True(steps[^1] < 0.002f * way, "still moving at the end");
+        var steps = positions.Zip(positions.Skip(1), Vector3.Distance).ToList();
+        var travel = steps.Sum();
+        for (var i = 1; i < steps.Count; i++)
+            Assert.True(Math.Abs(steps[i] - steps[i - 1]) < 0.12f * travel, $"Frame {i}: {string.Join(" ", steps)}");
+        Assert.True(steps[^1] < 0.002f * travel, "still moving at the end");
     }
 
     [Fact]
-    public void A_drag_turns_the_view_about_its_target_and_comes_to_rest() => Run(() =>
+    public void A_drag_orbits_the_view_around_its_target_and_comes_to_rest() => Run(() =>
     {
-        var (place, yaw, distance) = (ViewTransform.Position, ViewTransform.Euler.Y, Vector3.Distance(ViewTransform.Position, OrbitTarget));
+        var position = ViewTransform.Position;
+        var yaw = ViewTransform.Euler.Y;
+        var distance = Vector3.Distance(ViewTransform.Position, OrbitTarget);
         Drag(Middle, Middle + new Vector2(100, 0));
-        Watch(60);
+        RecordPositions(60);
 
-        // A tenth of the way was needed to tell it from a tap.
+        // The first tenth of the drag is used up by the drag threshold.
         Assert.InRange(Maths.SignedDegrees(ViewTransform.Euler.Y - yaw), 10.5f, 12.1f);
         Assert.Equal(distance, Vector3.Distance(ViewTransform.Position, OrbitTarget), 4);
-        Assert.Equal(place.Y, ViewTransform.Position.Y, 4);
+        Assert.Equal(position.Y, ViewTransform.Position.Y, 4);
         Assert.True(Maths.Angle(ViewTransform.Forward, OrbitTarget - ViewTransform.Position) < 0.05f);
-        Assert.Equal(ViewTransform.Position, Watch(5)[^1]);
+        Assert.Equal(ViewTransform.Position, RecordPositions(5)[^1]);
     });
 
     [Fact]
-    public void Turning_begins_and_ends_softly() => Run(() =>
+    public void An_orbit_starts_and_ends_smoothly() => Run(() =>
     {
         Press(Middle);
-        var places = new List<Vector3> { ViewTransform.Position };
+        var positions = new List<Vector3> { ViewTransform.Position };
         for (var i = 1; i <= 20; i++)
         {
             Move(Middle + new Vector2(5 * i, 0));
-            places.Add(ViewTransform.Position);
+            positions.Add(ViewTransform.Position);
         }
         Lift(Middle + new Vector2(100, 0));
-        AssertSmooth([.. places, .. Watch(60)]);
+        AssertSmooth([.. positions, .. RecordPositions(60)]);
     });
 
     [Theory]
     [InlineData(3), InlineData(-3), InlineData(1), InlineData(7)]
-    public void The_wheel_goes_closer_and_farther_softly(float notches) => Run(() =>
+    public void The_wheel_zooms_smoothly(float notches) => Run(() =>
     {
         var before = Vector3.Distance(ViewTransform.Position, OrbitTarget);
         Wheel(notches);
-        AssertSmooth(Watch(90));
+        AssertSmooth(RecordPositions(90));
 
-        // A notch is worth about a tenth of the distance.
+        // One notch changes the distance by about a tenth.
         var after = Vector3.Distance(ViewTransform.Position, OrbitTarget);
         Assert.Equal(MathF.Exp(-0.1f * notches), after / before, 0.06f);
     });
 
     [Fact]
-    public void Zooming_in_never_passes_the_target_but_takes_it_along() => Run(() =>
+    public void Zooming_in_pushes_the_target_ahead_instead_of_passing_it() => Run(() =>
     {
         var ahead = ViewTransform.Forward;
         for (var i = 0; i < 20; i++)
@@ -89,16 +92,18 @@ public sealed class NavigationTests : ViewTest
     [Fact]
     public void The_right_button_pans_view_and_target_together() => Run(() =>
     {
-        var (eye, target, right) = (ViewTransform.Position, OrbitTarget, ViewTransform.Right);
+        var start = ViewTransform.Position;
+        var target = OrbitTarget;
+        var right = ViewTransform.Right;
         Input.Send(new() { Kind = InputKind.Down, Position = Middle, Button = 1 });
         Frames(1);
         Move(Middle + new Vector2(100, 0));
         Input.Send(new() { Kind = InputKind.Up, Position = Middle + new Vector2(100, 0), Button = 1 });
         Frames(3);
 
-        var way = ViewTransform.Position - eye;
-        Assert.Equal(-0.025f * Vector3.Distance(eye, target), Vector3.Dot(way, right), 3);
-        Assert.True(Vector3.Distance(way, OrbitTarget - target) < 1e-4f);
+        var travel = ViewTransform.Position - start;
+        Assert.Equal(-0.025f * Vector3.Distance(start, target), Vector3.Dot(travel, right), 3);
+        Assert.True(Vector3.Distance(travel, OrbitTarget - target) < 1e-4f);
     });
 
     [Theory]
@@ -116,7 +121,7 @@ public sealed class NavigationTests : ViewTest
         }
         Assert.Equal(roll, Math.Abs(Maths.SignedDegrees(ViewTransform.Euler.Z)), 1.1f);
 
-        // The next drag goes on from there.
+        // The next orbit keeps the roll.
         var rolled = ViewTransform.Euler.Z;
         Lift(At(degrees), 2);
         Lift(At(180 + degrees), 1);
@@ -126,7 +131,7 @@ public sealed class NavigationTests : ViewTest
     });
 
     [Fact]
-    public void A_double_tap_goes_up_to_what_it_hits_and_a_drag_takes_over_without_a_jump() => Run(() =>
+    public void A_double_tap_approaches_the_hit_point_and_a_drag_interrupts_it_without_a_jump() => Run(() =>
     {
         var wall = new SceneObject("wall");
         wall.Transform.Position = ViewTransform.Position + ViewTransform.Forward * 20;
@@ -138,14 +143,15 @@ public sealed class NavigationTests : ViewTest
         Assert.True(Vector3.Distance(ViewTransform.Position, wall.Transform.Position) < 18);
 
         Press(Middle);
-        var (place, turn) = (ViewTransform.Position, ViewTransform.Rotation);
+        var position = ViewTransform.Position;
+        var rotation = ViewTransform.Rotation;
         Move(Middle + new Vector2(6, 0));
-        Assert.True(Vector3.Distance(place, ViewTransform.Position) < 0.6f, "the view went on its way, or jumped");
-        Assert.True(Maths.Angle(turn, ViewTransform.Rotation) < 2);
+        Assert.True(Vector3.Distance(position, ViewTransform.Position) < 0.6f, "the view went on its way, or jumped");
+        Assert.True(Maths.Angle(rotation, ViewTransform.Rotation) < 2);
     });
 
     [Fact]
-    public void The_speed_sliders_stand_in_the_middle_and_read_back() => Run(() =>
+    public void The_speed_sliders_default_to_50_and_read_back_their_clamped_value() => Run(() =>
     {
         (Action<int> Set, Func<float> Get)[] sliders =
         [

@@ -20,24 +20,29 @@ public sealed class SelectionTests : ViewTest
         var item = new SceneObject(name);
         item.Transform.Position = at;
         var node = item.Add<ArchiveProp>();
-        var form = new SceneObject("form", item.Transform);
-        form.Transform.LocalScale = new(0.4f);
-        form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
-        form.Add<BoxCollider>();
+        var shape = new SceneObject("form", item.Transform);
+        shape.Transform.LocalScale = new(0.4f);
+        shape.Add<MeshRenderer>(static renderer =>
+        {
+            renderer.Mesh = Shapes.Cube();
+            renderer.Materials = [new("Lit")];
+        });
+        shape.Add<BoxCollider>();
         AssetsCom.Get.CreateEntity(item, node, "test/cube", -1);
         if (parent != null) item.Transform.SetParent(parent);
         return node;
     }
 
-    /// <summary>Three in a row, seen from the front; a is on the left.</summary>
+    /// <summary>Creates three cubes in a row, seen from the front, with a on the left.</summary>
     static (ArchiveProp a, ArchiveProp b, ArchiveProp c) Row()
     {
-        (ViewTransform.Position, ViewTransform.Rotation) = (new(0, 0, -5), Quaternion.Identity);
+        ViewTransform.Position = new(0, 0, -5);
+        ViewTransform.Rotation = Quaternion.Identity;
         InputCom.Get.UpdateCameraAngleData();
         return (Cube("a", new(-1, 0, 0)), Cube("b", Vector3.Zero), Cube("c", new(1, 0, 0)));
     }
 
-    static Vector2 Place(ArchiveBase node)
+    static Vector2 ScreenPosition(ArchiveBase node)
     {
         var at = ObjSelectCom.GetPosByScreen(node.Transform.Position);
         return new(at.X, at.Y);
@@ -53,7 +58,7 @@ public sealed class SelectionTests : ViewTest
     static void Click(Vector2 at)
     {
         Tap(at);
-        Frames(30);   // a second tap could have followed
+        Frames(30);   // wait out the double-tap interval
     }
 
     static new void Run(Action test) => ViewTest.Run(() =>
@@ -75,11 +80,11 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
-    public void A_tap_selects_one_thing_and_one_beside_it_lets_go() => Run(() =>
+    public void A_tap_selects_an_object_and_a_tap_on_empty_space_deselects_it() => Run(() =>
     {
         var (a, b, _) = Row();
-        Click(Place(a));
-        Click(Place(b));
+        Click(ScreenPosition(a));
+        Click(ScreenPosition(b));
         Assert.Equal("b", Names);
         Assert.True(ModelSublineCom.Get.IsTargetObj(b.Transform));
         Assert.Equal(b.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
@@ -94,7 +99,7 @@ public sealed class SelectionTests : ViewTest
 
     [Theory]
     [InlineData(SelectionMode.Single, "camera", "camera"), InlineData(SelectionMode.Multi, "c_2", "")]
-    public void A_tap_takes_the_part_of_a_target_camera_that_moves(SelectionMode mode, string first, string second) => Run(() =>
+    public void A_tap_on_a_target_camera_selects_its_body_or_toggles_its_node(SelectionMode mode, string first, string second) => Run(() =>
     {
         Row();
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
@@ -111,15 +116,15 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
-    public void Taps_add_and_take_away_when_many_are_wanted() => Run(() =>
+    public void Taps_toggle_objects_in_multi_selection() => Run(() =>
     {
         var (a, b, c) = Row();
         SetMode(SelectionMode.Multi);
-        Click(Place(a));
-        Click(Place(b));
-        Click(Place(c));
+        Click(ScreenPosition(a));
+        Click(ScreenPosition(b));
+        Click(ScreenPosition(c));
         Assert.Equal("a b c", Names);
-        Click(Place(c) - new Vector2(9, 9));   // beside the handles, which are on it now
+        Click(ScreenPosition(c) - new Vector2(9, 9));   // next to the gizmo, which is now on this cube
         Assert.Equal("a b", Names);
         Assert.True(ModelSublineCom.Get.IsTargetObj(b.Transform));
 
@@ -129,25 +134,30 @@ public sealed class SelectionTests : ViewTest
 
     [Theory]
     [InlineData(SetViewMode.Types.ViewMode.Default), InlineData(SetViewMode.Types.ViewMode.Camera)]
-    public void A_lasso_takes_what_it_frames_in_any_view(SetViewMode.Types.ViewMode mode) => Run(() =>
+    public void A_lasso_selects_the_visible_objects_inside_it_in_any_view_mode(SetViewMode.Types.ViewMode mode) => Run(() =>
     {
         try
         {
-            Ask(Method.SetViewMode, new SetViewMode { Mode = mode, MixedStartPos = new() { X = 40, Y = 20 }, MixedViewSize = new() { Width = 200, Height = 150 } });
+            Ask(Method.SetViewMode, new SetViewMode
+            {
+                Mode = mode,
+                MixedStartPos = new() { X = 40, Y = 20 },
+                MixedViewSize = new() { Width = 200, Height = 150 },
+            });
             var (a, b, _) = Row();
             Cube("behind", new(-0.5f, 0, -10));
             Cube("hidden", new(-0.5f, 0, 0)).SetArchiveActive(false, isHideInDisplayLayer: false);
-            // What a tap hits there, the lasso finds there.
-            Click(Place(a));
+            // Taps and the lasso must agree on where an object is on screen.
+            Click(ScreenPosition(a));
             Assert.Equal("a", Names);
 
             SetMode(SelectionMode.Lasso);
             var margin = new Vector2(12, 12);
-            Press(Place(b) + margin);
-            for (var i = 1; i <= 10; i++) Move(Vector2.Lerp(Place(b) + margin, Place(a) - margin, i / 10f));
+            Press(ScreenPosition(b) + margin);
+            for (var i = 1; i <= 10; i++) Move(Vector2.Lerp(ScreenPosition(b) + margin, ScreenPosition(a) - margin, i / 10f));
             Assert.True(LayerCom.Get.selectBoxRect!.Object.ActiveInScene);
-            Assert.Equal(Vector2.Abs(Place(a) - Place(b)).X + 24, LayerCom.Get.selectBoxRect.Size.X, 12f);
-            Lift(Place(a) - margin);
+            Assert.Equal(Vector2.Abs(ScreenPosition(a) - ScreenPosition(b)).X + 24, LayerCom.Get.selectBoxRect.Size.X, 12f);
+            Lift(ScreenPosition(a) - margin);
             Assert.Equal("a b", Names);
             Assert.False(LayerCom.Get.selectBoxRect.Object.ActiveInScene);
             Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
@@ -168,12 +178,12 @@ public sealed class SelectionTests : ViewTest
     }
 
     [Fact]
-    public void All_means_the_kinds_that_may_be_selected() => Run(() =>
+    public void Select_all_selects_only_the_selectable_types() => Run(() =>
     {
         Row();
         Send(Method.SelectAllObj);
         Frames();
-        Assert.Equal("a b c c_1", Names);   // no lights, and not the camera that one looks through
+        Assert.Equal("a b c c_1", Names);   // neither lights nor the current camera
 
         Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { SelectionType.Light } });
         Frames();
@@ -186,7 +196,7 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
-    public void The_handles_of_all_are_where_one_sees_them() => Run(() =>
+    public void Select_all_attaches_the_gizmo_to_a_visible_object() => Run(() =>
     {
         var (_, _, c) = Row();
         Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.cameraIndex == 1) camera.Transform.Position = new(0, 0, -9); });
@@ -210,7 +220,7 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
-    public void A_child_is_not_selected_beside_its_parent() => Run(() =>
+    public void A_child_of_a_selected_parent_is_not_added() => Run(() =>
     {
         var (a, b, _) = Row();
         b.Transform.SetParent(a.Transform);
@@ -226,7 +236,7 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
-    public void A_figure_is_let_go_when_one_of_its_handles_is_taken() => Run(() =>
+    public void Selecting_an_IK_handle_deselects_the_figure() => Run(() =>
     {
         var (a, b, c) = Row();
         ObjSelectCom.Get.AddSelect(a.Transform, ObjType.Actor);
@@ -237,7 +247,7 @@ public sealed class SelectionTests : ViewTest
 
     [Theory]
     [InlineData(TransformSpace.Global), InlineData(TransformSpace.Local)]
-    public void What_is_selected_together_moves_together(TransformSpace space) => Run(() =>
+    public void Selected_objects_move_together(TransformSpace space) => Run(() =>
     {
         var (a, b, c) = Row();
         a.Transform.Euler = new(0, 90, 0);
@@ -247,7 +257,7 @@ public sealed class SelectionTests : ViewTest
             ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
             c.Transform.Position += new Vector3(0, 0, 2);
             Frames();
-            // Each along its own axes, or all the same way.
+            // In local space each item moves along its own axes; in global space all move alike.
             Near(new(space == TransformSpace.Local ? 1 : -1, 0, space == TransformSpace.Local ? 0 : 2), a);
             Near(new(0, 0, 2), b);
 
@@ -258,13 +268,13 @@ public sealed class SelectionTests : ViewTest
             Assert.Equal(120, a.Transform.Euler.Y, 0.01f);
             Assert.Equal(30, b.Transform.Euler.Y, 0.01f);
 
-            // Back to moving: what was done already is not done again.
+            // Switching back to move mode does not apply the earlier translation again.
             var rest = a.Transform.Position;
             ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: false);
             Frames(3);
             Near(rest, a);
 
-            // Somebody types numbers into them.
+            // Values that are written while stopOpt is set are kept.
             ObjSelectCom.Get.stopOpt = true;
             b.Transform.Position = new(0, 5, 0);
             Frames();
@@ -282,15 +292,17 @@ public sealed class SelectionTests : ViewTest
         static void SetSpace(TransformSpace space)
         {
             foreach (var mode in (SublineOptMode[])[SublineOptMode.Move, SublineOptMode.Rotate])
-                Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Mode = mode, Space = (SetSublineTransformSpace.Types.TransformSpace)space });
+                Send(Method.SetSublineTransformSpace,
+                    new SetSublineTransformSpace { Mode = mode, Space = (SetSublineTransformSpace.Types.TransformSpace)space });
             Frames();
         }
 
-        static void Near(Vector3 wanted, ArchiveBase node) => Assert.True(Vector3.Distance(wanted, node.Transform.Position) < 1e-4f, $"{node.Transform.Position}");
+        static void Near(Vector3 expected, ArchiveBase node) =>
+            Assert.True(Vector3.Distance(expected, node.Transform.Position) < 1e-4f, $"{node.Transform.Position}");
     });
 
     [Fact]
-    public void A_destroyed_leader_leaves_the_handles_to_the_next() => Run(() =>
+    public void The_gizmo_moves_to_the_previous_item_when_the_last_is_destroyed() => Run(() =>
     {
         var (a, b, c) = Row();
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
@@ -314,13 +326,14 @@ public sealed class SelectionTests : ViewTest
     }
 
     [Fact]
-    public void All_can_be_deleted_but_the_two_cameras_of_every_scene() => Run(() =>
+    public void Deleting_everything_keeps_the_two_built_in_cameras() => Run(() =>
     {
         var (a, b, _) = Row();
         b.Transform.SetParent(a.Transform);
-        // A built-in camera in a group that goes.
+        // Put a built-in camera below a node that will be deleted.
         CameraCom.Get.SetVirtualCamera("c_0");
-        var shot = Ring.Get.GetGoEntityList<ArchiveCamera>().Select(static e => e.Get<ArchiveCamera>()!).Single(static c => c.cameraIndex == 1);
+        var shot = Ring.Get.GetGoEntityList<ArchiveCamera>().Select(static e => e.Get<ArchiveCamera>()!)
+            .Single(static c => c.cameraIndex == 1);
         shot.Transform.SetParent(a.Transform);
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
         Frames();
@@ -332,7 +345,8 @@ public sealed class SelectionTests : ViewTest
         Assert.Empty(Ring.Get.GetGoEntities<ArchiveProp>());
         Assert.Empty(Ring.Get.GetGoEntities<ArchiveLocator>());
         Assert.Equal("", Names);
-        Assert.DoesNotContain(Log.Recent, static line => line.Text.StartsWith("c_2 Destroy !!!"));   // the ring was told
+        // The entity was removed through the ring.
+        Assert.DoesNotContain(Log.Recent, static line => line.Text.StartsWith("c_2 Destroy !!!"));
     });
 
     [Fact]
@@ -351,7 +365,7 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
-    public void A_placement_is_copied_from_one_to_another() => Run(() =>
+    public void A_transform_is_copied_and_pasted_between_objects() => Run(() =>
     {
         var (a, b, _) = Row();
         a.Transform.Euler = new(0, 45, 0);

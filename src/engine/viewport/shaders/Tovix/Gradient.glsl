@@ -1,8 +1,8 @@
 #pragma draw transparent _ZWrite=0 _CullMode=0
-// One colour above running into another below.
+// A vertical gradient from the first colour at the top to the second at the bottom.
 uniform vec4 _FirstColor = vec4(1);
 uniform vec4 _SecondColor = vec4(0, 0, 0, 1);
-uniform float _GradientOffset;   // -1 to 1: more of the second, more of the first
+uniform float _GradientOffset;   // -1 to 1; positive values favour the first colour
 
 #ifdef VERTEX
 out float height;
