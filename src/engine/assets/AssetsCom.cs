@@ -15,13 +15,13 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     {
         SceneCom.Get.finLoadScene += static _ => OnReadBoneLimited();
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
-        On<AddActor>(Method.AddActor, AddActor);
-        On<AddProp>(Method.AddProp, AddProp);
-        On<AddScene>(Method.AddScene, AddScene);
+        On<AddActor>(Method.AddActor, AddActor, needsScene: true);
+        On<AddProp>(Method.AddProp, AddProp, needsScene: true);
+        On<AddScene>(Method.AddScene, AddScene, needsScene: true);
         On<PlayPose>(Method.PlayPose, PlayPose);
         On<SetIsPreviewPose>(Method.SetIsPreviewPose, SetIsPreviewPose);
         On<ReplaceObject>(Method.ReplaceObject, ReplaceObject);
-        On<ModifyQuad>(Method.ModifyQuad, AddNewQuad);
+        On<ModifyQuad>(Method.ModifyQuad, AddNewQuad, needsScene: true);
         On(Method.GetProjectInfo, SendGetProjectInfoMsg);
     }
 

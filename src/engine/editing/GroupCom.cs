@@ -10,7 +10,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
 {
     const int MaxDepth = 50;   // the protobuf parser rejects messages that are nested 100 levels deep
 
-    protected override void Created() => On<EditGroup>(Method.EditGroup, Edit);
+    protected override void Created() => On<EditGroup>(Method.EditGroup, Edit, needsScene: true);
 
     static void Edit(EditGroup request)
     {

@@ -10,7 +10,7 @@ public sealed class LightCom : ComSingleton<LightCom>
 {
     protected override void Created()
     {
-        On<CreateLight>(Method.CreateLight, OnCreateLight);
+        On<CreateLight>(Method.CreateLight, OnCreateLight, needsScene: true);
         On<CopyLight>(Method.CopyLight, request => CopyLight(request.LightIndex));
         On<GetLightNodeList>(Method.GetLightNodeList, OnGetLightNodeList);
         On<EditLightNode>(Method.EditLightNode, OnEditLightNode);

@@ -6,7 +6,7 @@ namespace Tovix3;
 /// <summary>Handles the commands that add, select and delete locators.</summary>
 public sealed class LocatorCom : ComSingleton<LocatorCom>
 {
-    protected override void Created() => On<OperLocator>(Method.OperLocator, OnOperLocator);
+    protected override void Created() => On<OperLocator>(Method.OperLocator, OnOperLocator, needsScene: true);
 
     static void OnOperLocator(OperLocator request)
     {

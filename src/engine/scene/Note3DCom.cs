@@ -18,7 +18,7 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
 
     protected override void Created()
     {
-        On<OperNote3D>(Method.OperNote3D, OnOperNote3D);
+        On<OperNote3D>(Method.OperNote3D, OnOperNote3D, needsScene: true);
         InputCom.Get.onClickDownEvt += _ => OnTouchBegin();
         InputCom.Get.onClickUpEvt += _ => OnTouchEnd();
     }

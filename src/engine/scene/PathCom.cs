@@ -6,7 +6,7 @@ namespace Tovix3;
 /// <summary>Handles the commands that create, draw, select and delete paths.</summary>
 public sealed class PathCom : ComSingleton<PathCom>
 {
-    protected override void Created() => On<OperPath>(Method.OperPath, OnOperPath);
+    protected override void Created() => On<OperPath>(Method.OperPath, OnOperPath, needsScene: true);
 
     static void OnOperPath(OperPath request)
     {

@@ -5,28 +5,49 @@ using Tovix3.Skies;
 
 namespace Tovix3;
 
-/// <summary>The whole program but for its window: open that first, then call <see cref="Loop.Step"/> for every frame.</summary>
+/// <summary>The whole program except its window. Open the window first, then call <see cref="Loop.Step"/> once per frame.</summary>
 public static class Engine
 {
-    /// <summary>The services stand a few frames later; the host then gets InitComplete.</summary>
+    /// <summary>The services are created a few frames later; the host then receives InitComplete.</summary>
     public static void Start(IHost host)
     {
         NativeBridge.Host = host;
-        SceneLayers.Name();
+        RegisterRendering();
+        RegisterTemplates();
+        RegisterPackageComponents();
+        RegisterScenes();
+        Scenes.Load("Start");
+    }
+
+    static void RegisterRendering()
+    {
+        SceneLayers.RegisterNames();
         Shader.AddFrom(typeof(Engine).Assembly);
         PaintedSkies.Register();
-        Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // the shadow on the ground falls on the grid too
+        Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // first, so that the ground shadow also darkens the grid
+    }
+
+    static void RegisterTemplates()
+    {
         LayerTemplates.Register();
         MenuPlates.Register();
         NodeTemplates.Register();
+    }
+
+    /// <summary>The engine's component types that a package is allowed to contain.</summary>
+    static void RegisterPackageComponents()
+    {
         ComponentKinds.Add<StandardSkeleton>();
         ComponentKinds.Add<AIBones>();
         ComponentKinds.Add<PoseComponent>();
         ComponentKinds.Add<PoseEffector>();
         ComponentKinds.Add<Fan>();
         ComponentKinds.Add<RotateSeeker>();
+    }
+
+    static void RegisterScenes()
+    {
         Scenes.Define("Start", static () => new SceneObject("Init").Add<Init>());
         Scenes.Define("Tovix3Default", SceneLine.BuildScene);
-        Scenes.Load("Start");
     }
 }

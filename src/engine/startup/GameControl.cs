@@ -61,15 +61,8 @@ public sealed class GameControl : Component
 
     static void SetUp(params ReadOnlySpan<BaseManager> managers)
     {
-        foreach (var manager in managers) Guard(manager, static m => m.BindEvent());
-        foreach (var manager in managers) Guard(manager, static m => m.Init());
-    }
-
-    // One that fails must not keep the others from their work.
-    static void Guard(BaseManager manager, Action<BaseManager> call)
-    {
-        try { call(manager); }
-        catch (Exception e) { LogTools.LogError(e, $"{manager.GetType().Name} could not be set up"); }
+        foreach (var manager in managers) Guard.Run(manager, manager, static m => m.BindEvent());
+        foreach (var manager in managers) Guard.Run(manager, manager, static m => m.Init());
     }
 
     /// <summary>The file is for people to edit: it is made when missing, and never changed.</summary>

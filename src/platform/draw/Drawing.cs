@@ -177,21 +177,13 @@ public static partial class Drawing
         return pixels;
     }
 
-    internal static void RaiseBegin(Camera camera) => Raise(BeginCamera, camera);
-    internal static void RaiseEnd(Camera camera) => Raise(EndCamera, camera);
+    internal static void RaiseBegin(Camera camera) => Guard.Raise(BeginCamera, camera);
+    internal static void RaiseEnd(Camera camera) => Guard.Raise(EndCamera, camera);
 
     internal static void RaiseSceneDrawn(Camera camera)
     {
         Immediate.Open = !camera.Interface;
-        Raise(SceneDrawn, camera);
+        Guard.Raise(SceneDrawn, camera);
         Immediate.Open = false;
-    }
-
-    // Each hook by itself: a bad one stops neither the others nor the picture.
-    static void Raise(Action<Camera>? hooks, Camera camera)
-    {
-        foreach (var hook in Delegate.EnumerateInvocationList(hooks))
-            try { hook(camera); }
-            catch (Exception e) { Log.Error($"A hook of {camera} failed", e); }
     }
 }

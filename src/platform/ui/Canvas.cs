@@ -92,7 +92,7 @@ public sealed class Canvas : Component
         foreach (var canvas in all.ToArray())
         {
             canvas.Fit();
-            Listeners.Call(canvas.Resized, windowPx.Y > windowPx.X);
+            Guard.Raise(canvas.Resized, windowPx.Y > windowPx.X);
         }
     }
 

@@ -25,6 +25,11 @@ public class Witness : Component, IUpdate
 
 public sealed class LifeTests
 {
+    sealed class Resource(Action dispose) : IDisposable
+    {
+        public void Dispose() => dispose();
+    }
+
     SceneObject root = null!;
     int errorsBefore;
 
@@ -256,5 +261,19 @@ public sealed class LifeTests
         Assert.Null(root.Transform.Child("a/b"));
         Assert.DoesNotContain(hidden, SceneObject.All<Witness>(hidden: true));
         Assert.False(hidden.Alive());
+    });
+
+    [Fact]
+    public void Owned_parts_are_disposed_in_reverse_order_even_if_one_throws() => Run(() =>
+    {
+        LoggedErrors.Expect("on purpose");
+        var disposed = new List<string>();
+        var owner = new SceneObject { Active = false }.Add<SceneTests.Waiter>();
+        owner.Own(new Resource(() => disposed.Add("first")));
+        owner.Own(new Resource(static () => throw new InvalidOperationException("on purpose")));
+        owner.Own(new Resource(() => disposed.Add("last")));
+        owner.Object.DestroyNow();
+        owner.Own(new Resource(() => disposed.Add("too late")));
+        Assert.Equal(["last", "first", "too late"], disposed);
     });
 }

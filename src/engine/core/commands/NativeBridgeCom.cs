@@ -1,82 +1,69 @@
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3.Native;
 
-/// <summary>Hands each command that came in to those who asked for its method, once a frame, before all other services act.</summary>
+/// <summary>
+/// The command dispatcher. Once per frame, before any other service updates, it passes each queued command to the handlers of its
+/// method. A handler added during a command first runs for the next command; one that is removed stops at once.
+/// </summary>
 public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
 {
-    sealed class Handler(Delegate asked, Action<Any?> call)
-    {
-        // Services outlive everything; handlers of scene components go with their component.
-        readonly Component? owner = asked.Target as Component;
+    readonly Dictionary<Method, ListenerList<Action<Any?>>> events = [];
 
-        public readonly Delegate Asked = asked;
-        public readonly Action<Any?> Call = call;
-        public bool Removed;
+    /// <summary>Raised once per frame in which there are commands, before they are dispatched.</summary>
+    public event Action? Dispatching;
 
-        public bool Listens => !Removed && (owner == null || owner.Alive());
-    }
+    /// <summary>False until the first scene has been loaded.</summary>
+    public bool HasScene { get; internal set; }
 
-    /// <summary>All others work on a scene; a host that is too early gets a line in the log, and no half-made node.</summary>
-    static readonly HashSet<Method> beforeAnyScene =
-    [
-        Method.LoadAsset, Method.LoadTovixScene, Method.SaveTovixScene, Method.SetScreenOrientation, Method.EditCreateSettings, Method.SetIsPreviewPose,
-        Method.GetProjectInfo, Method.GetArchiveNodeList, Method.GetCurSelectArchiveNodes, Method.GetCameraNodeList, Method.GetLightNodeList,
-    ];
+    /// <summary>The handler receives the payload as it came, still packed.</summary>
+    public IDisposable AddCmdEventListener(Method main, Action<Any?> handler, Component? owner = null) =>
+        HandlersOf(main).Add(handler, handler, owner);
 
-    // Lists are replaced, never changed: a handler added during a command waits for the next one.
-    readonly Dictionary<Method, Handler[]> events = [];
-
-    public void AddCmdEventListener(Method main, Action<Any?> handler) => Add(main, handler, handler);
-
-    /// <summary>Removes every registration of it.</summary>
+    /// <summary>Removes every registration of the handler.</summary>
     public void RemoveCmdEventListener(Method main, Delegate handler)
     {
-        foreach (var known in events.GetValueOrDefault(main, []))
-            if (known.Asked.Equals(handler)) known.Removed = true;
+        while (HandlersOf(main).RemoveLast(handler)) { }
     }
 
-    /// <inheritdoc cref="ComSingleton{T}.On{TMessage}"/>
-    public new void On<TMessage>(Method main, Action<TMessage> handler) where TMessage : IMessage<TMessage>, new() =>
-        Add(main, handler, details =>
+    /// <summary>
+    /// Handles a command until <paramref name="owner"/> is destroyed or the result is disposed. The handler receives the unpacked
+    /// payload; a command whose payload is missing or of another type is logged and ignored.
+    /// </summary>
+    /// <param name="needsScene">
+    /// Set it if the handler creates nodes or uses the view's cameras: before the first scene the command is then ignored with a
+    /// warning. Settings and queries leave it off, so that a host that sends them early is not kept waiting.
+    /// </param>
+    public IDisposable On<TMessage>(Method main, Action<TMessage> handler, Component? owner = null, bool needsScene = false)
+        where TMessage : IMessage<TMessage>, new()
+    {
+        void Handle(Any? details)
         {
-            if (ProtocalTools.Unpack<TMessage>(details, ProtocalTools.NameOf(main)) is { } message) handler(message);
-        });
+            var name = ProtocalTools.NameOf(main);
+            if (needsScene && !HasScene) Log.Warn($"{name} came before any scene: ignored");
+            else if (ProtocalTools.Unpack<TMessage>(details, name) is { } message) handler(message);
+        }
+        return HandlersOf(main).Add(Handle, handler, owner);
+    }
 
-    /// <inheritdoc cref="ComSingleton{T}.On(Method, Action)"/>
-    public new void On(Method main, Action handler) => Add(main, handler, _ => handler());
+    /// <summary>Handles a command that has no payload.</summary>
+    public IDisposable On(Method main, Action handler, Component? owner = null) => HandlersOf(main).Add(_ => handler(), handler, owner);
 
-    void Add(Method main, Delegate asked, Action<Any?> call) =>
-        events[main] = [.. events.GetValueOrDefault(main, []).Where(static h => h.Listens), new Handler(asked, call)];
+    ListenerList<Action<Any?>> HandlersOf(Method main) =>
+        events.GetValueOrDefault(main) ?? (events[main] = new(ProtocalTools.NameOf(main), removeAtOnce: true));
 
     void IUpdate.Update(in Tick frame)
     {
         var commands = NativeBridge.GetCmdList();
         if (commands.Count == 0) return;
         Drawing.InvalidateOverlays();
-        InputCom.Get.SetTickCounting();
+        Guard.Raise(Dispatching);
         foreach (var command in commands)
-            if (events.TryGetValue(command.Main, out var handlers) && IsInTime(command.Main)) Dispatch(command, handlers);
-    }
-
-    static bool IsInTime(Method main)
-    {
-        if (LayerCom.Get.layers != null || beforeAnyScene.Contains(main)) return true;
-        Log.Warn($"{ProtocalTools.NameOf(main)} came before any scene: ignored");
-        return false;
-    }
-
-    static void Dispatch(Command command, Handler[] handlers)
-    {
-        foreach (var handler in handlers)
-        {
-            if (!handler.Listens) continue;
-            try { handler.Call(command.Details); }
-            catch (Exception e) { Log.Error($"{ProtocalTools.NameOf(command.Main)} failed", e); }
-        }
+            events.GetValueOrDefault(command.Main)?.Call(command.Details, static (handler, details) => handler(details));
     }
 }

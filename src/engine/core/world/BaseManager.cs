@@ -3,16 +3,12 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>
-/// A part of the interface that lives as long as the program. First all of a batch listen, then all are set up, so that
-/// nobody posts to one that does not hear yet.
+/// A part of the user interface that lives as long as the program. Managers start in batches: all of a batch bind their events
+/// before any is initialized, so that none misses an event that another posts during its initialization.
 /// </summary>
 public abstract class BaseManager : Component
 {
-    /// <summary>Listens to the event bus.</summary>
+    /// <summary>Registers the manager's event listeners.</summary>
     public virtual void BindEvent() { }
     public virtual void Init() { }
-
-    /// <summary>The view that stands already, or a new one; null when its template fails.</summary>
-    protected static T? CreateView<T>(TXUILayer layer = TXUILayer.UI) where T : BaseView =>
-        SceneObject.All<T>().FirstOrDefault() ?? BaseView.CreateView<T>(layer);
 }

@@ -5,7 +5,7 @@ using Tovix3.Native;
 namespace VuVOD;
 
 /// <summary>
-/// Base of the services, of which the world has one each. A service lists its commands at the head of its
+/// Base class of the services; the world has one instance of each. A service lists its command handlers at the top of its
 /// <see cref="Component.Created"/>: <c>On&lt;SelectObject&gt;(Method.SelectObject, Select);</c>
 /// </summary>
 public abstract class ComSingleton<T> : Component where T : ComSingleton<T>
@@ -13,10 +13,10 @@ public abstract class ComSingleton<T> : Component where T : ComSingleton<T>
     /// <inheritdoc cref="World.Com{T}"/>
     public static T Get => World.Get.GetSingleton<T>()!;
 
-    /// <summary>The handler gets the unpacked record; a command without it, or with another one, is logged and ignored.</summary>
-    protected static void On<TMessage>(Method method, Action<TMessage> handler) where TMessage : IMessage<TMessage>, new() =>
-        World.Com<NativeBridgeCom>().On(method, handler);
+    /// <inheritdoc cref="NativeBridgeCom.On{TMessage}"/>
+    protected void On<TMessage>(Method method, Action<TMessage> handler, bool needsScene = false)
+        where TMessage : IMessage<TMessage>, new() => NativeBridgeCom.Get.On(method, handler, owner: this, needsScene);
 
-    /// <summary>For commands that carry no record.</summary>
-    protected static void On(Method method, Action handler) => World.Com<NativeBridgeCom>().On(method, handler);
+    /// <summary>Handles a command that has no payload.</summary>
+    protected void On(Method method, Action handler) => NativeBridgeCom.Get.On(method, handler, owner: this);
 }

@@ -23,6 +23,8 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         public int curCount;
         public long totalTime;
         public bool removed;
+
+        public override string ToString() => $"The timer {key}";
     }
 
     // Few and short-lived: a search costs less than a table kept beside it.
@@ -93,8 +95,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         if (timer.interval > 0 && timer.totalTime < timer.interval * count) return true;
         timer.curCount = count;
         if (timer.maxCount != -1 && count > timer.maxCount) return false;
-        try { timer.onTimeFun(count); }
-        catch (Exception e) { Log.Error($"The timer {timer.key} failed", e); }
+        Guard.Run(timer, timer, static t => t.onTimeFun!(t.curCount));
         return true;
     }
 

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
 /// <summary>Opens the views that are asked for by event.</summary>
-public sealed class MainUIManager : BaseManager
+public sealed class MainUIManager : ViewManager
 {
     TipsView? tipsView;
     LoadingView? loadingView;

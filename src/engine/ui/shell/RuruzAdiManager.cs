@@ -11,7 +11,7 @@ namespace RuruzAdi;
 /// Keeps both menu bars in step with what is selected, passes clicks on their first rows to the menus, and owns the panels
 /// that lie over the scene.
 /// </summary>
-public sealed class RuruzAdiManager : BaseManager
+public sealed class RuruzAdiManager : ViewManager
 {
     const string Lock = "解锁/锁定", Visible = "隐藏/显示", OpenUI = "关闭UI";
 

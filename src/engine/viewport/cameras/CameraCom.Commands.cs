@@ -92,6 +92,12 @@ public sealed partial class CameraCom
 
     void OnSwitchDisplay(SwitchDisplay request)
     {
+        if (!LayerCom.Get.layers.Alive())
+        {
+            // The masks belong to a scene's cameras. Without a scene, a query is echoed so that the host is not kept waiting.
+            if (request.OperType == SwitchDisplay.Types.OperType.GetData) ProtocalTools.SendProtocal(Method.SwitchDisplay, request);
+            return;
+        }
         if (request.OperType == SwitchDisplay.Types.OperType.SetData) SetSwitchDisplay(request);
         if (request.OperType != SwitchDisplay.Types.OperType.GetData) return;
         request.DisType = (int)(request.IsMini ? LayerCom.Get.cameraMini : LayerCom.Get.cameraMain).Mask;

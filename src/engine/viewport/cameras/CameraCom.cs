@@ -38,7 +38,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<SetViewMode>(Method.SetViewMode, request => SetCameraShowStyle(request.Mode));
         On<SelectObject>(Method.SelectObject, SelectObject);
         On<UnSelectObject>(Method.UnSelectObject, UnSelectObject);
-        On<CreateCamera>(Method.CreateCamera, OnCreateCamera);
+        On<CreateCamera>(Method.CreateCamera, OnCreateCamera, needsScene: true);
         On<ViewOperation>(Method.ViewOperation, OnViewOperation);
         On<SwitchDisplay>(Method.SwitchDisplay, OnSwitchDisplay);
         On<CopyCamera>(Method.CopyCamera, request => CopyCamera(request.CameraIndex));
@@ -46,7 +46,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<EditCameraNode>(Method.EditCameraNode, OnEditCameraNode);
         On<EditCameraPostEffects>(Method.EditCameraPostEffects, OnEditCameraPostEffects);
         On<SetCameraShortcutViewType>(Method.SetCameraShortcutViewType, OnSetShortcutViewType);
-        On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask);
+        On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask, needsScene: true);
         On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
         On<AxisCubeOperation>(Method.AxisCubeOperation, static request => LayerCom.Get.layers?.axisCube.OnAxisCubeOperation(request));
         SceneCom.Get.finLoadScene += _ => ResetCameraPos();

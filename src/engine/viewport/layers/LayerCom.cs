@@ -49,7 +49,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
 
     protected override void Created()
     {
-        On<LoadMangaBg>(Method.LoadMangaBg, LoadMangaBg);
+        On<LoadMangaBg>(Method.LoadMangaBg, LoadMangaBg, needsScene: true);
         On<SetScreenOrientation>(Method.SetScreenOrientation, SetOrientation);
         On<WorldlineCtrl>(Method.WorldlineCtrl, WorldCtrl);
         On<SetViewMode>(Method.SetViewMode, SetViewModeRecv);

@@ -40,7 +40,7 @@ public sealed partial class InputCom
             if (curCtrlLayer == CtrlLayer.UI) return;
             if (curCtrlLayer != CtrlLayer.Camera) StopCameraOptCoroutine();   // a coasting view would shift the handle under the pointer
             lastPos = position;
-            Tell(onClickDownEvt, position);
+            Guard.Raise(onClickDownEvt, position);
         }
         if (curCtrlLayer == CtrlLayer.UI) return;
         if (touch.Phase is TouchPhase.Moved or TouchPhase.Stationary) ContinuePress(touch, position);
@@ -64,7 +64,7 @@ public sealed partial class InputCom
         {
             isMove = true;
             Log.Info("单指操作 开始移动: ");
-            Tell(onOneTouchBeginEvt, position);
+            Guard.Raise(onOneTouchBeginEvt, position);
             CameraOnOneTouchBegin();
         }
         else if (!IsOnHandle && Clock.Now - startTimer > LongPressSeconds)
@@ -85,21 +85,19 @@ public sealed partial class InputCom
             else if (touch.Time - startTimer < TapSeconds) iClick = Start(IClick(position));
         }
         startTouchCount = -1;
-        Tell(onClickUpEvt, position);
+        Guard.Raise(onClickUpEvt, position);
     }
 
     void SendOneTouchMove(Vector3 position, Vector2 delta)
     {
-        foreach (var listener in Delegate.EnumerateInvocationList(onOneTouchMoveEvt))
-            try { listener(position, delta); }
-            catch (Exception e) { Log.Error($"{listener.Target} failed at a drag", e); }
+        Guard.Raise(onOneTouchMoveEvt, (position, delta), static (listener, drag) => listener(drag.position, drag.delta));
         CameraOnOneTouchMove(delta);
     }
 
     void SendOneTouchEnd(Vector3 position)
     {
         isMove = false;
-        Tell(onOneTouchEndEvt, position);
+        Guard.Raise(onOneTouchEndEvt, position);
         CameraOnOneTouchEnd();
     }
 
@@ -108,7 +106,7 @@ public sealed partial class InputCom
     {
         yield return Wait.Seconds(clickDelay);
         CameraOnClick(position);
-        Tell(onClickEvt, position);
+        Guard.Raise(onClickEvt, position);
     }
 
     void TwoFingers(in Touch a, in Touch b)

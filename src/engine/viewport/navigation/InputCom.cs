@@ -69,7 +69,11 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
         tickReset?.Invoke();
     }
 
-    protected override void Created() => startMoveDis = Screen.Size.X * 0.01f;
+    protected override void Created()
+    {
+        startMoveDis = Screen.Size.X * 0.01f;
+        Native.NativeBridgeCom.Get.Dispatching += SetTickCounting;
+    }
 
     void IUpdate.Update(in Tick frame)
     {
@@ -104,12 +108,4 @@ public sealed partial class InputCom : ComSingleton<InputCom>, IUpdate
     }
 
     bool Claims(CtrlLayer layer, Vector3 position) => ctrlDir.TryGetValue(layer, out var isHit) && isHit(position);
-
-    // One by one: a listener that fails must neither silence the others nor leave the gesture half done.
-    static void Tell(Action<Vector3>? listeners, Vector3 position)
-    {
-        foreach (var listener in Delegate.EnumerateInvocationList(listeners))
-            try { listener(position); }
-            catch (Exception e) { Log.Error($"{listener.Target} failed at a gesture", e); }
-    }
 }

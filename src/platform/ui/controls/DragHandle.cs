@@ -26,6 +26,6 @@ public sealed class DragHandle : Control, IPointerDown, IDrag
         var before = Target.Position;
         Target.Position = start + new Vector3(e.Position - e.PressPosition, 0);
         var step = Target.Position - before;
-        if (step != Vector3.Zero) Listeners.Call(Moved, new Vector2(step.X, step.Y));
+        if (step != Vector3.Zero) Guard.Raise(Moved, new Vector2(step.X, step.Y));
     }
 }

@@ -46,7 +46,7 @@ public sealed class Dropdown : Control, IPointerDown, IPointerClick
         if (wanted == value) return;
         value = wanted;
         UpdateVisuals();
-        if (notify) Listeners.Call(Changed, value);
+        if (notify) Guard.Raise(Changed, value);
     }
 
     void UpdateVisuals()

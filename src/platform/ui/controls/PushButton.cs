@@ -10,6 +10,6 @@ public sealed class PushButton : Control, IPointerDown, IPointerClick
 
     void IPointerClick.PointerClick(PointerEvent e)
     {
-        if (Interactable) Listeners.Call(Clicked);
+        if (Interactable) Guard.Raise(Clicked);
     }
 }

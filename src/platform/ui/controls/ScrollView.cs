@@ -43,7 +43,7 @@ public sealed class ScrollView : Component, IDragBegin, IDrag, IWheel, IAfterLay
         var step = Math.Clamp(offset, Math.Min(0, overflow), Math.Max(0, overflow)) - Offset;
         if (Math.Abs(step) < 1e-4f) return;
         Content!.LocalPosition += Horizontal ? new Vector3(-step, 0, 0) : new(0, step, 0);
-        Listeners.Call(Scrolled);
+        Guard.Raise(Scrolled);
     }
 
     /// <summary>The largest possible offset; 0 if the content fits.</summary>

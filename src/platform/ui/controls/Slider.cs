@@ -81,7 +81,7 @@ public sealed class Slider : Control, IPointerDown, IDrag
         if (wanted == value) return;
         value = wanted;
         UpdateVisuals();
-        if (notify) Listeners.Call(Changed, value);
+        if (notify) Guard.Raise(Changed, value);
     }
 
     bool IsVertical => Direction is SliderDirection.BottomToTop or SliderDirection.TopToBottom;

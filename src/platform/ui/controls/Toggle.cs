@@ -37,8 +37,8 @@ public class Toggle : Control, IPointerDown, IPointerClick
         Apply(on);
         before?.Apply(false);
         if (!notify) return;
-        if (before != null) Listeners.Call(before.Changed, false);
-        Listeners.Call(Changed, on);
+        if (before != null) Guard.Raise(before.Changed, false);
+        Guard.Raise(Changed, on);
     }
 
     void Apply(bool on)
@@ -55,7 +55,7 @@ public class Toggle : Control, IPointerDown, IPointerClick
     void IPointerClick.PointerClick(PointerEvent e)
     {
         if (!Interactable) return;
-        if (isOn && Group.Alive() && !Group.AllowNone) Listeners.Call(Changed, true);
+        if (isOn && Group.Alive() && !Group.AllowNone) Guard.Raise(Changed, true);
         else IsOn = !isOn;
     }
 

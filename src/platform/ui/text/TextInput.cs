@@ -50,7 +50,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     public string Text
     {
         get => text;
-        set { if (Assign(value ?? "")) Listeners.Call(Changed, text); }
+        set { if (Assign(value ?? "")) Guard.Raise(Changed, text); }
     }
 
     public Image? Face => Object.Above<Image>();
@@ -89,7 +89,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     /// <summary>Ends editing as if the user had left the field.</summary>
     internal void EndEdit()
     {
-        if (Close()) Listeners.Call(Ended, text);
+        if (Close()) Guard.Raise(Ended, text);
     }
 
     // Hiding or destroying the input ends editing without raising Ended.
@@ -127,7 +127,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         text = typed;
         if (View.Alive()) View.Text = typed;
         ShowCaret();
-        if (changed) Listeners.Call(Changed, text);
+        if (changed) Guard.Raise(Changed, text);
     }
 
     void Press(Key key, bool shift, bool ctrl)

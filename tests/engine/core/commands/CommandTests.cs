@@ -81,8 +81,12 @@ public sealed class CommandTests : EngineTest
     sealed class Listener : Component
     {
         public int Calls;
-        public void Hear() => Calls++;
-        protected override void Created() => Bridge.On(Method.RemoveGroup, Hear);
+
+        protected override void Created()
+        {
+            var step = 1;   // a captured local: the handler is then not a method of the component
+            Bridge.On(Method.RemoveGroup, () => Calls += step, owner: this);
+        }
     }
 
     [Fact]

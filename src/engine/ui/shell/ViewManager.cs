@@ -1,0 +1,11 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>A manager that opens views.</summary>
+public abstract class ViewManager : BaseManager
+{
+    /// <summary>Returns the existing view of that type or creates one. Null if its template fails.</summary>
+    protected static T? CreateView<T>(TXUILayer layer = TXUILayer.UI) where T : BaseView =>
+        SceneObject.All<T>().FirstOrDefault() ?? BaseView.CreateView<T>(layer);
+}

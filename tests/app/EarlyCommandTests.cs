@@ -1,0 +1,92 @@
+using System.Diagnostics;
+using System.Text.Json.Nodes;
+using Google.Protobuf.Reflection;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.App.Tests;
+
+/// <summary>Commands that a host sends before the first scene. That state exists once per process, so the program is run.</summary>
+public sealed class EarlyCommandTests
+{
+    static readonly string[] Queries =
+    [
+        "SceneSnapshot", "GetCameraNodeList", "GetLightNodeList", "GetArchiveNodeList", "GetCurSelectArchiveNodes", "GetAdsorbNode",
+        "GetActorBoneInfos", "GetIKFKData", "GetProjectInfo", "EditCameraNode", "EditCameraPostEffects", "EditChannelBoxNode",
+        "EditConstraintNode", "EditCreateSettings", "EditSublineInfo", "SetSublineSizeType", "SetIsPreviewPose", "SetViewMode",
+        "SwitchDisplay",
+    ];
+
+    [Fact]
+    public async Task Before_the_first_scene_no_command_fails_queries_are_answered_and_settings_are_kept()
+    {
+        var (answers, log) = await RunProgram(
+        [
+            .. EveryCommand(),
+            Line("EditSublineInfo", new() { ["operType"] = "SetMagnetismType", ["optValue"] = 2 }),
+            Line("LoadTovixScene", []),
+            """{"wait":"LoadTovixSceneFinished"}""",
+            Line("EditSublineInfo", new() { ["operType"] = "GetMagnetismType" }),
+        ]);
+
+        Assert.DoesNotContain("Exception", log);
+        Assert.Contains("AddProp came before any scene", log);
+        var early = answers.Select(static a => (string?)a["main"]).TakeWhile(static main => main != "LoadTovixSceneFinished");
+        Assert.Empty(Queries.Except(early));
+        Assert.Equal(2, (float?)answers.Last(static a => (string?)a["main"] == "EditSublineInfo")["details"]!["optValue"]);
+    }
+
+    /// <summary>Each method with an empty payload, and once more for every value of every enum field of its payload.</summary>
+    static IEnumerable<string> EveryCommand()
+    {
+        foreach (var method in Command.Descriptor.EnumTypes.Single().Values.Select(static v => v.Name))
+        {
+            if (method == "LoadTovixScene") continue;
+            var type = typeof(Command).Assembly.GetType($"Tovix3.{PayloadOf(method)}");
+            if (type?.GetProperty("Descriptor")?.GetValue(null) is not MessageDescriptor payload)
+            {
+                yield return new JsonObject { ["main"] = method }.ToJsonString();
+                continue;
+            }
+            yield return Line(method, []);
+            foreach (var field in payload.Fields.InDeclarationOrder().Where(static f => f.FieldType == FieldType.Enum && !f.IsRepeated))
+                foreach (var value in field.EnumType.Values) yield return Line(method, new() { [field.JsonName] = value.Number });
+        }
+    }
+
+    static string PayloadOf(string method) => method == "SetCameraHollowOutMask" ? nameof(CameraHollowOutMask) : method;
+
+    static string Line(string method, JsonObject details)
+    {
+        details["@type"] = $"type.googleapis.com/{Command.Descriptor.File.Package}.{PayloadOf(method)}";
+        return new JsonObject { ["main"] = method, ["details"] = details }.ToJsonString();
+    }
+
+    static async Task<(JsonNode[] Answers, string Log)> RunProgram(string[] lines)
+    {
+        var data = Directory.CreateTempSubdirectory("tovix-early-");
+        string[] arguments = ["--offscreen", "--size", "200x200", "--host", "stdio", "--data", data.FullName];
+        using var program = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "tovix"), arguments)
+        {
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+        })!;
+        try
+        {
+            var output = program.StandardOutput.ReadToEndAsync();
+            var log = program.StandardError.ReadToEndAsync();
+            foreach (var line in lines) await program.StandardInput.WriteLineAsync(line);
+            program.StandardInput.Close();
+            await program.WaitForExitAsync().WaitAsync(TimeSpan.FromMinutes(2));
+            Assert.Equal(0, program.ExitCode);
+            var answers = (await output).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+            return ([.. answers.Select(static line => JsonNode.Parse(line)!)], await log);
+        }
+        finally
+        {
+            program.Kill();
+            data.Delete(recursive: true);
+        }
+    }
+}
