@@ -8,26 +8,31 @@ using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
 
 namespace Tovix.Tests;
 
-/// <summary>What is done to everything that is selected at once, and the taps that choose something to bind it to.</summary>
+/// <summary>Edits of the whole selection, and picking a binding target by tapping it.</summary>
 public sealed class SelectionEditTests : ViewTest
 {
 
-    static ArchiveProp Cube(string name, Vector3 at)
+    static ArchiveProp Cube(string name, Vector3 position)
     {
         var item = new SceneObject(name);
-        item.Transform.Position = at;
+        item.Transform.Position = position;
         var node = item.Add<ArchiveProp>();
-        var form = new SceneObject("form", item.Transform);
-        form.Transform.LocalScale = new(0.4f);
-        form.Add<MeshRenderer>(static r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new("Lit")]));
-        form.Add<BoxCollider>();
+        var model = new SceneObject("model", item.Transform);
+        model.Transform.LocalScale = new(0.4f);
+        model.Add<MeshRenderer>(static renderer =>
+        {
+            renderer.Mesh = Shapes.Cube();
+            renderer.Materials = [new("Lit")];
+        });
+        model.Add<BoxCollider>();
         AssetsCom.Get.CreateEntity(item, node, "test/cube", -1);
         return node;
     }
 
-    static (ArchiveProp a, ArchiveProp b, ArchiveProp c) Row()
+    static (ArchiveProp a, ArchiveProp b, ArchiveProp c) AddThreeCubes()
     {
-        (ViewTransform.Position, ViewTransform.Rotation) = (new(0, 0, -5), Quaternion.Identity);
+        ViewTransform.Position = new(0, 0, -5);
+        ViewTransform.Rotation = Quaternion.Identity;
         InputCom.Get.UpdateCameraAngleData();
         var row = (Cube("a", new(-1, 0, 0)), Cube("b", Vector3.Zero), Cube("c", new(1, 0, 0)));
         Frames(2);
@@ -40,15 +45,20 @@ public sealed class SelectionEditTests : ViewTest
         Frames(2);
     }
 
-    static void Near(Vector3 wanted, Vector3 got) => Assert.True(Vector3.Distance(wanted, got) < 1e-3f, $"wanted {wanted}, got {got}");
+    static void Near(Vector3 expected, Vector3 actual) =>
+        Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"Expected {expected}, got {actual}");
 
     [Fact]
-    public void Everything_goes_back_to_where_it_came_into_the_scene() => Run(() =>
+    public void Reset_returns_selected_nodes_to_their_initial_placement() => Run(() =>
     {
-        var (a, b, c) = Row();
+        var (a, b, c) = AddThreeCubes();
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
         foreach (var node in (ArchiveBase[])[a, b, c])
-            (node.Transform.Position, node.Transform.Euler, node.Transform.LocalScale) = (new(2, 3, node.index), new(0, 40, 0), new(3));
+        {
+            node.Transform.Position = new(2, 3, node.index);
+            node.Transform.Euler = new(0, 40, 0);
+            node.Transform.LocalScale = new(3);
+        }
         ObjSelectCom.Get.ResetRootPos();
 
         Edit(Edits.ResetRotate);
@@ -64,9 +74,9 @@ public sealed class SelectionEditTests : ViewTest
     });
 
     [Fact]
-    public void Switches_reach_all_that_is_selected() => Run(() =>
+    public void Toggles_apply_to_every_selected_node() => Run(() =>
     {
-        var (a, b, c) = Row();
+        var (a, b, c) = AddThreeCubes();
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
         Edit(Edits.SetIsUniformScale, isOn: true);
         Edit(Edits.SetCastShadow);
@@ -74,13 +84,14 @@ public sealed class SelectionEditTests : ViewTest
         Edit(Edits.SetActive);
         foreach (var (node, isEdited) in ((ArchiveBase, bool)[])[(a, true), (b, true), (c, false)])
         {
-            Assert.Equal((isEdited, !isEdited, isEdited, !isEdited), (node.tranInfo.IsUniformScale, node.tranInfo.IsCastShadow, node.tranInfo.IsLock, node.tranInfo.Active));
+            Assert.Equal((isEdited, !isEdited, isEdited, !isEdited),
+                (node.tranInfo.IsUniformScale, node.tranInfo.IsCastShadow, node.tranInfo.IsLock, node.tranInfo.Active));
             Assert.Equal(!isEdited, node.Object.Active);
             Assert.Equal(!isEdited, node.Object.Below<Renderer>(hidden: true)!.CastShadows);
             Assert.Equal(!isEdited, node.Object.Below<Collider>(hidden: true)!.Enabled);
         }
 
-        // The layer of the second one has locked it: the third is not reached any more.
+        // The second node is locked by its display layer, so locking stops before the third.
         b.tranInfo.IsLockInDisplayLayer = true;
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
         Edit(Edits.SetLock);
@@ -90,14 +101,15 @@ public sealed class SelectionEditTests : ViewTest
     });
 
     [Fact]
-    public void Things_align_to_one_that_was_chosen_before() => Run(() =>
+    public void Selected_nodes_align_to_their_bound_target() => Run(() =>
     {
         LoggedErrors.Expect("添加的对象为空");
-        var (a, b, c) = Row();
-        (c.Transform.Position, c.Transform.Euler) = (new(4, 5, 6), new(0, 70, 0));
+        var (a, b, c) = AddThreeCubes();
+        c.Transform.Position = new(4, 5, 6);
+        c.Transform.Euler = new(0, 70, 0);
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b]);
         Edit(Edits.AlignY);
-        Near(new(-1, 0, 0), a.Transform.Position);   // to nothing yet
+        Near(new(-1, 0, 0), a.Transform.Position);   // no align target is set yet
         Edit(Edits.BindAlign, value: c.index);
         Edit(Edits.AlignY);
         Edit(Edits.AlignRotate);
@@ -111,10 +123,10 @@ public sealed class SelectionEditTests : ViewTest
     });
 
     [Fact]
-    public void A_parent_may_be_hung_on_its_own_child() => Run(() =>
+    public void A_node_can_be_bound_to_its_own_child() => Run(() =>
     {
         LoggedErrors.Expect("添加的对象为空");
-        var (a, b, c) = Row();
+        var (a, b, c) = AddThreeCubes();
         a.Transform.Euler = new(0, 30, 0);
         b.Transform.SetParent(a.Transform);
         ObjSelectCom.Get.ClearAndAddSelectEntitys([c, a]);
@@ -125,7 +137,7 @@ public sealed class SelectionEditTests : ViewTest
         Near(new(0, 30, 0), a.Transform.Euler);
         Near(new(1, 0, 0), c.Transform.Position);
 
-        // To itself, and to nothing.
+        // Binding to itself or to an unknown node is ignored.
         ObjSelectCom.Get.ClearAndAddSelectEntitys([b]);
         Edit(Edits.BindParent, value: b.index);
         Edit(Edits.BindParent, value: 9999);
@@ -135,7 +147,7 @@ public sealed class SelectionEditTests : ViewTest
     [Fact]
     public void The_tap_that_chooses_a_target_does_not_select_it() => Run(() =>
     {
-        var (a, b, _) = Row();
+        var (a, b, _) = AddThreeCubes();
         InputCom.Get.SelectTargetObject(a.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
         var found = new List<BindObject>();
         Action<BindObject> listener = found.Add;
@@ -145,7 +157,7 @@ public sealed class SelectionEditTests : ViewTest
             Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.StartBindEntity });
             Frames();
             Heard.Clear();
-            Click(a);                       // not itself, though its handles lie there
+            Click(a);   // the selected node cannot be its own target
             Assert.Empty(found);
             Click(b);
             var result = Assert.Single(found);
@@ -168,8 +180,8 @@ public sealed class SelectionEditTests : ViewTest
 
         static void Click(ArchiveBase node)
         {
-            var at = LayerCom.Get.mainCamera.ToPixel(node.Transform.Position);
-            Tap(new(at.X, at.Y));
+            var position = LayerCom.Get.mainCamera.ToPixel(node.Transform.Position);
+            Tap(new(position.X, position.Y));
             Frames(30);
         }
     });

@@ -22,33 +22,49 @@ public abstract class FigureTest : SceneFileTest
 
     protected static void Play(string pose, PoseType type = PoseType.Body, string library = "basic", params ArchiveActor[] actors)
     {
-        Send(Method.PlayPose, new PlayPose { Id = library, Path = "pose/ch/movable/" + library, Pose = pose, Type = type, Actors = { actors.Select(static a => a.index) } });
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = library,
+            Path = "pose/ch/movable/" + library,
+            Pose = pose,
+            Type = type,
+            Actors = { actors.Select(static a => a.index) },
+        });
         Frames(2);
     }
 
-    /// <summary>A pose that no library has: every joint turned a little on top of one, toes and the second neck too.</summary>
+    /// <summary>Creates a pose found in no library: plays one, then rotates every joint slightly, including toes and neck.</summary>
     protected static void PoseByHand(ArchiveActor actor, int seed = 1, string from = "walking")
     {
         Play(from, actors: actor);
         var random = new Random(seed);
-        foreach (var joint in Joints(actor)) joint.Turn(Maths.Normal(new(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f)), 25 * random.NextSingle());
+        foreach (var joint in Joints(actor))
+        {
+            var axis = Maths.Normal(new(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f));
+            joint.Turn(axis, 25 * random.NextSingle());
+        }
         actor.rig.GetBindingNode(BonePath.Hips)!.Position += new Vector3(0.1f, -0.2f, 0.05f);
     }
 
-    /// <summary>All that bends, by name.</summary>
-    protected static IEnumerable<Transform> Joints(ArchiveActor actor) => actor.rig.fkNodes.Where(static n => !n.Key.IsTip()).OrderBy(static n => n.Key).Select(static n => n.Value);
+    /// <summary>All rotatable joints, in bone order.</summary>
+    protected static IEnumerable<Transform> Joints(ArchiveActor actor) =>
+        actor.rig.fkNodes.Where(static n => !n.Key.IsTip()).OrderBy(static n => n.Key).Select(static n => n.Value);
 
-    protected static Dictionary<string, Quaternion> JointRotations(ArchiveActor actor) => Joints(actor).ToDictionary(static j => j.Object.Name, static j => j.LocalRotation);
+    protected static Dictionary<string, Quaternion> JointRotations(ArchiveActor actor) =>
+        Joints(actor).ToDictionary(static j => j.Object.Name, static j => j.LocalRotation);
 
     protected static void AssertSamePose(Dictionary<string, Quaternion> expected, ArchiveActor actor, Func<string, bool>? of = null)
     {
-        foreach (var (name, turn) in JointRotations(actor))
-            if (of == null || of(name)) Assert.True(Maths.Angle(expected[name], turn) < 0.01f, $"{name} is off by {Maths.Angle(expected[name], turn)} degrees");
+        foreach (var (name, rotation) in JointRotations(actor))
+        {
+            var error = Maths.Angle(expected[name], rotation);
+            if (of == null || of(name)) Assert.True(error < 0.01f, $"{name} is off by {error} degrees");
+        }
     }
 
     protected static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;
 
-    /// <summary>Props of poses are found by the library's list.</summary>
+    /// <summary>Loads the asset library, in which poses look up their props.</summary>
     protected static void OpenLibrary()
     {
         LabAssetsTools.Init();

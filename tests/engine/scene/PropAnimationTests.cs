@@ -5,53 +5,75 @@ namespace Tovix.Tests;
 
 public sealed class PropAnimationTests : SceneFileTest
 {
-    // Both answers come under this method.
-    static T Get<T>(Method method, Google.Protobuf.IMessage request) where T : Google.Protobuf.IMessage<T>, new()
+    // Both queries are answered under GetCurSelectArchiveNodes.
+    static T Query<T>(Method method, Google.Protobuf.IMessage request) where T : Google.Protobuf.IMessage<T>, new()
     {
         Heard.Clear();
         Send(method, request);
         return WaitFor<T>(Method.GetCurSelectArchiveNodes);
     }
 
-    static PropAnimationOperation Prop(int index) => Get<PropAnimationOperation>(Method.PropAnimationOperation,
+    static PropAnimationOperation GetPropState(int index) => Query<PropAnimationOperation>(Method.PropAnimationOperation,
         new PropAnimationOperation { OperTpye = PropAnimationOperation.Types.OperType.GetData, Index = index });
 
-    static TimeLineOperation Line(int index) => Get<TimeLineOperation>(Method.TimeLineOperation, new TimeLineOperation { Index = index });
+    static TimeLineOperation GetTimeline(int index) =>
+        Query<TimeLineOperation>(Method.TimeLineOperation, new TimeLineOperation { Index = index });
 
     [Fact]
-    public void A_windmill_rests_turns_and_stops_where_it_is_told() => Run(() =>
+    public void An_animated_prop_starts_paused_and_can_be_played_and_scrubbed() => Run(() =>
     {
-        var (mill, chair) = (AddProp("pro/windmill"), AddProp("pro/chair"));
-        Assert.Equal(new() { HasAnimation = true }, Prop(mill.index));
+        var mill = AddProp("pro/windmill");
+        var chair = AddProp("pro/chair");
+        Assert.Equal(new() { HasAnimation = true }, GetPropState(mill.index));
 
-        Send(Method.PropAnimationOperation, new PropAnimationOperation { OperTpye = PropAnimationOperation.Types.OperType.SetPlaying, Index = mill.index, IsPlaying = true });
+        Send(Method.PropAnimationOperation, new PropAnimationOperation
+        {
+            OperTpye = PropAnimationOperation.Types.OperType.SetPlaying,
+            Index = mill.index,
+            IsPlaying = true,
+        });
         Frames(5);
-        Assert.True(Prop(mill.index) is { IsPlaying: true, Progress: > 0 });
+        Assert.True(GetPropState(mill.index) is { IsPlaying: true, Progress: > 0 });
 
-        Send(Method.TimeLineOperation, new TimeLineOperation { OperType = TimeLineOperation.Types.OperType.SetPlaying, Index = mill.index });
-        Send(Method.TimeLineOperation, new TimeLineOperation { OperType = TimeLineOperation.Types.OperType.SetProgress, Index = mill.index, Progress = 0.5f });
+        Send(Method.TimeLineOperation, new TimeLineOperation
+        {
+            OperType = TimeLineOperation.Types.OperType.SetPlaying,
+            Index = mill.index,
+        });
+        Send(Method.TimeLineOperation, new TimeLineOperation
+        {
+            OperType = TimeLineOperation.Types.OperType.SetProgress,
+            Index = mill.index,
+            Progress = 0.5f,
+        });
         Frames(5);
-        var line = Line(mill.index);
-        Assert.Equal((mill.index, true, false, 0.5f), (line.Index, line.HasAnimate, line.IsPlay, line.Progress));
-        Assert.True(line.EndTime > 0);
+        var timeline = GetTimeline(mill.index);
+        Assert.Equal((mill.index, true, false, 0.5f), (timeline.Index, timeline.HasAnimate, timeline.IsPlay, timeline.Progress));
+        Assert.True(timeline.EndTime > 0);
 
         foreach (var index in (int[])[chair.index, 999])
         {
-            Send(Method.PropAnimationOperation, new PropAnimationOperation { OperTpye = PropAnimationOperation.Types.OperType.SetProgress, Index = index, Progress = 1 });
-            Assert.Equal(new(), Prop(index));
-            Assert.Equal(new(), Line(index));
+            Send(Method.PropAnimationOperation, new PropAnimationOperation
+            {
+                OperTpye = PropAnimationOperation.Types.OperType.SetProgress,
+                Index = index,
+                Progress = 1,
+            });
+            Assert.Equal(new(), GetPropState(index));
+            Assert.Equal(new(), GetTimeline(index));
         }
     });
 
     [Fact]
-    public void A_windmill_comes_back_as_it_stood_or_turned() => Run(() =>
+    public void Playback_state_survives_save_and_load() => Run(() =>
     {
-        var (still, turning) = (AddProp("pro/windmill", name: "still"), AddProp("pro/windmill", name: "turning"));
+        var still = AddProp("pro/windmill", name: "still");
+        var turning = AddProp("pro/windmill", name: "turning");
         PropCom.Get.SetAnimationProgress(still.index, 0.3f);
         PropCom.Get.PlayOrStopPropAnimation(turning.index, isPlaying: true);
         Save(File());
         Load(File());
-        Assert.Equal(new() { HasAnimation = true, Progress = 0.3f }, Prop(Named("still").index));
-        Assert.True(Prop(Named("turning").index).IsPlaying);
+        Assert.Equal(new() { HasAnimation = true, Progress = 0.3f }, GetPropState(Named("still").index));
+        Assert.True(GetPropState(Named("turning").index).IsPlaying);
     });
 }

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-/// <summary>Base of tests that put nodes into the scene, save it, and look at what comes back.</summary>
+/// <summary>Base of tests that add nodes to the scene, save it and check what is loaded.</summary>
 public abstract class SceneFileTest : EngineTest
 {
     protected static readonly string Folder = Directory.CreateTempSubdirectory("tovix-scenes-").FullName;
@@ -17,7 +17,7 @@ public abstract class SceneFileTest : EngineTest
 
     protected static T Node<T>(GoEntity? entity) where T : ArchiveBase => entity!.Get<T>()!;
 
-    /// <summary>By the command, as hosts and menus do it.</summary>
+    /// <summary>Adds a prop through the command, as hosts and menus do.</summary>
     protected static ArchiveProp AddProp(string path, Vector3 at = default, string? name = null)
     {
         var before = All<ArchiveProp>().ToArray();

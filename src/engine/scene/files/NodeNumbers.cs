@@ -58,19 +58,17 @@ static class NodeNumbers
     public static void MakeCameraNumbersUnique(IReadOnlyList<ArchiveNode> records)
     {
         var used = new HashSet<int>();
-        var taken = new HashSet<int>();
         var duplicates = new List<ArchiveNode>();
         Visit(records, record =>
         {
             if (record.Type == NodeType.Camera && Ext<VirtualCameraExt>(record) is { } ext && !used.Add(ext.Node?.CameraIndex ?? 0))
                 duplicates.Add(record);
         });
-        taken.UnionWith(used);
         foreach (var record in duplicates)
             EditExt<VirtualCameraExt>(record, ext =>
             {
                 var free = 0;
-                while (!taken.Add(free)) free++;
+                while (!used.Add(free)) free++;
                 (ext.Node ??= new()).CameraIndex = free;
             });
         Visit(records, static record =>

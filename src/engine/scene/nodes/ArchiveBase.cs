@@ -56,7 +56,7 @@ public abstract class ArchiveBase : Component, IArchive
     {
         if (nd.TranInfo != null)
         {
-            tranInfo = nd.TranInfo.Clone();   // the record may be another node's, or be used again
+            tranInfo = nd.TranInfo.Clone();   // cloned because the record may be shared with another node or restored again
             ChannelBoxCom.Get.AddOriginTranInfoToDic(Transform, tranInfo);
             SetIsLock(tranInfo.IsLock);
             SetArchiveActive(tranInfo.Active, isHideInDisplayLayer: false);

@@ -11,49 +11,54 @@ public sealed class NodeNumbersTests
         new() { Type = type, Index = index, Ext = ext == null ? null : Any.Pack(ext), Nodes = { nodes } };
 
     [Fact]
-    public void Whoever_names_a_node_follows_its_new_index()
+    public void References_follow_the_new_indexes()
     {
-        var hanging = Node(NodeType.Prop, 3);
-        hanging.Object = 7;
-        hanging.TranInfo = new() { AlignIndex = 5 };
+        var child = Node(NodeType.Prop, 3);
+        child.Object = 7;
+        child.TranInfo = new() { AlignIndex = 5 };
+        var binding = new AdsorbInfo { BoneInfo = new() { ActorIndex = 7 } };
+        var constraint = new ConstraintNode { Sliders = { new ConstraintSlider { CstIndex = 7 }, new ConstraintSlider { CstIndex = 42 } } };
         ArchiveNode[] records =
         [
-            Node(NodeType.Adsorb, 9, new AdsorbExt { Node = new() { TargetIndex = 5, Infos = { new AdsorbInfo { BoneInfo = new() { ActorIndex = 7 } } } } }),
-            Node(NodeType.Group, 2, null, Node(NodeType.Prop, 5), hanging),
-            Node(NodeType.Constraint, 1, new ConstraintInfo { TargetIndex = 3, Nodes = { new ConstraintNode { Sliders = { new ConstraintSlider { CstIndex = 7 }, new ConstraintSlider { CstIndex = 42 } } } } }),
+            Node(NodeType.Adsorb, 9, new AdsorbExt { Node = new() { TargetIndex = 5, Infos = { binding } } }),
+            Node(NodeType.Group, 2, null, Node(NodeType.Prop, 5), child),
+            Node(NodeType.Constraint, 1, new ConstraintInfo { TargetIndex = 3, Nodes = { constraint } }),
             Node(NodeType.Actor, 7),
         ];
         var next = 100;
         NodeNumbers.Renumber(records, () => next++, isSelfContained: true);
 
         Assert.Equal([100, 101, 104, 105], records.Select(static r => r.Index));
-        Assert.Equal((105, 102), (hanging.Object, hanging.TranInfo.AlignIndex));
-        var hold = records[0].Ext.Unpack<AdsorbExt>().Node;
-        Assert.Equal((102, 105), (hold.TargetIndex, hold.Infos[0].BoneInfo.ActorIndex));
-        var ties = records[2].Ext.Unpack<ConstraintInfo>();
-        Assert.Equal(103, ties.TargetIndex);
-        Assert.Equal([105, -1], ties.Nodes[0].Sliders.Select(static s => s.CstIndex));   // 42 is nobody, and must not become somebody
+        Assert.Equal((105, 102), (child.Object, child.TranInfo.AlignIndex));
+        var adsorb = records[0].Ext.Unpack<AdsorbExt>().Node;
+        Assert.Equal((102, 105), (adsorb.TargetIndex, adsorb.Infos[0].BoneInfo.ActorIndex));
+        var constraints = records[2].Ext.Unpack<ConstraintInfo>();
+        Assert.Equal(103, constraints.TargetIndex);
+        // The dangling reference to 42 is cleared, so that it cannot point at an unrelated new node.
+        Assert.Equal([105, -1], constraints.Nodes[0].Sliders.Select(static s => s.CstIndex));
     }
 
     [Fact]
     public void Cameras_keep_their_numbers_and_never_share_one()
     {
-        ArchiveNode[] records = [.. new[] { 0, 3, 3, 2, 0 }.Select(static n => Node(NodeType.Camera, 0, new VirtualCameraExt { Node = new() { CameraIndex = n } }))];
+        ArchiveNode[] records = [.. new[] { 0, 3, 3, 2, 0 }
+            .Select(static n => Node(NodeType.Camera, 0, new VirtualCameraExt { Node = new() { CameraIndex = n } }))];
         NodeNumbers.MakeCameraNumbersUnique(records);
         Assert.Equal(["c_0", "c_3", "c_1", "c_2", "c_4"], records.Select(static r => r.Name));
         Assert.Equal([0, 3, 1, 2, 4], records.Select(static r => r.Ext.Unpack<VirtualCameraExt>().Node.CameraIndex));
     }
 
-    static ArchiveNode Chair(int index, float x) => new() { Type = NodeType.Prop, Name = "chair", Index = index, Root = new() { Position = new() { X = x } } };
+    static ArchiveNode Chair(int index, float x) =>
+        new() { Type = NodeType.Prop, Name = "chair", Index = index, Root = new() { Position = new() { X = x } } };
 
     [Fact]
-    public void Old_files_lose_exactly_the_doubles_of_group_members()
+    public void Only_the_duplicates_of_group_members_are_removed_from_old_files()
     {
-        // Two equal chairs, of which one is in the inner group; members also stand beside their groups, as they were written.
+        // Two chairs are equal, and one of them is in the inner group. As in older files, members also appear at the top level.
         var inner = Node(NodeType.Group, 0, null, Chair(0, 1), Chair(0, 2));
-        var beside = inner.Clone();
-        beside.Index = 4;
-        var records = new List<ArchiveNode> { Chair(1, 1), Chair(2, 1), Chair(3, 2), beside, Node(NodeType.Group, 5, null, inner) };
+        var topLevelCopy = inner.Clone();
+        topLevelCopy.Index = 4;
+        var records = new List<ArchiveNode> { Chair(1, 1), Chair(2, 1), Chair(3, 2), topLevelCopy, Node(NodeType.Group, 5, null, inner) };
         NodeNumbers.RemoveDuplicateMembers(records);
 
         Assert.Equal([2, 5], records.Select(static r => r.Index));
@@ -62,7 +67,7 @@ public sealed class NodeNumbersTests
     }
 
     [Fact]
-    public void New_files_lose_nothing()
+    public void Equal_nodes_in_current_files_are_kept()
     {
         var records = new List<ArchiveNode> { Chair(1, 1), Node(NodeType.Group, 2, null, Chair(3, 1)) };
         NodeNumbers.RemoveDuplicateMembers(records);

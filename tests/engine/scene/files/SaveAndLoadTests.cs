@@ -8,12 +8,13 @@ namespace Tovix.Tests;
 
 public sealed class SaveAndLoadTests : SceneFileTest
 {
-    /// <summary>Parents, groups in groups, a moved group, a stretched and turned parent, locks, a hidden node.</summary>
-    static void BuildRichScene()
+    /// <summary>Builds a scene with parenting, nested and moved groups, a non-uniformly scaled parent, locks and a hidden node.</summary>
+    static void BuildComplexScene()
     {
         AssetsCom.Get.AddScene("room", -1);
         var table = AddProp("pro/table", new(1, 0, 0), "table");
-        (table.Transform.Euler, table.Transform.LocalScale) = (new(0, 30, 10), new(2, 1, 0.5f));
+        table.Transform.Euler = new(0, 30, 10);
+        table.Transform.LocalScale = new(2, 1, 0.5f);
         AddProp("pro/ball", new(1, 0.8f, 0.2f), "on table").Transform.SetParent(table.Transform);
         Named("on table").Transform.Euler = new(20, 50, 0);
 
@@ -25,38 +26,44 @@ public sealed class SaveAndLoadTests : SceneFileTest
         outer.AddToGroup(AddProp("pro/lamp", new(-3, 0, 1), "lamp"));
         outer.AddToGroup(AddProp("pro/ball", new(-3, 1.5f, 1), "on lamp"));
         Named("on lamp").Transform.SetParent(Named("lamp").Transform);
-        (outer.Transform.Position, outer.Transform.Euler) = (new(0, 1, 3), new(0, 45, 0));
+        outer.Transform.Position = new(0, 1, 3);
+        outer.Transform.Euler = new(0, 45, 0);
 
         Named("locked chair").SetIsLock(true);
         AddProp("pro/sword", new(0, 2, 0), "hidden").SetArchiveActive(false, isHideInDisplayLayer: false);
         Named("table").tranInfo.AlignIndex = Named("lamp").index;
         var locator = AssetsCom.Get.AddLocator()!;
-        (locator.Object.Name, locator.Transform.Position) = ("locator", new(3, 3, 3));
+        locator.Object.Name = "locator";
+        locator.Transform.Position = new(3, 3, 3);
 
         var path = Node<ArchivePath>(AssetsCom.Get.AddPath());
-        foreach (var place in (Vector3[])[new(1, 0, 1), new(4, 0, 1), new(4, 0, 5)]) path.AddPoint(place);
-        (path.Transform.Position, path.Transform.Euler) = (new(0, 0.3f, 0), new(0, 33, 0));
+        foreach (var point in (Vector3[])[new(1, 0, 1), new(4, 0, 1), new(4, 0, 5)]) path.AddPoint(point);
+        path.Transform.Position = new(0, 0.3f, 0);
+        path.Transform.Euler = new(0, 33, 0);
         Send(Method.OperNote3D, new OperNote3D { Title = "note", Des = "text" });
         foreach (var kind in Enum.GetValues<TXLightType>())
         {
             var lamp = Node<ArchiveLight>(AssetsCom.Get.AddLight(kind)).thisLight;
-            (lamp.Intensity, lamp.Range, lamp.OuterAngle) = (1.234f, 3.21f, 56.7f);
+            lamp.Intensity = 1.234f;
+            lamp.Range = 3.21f;
+            lamp.OuterAngle = 56.7f;
         }
     }
 
-    static Dictionary<string, (Vector3, Vector3)> Places() => All<ArchiveProp>().ToDictionary(static n => n.Object.Name, static n => (n.Transform.Position, n.Transform.WorldScale));
+    static Dictionary<string, (Vector3, Vector3)> PropPlacements() =>
+        All<ArchiveProp>().ToDictionary(static n => n.Object.Name, static n => (n.Transform.Position, n.Transform.WorldScale));
 
     [Fact]
-    public void A_rich_scene_comes_back_as_it_was() => Run(() =>
+    public void A_complex_scene_survives_save_and_load() => Run(() =>
     {
-        BuildRichScene();
+        BuildComplexScene();
         Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
         Frames();
-        var before = Places();
+        var before = PropPlacements();
         Assert.Equal(0, Save(File()).ErrCode);
         Load(File());
 
-        var after = Places();
+        var after = PropPlacements();
         Assert.Equal(before.Keys.Order(), after.Keys.Order());
         foreach (var (name, (position, scale)) in before)
         {
@@ -76,23 +83,28 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Save(File("again"));
         Load(File("again"));
         Save(File("third"));
-        AssertEqualButForIndexes(Read(File("again")), Read(File("third")));
-        AssertEqualButForIndexes(Read(File()), Read(File("again")));
+        AssertEqualIgnoringIndexes(Read(File("again")), Read(File("third")));
+        AssertEqualIgnoringIndexes(Read(File()), Read(File("again")));
     });
 
-    static void AssertEqualButForIndexes(TovixScene a, TovixScene b)
+    static void AssertEqualIgnoringIndexes(TovixScene a, TovixScene b)
     {
-        Assert.Equal(Plain(a), Plain(b));
+        Assert.Equal(Normalize(a), Normalize(b));
 
-        // The same numbering on both sides, and no digits that only rounding makes.
-        static string[] Plain(TovixScene scene)
+        // Renumbers the nodes and rounds away floating-point noise.
+        static string[] Normalize(TovixScene scene)
         {
             var next = 0;
             NodeNumbers.Renumber(scene.Nodes, () => ++next, isSelfContained: true);
             NodeNumbers.Visit(scene.Nodes, static n =>
             {
                 foreach (var p in (ReadOnlySpan<Position>)[n.Root.Position, n.Root.Rotation, n.Root.Scale])
-                    (p.X, p.Y, p.Z, p.W) = (Round(p.X), Round(p.Y), Round(p.Z), Round(p.W));
+                {
+                    p.X = Round(p.X);
+                    p.Y = Round(p.Y);
+                    p.Z = Round(p.Z);
+                    p.W = Round(p.W);
+                }
             });
             return [.. scene.Nodes.Select(static n => n.ToString()), .. scene.GiSettings.Select(static s => s.ToString())];
         }
@@ -101,7 +113,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     }
 
     [Fact]
-    public void A_background_brings_its_sky_but_not_a_second_sun() => Run(() =>
+    public void A_loaded_background_restores_its_sky_without_a_second_sun() => Run(() =>
     {
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames();
@@ -120,29 +132,31 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         Frames();
         var tint = Drawing.Volumes.Get<EnvironmentLook>().Tint;
-        var ofRoom = tint.Value;
-        Assert.NotEqual(Vector4.One, ofRoom);
+        var roomTint = tint.Value;
+        Assert.NotEqual(Vector4.One, roomTint);
         foreach (var camera in (string[])["c_1", "c_0"])
         {
             Send(Method.SetCamera, new SetCamera { Id = camera });
             Frames();
-            Assert.Equal(ofRoom, tint.Value);
+            Assert.Equal(roomTint, tint.Value);
         }
         Save(File());
         Load(File());
-        Assert.Equal(ofRoom, tint.Value);
+        Assert.Equal(roomTint, tint.Value);
 
-        // What is set for a camera counts more.
+        // A camera's own override takes precedence.
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
         Frames();
-        var own = All<ArchiveCamera>().Single(static c => c.IsCurrent).volumeProfile.Get<EnvironmentLook>();
-        (own.Active, own.Tint.Override, own.Tint.Value) = (true, true, Vector4.UnitW);
+        var cameraLook = All<ArchiveCamera>().Single(static c => c.IsCurrent).volumeProfile.Get<EnvironmentLook>();
+        cameraLook.Active = true;
+        cameraLook.Tint.Override = true;
+        cameraLook.Tint.Value = Vector4.UnitW;
         Frames();
         Assert.Equal(Vector4.UnitW, tint.Value);
     });
 
     [Fact]
-    public void Light_of_the_surroundings_is_kept_and_does_not_darken() => Run(() =>
+    public void Ambient_lighting_does_not_drift_over_repeated_saves() => Run(() =>
     {
         AssetsCom.Get.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));
         AssetsCom.Get.AddDefaultHDR("dusk");
@@ -151,14 +165,15 @@ public sealed class SaveAndLoadTests : SceneFileTest
             Save(File());
             Load(File());
         }
-        var around = Drawing.Surroundings;
-        Assert.Equal((AmbientMode.Flat, ReflectionSource.Custom, "dusk"), (around.Ambient, around.Reflection, around.CustomReflection!.Name));
-        Near(new(127 / 255f, 63 / 255f, 191 / 255f), around.SkyColor.AsVector3());
+        var environment = Drawing.Surroundings;
+        Assert.Equal((AmbientMode.Flat, ReflectionSource.Custom, "dusk"),
+            (environment.Ambient, environment.Reflection, environment.CustomReflection!.Name));
+        Near(new(127 / 255f, 63 / 255f, 191 / 255f), environment.SkyColor.AsVector3());
 
         Send(Method.LoadTovixScene, new LoadTovixScene());
         WaitFor(Method.LoadTovixSceneFinished);
         Frames(5);
-        Assert.Equal((AmbientMode.Skybox, ReflectionSource.Skybox), (around.Ambient, around.Reflection));
+        Assert.Equal((AmbientMode.Skybox, ReflectionSource.Skybox), (environment.Ambient, environment.Reflection));
     });
 
     [Theory]
@@ -166,17 +181,17 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [InlineData("empty")]
     [InlineData("text")]
     [InlineData("cut")]
-    public void A_bad_file_leaves_the_scene_and_is_answered(string kind) => Run(() =>
+    public void Loading_a_bad_file_keeps_the_current_scene_and_replies(string kind) => Run(() =>
     {
         LoggedErrors.Expect(kind == "missing" ? "Cant Find" : $"{kind} holds no");
         AddProp("pro/chair");
         Save(File());
-        var whole = System.IO.File.ReadAllBytes(File());
+        var bytes = System.IO.File.ReadAllBytes(File());
         if (kind != "missing") System.IO.File.WriteAllBytes(File(kind), kind switch
         {
             "empty" => [],
             "text" => "Dear diary, this is no scene.\n"u8.ToArray(),
-            _ => whole[..(whole.Length / 2)],
+            _ => bytes[..(bytes.Length / 2)],
         });
         var chair = All<ArchiveProp>().Single();
         Load(File(kind));
@@ -187,7 +202,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void A_failed_save_says_so_and_leaves_the_file() => Run(() =>
+    public void A_failed_save_reports_an_error_code() => Run(() =>
     {
         LoggedErrors.Expect("could not be written");
         Assert.Equal(1, Save(Path.Combine(Folder, "no such folder", "a")).ErrCode);
@@ -196,7 +211,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void What_concerns_the_whole_scene_waits_for_a_load() => Run(() =>
+    public void Saves_and_loads_wait_for_the_load_in_progress() => Run(() =>
     {
         AddProp("pro/chair");
         Save(File("one chair"));
@@ -213,9 +228,9 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void What_cannot_be_restored_is_neither_lost_nor_in_the_way() => Run(() =>
+    public void Unrestorable_records_are_skipped_on_load_and_kept_on_save() => Run(() =>
     {
-        LoggedErrors.Expect("\"torn\"", "\"broken\"", "nowhere.txb");
+        LoggedErrors.Expect("\"truncated\"", "\"broken\"", "nowhere.txb");
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "sits in a group"));
         AddProp("pro/ball", name: "alone");
@@ -224,20 +239,27 @@ public sealed class SaveAndLoadTests : SceneFileTest
         var scene = Read(File());
         NodeNumbers.Visit(scene.Nodes, static n =>
         {
-            if (n.Name is "sits in a group" or "alone") (n.Id, n.Ext) = ("nowhere", Google.Protobuf.WellKnownTypes.Any.Pack(new PropExt { FilePath = "pro/nowhere" }));
+            if (n.Name is "sits in a group" or "alone")
+            {
+                n.Id = "nowhere";
+                n.Ext = Google.Protobuf.WellKnownTypes.Any.Pack(new PropExt { FilePath = "pro/nowhere" });
+            }
         });
         scene.Nodes.Add(new ArchiveNode { Name = "from the future", Type = (NodeType)99 });
         scene.Nodes.Add(new ArchiveNode { Name = "broken", Type = NodeType.Locator });
-        var torn = Google.Protobuf.WellKnownTypes.Any.Pack(new VirtualCameraExt());
-        torn.Value = Google.Protobuf.ByteString.CopyFrom(0x08);
-        scene.Nodes.Insert(0, new ArchiveNode { Name = "torn", Type = NodeType.Camera, Ext = torn });
+        var truncated = Google.Protobuf.WellKnownTypes.Any.Pack(new VirtualCameraExt());
+        truncated.Value = Google.Protobuf.ByteString.CopyFrom(0x08);
+        scene.Nodes.Insert(0, new ArchiveNode { Name = "truncated", Type = NodeType.Camera, Ext = truncated });
         Write(File(), scene);
 
         Load(File());
         Assert.Equal("well", All<ArchiveProp>().Single().Object.Name);
         Save(File());
         var kept = Read(File());
-        Assert.Equal(["alone", "broken", "from the future", "torn"], kept.Nodes.Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name is "broken" or "torn").Select(static n => n.Name).Order());
+        Assert.Equal(["alone", "broken", "from the future", "truncated"], kept.Nodes
+            .Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name is "broken" or "truncated")
+            .Select(static n => n.Name)
+            .Order());
         Assert.Equal("sits in a group", kept.Nodes.Single(static n => n.Type == NodeType.Group).Nodes.Single().Name);
 
         Send(Method.LoadTovixScene, new LoadTovixScene());
@@ -247,7 +269,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void Locks_come_back_but_not_those_of_display_layers() => Run(() =>
+    public void Node_locks_are_restored_but_display_layer_locks_are_not() => Run(() =>
     {
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(AddProp("pro/chair", name: "in a locked group"));
@@ -263,7 +285,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
-    public void Both_built_in_cameras_are_there_after_every_load() => Run(() =>
+    public void Both_built_in_cameras_exist_after_every_load() => Run(() =>
     {
         Write(File(), new() { ArchiveUUID = "bare", BaseIndex = 1 });
         Load(File());
@@ -291,7 +313,9 @@ public sealed class SaveAndLoadTests : SceneFileTest
             BaseIndex = 1,
             Nodes = { Enumerable.Range(0, 500).Select(static i => new ArchiveNode
             {
-                Type = NodeType.Prop, Id = "chair", Name = $"chair {i}",
+                Type = NodeType.Prop,
+                Id = "chair",
+                Name = $"chair {i}",
                 Root = new() { Position = new() { X = i }, Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } },
                 Ext = Google.Protobuf.WellKnownTypes.Any.Pack(new PropExt { FilePath = "pro/chair" }),
             }) },
@@ -340,7 +364,11 @@ public sealed class SaveAndLoadTests : SceneFileTest
     static void SetCastShadow(ArchiveBase node, bool isOn)
     {
         Select(node);
-        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.SetCastShadow, OptBool = isOn });
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes
+        {
+            OperType = EditCurSelectNodes.Types.OperType.SetCastShadow,
+            OptBool = isOn,
+        });
         Frames();
     }
 

@@ -6,11 +6,11 @@ using static Tovix3.SaveTovixPose.Types;
 
 namespace Tovix.Tests;
 
-/// <summary>A pose is the user's work: no way of keeping or moving a figure may lose any of it.</summary>
+/// <summary>Saving, copying, replacing and undoing must all preserve a figure's pose exactly.</summary>
 public sealed class ActorTests : FigureTest
 {
     [Fact]
-    public void A_figure_is_a_place_with_a_model_that_can_be_posed() => Run(() =>
+    public void A_figure_is_a_node_with_a_rigged_model_as_its_child() => Run(() =>
     {
         LoggedErrors.Expect("nobody.txb");
         var mira = AddActor();
@@ -24,11 +24,12 @@ public sealed class ActorTests : FigureTest
         Assert.Single(All<ArchiveActor>());
     });
 
-    // The handles' weights are for poses of the library: a file must come back whole.
+    // Handle weights apply only to library poses; a loaded pose must be restored in full.
     [Fact]
-    public void A_pose_outlives_the_file() => Run(() =>
+    public void A_pose_survives_save_and_load() => Run(() =>
     {
-        var (mira, tomo) = (AddActor(at: new(1, 0, 0)), AddActor("tomo", new(-1, 0, 0)));
+        var mira = AddActor(at: new(1, 0, 0));
+        var tomo = AddActor("tomo", new(-1, 0, 0));
         mira.Transform.Euler = new(0, 40, 0);
         PoseByHand(mira);
         PoseByHand(tomo, 2);
@@ -36,22 +37,25 @@ public sealed class ActorTests : FigureTest
         mira.isShowFK = false;
         Bone(mira, BonePath.Head).LocalScale = new(1.5f);
         Bone(mira, BonePath.LeftToeBase).Position += Vector3.UnitY / 50;
-        var (head, toe) = (Bone(mira, BonePath.Head).WorldScale, Bone(mira, BonePath.LeftToeBase).LocalPosition);
+        var head = Bone(mira, BonePath.Head).WorldScale;
+        var toe = Bone(mira, BonePath.LeftToeBase).LocalPosition;
         mira.quickSelects[1] = new() { ID = 1, IkfkName = { "ikLeftHand" } };
-        var (poses, hips) = (new[] { JointRotations(mira), JointRotations(tomo) }, Bone(mira, BonePath.Hips).Position);
+        var poses = new[] { JointRotations(mira), JointRotations(tomo) };
+        var hips = Bone(mira, BonePath.Hips).Position;
         Save(File("figures"));
         Load(File("figures"));
-        var (again, other) = (All<ArchiveActor>().Single(static a => a.id == "mira"), All<ArchiveActor>().Single(static a => a.id == "tomo"));
-        AssertSamePose(poses[0], again);
+        var loaded = All<ArchiveActor>().Single(static a => a.id == "mira");
+        var other = All<ArchiveActor>().Single(static a => a.id == "tomo");
+        AssertSamePose(poses[0], loaded);
         AssertSamePose(poses[1], other);
-        Near(hips, Bone(again, BonePath.Hips).Position);
-        Near(head, Bone(again, BonePath.Head).WorldScale);
-        Near(toe, Bone(again, BonePath.LeftToeBase).LocalPosition);
-        Assert.Equal(("ikLeftHand", false), (again.quickSelects[1].IkfkName.Single(), again.isShowFK));
+        Near(hips, Bone(loaded, BonePath.Hips).Position);
+        Near(head, Bone(loaded, BonePath.Head).WorldScale);
+        Near(toe, Bone(loaded, BonePath.LeftToeBase).LocalPosition);
+        Assert.Equal(("ikLeftHand", false), (loaded.quickSelects[1].IkfkName.Single(), loaded.isShowFK));
     });
 
     [Fact]
-    public void A_copy_takes_the_pose() => Run(() =>
+    public void A_copy_has_the_same_pose() => Run(() =>
     {
         var mira = AddActor();
         PoseByHand(mira);
@@ -61,17 +65,18 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void Undo_and_redo_go_through_poses_however_they_were_made() => Run(() =>
+    public void Undo_and_redo_cover_library_poses_and_unrecorded_edits() => Run(() =>
     {
         var history = OperStackCom.Get;
-        var (mira, tomo) = (AddActor(), AddActor("tomo", new(1, 0, 0)));
+        var mira = AddActor();
+        var tomo = AddActor("tomo", new(1, 0, 0));
         var rest = JointRotations(tomo);
         PoseByHand(mira);
         history.RecordPoses(mira);
         var first = JointRotations(mira);
         Play("onChair", actors: tomo);
         var sitting = JointRotations(tomo);
-        // As a slider does it: nobody tells the history.
+        // Like a slider, this changes bones without adding a history record.
         Bone(mira, BonePath.LeftHandIndex2).Turn(Vector3.UnitZ, 40);
         Bone(mira, BonePath.Head).LocalScale = new(2);
         var second = JointRotations(mira);
@@ -88,26 +93,28 @@ public sealed class ActorTests : FigureTest
         Step(OperHistory.Types.OperType.Next);
         AssertSamePose(second, mira);
 
-        static void Step(OperHistory.Types.OperType way)
+        static void Step(OperHistory.Types.OperType direction)
         {
-            Send(Method.OperHistory, new OperHistory { OperType = way });
+            Send(Method.OperHistory, new OperHistory { OperType = direction });
             Frames(2);
         }
     });
 
-    // The first one too, and only for the figure that was dragged.
+    // This must also hold for the first drag, before which the history is empty.
     [Fact]
-    public void A_drag_is_one_step_back() => Run(() =>
+    public void A_drag_is_one_undo_step() => Run(() =>
     {
-        var (mira, handles) = (AddActor(), ModelSublineCom.Get);
+        var mira = AddActor();
+        var gizmo = ModelSublineCom.Get;
         PoseByHand(mira);
         Select(mira);
-        var (before, hand) = (JointRotations(mira), mira.rig.GetIK(IKtype.LeftHand)!);
-        handles.SetTarget(hand.Transform, null, updatePos: true);
-        handles.onStartOpt!(hand.Transform);
+        var before = JointRotations(mira);
+        var hand = mira.rig.GetIK(IKtype.LeftHand)!;
+        gizmo.SetTarget(hand.Transform, null, updatePos: true);
+        gizmo.onStartOpt!(hand.Transform);
         hand.Transform.Position += new Vector3(0.1f, 0.2f, 0.1f);
         Frames(3);
-        handles.onEndOpt!(hand.Transform);
+        gizmo.onEndOpt!(hand.Transform);
         Frames(2);
         var after = JointRotations(mira);
         Assert.True(Maths.Angle(before["LeftForeArm"], after["LeftForeArm"]) > 1);
@@ -118,13 +125,18 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void Replaced_figures_keep_pose_and_belongings() => Run(() =>
+    public void A_replacement_figure_keeps_the_pose_and_attachments() => Run(() =>
     {
         OpenLibrary();
-        var (mira, ball) = (AddActor(at: new(1, 0, 2)), AddProp("pro/ball"));
+        var mira = AddActor(at: new(1, 0, 2));
+        var ball = AddProp("pro/ball");
         mira.Transform.Euler = new(0, 70, 0);
         PoseByHand(mira, from: "throwing");
-        Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "Head", Name = "头" } });
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            PropIndex = ball.index,
+            Info = new() { ActorIndex = mira.index, Path = "Head", Name = "头" },
+        });
         Frames();
         ball.Transform.LocalPosition = new(0, 0.2f, 0);
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
@@ -148,13 +160,15 @@ public sealed class ActorTests : FigureTest
         Load(File("replaced"));
         Assert.Equal("tomo", All<ArchiveActor>().Single().id);
         AssertSamePose(pose, All<ArchiveActor>().Single());
-        Assert.Same(Bone(All<ArchiveActor>().Single(), BonePath.Head), All<ArchiveProp>().Single(static p => p.id == "ball").Transform.Parent);
+        Assert.Same(Bone(All<ArchiveActor>().Single(), BonePath.Head),
+            All<ArchiveProp>().Single(static p => p.id == "ball").Transform.Parent);
     });
 
     [Fact]
-    public void Replaced_props_keep_place_and_belongings() => Run(() =>
+    public void A_replacement_prop_keeps_the_placement_and_children() => Run(() =>
     {
-        var (table, ball) = (AddProp("pro/table", new(1, 0, 2)), AddProp("pro/ball", new(1, 0.8f, 2)));
+        var table = AddProp("pro/table", new(1, 0, 2));
+        var ball = AddProp("pro/ball", new(1, 0.8f, 2));
         ball.Transform.SetParent(table.Transform);
         Select(table);
         Send(Method.ReplaceObject, new ReplaceObject { Id = "chair", Path = "pro/chair" });
@@ -168,15 +182,16 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void Self_made_poses_and_figures_come_back() => Run(() =>
+    public void Self_made_poses_and_figures_survive_a_restart() => Run(() =>
     {
-        var (mira, store) = (AddActor(), ArchiveCom.Get.diyPoseData);
+        var mira = AddActor();
+        var store = ArchiveCom.Get.diyPoseData;
         PoseByHand(mira);
         var pose = JointRotations(mira);
         Select(mira);
-        Assert.True(Keep(OperTarget.Pose));
-        Assert.True(Keep(OperTarget.Actor));
-        ArchiveCom.Get.ReadLocalDiyPose();   // as the next start does
+        Assert.True(EditStore(OperTarget.Pose));
+        Assert.True(EditStore(OperTarget.Actor));
+        ArchiveCom.Get.ReadLocalDiyPose();   // as at the next startup
 
         Play("relaxed", actors: mira);
         Select(mira);
@@ -186,44 +201,49 @@ public sealed class ActorTests : FigureTest
     });
 
     [Fact]
-    public void The_store_of_self_made_things_is_edited_by_place() => Run(() =>
+    public void Self_made_entries_are_copied_overwritten_and_deleted_by_index() => Run(() =>
     {
         var store = ArchiveCom.Get.diyPoseData;
-        while (store.diyPropList.Count > 0) Keep(OperTarget.Prop, OperType.Delete);
+        while (store.diyPropList.Count > 0) EditStore(OperTarget.Prop, OperType.Delete);
         Select(AddProp("pro/chair", name: "chair"));
-        Assert.True(Keep(OperTarget.Prop));
+        Assert.True(EditStore(OperTarget.Prop));
         Select(AddProp("pro/ball", name: "ball"));
-        Assert.True(Keep(OperTarget.Prop, OperType.Copy));
-        Assert.True(Keep(OperTarget.Prop, OperType.OverWrite, 1));
-        Assert.True(Keep(OperTarget.Prop, OperType.Delete, 7));
-        Assert.False(Keep(OperTarget.Prop, OperType.OverWrite, 7));
-        Assert.False(Keep(OperTarget.Pose));   // a ball has no pose
+        Assert.True(EditStore(OperTarget.Prop, OperType.Copy));
+        Assert.True(EditStore(OperTarget.Prop, OperType.OverWrite, 1));
+        Assert.True(EditStore(OperTarget.Prop, OperType.Delete, 7));
+        Assert.False(EditStore(OperTarget.Prop, OperType.OverWrite, 7));
+        Assert.False(EditStore(OperTarget.Pose));   // a ball has no pose
         Assert.Equal(["chair", "ball"], store.diyPropList.Select(static n => n.Name));
         ArchiveCom.Get.ReadLocalDiyPose();
         Assert.Equal(["chair", "ball"], store.diyPropList.Select(static n => n.Name));
-        Assert.True(Keep(OperTarget.Prop, OperType.Delete));
-        Assert.True(Keep(OperTarget.Prop, OperType.Delete));
+        Assert.True(EditStore(OperTarget.Prop, OperType.Delete));
+        Assert.True(EditStore(OperTarget.Prop, OperType.Delete));
         ArchiveCom.Get.ReadLocalDiyPose();
         Assert.Empty(store.diyPropList);
     });
 
     [Fact]
-    public void A_whole_scene_is_kept_with_its_ties() => Run(() =>
+    public void A_self_made_scene_keeps_its_attachments() => Run(() =>
     {
-        var (mira, ball) = (AddActor(), AddProp("pro/ball"));
-        Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = ball.index, Info = new() { ActorIndex = mira.index, Path = "LeftHand", Name = "左手" } });
+        var mira = AddActor();
+        var ball = AddProp("pro/ball");
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            PropIndex = ball.index,
+            Info = new() { ActorIndex = mira.index, Path = "LeftHand", Name = "左手" },
+        });
         Frames();
-        Assert.True(Keep(OperTarget.Scene));
-        var kept = ArchiveCom.Get.diyPoseData.diySceneList[^1];
-        Assert.DoesNotContain(kept.Nodes, static n => n.Name == "c_0");
-        AssetsCom.Get.LoadDiyArchiveNode(kept);
+        Assert.True(EditStore(OperTarget.Scene));
+        var stored = ArchiveCom.Get.diyPoseData.diySceneList[^1];
+        Assert.DoesNotContain(stored.Nodes, static n => n.Name == "c_0");
+        AssetsCom.Get.LoadDiyArchiveNode(stored);
         Frames();
-        var again = All<ArchiveActor>().Single(a => a != mira);
-        Assert.Same(Bone(again, BonePath.LeftHand), All<ArchiveProp>().Single(p => p != ball).Transform.Parent);
+        var loaded = All<ArchiveActor>().Single(a => a != mira);
+        Assert.Same(Bone(loaded, BonePath.LeftHand), All<ArchiveProp>().Single(p => p != ball).Transform.Parent);
     });
 
     [Fact]
-    public void An_unreadable_store_is_set_aside() => Run(() =>
+    public void An_unreadable_store_file_is_renamed() => Run(() =>
     {
         var file = Path.Combine(Paths.Data, "pose", "5.txb");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
@@ -234,7 +254,7 @@ public sealed class ActorTests : FigureTest
         Assert.True(System.IO.File.Exists(file + ".bad"));
     });
 
-    static bool Keep(OperTarget target, OperType type = OperType.Save, int index = 0)
+    static bool EditStore(OperTarget target, OperType type = OperType.Save, int index = 0)
     {
         Heard.Clear();
         Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = type, Index = index });

@@ -8,10 +8,11 @@ namespace Tovix.Tests;
 public sealed class ArchiveBaseTests : SceneFileTest
 {
     [Fact]
-    public void New_props_stand_where_one_looks_and_out_of_each_other() => Run(() =>
+    public void New_props_are_placed_at_the_view_target_without_overlapping() => Run(() =>
     {
         CameraCom.Get.targetPos = new(5, 1, -3);
-        foreach (var name in new[] { "table", "chair", "chair", "windmill", "ball" }) Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
+        foreach (var name in new[] { "table", "chair", "chair", "windmill", "ball" })
+            Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
         Frames();
         var boxes = All<ArchiveProp>().Select(static p => TovixUtils.CalculateBounds(p.Transform)).ToArray();
         Assert.Equal(5, boxes.Length);
@@ -25,10 +26,11 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
-    public void Nodes_align_to_their_target_until_it_is_gone() => Run(() =>
+    public void Nodes_align_to_their_target_until_it_is_deleted() => Run(() =>
     {
         LoggedErrors.Expect("添加的对象为空");
-        var (chair, ball) = (AddProp("pro/chair", new(1, 2, 3)), AddProp("pro/ball", new(7, 8, 9)));
+        var chair = AddProp("pro/chair", new(1, 2, 3));
+        var ball = AddProp("pro/ball", new(7, 8, 9));
         chair.tranInfo.AlignIndex = ball.index;
         chair.AlignY();
         Near(new(1, 8, 3), chair.Transform.Position);
@@ -40,13 +42,14 @@ public sealed class ArchiveBaseTests : SceneFileTest
     });
 
     [Fact]
-    public void Resetting_leads_to_where_a_restored_node_came_in() => Run(() =>
+    public void Reset_returns_a_loaded_node_to_its_saved_placement() => Run(() =>
     {
         AddProp("pro/chair", new(1, 2, 3), "chair");
         Save(File());
         Load(File());
         var chair = Named("chair");
-        (chair.Transform.Position, chair.Transform.Euler) = (new(9, 9, 9), new(0, 90, 0));
+        chair.Transform.Position = new(9, 9, 9);
+        chair.Transform.Euler = new(0, 90, 0);
         chair.ResetPos();
         chair.ResetAngle();
         Near(new(1, 2, 3), chair.Transform.Position);
@@ -58,12 +61,12 @@ public sealed class ArchiveBaseTests : SceneFileTest
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
         var model = chair.Transform.Children[0];
-        var handles = ModelSublineCom.Get;
-        handles.isChangeAxis = true;
-        handles.onStartOpt!(chair.Transform);
+        var gizmo = ModelSublineCom.Get;
+        gizmo.isChangeAxis = true;
+        gizmo.onStartOpt!(chair.Transform);
         chair.Transform.Position += Vector3.UnitX;
-        handles.onInOpt!(chair.Transform, Vector3.UnitX);
-        handles.isChangeAxis = false;
+        gizmo.onInOpt!(chair.Transform, Vector3.UnitX);
+        gizmo.isChangeAxis = false;
         Near(new(1, 0, 0), model.Position);
         chair.ResetAxis();
         Near(new(1, 0, 0), chair.Transform.Position);

@@ -15,11 +15,11 @@ public sealed class GroupTests : SceneFileTest
         return group;
     }
 
-    static ArchiveBase Point(float x, float y = 0, float z = 0)
+    static ArchiveBase AddLocator(float x, float y = 0, float z = 0)
     {
-        var point = AssetsCom.Get.AddLocator()!;
-        point.Transform.Position = new(x, y, z);
-        return point.Get<ArchiveBase>()!;
+        var locator = AssetsCom.Get.AddLocator()!;
+        locator.Transform.Position = new(x, y, z);
+        return locator.Get<ArchiveBase>()!;
     }
 
     static void Delete(ArchiveBase node)
@@ -29,21 +29,21 @@ public sealed class GroupTests : SceneFileTest
     }
 
     [Fact]
-    public void Groups_in_groups_end_where_a_file_could_no_longer_be_read() => Run(() =>
+    public void Nesting_is_limited_so_that_the_file_stays_readable() => Run(() =>
     {
         Send(Method.SelectObject, new SelectObject { Object = AddProp("pro/ball").index });
         for (var i = 0; i < 110; i++) Send(Method.EditGroup, new EditGroup());
         Frames();
-        var made = All<ArchiveGroup>().Count();
-        Assert.InRange(made, 30, 60);
+        var groupCount = All<ArchiveGroup>().Count();
+        Assert.InRange(groupCount, 30, 60);
         Save(File());
         Load(File());
         Assert.Equal(SceneSource.File, ArchiveCom.Get.lastLoad);
-        Assert.Equal(made, All<ArchiveGroup>().Count());
+        Assert.Equal(groupCount, All<ArchiveGroup>().Count());
     });
 
     [Fact]
-    public void The_lowest_free_number_names_a_group() => Run(() =>
+    public void A_group_is_named_with_the_lowest_free_number() => Run(() =>
     {
         var groups = new[] { Group(), Group(), Group() };
         Assert.Equal(["组0", "组1", "组2"], groups.Select(static g => g.Object.Name));
@@ -52,9 +52,11 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void Deleting_a_group_takes_its_members_along_dissolving_it_does_not() => Run(() =>
+    public void Deleting_a_group_deletes_its_members_but_dissolving_it_does_not() => Run(() =>
     {
-        var (inside, moved, free) = (Point(1), Point(2), Point(3));
+        var inside = AddLocator(1);
+        var moved = AddLocator(2);
+        var free = AddLocator(3);
         var deleted = Group(inside, moved);
         moved.Transform.SetParent(null);
         var dissolved = Group(free);
@@ -69,21 +71,23 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void The_pivot_moves_alone_the_rest_aligns() => Run(() =>
+    public void Pivot_edits_leave_the_members_in_place_and_aligning_moves_them() => Run(() =>
     {
-        var (a, b, dead) = (Point(0, 1), Point(2, 5), Point(9));
-        var group = Group(a, b, dead);
-        Delete(dead);
+        var a = AddLocator(0, 1);
+        var b = AddLocator(2, 5);
+        var deleted = AddLocator(9);
+        var group = Group(a, b, deleted);
+        Delete(deleted);
         group.ResetAxis();
         Near(new(1, 3, 0), group.Transform.Position);
         Near(new(2, 5, 0), b.Transform.Position);
 
-        var handles = ModelSublineCom.Get;
-        handles.isChangeAxis = true;
-        handles.onStartOpt!(group.Transform);
+        var gizmo = ModelSublineCom.Get;
+        gizmo.isChangeAxis = true;
+        gizmo.onStartOpt!(group.Transform);
         group.Transform.Position += Vector3.One;
-        handles.onInOpt!(group.Transform, Vector3.One);
-        handles.isChangeAxis = false;
+        gizmo.onInOpt!(group.Transform, Vector3.One);
+        gizmo.isChangeAxis = false;
         Near(new(2, 5, 0), b.Transform.Position);
 
         group.ResetAlignY();
@@ -91,17 +95,18 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
-    public void The_selection_becomes_a_group_where_it_stood() => Run(() =>
+    public void The_selection_is_grouped_under_its_parent_and_can_be_copied_and_dissolved() => Run(() =>
     {
-        var place = Point(0, 4).Transform;
-        var (chair, ball) = (AddProp("pro/chair", new(1, 0, 0)), AddProp("pro/ball", new(3, 0, 0)));
-        chair.Transform.SetParent(place);
-        ball.Transform.SetParent(place);
+        var parent = AddLocator(0, 4).Transform;
+        var chair = AddProp("pro/chair", new(1, 0, 0));
+        var ball = AddProp("pro/ball", new(3, 0, 0));
+        chair.Transform.SetParent(parent);
+        ball.Transform.SetParent(parent);
         ObjSelectCom.Get.ClearAndAddSelectEntity(chair.Transform, ObjType.Prop, startOpt: true);
         Send(Method.EditGroup, new EditGroup());
         Frames();
         var group = All<ArchiveGroup>().Single();
-        Assert.Same(place, group.Transform.Parent);
+        Assert.Same(parent, group.Transform.Parent);
         Assert.Equal([chair], group.members);
         Near(new(1, 0, 0), chair.Transform.Position);
         Assert.Equal(group.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
@@ -115,7 +120,7 @@ public sealed class GroupTests : SceneFileTest
 
         Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
         Frames();
-        Assert.Same(place, chair.Transform.Parent);
+        Assert.Same(parent, chair.Transform.Parent);
         Assert.Single(All<ArchiveGroup>());
     });
 }

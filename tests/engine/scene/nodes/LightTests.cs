@@ -6,8 +6,6 @@ namespace Tovix.Tests;
 
 public sealed class LightTests : SceneFileTest
 {
-    static LightCom Lights => LightCom.Get;
-
     static ArchiveLight Add(TXLightType kind, int number)
     {
         Send(Method.CreateLight, new CreateLight { LType = kind });
@@ -15,13 +13,13 @@ public sealed class LightTests : SceneFileTest
         return (ArchiveLight)Named(new[] { "spot_", "dir_", "point_" }[(int)kind] + number);
     }
 
-    static LightNode[] Listed() => [.. Ask(Method.GetLightNodeList, new GetLightNodeList()).NodeList];
+    static LightNode[] ListLights() => [.. Ask(Method.GetLightNodeList, new GetLightNodeList()).NodeList];
 
     [Fact]
-    public void Every_setting_acts_and_reads_back_as_set() => Run(() =>
+    public void Every_setting_is_applied_and_read_back() => Run(() =>
     {
         var light = Add(TXLightType.Spot, 1);
-        var wanted = new LightNode
+        var settings = new LightNode
         {
             LightIndex = 1,
             LType = TXLightType.Point,
@@ -34,60 +32,70 @@ public sealed class LightTests : SceneFileTest
             Shadows = LightNode.Types.TXLightShadows.Hard,
             ShadowStrength = 40,
         };
-        Send(Method.EditLightNode, new EditLightNode { Node = wanted });
+        Send(Method.EditLightNode, new EditLightNode { Node = settings });
         Frames();
-        var real = light.thisLight;
-        Assert.Equal((LightKind.Point, 10, 6.75f, 89, LightShadows.Hard, false), (real.Kind, real.Intensity, real.Range, real.OuterAngle, real.Shadows, real.Enabled));
-        Assert.Equal((36.6f, 1.5f, 0.4f), (MathF.Round(real.InnerAngle, 3), real.CookieSize, MathF.Round(real.ShadowStrength, 3)));
-        (wanted.Name, wanted.Object) = ("point_1", light.index);
-        Assert.Equal(wanted, Listed()[1]);
+        var component = light.thisLight;
+        Assert.Equal((LightKind.Point, 10, 6.75f, 89, LightShadows.Hard, false),
+            (component.Kind, component.Intensity, component.Range, component.OuterAngle, component.Shadows, component.Enabled));
+        Assert.Equal((36.6f, 1.5f, 0.4f),
+            (MathF.Round(component.InnerAngle, 3), component.CookieSize, MathF.Round(component.ShadowStrength, 3)));
+        settings.Name = "point_1";
+        settings.Object = light.index;
+        Assert.Equal(settings, ListLights()[1]);
 
-        (wanted.LType, wanted.Intensity) = (TXLightType.Directional, 500);
-        wanted.Color = null;
-        Send(Method.EditLightNode, new EditLightNode { Node = wanted });
+        settings.LType = TXLightType.Directional;
+        settings.Intensity = 500;
+        settings.Color = null;
+        Send(Method.EditLightNode, new EditLightNode { Node = settings });
         Frames();
-        Assert.Equal((4, 255), (real.Intensity, Listed()[1].Color.B));
+        Assert.Equal((4, 255), (component.Intensity, ListLights()[1].Color.B));
     });
 
     [Fact]
-    public void Kinds_that_nobody_knows_change_nothing() => Run(() =>
+    public void Unknown_light_and_shadow_types_are_ignored() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = (TXLightType)9 });
-        Send(Method.EditLightNode, new EditLightNode { Node = new() { LType = (TXLightType)9, Shadows = (LightNode.Types.TXLightShadows)9 } });
+        Send(Method.EditLightNode, new EditLightNode
+        {
+            Node = new() { LType = (TXLightType)9, Shadows = (LightNode.Types.TXLightShadows)9 },
+        });
         Frames();
-        var light = Lights.GetLightIds().Single();
-        Assert.Equal((LightKind.Directional, LightShadows.Soft, "dir_0"), (light.thisLight.Kind, light.thisLight.Shadows, light.Object.Name));
+        var light = LightCom.Get.GetLightIds().Single();
+        Assert.Equal((LightKind.Directional, LightShadows.Soft, "dir_0"),
+            (light.thisLight.Kind, light.thisLight.Shadows, light.Object.Name));
     });
 
     [Fact]
-    public void Numbers_mean_one_light_whatever_its_kind() => Run(() =>
+    public void Light_numbers_are_unique_across_types_and_survive_a_load() => Run(() =>
     {
-        var (spot, point) = (Add(TXLightType.Spot, 1), Add(TXLightType.Point, 2));
+        var spot = Add(TXLightType.Spot, 1);
+        var point = Add(TXLightType.Point, 2);
         Assert.Equal(70, point.GetLightData().Range);
-        spot.UpdateLightType(TXLightType.Point);   // the number comes back under whatever kind it dies
+        spot.UpdateLightType(TXLightType.Point);   // the number must be released even after a type change
         spot.Delete();
         Frames();
         Add(TXLightType.Directional, 1);
 
         Save(File());
-        Lights.DeleteLight("dir_0");
+        LightCom.Get.DeleteLight("dir_0");
         Save(File("without the first"));
         Load(File("without the first"));
-        Assert.Equal(["dir_1", "point_2"], Lights.GetLightIds().Select(static l => l.Object.Name).Order());
+        Assert.Equal(["dir_1", "point_2"], LightCom.Get.GetLightIds().Select(static l => l.Object.Name).Order());
     });
 
     [Fact]
-    public void Copies_and_files_keep_what_sliders_round() => Run(() =>
+    public void Copies_and_files_keep_more_precision_than_the_sliders() => Run(() =>
     {
-        var sun = Lights.GetLightIds().Single();
-        (sun.thisLight.Intensity, sun.Transform.Position) = (1.15f, new(1, 2, 3));
+        var sun = LightCom.Get.GetLightIds().Single();
+        sun.thisLight.Intensity = 1.15f;
+        sun.Transform.Position = new(1, 2, 3);
         Send(Method.CopyLight, new CopyLight());
         Send(Method.CopyLight, new CopyLight { LightIndex = 77 });
         Frames();
-        Assert.Equal(["dir_0", "dir_1"], Lights.GetLightIds().Select(static l => l.Object.Name));
+        Assert.Equal(["dir_0", "dir_1"], LightCom.Get.GetLightIds().Select(static l => l.Object.Name));
         Save(File());
         Load(File());
-        Assert.All(Lights.GetLightIds(), static copy =>
+        Assert.All(LightCom.Get.GetLightIds(), static copy =>
         {
             Near(new(1, 2, 3), copy.Transform.Position);
             Assert.Equal(1.15f, copy.thisLight.Intensity, 4);
@@ -95,26 +103,27 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void The_first_of_the_strongest_suns_is_the_main_light() => Run(() =>
+    public void The_main_light_is_the_first_of_the_brightest_directional_lights() => Run(() =>
     {
-        foreach (var strength in (float[])[0.5f, 1.2f, 1.2f]) Lights.CreateLightObj(TXLightType.Directional)!.Get<Light>()!.Intensity = strength;
-        Lights.GetLightIds()[0].thisLight.Intensity = 0;
-        Assert.Same(Lights.GetLightIds()[2].thisLight, Lights.GetMainLight());
-        foreach (var light in Lights.GetLightIds()) light.thisLight.Intensity = 0;
-        Assert.Null(Lights.GetMainLight());
+        foreach (var strength in (float[])[0.5f, 1.2f, 1.2f])
+            LightCom.Get.CreateLightObj(TXLightType.Directional)!.Get<Light>()!.Intensity = strength;
+        LightCom.Get.GetLightIds()[0].thisLight.Intensity = 0;
+        Assert.Same(LightCom.Get.GetLightIds()[2].thisLight, LightCom.Get.GetMainLight());
+        foreach (var light in LightCom.Get.GetLightIds()) light.thisLight.Intensity = 0;
+        Assert.Null(LightCom.Get.GetMainLight());
     });
 
     [Fact]
-    public void The_sun_goes_around_with_the_sky() => Run(() =>
+    public void The_main_light_rotates_with_the_sky() => Run(() =>
     {
-        var sun = Lights.GetMainLight()!.Transform;
+        var sun = LightCom.Get.GetMainLight()!.Transform;
         Near(new(26, 230, 0), sun.Euler);
-        Turn(25);
+        RotateSky(25);
         Near(new(26, 320, 0), sun.Euler);
-        Turn(0);
+        RotateSky(0);
         Near(new(26, 230, 0), sun.Euler);
 
-        static void Turn(float slider)
+        static void RotateSky(float slider)
         {
             Send(Method.EditCameraNode, new EditCameraNode
             {

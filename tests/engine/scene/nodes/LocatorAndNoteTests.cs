@@ -6,10 +6,9 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-/// <summary>Locators and notes.</summary>
-public sealed class MarkTests : SceneFileTest
+public sealed class LocatorAndNoteTests : SceneFileTest
 {
-    static Transform Eye => LayerCom.Get.mainCamera.Transform;
+    static Transform MainCamera => LayerCom.Get.mainCamera.Transform;
 
     static ArchiveNote3D AddNote(string title, string text)
     {
@@ -18,21 +17,21 @@ public sealed class MarkTests : SceneFileTest
         return All<ArchiveNote3D>().Last();
     }
 
-    static void Oper(OperNote3D.Types.OperType what, int index, string title = "", string text = "")
+    static void SendOperation(OperNote3D.Types.OperType operation, int index, string title = "", string text = "")
     {
-        Send(Method.OperNote3D, new OperNote3D { OperType = what, NoteIndex = index, Title = title, Des = text });
+        Send(Method.OperNote3D, new OperNote3D { OperType = operation, NoteIndex = index, Title = title, Des = text });
         Frames(60);
     }
 
     [Fact]
-    public void A_new_locator_stands_in_the_middle_of_the_picture() => Run(() =>
+    public void A_new_locator_is_selected_and_centred_in_the_view() => Run(() =>
     {
         Send(Method.OperLocator, new OperLocator { Index = 99 });
         Frames(60);
         var locator = All<ArchiveLocator>().Single();
         Assert.Equal("定位器", locator.Object.Name);
-        Assert.Equal(3, Vector3.Distance(Eye.Position, Vector3.Zero), 2);
-        Near(-Vector3.Normalize(Eye.Position), Eye.Forward);
+        Assert.Equal(3, Vector3.Distance(MainCamera.Position, Vector3.Zero), 2);
+        Near(-Vector3.Normalize(MainCamera.Position), MainCamera.Forward);
         Assert.Equal(locator.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
 
         Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Del, Index = 99 });
@@ -44,7 +43,7 @@ public sealed class MarkTests : SceneFileTest
     });
 
     [Fact]
-    public void A_locator_marks_a_place_in_the_world_but_follows_a_copied_group() => Run(() =>
+    public void A_locator_restores_its_world_position_but_follows_a_copied_group() => Run(() =>
     {
         var locator = Node<ArchiveLocator>(AssetsCom.Get.AddLocator());
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
@@ -55,24 +54,24 @@ public sealed class MarkTests : SceneFileTest
         locator.Unpack(record);
         Near(new(1, 2, 3), locator.Transform.Position);
 
-        var home = new SceneObject("moved") { Transform = { Position = new(0, 7, 0) } };
-        group.Transform.SetParent(home.Transform, keepWorld: false);
+        var parent = new SceneObject("moved") { Transform = { Position = new(0, 7, 0) } };
+        group.Transform.SetParent(parent.Transform, keepWorld: false);
         var copy = (ArchiveGroup)AssetsCom.Get.CopyAsset(group)!;
         Near(new(1, 9, 3), copy.members.Single().Transform.Position);
     });
 
     [Fact]
-    public void A_note_keeps_its_size_in_the_picture_and_goes_when_far() => Run(() =>
+    public void A_note_keeps_its_screen_size_and_is_hidden_when_far_away() => Run(() =>
     {
         var note = AddNote("title", "text");
         Frames(60);
         var bg = note.Transform.Child("bg")!.Object;
-        note.Transform.Position = Eye.Position + Eye.Forward * 5;
+        note.Transform.Position = MainCamera.Position + MainCamera.Forward * 5;
         Frames();
         Assert.Equal(0.5f, note.Transform.LocalScale.X, 3);
         Assert.True(bg.ActiveInScene);
-        Near(-Eye.Forward, note.Transform.Forward);
-        note.Transform.Position = Eye.Position + Eye.Forward * 12;
+        Near(-MainCamera.Forward, note.Transform.Forward);
+        note.Transform.Position = MainCamera.Position + MainCamera.Forward * 12;
         Frames();
         Assert.False(bg.ActiveInScene);
 
@@ -85,12 +84,11 @@ public sealed class MarkTests : SceneFileTest
     });
 
     [Fact]
-    public void Notes_lead_back_to_their_view() => Run(() =>
+    public void Selecting_a_note_restores_its_saved_view() => Run(() =>
     {
         var note = AddNote("first", "text");
-        var view = Eye.Position;
-        (note.cameraPos, note.camRotation) = (new(1, 2, 3), Maths.FromEuler(new(10, 20, 30)));
-        var index = note.index;
+        note.cameraPos = new(1, 2, 3);
+        note.camRotation = Maths.FromEuler(new(10, 20, 30));
         Save(File());
         Load(File());
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
@@ -98,22 +96,22 @@ public sealed class MarkTests : SceneFileTest
         note = All<ArchiveNote3D>().Single();
         Assert.Equal(("first", "text"), (note.noteTitle, note.noteText));
         Near(new(10, 20, 30), Maths.ToEuler(note.camRotation));
-        Oper(OperNote3D.Types.OperType.Select, note.index);
-        Near(new(1, 2, 3), Eye.Position);
-        Near(new(10, 20, 30), Eye.Euler);
+        SendOperation(OperNote3D.Types.OperType.Select, note.index);
+        Near(new(1, 2, 3), MainCamera.Position);
+        Near(new(10, 20, 30), MainCamera.Euler);
     });
 
     [Fact]
-    public void An_unknown_note_is_not_the_current_one() => Run(() =>
+    public void A_command_for_an_unknown_note_does_not_affect_the_current_one() => Run(() =>
     {
         var note = AddNote("first", "text");
-        Oper(OperNote3D.Types.OperType.Edit, 999, "wrong");
-        Oper(OperNote3D.Types.OperType.Del, 999);
+        SendOperation(OperNote3D.Types.OperType.Edit, 999, "wrong");
+        SendOperation(OperNote3D.Types.OperType.Del, 999);
         Assert.Equal("first", note.noteTitle);
-        Oper(OperNote3D.Types.OperType.Edit, 0, text: "changed");   // none named: the current one
+        SendOperation(OperNote3D.Types.OperType.Edit, 0, text: "changed");   // index 0 means the current note
         Assert.Equal(("first", "changed"), (note.noteTitle, note.noteText));
-        Oper(OperNote3D.Types.OperType.Del, note.index);
-        Oper(OperNote3D.Types.OperType.Edit, 0, "gone");
+        SendOperation(OperNote3D.Types.OperType.Del, note.index);
+        SendOperation(OperNote3D.Types.OperType.Edit, 0, "gone");
         Assert.Empty(All<ArchiveNote3D>());
     });
 }
