@@ -25,8 +25,8 @@ public class SchemaTests
         var kept = text.ReadToEnd().Split('\n', StringSplitOptions.RemoveEmptyEntries);
         var now = files.SelectMany(static f => f.MessageTypes.SelectMany(Describe).Concat(f.EnumTypes.Select(Describe))).ToArray();
 
-        Assert.Empty(kept.Except(now));
-        Assert.Empty(now.Except(kept));
+        var differences = kept.Except(now).Select(static line => $"- {line}").Concat(now.Except(kept).Select(static line => $"+ {line}"));
+        Assert.True(!differences.Any(), $"The schema differs from schema.txt. Record additions there.\n{string.Join('\n', differences)}");
     }
 
     static IEnumerable<string> Describe(MessageDescriptor message)

@@ -2,42 +2,46 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Posts 0 to 100 while its knob is dragged, or put somewhere by a tap.</summary>
+/// <summary>A slider that posts a value from 0 to 100 when it is dragged or tapped.</summary>
 public sealed class CommonSlider : Component, IPointerDown, IDrag
 {
     EventKey<float, object>? dragEvent;
     object? eventParms;
 
-    /// <summary>Off: pointers leave it alone.</summary>
+    /// <summary>If false, the slider ignores the pointer.</summary>
     [Template] public bool dragable { get; set; } = true;
-    /// <summary>The knob, placed by code too.</summary>
+    /// <summary>The knob.</summary>
     [Template] public RectNode circle { get; set; } = null!;
-    /// <summary>The knob's way, in units from the slider's own position.</summary>
+    /// <summary>The left end of the knob's travel, in canvas units from the slider's position.</summary>
     [Template] public float minPosX { get; set; } = -192.94f;
     [Template] public float maxPosX { get; set; } = 192.94f;
 
-    float Way => maxPosX - minPosX;
+    float TravelLength => maxPosX - minPosX;
 
-    public void SetEvent(EventKey<float, object> e, object parms) => (dragEvent, eventParms) = (e, parms);
+    public void SetEvent(EventKey<float, object> e, object parms)
+    {
+        dragEvent = e;
+        eventParms = parms;
+    }
 
-    /// <summary>Posts nothing.</summary>
-    public void SetValue(float precent) => Place((precent - 50) / 100 * Way);
+    /// <summary>Moves the knob without posting an event.</summary>
+    public void SetValue(float precent) => Place((precent - 50) / 100 * TravelLength);
 
     void IPointerDown.PointerDown(PointerEvent e)
     {
         e.DragAtOnce();
         e.KeepDrag();
-        Follow(e);
+        MoveToPointer(e);
     }
 
-    void IDrag.Drag(PointerEvent e) => Follow(e);
+    void IDrag.Drag(PointerEvent e) => MoveToPointer(e);
 
-    void Follow(PointerEvent e)
+    void MoveToPointer(PointerEvent e)
     {
         if (!dragable) return;
         var x = Math.Clamp(Transform.ToLocal(new(e.Position, 0)).X, minPosX, maxPosX);
         Place(x);
-        if (dragEvent != null) EventManager.Post(dragEvent, x / Way * 100 + 50, eventParms!);
+        if (dragEvent != null) EventManager.Post(dragEvent, x / TravelLength * 100 + 50, eventParms!);
     }
 
     void Place(float x) => circle.LocalPosition = new(x, circle.LocalPosition.Y, 0);

@@ -3,10 +3,12 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Fills the parent but for the menu bars, whichever way the window stands.</summary>
+/// <summary>Stretches its node over the parent, leaving room for the menu bars in either window orientation.</summary>
 public sealed class DragRectAutoChange : Component
 {
-    const float Side = 13.6f, BarsUpright = 198.08f, BarsLying = 102.64f;
+    const float Side = 13.6f;
+    const float PortraitBarsHeight = 198.08f;
+    const float LandscapeBarsHeight = 102.64f;
 
     [Template] public Vector2 minOffset { get; set; }
     [Template] public Vector2 maxOffset { get; set; }
@@ -21,9 +23,11 @@ public sealed class DragRectAutoChange : Component
 
     void Fit(bool isPortrait)
     {
-        var free = new Vector2(Side, isPortrait ? BarsUpright : BarsLying);
+        var free = new Vector2(Side, isPortrait ? PortraitBarsHeight : LandscapeBarsHeight);
         var rect = (RectNode)Transform;
-        (rect.AnchorMin, rect.AnchorMax) = (Vector2.Zero, Vector2.One);
-        (rect.InsetLow, rect.InsetHigh) = (minOffset + free, maxOffset - free);
+        rect.AnchorMin = Vector2.Zero;
+        rect.AnchorMax = Vector2.One;
+        rect.InsetLow = minOffset + free;
+        rect.InsetHigh = maxOffset - free;
     }
 }

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The text of a note in the scene, beside its place on the screen.</summary>
+/// <summary>The on-screen label of a 3D note.</summary>
 public sealed class Note3DUI : Component
 {
     const string Template = "Prefab/UIPrefabs/Note3DUI";
@@ -13,8 +13,12 @@ public sealed class Note3DUI : Component
     {
         root.Fix(width, Grid.Cell);
         root.Pivot = new(0, 0.5f);
-        root.Add<Image>(i => (i.Color, i.Corner) = (Look.Plate, Look.Corner));
-        var text = root.New("text").Fill(Grid.Gap).Add<Label>(l => (l.BestFit, l.Align) = ((ButtonDefines.fontSize18, ButtonDefines.fontSize24), Align.Left));
+        root.AddImage(Look.Plate, Look.Corner);
+        var text = root.New("text").Fill(Grid.Gap).Add<Label>(l =>
+        {
+            l.BestFit = (ButtonDefines.fontSize18, ButtonDefines.fontSize24);
+            l.Align = Align.Left;
+        });
         root.Add<Note3DUI>(n => n.text = text);
     });
 

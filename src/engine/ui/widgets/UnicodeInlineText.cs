@@ -4,14 +4,14 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Shows escapes such as \u4E2D as the characters that they name; its text keeps them.</summary>
+/// <summary>A label that displays escapes such as \u4E2D as their characters. Its Text keeps the escapes.</summary>
 public sealed partial class UnicodeInlineText : Label
 {
     [GeneratedRegex(@"\\u(?<Value>[a-zA-Z0-9]+)")] private static partial Regex Escape { get; }
 
     public override string Shown(string text) => text.Contains('\\') ? Escape.Replace(text, Decode) : text;
 
-    // The last four digits count. What is no hexadecimal number stays as it was written.
+    // Only the last four digits are used. An escape that is not hexadecimal is left unchanged.
     static string Decode(Match match)
     {
         var value = match.Groups["Value"].ValueSpan;

@@ -106,11 +106,11 @@ public static class Kit
 
     public static Switch Switch(this RectNode parent, bool on = false)
     {
-        const float height = 40;
+        const float Height = 40;
         var node = parent.New("switch").Fix(Grid.Cell, Grid.Cell);
         node.AddImage(Vector4.Zero, hitTarget: true);
-        var track = Across(node.New("track"), 2, height);
-        var face = track.AddImage(Look.Dark, height / 2);
+        var track = Across(node.New("track"), 2, Height);
+        var face = track.AddImage(Look.Dark, Height / 2);
         var knob = track.New("knob");
         knob.Size = new(KnobSize, KnobSize);
         knob.Add<Image>(i => i.Corner = KnobSize / 2);
@@ -172,12 +172,12 @@ public static class Kit
     /// <summary>Adds the white dot that marks a cell with a submenu.</summary>
     public static Image Dot(RectNode cell)
     {
-        const float size = 9;
+        const float Size = 9;
         var dot = cell.New("dot");
         dot.AnchorMin = dot.AnchorMax = dot.Pivot = Vector2.One;
-        dot.Size = new(size, size);
-        dot.Anchored = new(-size, -size);
-        return dot.Add<Image>(i => i.Corner = size / 2);
+        dot.Size = new(Size, Size);
+        dot.Anchored = new(-Size, -Size);
+        return dot.Add<Image>(i => i.Corner = Size / 2);
     }
 
     // Stretches the node across its parent's width, centred vertically.

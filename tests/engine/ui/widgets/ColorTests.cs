@@ -18,25 +18,27 @@ public class ColorTests : BusTest
         return node.Object.Get<T>() ?? node.Object.Below<T>(hidden: true)!;
     }
 
-    static void Near(Vector4 expected, Vector4 actual) => Assert.True(Vector4.Distance(expected, actual) < 0.02f, $"{expected} expected, {actual} found");
+    static void Near(Vector4 expected, Vector4 actual) =>
+        Assert.True(Vector4.Distance(expected, actual) < 0.02f, $"{expected} expected, {actual} found");
 
     [Fact]
-    public void Every_control_of_the_picker_tells_the_same_colour() => Stage.Run(() =>
+    public void Every_control_of_the_picker_shows_the_same_colour() => Stage.Run(() =>
     {
         var picker = TovixColorPicker.Make(Root(0.2f));
         Stage.Frames(2);
         picker.Color = Orange;
         Assert.Equal("FF7F3FFF", Part<Label>(picker, "HexColor").Text);
-        Assert.Equal(["255", "127", "63", "255"], new[] { "R", "G", "B", "A" }.Select(c => Part<TextInput>(picker, $"RGBA/{c}/input").Text));
+        Assert.Equal(["255", "127", "63", "255"],
+            new[] { "R", "G", "B", "A" }.Select(c => Part<TextInput>(picker, $"RGBA/{c}/input").Text));
         Near(Orange, Part<ColorField>(picker, "ColorPalette").Color);
 
-        var heard = new List<Vector4>();
-        picker.onPicker += heard.Add;
-        Part<Slider>(picker, "ColoredTapeSlider").Value = 2 / 3f;   // the same in blue
+        var picked = new List<Vector4>();
+        picker.onPicker += picked.Add;
+        Part<Slider>(picker, "ColoredTapeSlider").Value = 2 / 3f;   // The hue of blue.
         Near(new(0.25f, 0.25f, 1, 1), picker.Color);
-        Assert.Single(heard);
+        Assert.Single(picked);
         picker.Color = new(0.5f, 0.5f, 0.5f, 1);
-        Assert.Equal(2 / 3f, Part<Slider>(picker, "ColoredTapeSlider").Value, 2);   // a grey keeps the hue
+        Assert.Equal(2 / 3f, Part<Slider>(picker, "ColoredTapeSlider").Value, 2);   // Grey keeps the previous hue.
     });
 
     [Fact]
@@ -54,7 +56,7 @@ public class ColorTests : BusTest
     });
 
     [Fact]
-    public void A_drag_past_the_palettes_edge_goes_on_along_it() => Stage.Run(() =>
+    public void A_drag_past_the_palettes_edge_continues_along_the_edge() => Stage.Run(() =>
     {
         var picker = TovixColorPicker.Make(Root(0.2f));
         picker.Color = new(0, 1, 0, 1);
@@ -64,11 +66,13 @@ public class ColorTests : BusTest
     });
 
     [Fact]
-    public void The_board_tells_its_owner_alone_and_goes_with_him() => Stage.Run(() =>
+    public void The_board_reports_only_to_its_opener_and_closes_with_it() => Stage.Run(() =>
     {
         var root = Root(0.25f);
-        var (first, second) = (new List<Vector4>(), new List<Vector4>());
-        var row = ButtonGroup.Create(root, [new ButtonParams("a", ButtonType.SingleToggle, ButtonState.UnSelected), new("b", ButtonType.SingleToggle, ButtonState.UnSelected)], 0);
+        var first = new List<Vector4>();
+        var second = new List<Vector4>();
+        static ButtonParams Toggle(string name) => new(name, ButtonType.SingleToggle, ButtonState.UnSelected);
+        var row = ButtonGroup.Create(root, [Toggle("a"), Toggle("b")], 0);
         ((RectNode)row.Transform).At(0, 0);
         ColorBoard Open(CommonButton toggle, List<Vector4> into)
         {
@@ -83,10 +87,10 @@ public class ColorTests : BusTest
         Tap(Part<ColorField>(board, "image"));
         Near(new(0, 1, 1, 1), second.Single());
         Assert.Empty(first);
-        Drag(Part<ColorField>(board, "image"), 300);   // waits at the edge
+        Drag(Part<ColorField>(board, "image"), 300);   // The ring stops at the edge.
         Assert.True(board.Alive());
 
-        Tap(row.Buttons[1]);   // off again
+        Tap(row.Buttons[1]);   // Turns the toggle off.
         Assert.False(board.Alive());
         board = Open(row.Buttons[1], second);
         row.Object.Destroy();
@@ -98,7 +102,7 @@ public class ColorTests : BusTest
     });
 
     [Fact]
-    public void Escapes_are_shown_as_what_they_name() => Stage.Run(() =>
+    public void Escapes_are_shown_as_their_characters() => Stage.Run(() =>
     {
         var text = Root().Add<UnicodeInlineText>();
         Assert.Equal("中 a", text.Shown("\\u4E2D a"));
@@ -106,11 +110,11 @@ public class ColorTests : BusTest
     });
 
     [Fact]
-    public void A_slider_posts_what_the_user_does() => Stage.Run(() =>
+    public void A_slider_posts_only_changes_by_the_user() => Stage.Run(() =>
     {
         var key = new EventKey<float, object>("ColorTests");
         Hear(key);
-        var root = Root(0.5f);   // a unit is half a pixel
+        var root = Root(0.5f);   // One unit is half a pixel.
         var node = root.New("slider");
         node.Size = new(400, 80);
         node.Add<Image>(i => i.HitTarget = true);

@@ -8,24 +8,25 @@ namespace Tovix.Tests;
 
 public class ListTests : BusTest
 {
-    static string[] Seen(Component list) => [.. list.Object.AllBelow<Label>().Select(static l => l.Text)];
+    static string[] VisibleTexts(Component list) => [.. list.Object.AllBelow<Label>().Select(static l => l.Text)];
 
     [Fact]
-    public void The_popup_shows_what_was_asked_last_and_tells_which_was_tapped() => Stage.Run(() =>
+    public void The_popup_shows_the_latest_texts_and_reports_the_tapped_index() => Stage.Run(() =>
     {
         var tapped = new List<int>();
         VerticalLayoutView.SetShow(new(160, 190, 0), isPivotUp: true).SetStrArr(["a", "b", "c", "d", "e"]).SetAction(tapped.Add);
         var view = VerticalLayoutView.SetShow(new(160, 190, 0), isPivotUp: true).SetStrArr(["x", "y"]);
         Stage.Frames();
-        Assert.Equal(["x", "y"], Seen(view));
+        Assert.Equal(["x", "y"], VisibleTexts(view));
         Assert.Equal(2, view.Object.AllBelow<PushButton>().Count);
         Tap(view.Object.AllBelow<PushButton>()[1]);
-        Assert.Equal([1], tapped);   // the callback stays until it is replaced
+        Assert.Equal([1], tapped);   // The callback is kept until it is replaced.
 
-        // Standing above its button, the first text is the lowest.
+        // When the list opens upward, the first text is at the bottom.
         VerticalLayoutView.SetShow(new(160, 10, 0), isPivotUp: false).SetStrArr(["x", "y"]);
         Stage.Frames();
-        var items = view.Object.AllBelow<PushButton>().OrderBy(static b => b.Transform.Position.Y).Select(static b => b.Object.Below<Label>()!.Text);
+        var items = view.Object.AllBelow<PushButton>().OrderBy(static b => b.Transform.Position.Y)
+            .Select(static b => b.Object.Below<Label>()!.Text);
         Assert.Equal(["x", "y"], items);
         view.SetStrArr([]);
         Assert.False(view.Object.Active);
@@ -33,7 +34,7 @@ public class ListTests : BusTest
     });
 
     [Fact]
-    public void A_list_on_a_panel_chooses_one_or_several() => Stage.Run(() =>
+    public void A_list_on_a_panel_supports_single_and_multiple_selection() => Stage.Run(() =>
     {
         var taps = 0;
         var root = Root(0.2f);
@@ -58,9 +59,10 @@ public class ListTests : BusTest
     });
 
     [Fact]
-    public void The_colour_dialog_is_one_and_serves_who_opened_it_last() => Stage.Run(() =>
+    public void The_colour_dialog_is_shared_and_reports_to_its_latest_opener() => Stage.Run(() =>
     {
-        var (first, second) = (0, 0);
+        var first = 0;
+        var second = 0;
         var view = TovixColorPickerView.SetShow(_ => first++);
         Assert.Same(view, TovixColorPickerView.SetShow(_ => second++));
         view.SetColor(new(0.2f, 0.4f, 0.6f, 1));

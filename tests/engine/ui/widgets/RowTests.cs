@@ -9,37 +9,40 @@ public class RowTests : BusTest
 {
     static readonly EventKey<bool, object> Key = new();
 
-    static ButtonParams[] Records(int count, ButtonType type = ButtonType.SingleButton) =>
-        [.. Enumerable.Range(0, count).Select(i => new ButtonParams($"{i}", type, ButtonState.UnSelected, newEvent: Key, eventParms: $"{i}"))];
+    static ButtonParams[] ButtonList(int count, ButtonType type = ButtonType.SingleButton) =>
+        [.. Enumerable.Range(0, count).Select(i =>
+            new ButtonParams($"{i}", type, ButtonState.UnSelected, newEvent: Key, eventParms: $"{i}"))];
 
     static float X(Component cell) => cell.Transform.LocalPosition.X;
 
     [Fact]
-    public void Cells_stand_one_step_apart() => Stage.Run(() =>
+    public void Cells_are_one_grid_step_apart() => Stage.Run(() =>
     {
-        var row = ButtonGroup.Create(Root(), Records(3), 0);
+        var row = ButtonGroup.Create(Root(), ButtonList(3), 0);
         Assert.Equal([10.869f, 103.298f, 195.727f], row.Buttons.Select(X), (a, b) => MathF.Abs(a - b) < 0.001f);
         Assert.Equal(288.156f, row.GetWidth(), 3);
 
-        row.RefeshButtons([ManyButton.Create(Records(2)), TextField.Create("x")]);
+        row.RefeshButtons([ManyButton.Create(ButtonList(2)), TextField.Create("x")]);
         Assert.Equal(380.506f, row.GetWidth(), 2);
         Assert.Empty(row.Buttons);
 
-        var group = GroupButton.Create("x", Records(3));
+        var group = GroupButton.Create("x", ButtonList(3));
         Assert.Equal(358.847f, group.GetWidth(), 3);
-        Assert.Equal([133.64f, 226.07f, 318.50f], Enumerable.Range(0, 3).Select(i => X(group.GetButton(i)!)), (a, b) => MathF.Abs(a - b) < 0.01f);
+        Assert.Equal([133.64f, 226.07f, 318.50f], Enumerable.Range(0, 3).Select(i => X(group.GetButton(i)!)),
+            (a, b) => MathF.Abs(a - b) < 0.01f);
     });
 
     [Fact]
-    public void A_long_row_scrolls_under_a_drag_that_clicks_nothing() => Stage.Run(() =>
+    public void Dragging_a_long_row_scrolls_it_without_clicking() => Stage.Run(() =>
     {
         Hear(Key);
-        var row = ButtonGroup.Create(Root(), Records(14), 0);
+        var row = ButtonGroup.Create(Root(), ButtonList(14), 0);
         Stage.Frames();
-        var (pressed, before) = (row.Buttons[8], row.Buttons[8].Transform.Position.X);
+        var pressed = row.Buttons[8];
+        var before = row.Buttons[8].Transform.Position.X;
         Drag(pressed, -100);
         Assert.Empty(Posted);
-        Assert.InRange(before - pressed.Transform.Position.X, 40, 60);   // two cells more than fit
+        Assert.InRange(before - pressed.Transform.Position.X, 40, 60);   // The row overflows by two cells.
         Tap(pressed);
         Assert.Equal([$"{Key} True 8"], Posted);
     });
@@ -69,43 +72,45 @@ public class RowTests : BusTest
     });
 
     [Fact]
-    public void The_lit_choice_says_off_before_the_new_one_says_on() => Stage.Run(() =>
+    public void The_old_radio_button_posts_off_before_the_new_one_posts_on() => Stage.Run(() =>
     {
         Hear(Key);
-        var row = ButtonGroup.Create(Root(), Records(3, ButtonType.ExtendToggle), 0);
+        var row = ButtonGroup.Create(Root(), ButtonList(3, ButtonType.ExtendToggle), 0);
         Tap(row.Buttons[0]);
         Tap(row.Buttons[1]);
         Tap(row.Buttons[1]);
         Assert.Equal([$"{Key} True 0", $"{Key} False 0", $"{Key} True 1", $"{Key} False 1"], Posted);
-        // Code that lights one puts the other out, and it shows.
+        // Selecting one by code also updates the state of the previous one.
         row.Buttons[0].SwitchState(ButtonState.Selected);
         row.RefeshButton("2", new(null, beginState: ButtonState.Selected));
         Assert.Equal([ButtonState.UnSelected, ButtonState.UnSelected, ButtonState.Selected], row.Buttons.Select(b => b.CurrentState()));
 
-        row.RefeshButtons(Records(2, ButtonType.GroupToggle2));
+        row.RefeshButtons(ButtonList(2, ButtonType.GroupToggle2));
         Posted.Clear();
         Tap(row.Buttons[0]);
-        Tap(row.Buttons[0]);   // one is always on
+        Tap(row.Buttons[0]);   // It cannot be turned off.
         Assert.Equal([$"{Key} True 0", $"{Key} True 0"], Posted);
     });
 
     [Fact]
     public void Buttons_are_found_by_their_whole_name() => Stage.Run(() =>
     {
-        var row = ButtonGroup.Create(Root(), [new ButtonParams("0/0/1", ButtonType.SwitchButton, ButtonState.Enable), new("0", ButtonType.SingleButton, ButtonState.Enable)], 0);
+        ButtonParams[] buttons =
+            [new("0/0/1", ButtonType.SwitchButton, ButtonState.Enable), new("0", ButtonType.SingleButton, ButtonState.Enable)];
+        var row = ButtonGroup.Create(Root(), buttons, 0);
         row.RefeshButton("0/0/1", new(null, beginState: ButtonState.Disable));
         Assert.Equal([ButtonState.Disable, ButtonState.Enable], row.Buttons.Select(b => b.CurrentState()));
     });
 
     [Fact]
-    public void Three_buttons_are_three() => Stage.Run(() =>
+    public void A_triple_button_rejects_any_other_number_of_buttons() => Stage.Run(() =>
     {
         LoggedErrors.Expect("TripleButton只能接受三个");
         Hear(UIEvent.IMMEDIATE_COMMAND);
-        var row = ButtonGroup.Create(Root(), [TripleButton.Create("x", 0, Records(2))], 0);
+        var row = ButtonGroup.Create(Root(), [TripleButton.Create("x", 0, ButtonList(2))], 0);
         Assert.Single(Posted);
         Assert.Equal(380.438f, row.GetWidth(), 3);
-        Tap(row.Combines[0]);   // buttons without a record
+        Tap(row.Combines[0]);   // Its buttons are uninitialized.
         Assert.Single(Posted);
     });
 

@@ -2,41 +2,41 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>What a menu button does when it is pressed, dragged and typed into. It posts every event added to it.</summary>
+/// <summary>The behaviour of a menu button: how it reacts to presses, drags and typing, and which events it posts.</summary>
 public abstract class BaseButton(SceneObject item)
 {
     protected readonly BaseButtonView view = item.Get<BaseButtonView>()!;
-    // In the order of adding: a row's own event tells who is in use before the button's tells what it wants.
+    // Ordered, because the row's event must identify the active row before the button's own event is handled.
     readonly OrderedDictionary<IWidgetKey, object?> eventDic = [];
     bool cleared;
 
     protected SceneObject Item => item;
 
-    /// <summary>Its name, split at "/".</summary>
+    /// <summary>The parts of its name, split at "/".</summary>
     public string[] names { get; internal set; } = [];
-    /// <summary>Looks when disabled, off and on.</summary>
+    /// <summary>The styles for the disabled, off and on states.</summary>
     public ButtonView[] buttonViews { get; internal set; } = ButtonDefines.buttonViewSelectA;
     public ButtonState curState { get; private set; }
-    /// <summary>Toggles set it while they are off.</summary>
+    /// <summary>Despite the name, toggles set this to true while they are off.</summary>
     public bool isSelected { get; protected set; }
 
-    /// <summary>Its row or its record may have replaced it while it posted.</summary>
-    protected bool Gone => cleared || !view.Alive();
+    /// <summary>True if the button was cleared or destroyed, which a listener may do while an event is being posted.</summary>
+    protected bool IsDetached => cleared || !view.Alive();
 
-    /// <summary>Whether a drag on it is its own and must not scroll the row.</summary>
+    /// <summary>Whether the button handles drags itself, so that they must not scroll the row.</summary>
     public virtual bool KeepsDrag => false;
 
     public virtual void OnPressBegin(PointerEvent e) { }
-    /// <summary>In every frame while it is pressed, and at the release.</summary>
+    /// <summary>Called in every frame of a press, and once more on release.</summary>
     public virtual void OnPress(PointerEvent e) { }
     public virtual void OnPressEnd() { }
 
     public virtual void SwitchState(ButtonState state) => curState = state;
 
-    /// <summary>A caption was given to it.</summary>
-    internal virtual void Renamed(string caption) { }
+    /// <summary>Called when the button gets a new caption.</summary>
+    internal virtual void OnCaptionChanged(string caption) { }
 
-    /// <summary>False when it posts that event already; the first parameter stays.</summary>
+    /// <summary>Returns false if the event is already registered, in which case it keeps its first parameter.</summary>
     public bool AddEvent(IWidgetKey key, object? parameter = null) => eventDic.TryAdd(key, parameter);
     public bool RemoveEvent(IWidgetKey key) => eventDic.Remove(key);
 
@@ -52,7 +52,7 @@ public abstract class BaseButton(SceneObject item)
         foreach (var (key, parameter) in eventDic.ToArray()) key.Post(isOn, parameter);
     }
 
-    /// <summary>Posts every event with the new value. The row hears only that one of its buttons is in use.</summary>
+    /// <summary>Posts every event with the new value, except the row selection event, which gets true.</summary>
     protected void PostValue<T>(T value)
     {
         foreach (var (key, parameter) in eventDic.ToArray())

@@ -3,12 +3,12 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Paints a menu button.</summary>
+/// <summary>The appearance of a menu button.</summary>
 public sealed class BaseButtonView : Component
 {
     Routine? feedback;
 
-    /// <summary>The look to which a button returns after it has flashed.</summary>
+    /// <summary>The style that is restored after the feedback flash.</summary>
     public ButtonView curView { get; private set; } = ButtonView.SelectedA;
 
     [Template] public Label text { get; set; } = null!;
@@ -19,7 +19,7 @@ public sealed class BaseButtonView : Component
 
     public void SetName(string name)
     {
-        if (name == ".") name = "";   // keeps a place in the row
+        if (name == ".") name = "";   // "." is a spacer without a caption.
         text.Text = name;
         inputField.SetSilently(name);
     }
@@ -40,19 +40,24 @@ public sealed class BaseButtonView : Component
             case ButtonView.Click1: Remember(look).Paint(ButtonDefines.click1Color); break;
             case ButtonView.Selected1: Remember(look).Paint(ButtonDefines.selectAColor); break;
             case ButtonView.Feedback: StartFeedBack(); break;
-            case ButtonView.InputValue: Write(TextContent.Integer, 3); break;
-            case ButtonView.InputFree: Write(TextContent.Free); break;
-            case ButtonView.InputFloat: Write(TextContent.Decimal); break;
+            case ButtonView.InputValue: EnableInput(TextContent.Integer, 3); break;
+            case ButtonView.InputFree: EnableInput(TextContent.Free); break;
+            case ButtonView.InputFloat: EnableInput(TextContent.Decimal); break;
             case ButtonView.OverViewHide: Paint(ButtonDefines.unSelectAColor, dot: true, dotColor: ButtonDefines.selectAColor); break;
             case ButtonView.OverViewShow: Paint(ButtonDefines.selectAColor, dot: true); break;
             case ButtonView.Setting: curView = look; break;
         }
     }
 
-    /// <summary>Only after the look <see cref="ButtonView.Setting"/>.</summary>
+    /// <summary>Has an effect only in the style <see cref="ButtonView.Setting"/>.</summary>
     public void SetText(int fontSize, Vector4 color)
     {
-        if (curView == ButtonView.Setting) (text.BestFit, text.Size, text.Color) = (null, fontSize, color);
+        if (curView == ButtonView.Setting)
+        {
+            text.BestFit = null;
+            text.Size = fontSize;
+            text.Color = color;
+        }
     }
 
     /// <inheritdoc cref="SetText"/>
@@ -88,13 +93,15 @@ public sealed class BaseButtonView : Component
         circel.Object.Active = dot;
     }
 
-    void Write(TextContent content, int limit = 0)
+    void EnableInput(TextContent content, int limit = 0)
     {
         Paint(ButtonDefines.enableColor);
-        (inputField.Enabled, inputField.Content, inputField.Limit) = (true, content, limit);
+        inputField.Enabled = true;
+        inputField.Content = content;
+        inputField.Limit = limit;
     }
 
-    /// <summary>Numbers are read as values and stand larger than captions.</summary>
-    internal void SizeFor(bool value) =>
+    /// <summary>Selects the font size: values are shown larger than captions.</summary>
+    internal void SetFontSizeFor(bool value) =>
         text.BestFit = (ButtonDefines.fontSize18, value ? ButtonDefines.fontSize31 : ButtonDefines.fontSize24);
 }

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The looks that a button can take on; <see cref="BaseButtonView.SwitchView"/> tells what each is.</summary>
+/// <summary>The styles of a button. <see cref="BaseButtonView.SwitchView"/> defines how each one looks.</summary>
 public enum ButtonView
 {
     SelectedA, SelectedB, UnSelectedA, UnSelectedB, Pressed, Disable, DisablePurple, Click1, Selected1, Feedback,
@@ -13,16 +13,25 @@ public enum ButtonView
 /// <summary>The style sheet of the menu buttons.</summary>
 public static class ButtonDefines
 {
-    public static readonly Vector4 enableTextColor = Look.White, disableTextColor = Look.DisabledText, purpleColor = Look.Violet;
-    public static readonly Vector4 enableColor = Look.Black, disableColor = Look.Black, pressedColor = Look.Lit;
-    public static readonly Vector4 click1Color = Look.Dark, selectAColor = Look.Lit, unSelectAColor = Look.Dark;
+    public static readonly Vector4 enableTextColor = Look.White;
+    public static readonly Vector4 disableTextColor = Look.DisabledText;
+    public static readonly Vector4 purpleColor = Look.Violet;
+    public static readonly Vector4 enableColor = Look.Black;
+    public static readonly Vector4 disableColor = Look.Black;
+    public static readonly Vector4 pressedColor = Look.Lit;
+    public static readonly Vector4 click1Color = Look.Dark;
+    public static readonly Vector4 selectAColor = Look.Lit;
+    public static readonly Vector4 unSelectAColor = Look.Dark;
 
-    public const int fontSize31 = 31, fontSize24 = 24, fontSize18 = 18;
-    /// <summary>Seconds that a button stays lit after it has been used.</summary>
+    public const int fontSize31 = 31;
+    public const int fontSize24 = 24;
+    public const int fontSize18 = 18;
+    /// <summary>How long a button stays highlighted after use, in seconds.</summary>
     public const float feedBackTime = 0.5f;
-    public const float buttionWidth = Grid.Cell, buttionSpace = Grid.Gap;
+    public const float buttionWidth = Grid.Cell;
+    public const float buttionSpace = Grid.Gap;
 
-    // Disabled, off, on.
+    // Each array holds the styles for the disabled, off and on states.
     public static readonly ButtonView[] buttonViewSelectA = [ButtonView.Disable, ButtonView.UnSelectedA, ButtonView.SelectedA];
     public static readonly ButtonView[] buttonViewSelectB = [ButtonView.Disable, ButtonView.UnSelectedB, ButtonView.SelectedB];
     public static readonly ButtonView[] buttonViewSmallFont = [ButtonView.Disable, ButtonView.Click1, ButtonView.Selected1];

@@ -1,33 +1,33 @@
 namespace RuruzAdi;
 
-/// <summary>What a button does.</summary>
+/// <summary>Selects a button's behaviour.</summary>
 public enum ButtonType
 {
-    /// <summary>In a refresh: stays what it is.</summary>
+    /// <summary>In a refresh, keeps the current type.</summary>
     None,
     SingleButton,
-    /// <summary>A whole number from 0 to 100, dragged or typed.</summary>
+    /// <summary>An integer from 0 to 100, set by dragging or typing.</summary>
     ValueButton,
-    /// <summary>A decimal number, dragged or typed; "1/0/1" starts at 1 and stays between 0 and 1.</summary>
+    /// <summary>A decimal number, set by dragging or typing. Its name is "initial/min/max".</summary>
     InputButton,
     SmallButton,
-    /// <summary>One choice of its row.</summary>
+    /// <summary>A radio button: at most one in its row is on.</summary>
     GroupToggle,
-    /// <summary>The same, and one of the row is always on.</summary>
+    /// <summary>A radio button that cannot be turned off by clicking it again.</summary>
     GroupToggle2,
-    /// <summary>A switch of its own.</summary>
+    /// <summary>An independent on/off toggle.</summary>
     SingleToggle,
-    /// <summary>One choice of its row, marked by a dot; the roots of the main menus.</summary>
+    /// <summary>A radio button that shows a dot while it is on. Used for the top level of the main menus.</summary>
     ExtendToggle,
-    /// <summary>Keeps a place free.</summary>
+    /// <summary>An invisible spacer.</summary>
     EmptyButton,
-    /// <summary>One of two numbers, by a flick or typed: "0/0/1".</summary>
+    /// <summary>One of two numbers, chosen by flicking or typing. Its name is "initial/first/second".</summary>
     SwitchButton,
 }
 
 public enum ButtonState
 {
-    /// <summary>In a refresh: stays as it is.</summary>
+    /// <summary>In a refresh, keeps the current state.</summary>
     None,
     Enable,
     Disable,
@@ -37,12 +37,12 @@ public enum ButtonState
     Input,
 }
 
-/// <summary>One button of a menu row.</summary>
-/// <param name="name">Caption and name; "off/on/disabled" gives toggles a caption for each state. Rows find it by the whole name.</param>
-/// <param name="type">What it does.</param>
-/// <param name="beginState">How it starts.</param>
-/// <param name="buttonViews">Its looks when disabled, off and on; null: those of its type.</param>
-/// <param name="newEvent">Posted when it is used, with its new state or value and the parameter.</param>
-/// <param name="eventParms">Null: the event goes out with the state alone.</param>
+/// <summary>The description of one menu button.</summary>
+/// <param name="name">The caption and lookup key. A toggle can have one caption per state: "off/on/disabled".</param>
+/// <param name="type">The behaviour.</param>
+/// <param name="beginState">The initial state.</param>
+/// <param name="buttonViews">The styles for the disabled, off and on states; null for the defaults.</param>
+/// <param name="newEvent">Posted on use, with the new state or value and the parameter.</param>
+/// <param name="eventParms">The event's second argument; if null, it is posted with the state alone.</param>
 public record struct ButtonParams(string? name, ButtonType type = ButtonType.None, ButtonState beginState = ButtonState.None,
     ButtonView[]? buttonViews = null, IWidgetKey? newEvent = null, object? eventParms = null);

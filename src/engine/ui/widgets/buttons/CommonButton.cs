@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>One cell of the menus: a look, and a behaviour that its record chooses.</summary>
+/// <summary>A menu button. It combines a view with the behaviour that its <see cref="ButtonParams"/> select.</summary>
 public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
 {
     const string Template = "Prefab/UIPrefabs/ButtonView";
@@ -14,20 +14,30 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
     static CommonButton() => Templates.Add(Template, static root =>
     {
         root.Fix(ButtonDefines.buttionWidth, ButtonDefines.buttionWidth);
-        var face = root.Add<Image>(i => (i.Color, i.Corner, i.HitTarget) = (ButtonDefines.unSelectAColor, Look.Corner, true));
+        var face = root.AddImage(ButtonDefines.unSelectAColor, Look.Corner, hitTarget: true);
         var label = root.New("text").Fill(TextInset).Add<Label>();
-        var input = root.New("input").Fill(TextInset).Add<TextInput>(t => { t.View = label; t.Enabled = false; });
+        var input = root.New("input").Fill(TextInset).Add<TextInput>(t =>
+        {
+            t.View = label;
+            t.Enabled = false;
+        });
         var dot = Kit.Dot(root);
         dot.Object.Active = false;
-        var view = root.Add<BaseButtonView>(v => (v.background, v.text, v.inputField, v.circel) = (face, label, input, dot));
-        view.SizeFor(value: false);
+        var view = root.Add<BaseButtonView>(v =>
+        {
+            v.background = face;
+            v.text = label;
+            v.inputField = input;
+            v.circel = dot;
+        });
+        view.SetFontSizeFor(value: false);
         root.Add<CommonButton>(b => b.view = view);
     });
 
     [Template] public BaseButtonView view { get; private set; } = null!;
     public BaseButton? button { get; private set; }
 
-    /// <summary>The events go out before the record's own, each with the parameter of the same place.</summary>
+    /// <summary>Creates a button. The extra events are posted before its own, each with the parameter at the same index.</summary>
     public static CommonButton Create(Transform? parent, ButtonParams parms, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var made = Bare(parent);
@@ -35,7 +45,7 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
         return made;
     }
 
-    /// <summary>Does nothing until it is refreshed with a type.</summary>
+    /// <summary>Creates a button without behaviour, to be set up by <see cref="Init"/> or <see cref="Refesh"/>.</summary>
     internal static CommonButton Bare(Transform? parent) => Templates.Make(Template, parent)!.Get<CommonButton>()!;
 
     public void Init(ButtonParams parms, IWidgetKey[]? events = null, object[]? parameters = null)
@@ -43,23 +53,23 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
         var name = parms.name ?? throw new ArgumentException("A button needs a name");
         Object.Name = name;
         view.SetName(name);
-        button = Behave(parms.type) ?? throw new ArgumentException($"The button \"{name}\" has no type");
+        button = CreateBehaviour(parms.type) ?? throw new ArgumentException($"The button \"{name}\" has no type");
         if (parms.buttonViews != null) button.buttonViews = parms.buttonViews;
         button.names = name.Split('/');
-        button.Renamed(name);
+        button.OnCaptionChanged(name);
         if (events != null && parameters != null && events.Length == parameters.Length)
             for (var i = 0; i < events.Length; i++) button.AddEvent(events[i], parameters[i]);
         if (parms.newEvent != null) button.AddEvent(parms.newEvent, parms.eventParms);
         button.SwitchState(parms.beginState);
     }
 
-    /// <summary>Changes what the record names: type, name, state. A new type posts the record's event alone.</summary>
+    /// <summary>Applies the type, name and state that are set in the parameters. A new type discards all earlier events.</summary>
     public void Refesh(ButtonParams parms)
     {
         if (parms.type != ButtonType.None)
         {
             button?.Clear();
-            button = Behave(parms.type);
+            button = CreateBehaviour(parms.type);
             if (parms.newEvent != null) button?.AddEvent(parms.newEvent, parms.eventParms);
         }
         if (parms.name is { } name)
@@ -68,12 +78,12 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
             var names = name.Split('/');
             view.SetName(names[0]);
             if (button != null) button.names = names;
-            button?.Renamed(names[0]);
+            button?.OnCaptionChanged(names[0]);
         }
         if (parms.beginState != ButtonState.None) button?.SwitchState(parms.beginState);
     }
 
-    BaseButton? Behave(ButtonType type) => type switch
+    BaseButton? CreateBehaviour(ButtonType type) => type switch
     {
         ButtonType.SingleButton => new SingleButton(Object),
         ButtonType.ValueButton => new ValueButton(Object),
@@ -127,7 +137,7 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
         if (pointer == null) return;
         pointer = null;
         press?.Stop();
-        button?.OnPress(e);   // it may have moved since the last frame
+        button?.OnPress(e);   // The pointer may have moved since the last frame.
         button?.OnPressEnd();
     }
 }

@@ -3,11 +3,13 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A decimal number; a hundred pixels of dragging are one. "1/0/1" starts at 1 and stays between 0 and 1.</summary>
+/// <summary>A decimal value; dragging by 100 pixels changes it by 1. Its name is "initial/min/max".</summary>
 public sealed class InputButton(SceneObject item) : TypedButton(item, ButtonView.InputFloat)
 {
     const float PixelsPerUnit = 100;
-    float minValue, maxValue, atPress;
+    float minValue;
+    float maxValue;
+    float valueAtPress;
     bool isFirst = true;
 
     public override void SwitchState(ButtonState state)
@@ -15,8 +17,12 @@ public sealed class InputButton(SceneObject item) : TypedButton(item, ButtonView
         if (isFirst)
         {
             isFirst = false;
-            if (names.Length > 0) Shown = names[0];
-            if (names.Length > 2) (minValue, maxValue) = (Text.Number(names[1]) ?? 0, Text.Number(names[2]) ?? 0);
+            if (names.Length > 0) ValueText = names[0];
+            if (names.Length > 2)
+            {
+                minValue = Text.Number(names[1]) ?? 0;
+                maxValue = Text.Number(names[2]) ?? 0;
+            }
         }
         base.SwitchState(state);
     }
@@ -24,31 +30,33 @@ public sealed class InputButton(SceneObject item) : TypedButton(item, ButtonView
     public override void OnPressBegin(PointerEvent e)
     {
         base.OnPressBegin(e);
-        atPress = Text.Number(Shown) ?? 0;
+        valueAtPress = Text.Number(ValueText) ?? 0;
     }
 
     public override void OnPress(PointerEvent e)
     {
-        var way = e.Position.X - e.PressPosition.X;
-        if (curState != ButtonState.Pressing || way == 0 && atPress == (Text.Number(Shown) ?? 0)) return;   // a tap leaves the text as it is
-        Change(Bounded(atPress + way / PixelsPerUnit).ToString("0.00", CultureInfo.InvariantCulture));
+        var distance = e.Position.X - e.PressPosition.X;
+        // A tap must not reformat the text.
+        if (curState != ButtonState.Pressing || distance == 0 && valueAtPress == (Text.Number(ValueText) ?? 0)) return;
+        Change(Clamp(valueAtPress + distance / PixelsPerUnit).ToString("0.00", CultureInfo.InvariantCulture));
     }
 
     protected override void OnEndEdit(string typed)
     {
         var value = Text.Number(typed);
-        var bounded = Bounded(value ?? 0);
+        var bounded = Clamp(value ?? 0);
         Change(bounded == value ? typed : TextOf(bounded));
-        Shown = Shown;
+        RestoreText();
     }
 
-    // Equal bounds are none.
-    float Bounded(float value) => minValue == maxValue ? value : Math.Clamp(value, Math.Min(minValue, maxValue), Math.Max(minValue, maxValue));
+    // Equal bounds mean that the value is unbounded.
+    float Clamp(float value) =>
+        minValue == maxValue ? value : Math.Clamp(value, Math.Min(minValue, maxValue), Math.Max(minValue, maxValue));
 
     void Change(string text)
     {
-        if (text == Shown) return;
-        Shown = text;
+        if (text == ValueText) return;
+        ValueText = text;
         PostValue(text);
     }
 }

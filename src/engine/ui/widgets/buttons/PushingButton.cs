@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Lights up under the finger and posts at the click.</summary>
+/// <summary>A button that is highlighted while pressed and posts its events on a click.</summary>
 public abstract class PushingButton : BaseButton
 {
     readonly PushButton button;
@@ -31,7 +31,8 @@ public abstract class PushingButton : BaseButton
         switch (state)
         {
             case ButtonState.Enable or ButtonState.UnSelected:
-                if (idle != ButtonView.Click1) button.Interactable = true;   // small ones wake up only with a new record
+                // A disabled small button is only re-enabled by a refresh that sets its type.
+                if (idle != ButtonView.Click1) button.Interactable = true;
                 view.SwitchView(idle);
                 break;
             case ButtonState.Disable:
@@ -55,7 +56,7 @@ public sealed class SingleButton(SceneObject item) : PushingButton(item, ButtonV
 
 public sealed class SmallButton(SceneObject item) : PushingButton(item, ButtonView.Click1);
 
-/// <summary>Keeps its place in the row and shows nothing.</summary>
+/// <summary>An invisible spacer in a row.</summary>
 public sealed class EmptyButton : BaseButton
 {
     public EmptyButton(SceneObject item) : base(item) => item.Active = false;

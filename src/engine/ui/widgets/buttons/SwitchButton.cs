@@ -2,11 +2,16 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>One of two numbers, by a quick flick to the left or right, or by typing something nearer to it: "0/0/1".</summary>
+/// <summary>
+/// Switches between two numbers by a quick flick to the left or right. A typed number snaps to the nearer of the two.
+/// Its name is "initial/first/second".
+/// </summary>
 public sealed class SwitchButton(SceneObject item) : TypedButton(item, ButtonView.InputFloat)
 {
-    const float FlickPx = 10;   // within one frame
-    float value1, value2, beginX;
+    const float FlickPx = 10;   // Minimum movement within one frame.
+    float value1;
+    float value2;
+    float beginX;
     bool isFirst = true;
 
     public override void SwitchState(ButtonState state)
@@ -14,8 +19,12 @@ public sealed class SwitchButton(SceneObject item) : TypedButton(item, ButtonVie
         if (isFirst)
         {
             isFirst = false;
-            if (names.Length > 0) Shown = names[0];
-            if (names.Length > 2) (value1, value2) = (Text.Number(names[1]) ?? 0, Text.Number(names[2]) ?? 0);
+            if (names.Length > 0) ValueText = names[0];
+            if (names.Length > 2)
+            {
+                value1 = Text.Number(names[1]) ?? 0;
+                value2 = Text.Number(names[2]) ?? 0;
+            }
         }
         base.SwitchState(state);
     }
@@ -29,21 +38,21 @@ public sealed class SwitchButton(SceneObject item) : TypedButton(item, ButtonVie
     public override void OnPress(PointerEvent e)
     {
         if (curState != ButtonState.Pressing) return;
-        var way = e.Position.X - beginX;
+        var distance = e.Position.X - beginX;
         beginX = e.Position.X;
-        if (way < -FlickPx) Choose(value1);
-        else if (way > FlickPx) Choose(value2);
+        if (distance < -FlickPx) Choose(value1);
+        else if (distance > FlickPx) Choose(value2);
     }
 
     protected override void OnEndEdit(string typed)
     {
         if (Text.Number(typed) is { } number) Choose(number);
-        else Shown = Shown;
+        else RestoreText();
     }
 
     void Choose(float number)
     {
-        Shown = TextOf(number < (value1 + value2) / 2 ? value1 : value2);
-        PostValue(Shown);
+        ValueText = TextOf(number < (value1 + value2) / 2 ? value1 : value2);
+        PostValue(ValueText);
     }
 }

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Is on or off, and posts which.</summary>
+/// <summary>A button with an on/off state, which it posts on every change.</summary>
 public abstract class ToggleButton : BaseButton
 {
     readonly Toggle toggle;
@@ -13,7 +13,7 @@ public abstract class ToggleButton : BaseButton
         toggle.Changed += isOn =>
         {
             OnClick(isOn);
-            if (Gone) return;
+            if (IsDetached) return;
             isSelected = !isOn;
             SwitchState(isOn ? ButtonState.Selected : ButtonState.UnSelected);
         };
@@ -35,11 +35,11 @@ public abstract class ToggleButton : BaseButton
 
     void Show(ButtonState state, bool on)
     {
-        // Choices of a row wake up only with a new record.
+        // A disabled radio button is only re-enabled by a refresh that sets its type.
         if (toggle.Group == null) toggle.Interactable = true;
         var before = on && toggle.Group?.Lit is { } lit && lit != toggle ? lit : null;
         toggle.SetSilently(on);
-        // The group has put the other one out without a word; it must not go on looking lit.
+        // The group turned the previous toggle off silently, so its appearance has to be updated here.
         before?.Get<CommonButton>()?.SwitchState(ButtonState.UnSelected);
         Paint(state);
     }
@@ -81,6 +81,11 @@ public sealed class ExtendToggle(SceneObject item) : ToggleButton(item, grouped:
     protected override void Paint(ButtonState state)
     {
         if (state != ButtonState.Disable) isSelected = state != ButtonState.Selected;
-        view.SwitchView(state switch { ButtonState.Disable => ButtonView.Disable, ButtonState.Selected => ButtonView.SelectedB, _ => ButtonView.UnSelectedB });
+        view.SwitchView(state switch
+        {
+            ButtonState.Disable => ButtonView.Disable,
+            ButtonState.Selected => ButtonView.SelectedB,
+            _ => ButtonView.UnSelectedB,
+        });
     }
 }

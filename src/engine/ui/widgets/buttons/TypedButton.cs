@@ -4,8 +4,8 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>
-/// Shows a number that is dragged sideways or typed. Only what the user does is posted; a typed number counts when its
-/// editing ends.
+/// A button whose number is changed by dragging sideways or typing. Only changes by the user are posted, and typed ones only
+/// when editing ends.
 /// </summary>
 public abstract class TypedButton : BaseButton
 {
@@ -16,15 +16,15 @@ public abstract class TypedButton : BaseButton
     {
         this.look = look;
         inputField = view.inputField;
-        inputField.Ended += Take;
-        view.SizeFor(value: true);
-        view.SwitchView(look);   // it also opens the field
+        inputField.Ended += OnEditEnded;
+        view.SetFontSizeFor(value: true);
+        view.SwitchView(look);   // Also enables the text input.
     }
 
     public override bool KeepsDrag => true;
 
-    /// <summary>The text that stands for the value, written without a word to anybody.</summary>
-    protected string Shown
+    /// <summary>The value as text. Setting it updates the display and posts nothing.</summary>
+    protected string ValueText
     {
         get;
         set
@@ -34,21 +34,24 @@ public abstract class TypedButton : BaseButton
         }
     } = "";
 
-    void Take(string typed)
+    /// <summary>Replaces whatever the user has typed with the current value.</summary>
+    protected void RestoreText() => inputField.SetSilently(ValueText);
+
+    void OnEditEnded(string typed)
     {
-        if (typed != Shown) OnEndEdit(typed);
+        if (typed != ValueText) OnEndEdit(typed);
     }
 
-    /// <summary>The user has typed something else.</summary>
+    /// <summary>Called when editing ends with a text that differs from the current value.</summary>
     protected abstract void OnEndEdit(string typed);
 
-    internal override void Renamed(string caption) => Shown = caption;
+    internal override void OnCaptionChanged(string caption) => ValueText = caption;
 
     public override void OnPressBegin(PointerEvent e)
     {
         if (curState == ButtonState.Disable) return;
         SwitchState(ButtonState.Pressing);
-        inputField.Enabled = false;   // a drag must not open it
+        inputField.Enabled = false;   // A drag must not start editing.
     }
 
     public override void OnPressEnd()
@@ -77,9 +80,9 @@ public abstract class TypedButton : BaseButton
     public override void Clear()
     {
         base.Clear();
-        inputField.Ended -= Take;
+        inputField.Ended -= OnEditEnded;
         inputField.Enabled = false;
-        view.SizeFor(value: false);
+        view.SetFontSizeFor(value: false);
     }
 
     protected static string TextOf(float value) => value.ToString(CultureInfo.InvariantCulture);

@@ -3,45 +3,49 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A whole number from 0 to 100; ten pixels of dragging are one.</summary>
+/// <summary>An integer from 0 to 100; dragging by 10 pixels changes it by 1.</summary>
 public sealed class ValueButton(SceneObject item) : TypedButton(item, ButtonView.InputValue)
 {
-    const int Max = 100, PixelsPerStep = 10;
-    int curValue, atPress;
+    const int Max = 100;
+    const int PixelsPerStep = 10;
+    int curValue;
+    int valueAtPress;
 
-    internal override void Renamed(string caption)
+    internal override void OnCaptionChanged(string caption)
     {
-        base.Renamed(caption);
+        base.OnCaptionChanged(caption);
         if (Parse(caption) is { } value) curValue = value;
     }
 
     public override void OnPressBegin(PointerEvent e)
     {
         base.OnPressBegin(e);
-        atPress = curValue;
+        valueAtPress = curValue;
     }
 
     public override void OnPress(PointerEvent e)
     {
         if (curState != ButtonState.Pressing) return;
-        // The way since the press: single frames move by less than a step.
-        Change(Math.Clamp(atPress + (int)(e.Position.X - e.PressPosition.X) / PixelsPerStep, 0, Max));
+        // Measured from the press, because the movement in a single frame is often less than one step.
+        Change(Math.Clamp(valueAtPress + (int)(e.Position.X - e.PressPosition.X) / PixelsPerStep, 0, Max));
     }
 
     protected override void OnEndEdit(string typed)
     {
         if (Parse(typed) is { } value) Change(value);
-        Shown = TextOf(curValue);
+        ValueText = TextOf(curValue);
     }
 
     void Change(int value)
     {
         if (value == curValue) return;
         curValue = value;
-        Shown = TextOf(value);
+        ValueText = TextOf(value);
         PostValue(value);
     }
 
     static int? Parse(string text) =>
-        int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) && value is >= 0 and <= Max ? value : null;
+        int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var value) && value is >= 0 and <= Max
+            ? value
+            : null;
 }

@@ -3,35 +3,37 @@ using Tovix.Platform;
 
 namespace ColorUiTools;
 
-/// <summary>An area of colours with a ring at the chosen one.</summary>
+/// <summary>A two-dimensional colour area with a ring that marks the selected colour.</summary>
 public sealed class ColorField : Component, IPointerDown, IDrag
 {
-    const float RingSize = 28, RimWidth = 2;
+    const float RingSize = 28;
+    const float RimWidth = 2;
 
     ColoredTape[] layers = [];
     RectNode ring = null!;
     Image chosen = null!;
-    bool keepsFollowing;   // a pointer that leaves the area, along its edge
+    bool followsOutside;   // Whether the ring follows along the edge when the pointer leaves the area.
 
-    /// <summary>The user has moved the ring.</summary>
+    /// <summary>Raised when the user moves the ring.</summary>
     public event Action<Vector4>? Picked;
 
-    /// <summary>From the lower left corner, 0 to 1.</summary>
+    /// <summary>The ring's position, from (0, 0) at the lower left to (1, 1).</summary>
     public Vector2 Spot
     {
         get;
         set
         {
             field = Vector2.Clamp(value, Vector2.Zero, Vector2.One);
-            (ring.AnchorMin, ring.AnchorMax) = (field, field);
+            ring.AnchorMin = field;
+            ring.AnchorMax = field;
             Refresh();
         }
     }
 
-    /// <summary>What the layers, the lowest first, show together at the ring.</summary>
+    /// <summary>The colour under the ring, with all layers blended from bottom to top.</summary>
     public Vector4 Color { get; private set; }
 
-    /// <summary>A layer has changed.</summary>
+    /// <summary>Recomputes the colour. Call it after changing a layer.</summary>
     public void Refresh()
     {
         var point = (Spot - new Vector2(0.5f)) * ((RectNode)Transform).Size;
@@ -41,19 +43,25 @@ public sealed class ColorField : Component, IPointerDown, IDrag
         chosen.Color = Color = mixed with { W = 1 };
     }
 
-    public static ColorField Make(RectNode node, bool keepsFollowing, params ColoredTape[] layers)
+    public static ColorField Make(RectNode node, bool followsOutside, params ColoredTape[] layers)
     {
-        node.Add<Image>(i => (i.Color, i.HitTarget) = (default, true));
+        node.AddImage(Vector4.Zero, hitTarget: true);
         var (ring, chosen) = Ring(node, RingSize);
-        return node.Add<ColorField>(f => (f.layers, f.ring, f.chosen, f.keepsFollowing) = (layers, ring, chosen, keepsFollowing));
+        return node.Add<ColorField>(f =>
+        {
+            f.layers = layers;
+            f.ring = ring;
+            f.chosen = chosen;
+            f.followsOutside = followsOutside;
+        });
     }
 
-    /// <summary>White between dark rims is seen on every colour.</summary>
+    /// <summary>Creates a white ring with a dark outline, which is visible on any colour.</summary>
     internal static (RectNode Ring, Image Inside) Ring(RectNode parent, float size)
     {
         var ring = parent.New("ColorNonius");
         ring.Size = new(size, size);
-        ring.Add<Image>(i => (i.Color, i.Corner) = (Look.Black, size / 2));
+        ring.AddImage(Look.Black, size / 2);
         ring.New("rim").Fill(RimWidth).Add<Image>(i => i.Corner = size / 2 - RimWidth);
         return (ring, ring.New("inside").Fill(3 * RimWidth).Add<Image>(i => i.Corner = size / 2 - 3 * RimWidth));
     }
@@ -62,17 +70,17 @@ public sealed class ColorField : Component, IPointerDown, IDrag
     {
         e.DragAtOnce();
         e.KeepDrag();
-        Follow(e);
+        MoveToPointer(e);
     }
 
-    void IDrag.Drag(PointerEvent e) => Follow(e);
+    void IDrag.Drag(PointerEvent e) => MoveToPointer(e);
 
-    void Follow(PointerEvent e)
+    void MoveToPointer(PointerEvent e)
     {
         var node = (RectNode)Transform;
         var local = node.ToLocal(new(e.Position, 0));
         var spot = (new Vector2(local.X, local.Y) - node.Box.Min) / node.Size;
-        if (!keepsFollowing && (spot.X is <= 0 or >= 1 || spot.Y is <= 0 or >= 1)) return;
+        if (!followsOutside && (spot.X is <= 0 or >= 1 || spot.Y is <= 0 or >= 1)) return;
         Spot = spot;
         Picked?.Invoke(Color);
     }

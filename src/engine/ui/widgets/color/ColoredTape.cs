@@ -6,43 +6,88 @@ namespace ColorUiTools;
 
 public enum E_DrawDirection { Vertical, Horizontal }
 
-/// <summary>Runs evenly from colour to colour: down from the top, or from the left.</summary>
+/// <summary>A linear gradient with evenly spaced stops, from top to bottom or from left to right.</summary>
 public sealed class ColoredTape : Graphic
 {
-    /// <summary>Once round the circle.</summary>
+    /// <summary>The stops of a full turn around the hue circle.</summary>
     public static readonly Vector4[] Hues =
         [new(1, 0, 0, 1), new(1, 1, 0, 1), new(0, 1, 0, 1), new(0, 1, 1, 1), new(0, 0, 1, 1), new(1, 0, 1, 1), new(1, 0, 0, 1)];
 
     SKShader? shader;
     SKRect shaderBox;
 
-    [Template] public E_DrawDirection TapeDirection { get; set { field = value; Change(); } }
-    /// <summary>The part of its length that the colours run over; the outer ones fill the rest.</summary>
-    [Template] public (float From, float To) Stretch { get; set { field = value; Change(); } } = (0, 1);
-    [Template] public float Corner { get; set { field = value; Change(); } }
-    [Template] Vector4[] Colors { get; set { field = value; Change(); } } = [new(1, 0, 0, 1), new(1, 0, 1, 1)];
+    [Template]
+    public E_DrawDirection TapeDirection
+    {
+        get;
+        set
+        {
+            field = value;
+            InvalidateShader();
+        }
+    }
 
-    /// <summary>As large as its parent, and rounded like a face.</summary>
+    /// <summary>The fraction of the length that the gradient spans. The end colours fill the rest.</summary>
+    [Template]
+    public (float From, float To) Stretch
+    {
+        get;
+        set
+        {
+            field = value;
+            InvalidateShader();
+        }
+    } = (0, 1);
+
+    [Template]
+    public float Corner
+    {
+        get;
+        set
+        {
+            field = value;
+            InvalidateShader();
+        }
+    }
+
+    [Template]
+    Vector4[] Colors
+    {
+        get;
+        set
+        {
+            field = value;
+            InvalidateShader();
+        }
+    } = [new(1, 0, 0, 1), new(1, 0, 1, 1)];
+
+    /// <summary>Creates a gradient with rounded corners that fills its parent.</summary>
     public static ColoredTape Make(RectNode parent, E_DrawDirection direction, (float, float) stretch, params Vector4[] colors) =>
-        parent.New("ColoredTape").Fill().Add<ColoredTape>(t => (t.TapeDirection, t.Stretch, t.Corner, t.Colors) = (direction, stretch, Look.Corner, colors));
+        parent.New("ColoredTape").Fill().Add<ColoredTape>(t =>
+        {
+            t.TapeDirection = direction;
+            t.Stretch = stretch;
+            t.Corner = Look.Corner;
+            t.Colors = colors;
+        });
 
     public void SetColors(params Vector4[] colors)
     {
         if (!colors.AsSpan().SequenceEqual(Colors)) Colors = colors;
     }
 
-    /// <summary>What stands at a point, measured from the middle; beyond the ends, what stands there.</summary>
+    /// <summary>The colour at a point relative to the centre. Points beyond the ends are clamped.</summary>
     public Vector4 GetColor(Vector2 point)
     {
         if (Colors.Length < 2) return Colors.FirstOrDefault();
         var size = Node.Size;
-        var way = TapeDirection == E_DrawDirection.Vertical ? 0.5f - point.Y / size.Y : 0.5f + point.X / size.X;
-        var at = Math.Clamp((way - Stretch.From) / (Stretch.To - Stretch.From), 0, 1) * (Colors.Length - 1);
+        var distance = TapeDirection == E_DrawDirection.Vertical ? 0.5f - point.Y / size.Y : 0.5f + point.X / size.X;
+        var at = Math.Clamp((distance - Stretch.From) / (Stretch.To - Stretch.From), 0, 1) * (Colors.Length - 1);
         var stop = Math.Min((int)at, Colors.Length - 2);
         return Vector4.Lerp(Colors[stop], Colors[stop + 1], at - stop);
     }
 
-    void Change()
+    void InvalidateShader()
     {
         shader = null;
         Redraw();
@@ -55,7 +100,8 @@ public sealed class ColoredTape : Graphic
         {
             var along = TapeDirection == E_DrawDirection.Vertical ? new SKPoint(0, box.Height) : new(box.Width, 0);
             SKPoint At(float part) => new(box.Left + along.X * part, box.Top + along.Y * part);
-            shader = SKShader.CreateLinearGradient(At(Stretch.From), At(Stretch.To), [.. Colors.Select(ByteOf)], null, SKShaderTileMode.Clamp);
+            shader = SKShader.CreateLinearGradient(
+                At(Stretch.From), At(Stretch.To), [.. Colors.Select(ByteOf)], null, SKShaderTileMode.Clamp);
             shaderBox = box;
         }
         using var paint = new SKPaint { IsAntialias = true, Shader = shader };

@@ -3,19 +3,20 @@ using Tovix.Platform;
 
 namespace ColorUiTools;
 
-/// <summary>Holds a colour and keeps palette, hue, channels and code in step with it, whichever of them was used.</summary>
+/// <summary>Edits a colour and keeps the palette, hue slider, channel controls and hex code in sync.</summary>
 public sealed class TovixColorPicker : Component
 {
-    const int Most = 255;
+    const int ByteMax = 255;
 
     sealed record Channel(TextInput Value, Slider Slider, ColoredTape Tape);
 
     Vector4 color;
-    // Kept beside the colour: greys have no hue of their own, and the knobs must not jump when one passes through them.
+    // Stored separately, because greys have no hue and the knobs must not jump when the colour passes through grey.
     Vector3 hsv;
 
     ColorField palette = null!;
-    ColoredTape paletteHue = null!, hues = null!;
+    ColoredTape paletteHue = null!;
+    ColoredTape hues = null!;
     Slider hue = null!;
     Image mainColor = null!;
     Label hexColor = null!;
@@ -23,7 +24,7 @@ public sealed class TovixColorPicker : Component
 
     public PushButton closeBtn { get; private set; } = null!;
 
-    /// <summary>After every change, by the user or by code.</summary>
+    /// <summary>Raised after every change, whether by the user or by code.</summary>
     public event Action<Vector4>? onPicker;
 
     public Vector4 Color
@@ -35,18 +36,19 @@ public sealed class TovixColorPicker : Component
             var now = Hsv.Of(value);
             if (now.Z == 0) now.Y = hsv.Y;
             if (now.Y == 0) now.X = hsv.X;
-            Take(value, now);
+            Apply(value, now);
         }
     }
 
-    void Take(Vector4 value, Vector3 asHsv)
+    void Apply(Vector4 value, Vector3 asHsv)
     {
-        (color, hsv) = (value, asHsv);
-        Show();
+        color = value;
+        hsv = asHsv;
+        UpdateControls();
         onPicker?.Invoke(color);
     }
 
-    void Show()
+    void UpdateControls()
     {
         var pure = hues.GetColor(new(0, (0.5f - hsv.X) * hues.Node.Size.Y));
         paletteHue.SetColors(Vector4.One, pure);
@@ -62,8 +64,8 @@ public sealed class TovixColorPicker : Component
         }
     }
 
-    // Cut, not rounded: a half is 7F. The small addition keeps typed numbers from losing one.
-    int ByteOf(int channel) => (int)(color[channel] * Most + 0.001f);
+    // Truncates, so 0.5 is 7F. The epsilon keeps a typed value from coming back one lower.
+    int ByteOf(int channel) => (int)(color[channel] * ByteMax + 0.001f);
 
     Vector4 With(int channel, float value)
     {
@@ -72,34 +74,34 @@ public sealed class TovixColorPicker : Component
         return changed;
     }
 
-    void Typed(int channel, string text)
+    void OnChannelTyped(int channel, string text)
     {
-        int.TryParse(text, out var value);   // nothing typed yet is 0
-        Color = With(channel, Math.Clamp(value, 0, Most) / (float)Most);
+        int.TryParse(text, out var value);   // An empty field counts as 0.
+        Color = With(channel, Math.Clamp(value, 0, ByteMax) / (float)ByteMax);
     }
 
     protected override void Created()
     {
-        palette.Picked += picked => Take(picked with { W = color.W }, new(hsv.X, palette.Spot.X, palette.Spot.Y));
+        palette.Picked += picked => Apply(picked with { W = color.W }, new(hsv.X, palette.Spot.X, palette.Spot.Y));
         hue.Changed += value =>
         {
             hsv.X = value;
-            Show();
-            Take(palette.Color with { W = color.W }, hsv);
+            UpdateControls();
+            Apply(palette.Color with { W = color.W }, hsv);
         };
         for (var i = 0; i < channels.Length; i++)
         {
             var channel = i;
             channels[i].Slider.Changed += value => Color = With(channel, value);
-            channels[i].Value.Changed += text => Typed(channel, text);
+            channels[i].Value.Changed += text => OnChannelTyped(channel, text);
         }
         Color = Vector4.One;
     }
 
-    /// <summary>Palette and hue at the left, the channels beside them, the colour itself above.</summary>
+    /// <summary>Builds the picker: a preview on top, the palette and hue slider on the left, and the channels on the right.</summary>
     public static TovixColorPicker Make(RectNode parent)
     {
-        const int high = 4;
+        const int PaletteCells = 4;
         var node = parent.Row(column: true);
         var head = node.Row();
         var main = head.New("MainColor").Fix(Grid.Wide(5), Grid.Cell).Add<Image>(i => i.Corner = Look.Corner);
@@ -108,10 +110,11 @@ public sealed class TovixColorPicker : Component
         var close = head.Button("关闭", 2);
 
         var body = node.Row();
-        var area = body.New("ColorPalette").Fix(Grid.Wide(4), Grid.Wide(high));
+        var area = body.New("ColorPalette").Fix(Grid.Wide(4), Grid.Wide(PaletteCells));
         var first = ColoredTape.Make(area, E_DrawDirection.Horizontal, (0, 1), Vector4.One, Vector4.UnitW);
-        var palette = ColorField.Make(area, keepsFollowing: true, first, ColoredTape.Make(area, E_DrawDirection.Vertical, (0, 1), Vector4.Zero, Vector4.UnitW));
-        var hue = Strip(body, "ColoredTapeSlider", new(1, high), SliderDirection.TopToBottom, ColoredTape.Hues);
+        var darkening = ColoredTape.Make(area, E_DrawDirection.Vertical, (0, 1), Vector4.Zero, Vector4.UnitW);
+        var palette = ColorField.Make(area, followsOutside: true, first, darkening);
+        var hue = Strip(body, "ColoredTapeSlider", new(1, PaletteCells), SliderDirection.TopToBottom, ColoredTape.Hues);
 
         var rgba = body.Row(column: true);
         rgba.Object.Name = "RGBA";
@@ -122,29 +125,46 @@ public sealed class TovixColorPicker : Component
             row.Text(name);
             var (slider, tape) = Strip(row, "Slider", new(4, 1), SliderDirection.LeftToRight, [new(1, 1, 1, 0), Vector4.One]);
             var value = row.Field("");
-            (value.Content, value.Limit) = (TextContent.Integer, 3);
+            value.Content = TextContent.Integer;
+            value.Limit = 3;
             return new Channel(value, slider, tape);
         });
-        return node.Add<TovixColorPicker>(p => (p.palette, p.paletteHue, p.hue, p.hues, p.mainColor, p.hexColor, p.closeBtn, p.channels) =
-            (palette, first, hue.Slider, hue.Tape, main, hex.Object.Below<Label>(hidden: true)!, close, channels));
+        return node.Add<TovixColorPicker>(p =>
+        {
+            p.palette = palette;
+            p.paletteHue = first;
+            p.hue = hue.Slider;
+            p.hues = hue.Tape;
+            p.mainColor = main;
+            p.hexColor = hex.Object.Below<Label>(hidden: true)!;
+            p.closeBtn = close;
+            p.channels = channels;
+        });
     }
 
     static (Slider Slider, ColoredTape Tape) Strip(RectNode parent, string name, Vector2 cells, SliderDirection direction, Vector4[] colors)
     {
-        const float width = 36;
-        var upright = direction == SliderDirection.TopToBottom;
+        const float Thickness = 36;
+        var vertical = direction == SliderDirection.TopToBottom;
         var node = parent.New(name).Fix(Grid.Wide((int)cells.X), Grid.Wide((int)cells.Y));
-        node.Add<Image>(i => (i.Color, i.HitTarget) = (default, true));
+        node.AddImage(Vector4.Zero, hitTarget: true);
         var track = node.New("track").Fill();
-        // The strip reaches past the knob's way on both sides, so that its ends are round and the knob stays on it.
-        if (upright) (track.InsetLow, track.InsetHigh) = (new((Grid.Cell - width) / 2, width / 2), new((width - Grid.Cell) / 2, -width / 2));
-        else (track.InsetLow, track.InsetHigh) = (new(width / 2, (Grid.Cell - width) / 2), new(-width / 2, (width - Grid.Cell) / 2));
-        var strip = track.New("strip").Fill(-width / 2);
-        if (upright) (strip.InsetLow, strip.InsetHigh) = (new(0, -width / 2), new(0, width / 2));
-        else (strip.InsetLow, strip.InsetHigh) = (new(-width / 2, 0), new(width / 2, 0));
-        var tape = ColoredTape.Make(strip, upright ? E_DrawDirection.Vertical : E_DrawDirection.Horizontal, (0, 1), colors);
-        tape.Corner = width / 2;
+        // The gradient extends past both ends of the knob's travel, so that the knob stays on it at the rounded ends.
+        var overhang = vertical ? new Vector2(0, Thickness / 2) : new(Thickness / 2, 0);
+        var margin = vertical ? new Vector2((Grid.Cell - Thickness) / 2, 0) : new(0, (Grid.Cell - Thickness) / 2);
+        track.InsetLow = margin + overhang;
+        track.InsetHigh = -(margin + overhang);
+        var strip = track.New("strip").Fill();
+        strip.InsetLow = -overhang;
+        strip.InsetHigh = overhang;
+        var tape = ColoredTape.Make(strip, vertical ? E_DrawDirection.Vertical : E_DrawDirection.Horizontal, (0, 1), colors);
+        tape.Corner = Thickness / 2;
         var (knob, _) = ColorField.Ring(track, 28);
-        return (node.Add<Slider>(s => (s.Direction, s.Knob) = (direction, knob)), tape);
+        var slider = node.Add<Slider>(s =>
+        {
+            s.Direction = direction;
+            s.Knob = knob;
+        });
+        return (slider, tape);
     }
 }

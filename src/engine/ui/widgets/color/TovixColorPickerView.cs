@@ -4,14 +4,14 @@ using Tovix.Platform;
 
 namespace ColorUiTools;
 
-/// <summary>The colour dialog. There is one; whoever opens it next gets its colours.</summary>
+/// <summary>The shared colour dialog. It reports colours to whoever opened it last.</summary>
 public sealed class TovixColorPickerView : BaseView
 {
     static TovixColorPickerView? view;
 
     static TovixColorPickerView() => Templates.Add("ui/tovixcolorpickerview/tovixcolorpickerview", static root =>
     {
-        root.AsPlate().Get<Image>()!.Color = Look.Black;   // it lies on other texts
+        root.AsPlate().Get<Image>()!.Color = Look.Black;   // Opaque, because it covers other text.
         var picker = TovixColorPicker.Make(root);
         root.Add<TovixColorPickerView>(v => v.colorPicker = picker);
     });
@@ -31,7 +31,7 @@ public sealed class TovixColorPickerView : BaseView
 
     public void SetAction(Action<Vector4> action) => this.action = action;
 
-    /// <summary>The one who opened the dialog hears of it too.</summary>
+    /// <summary>Sets the colour, which also invokes the callback.</summary>
     public void SetColor(Vector4 color) => colorPicker.Color = color;
 
     protected override void BindEvent()

@@ -2,24 +2,30 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A list of texts on a panel, of which one or several are chosen.</summary>
+/// <summary>A panel with a list of texts that supports single or multiple selection.</summary>
 public sealed class DynamicLayout : Component
 {
     ItemPool items = null!;
     Action<VerticalItem>? action;
-    bool isSingleSelect, isToLast;
+    bool isSingleSelect;
+    bool isToLast;
 
     public VerticalItem? curItem { get; private set; }
 
-    /// <param name="isSingleSelect">Otherwise every tap turns its item on or off.</param>
-    /// <param name="isToLast">The first text stands on top.</param>
+    /// <param name="isSingleSelect">If false, every tap toggles its item.</param>
+    /// <param name="isToLast">If true, the first text is at the top; otherwise at the bottom.</param>
     public static DynamicLayout Make(RectNode parent, bool isSingleSelect = true, bool isToLast = true)
     {
         var plate = parent.Plate();
-        return plate.Add<DynamicLayout>(d => (d.items, d.isSingleSelect, d.isToLast) = (new(plate), isSingleSelect, isToLast));
+        return plate.Add<DynamicLayout>(d =>
+        {
+            d.items = new(plate);
+            d.isSingleSelect = isSingleSelect;
+            d.isToLast = isToLast;
+        });
     }
 
-    /// <summary>The first one begins chosen. None at all hide the list.</summary>
+    /// <summary>Sets the texts and selects the first. An empty array hides the list.</summary>
     public DynamicLayout SetStrArr(string[]? strArr, Action<VerticalItem> action)
     {
         Object.Active = strArr is { Length: > 0 };

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>One text of a list.</summary>
+/// <summary>One item of a text list.</summary>
 public sealed class VerticalItem(SceneObject gameObject)
 {
     public SceneObject gameObject { get; } = gameObject;
@@ -10,7 +10,7 @@ public sealed class VerticalItem(SceneObject gameObject)
     public Label btnTe { get; } = gameObject.Below<Label>(hidden: true)!;
     readonly SceneObject selectBg = gameObject.Transform.Child("selectbg")!.Object;
 
-    /// <summary>Its place among the texts given last.</summary>
+    /// <summary>Its index in the current array of texts.</summary>
     public int dataId { get; internal set; }
     public string des { get; internal set; } = "";
 
@@ -21,30 +21,29 @@ public sealed class VerticalItem(SceneObject gameObject)
     }
 }
 
-/// <summary>A column of texts to tap. Items are kept when the list becomes shorter, and shown again when it grows.</summary>
+/// <summary>A pooled column of clickable texts. Surplus items are hidden and reused when the list grows again.</summary>
 sealed class ItemPool(RectNode parent)
 {
-    readonly SceneObject sample = MakeSample(parent);
+    readonly SceneObject prototype = MakePrototype(parent);
     readonly List<VerticalItem> items = [];
 
     public IReadOnlyList<VerticalItem> Items => items;
 
-    static SceneObject MakeSample(RectNode parent)
+    static SceneObject MakePrototype(RectNode parent)
     {
         var item = parent.Cell("child", 3);
         item.Object.Active = false;
         var highlight = item.New("selectbg").Fill();
-        highlight.Add<Image>(i => (i.Color, i.Corner) = (Look.Lit, Look.Corner));
+        highlight.AddImage(Look.Lit, Look.Corner);
         highlight.ToFirst();
         item.Add<PushButton>();
         return item.Object;
     }
 
-    /// <param name="texts">From top to bottom, or the other way round.</param>
-    /// <param name="downward">The first text stands on top.</param>
+    /// <summary>Shows the texts from top to bottom if <paramref name="downward"/> is true, otherwise from bottom to top.</summary>
     public void Fill(string[] texts, bool downward, Action<VerticalItem> tapped)
     {
-        while (items.Count < texts.Length) items.Add(new(sample.Copy(parent)));
+        while (items.Count < texts.Length) items.Add(new(prototype.Copy(parent)));
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[i];
@@ -52,7 +51,10 @@ sealed class ItemPool(RectNode parent)
             if (i >= texts.Length) continue;
             item.btn.DropListeners();
             item.btn.Clicked += () => tapped(item);
-            (item.btnTe.Text, item.des, item.dataId, item.isSelect) = (texts[i], texts[i], i, false);
+            item.btnTe.Text = texts[i];
+            item.des = texts[i];
+            item.dataId = i;
+            item.isSelect = false;
             if (downward) ((RectNode)item.gameObject.Transform).ToLast();
             else ((RectNode)item.gameObject.Transform).ToFirst();
         }

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The list that opens next to a button. There is one; whoever opens it next takes it over.</summary>
+/// <summary>The shared popup list that opens next to a button. It belongs to whoever opened it last.</summary>
 public sealed class VerticalLayoutView : BaseView
 {
     static VerticalLayoutView? view;
@@ -11,16 +11,20 @@ public sealed class VerticalLayoutView : BaseView
     static VerticalLayoutView() => Templates.Add("ui/verticallayoutview/verticallayoutview", static root =>
     {
         root.Fill();
-        root.New("pointer").New("parent").AsPlate().Get<Image>()!.Color = Look.Black;   // it lies on other texts
+        root.New("pointer").New("parent").AsPlate().Get<Image>()!.Color = Look.Black;   // Opaque, because it covers other text.
         root.Add<VerticalLayoutView>();
     });
 
-    RectNode pointer = null!, btnParent = null!;
+    RectNode pointer = null!;
+    RectNode btnParent = null!;
     ItemPool items = null!;
     Action<int>? action;
     bool isPivotUp;
 
-    /// <summary>Hanging below a point of the window, or standing above it. Texts and action follow: <c>SetShow(…).SetStrArr(…).SetAction(…)</c>.</summary>
+    /// <summary>
+    /// Opens the list below a window position if isPivotUp is true, otherwise above it. Chain <see cref="SetStrArr"/> and <see
+    /// cref="SetAction"/> to fill it.
+    /// </summary>
     public static VerticalLayoutView SetShow(Vector3 pos, bool isPivotUp)
     {
         if (!view.Alive()) view = CreateView<VerticalLayoutView>()!;
@@ -55,7 +59,7 @@ public sealed class VerticalLayoutView : BaseView
         return this;
     }
 
-    /// <summary>The first one stands next to the button. None at all hide the list.</summary>
+    /// <summary>Sets the texts, with the first one nearest to the button. An empty array hides the list.</summary>
     public VerticalLayoutView SetStrArr(string[]? strArr)
     {
         Object.Active = strArr is { Length: > 0 };

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A cell made of several parts, with one place in its row.</summary>
+/// <summary>A composite cell: several controls that are placed in a row as one item.</summary>
 public abstract class BaseButtonCombine : Component, IRowCell
 {
     public int curRow { get; private set; }
@@ -21,23 +21,23 @@ public abstract class BaseButtonCombine : Component, IRowCell
             if (button.Object.Name == name) button.Refesh(parms);
     }
 
-    /// <summary>A plate that holds the parts of a cell together, rounded as they are.</summary>
+    /// <summary>Gives the cell its size and a rounded background.</summary>
     protected static RectNode Strip(RectNode root, float width)
     {
         root.Fix(width, Grid.Cell);
-        root.Add<Image>(i => (i.Color, i.Corner, i.HitTarget) = (Look.Plate, Look.Corner, true));
+        root.AddImage(Look.Plate, Look.Corner, hitTarget: true);
         return root;
     }
 
     protected static Label Title(RectNode root, float x, int cells = 1)
     {
-        const float inset = 4;
+        const float Inset = 4;
         var box = root.New("title").Fix(Grid.Wide(cells), Grid.Cell);
         box.Anchored = new(x, 0);
-        return box.New("text").Fill(inset).Add<Label>(l => l.BestFit = (ButtonDefines.fontSize18, ButtonDefines.fontSize24));
+        return box.New("text").Fill(Inset).Add<Label>(l => l.BestFit = (ButtonDefines.fontSize18, ButtonDefines.fontSize24));
     }
 
-    /// <summary>A button without a record yet.</summary>
+    /// <summary>Adds an uninitialized button at a grid position.</summary>
     protected static CommonButton Place(RectNode root, int cell)
     {
         var button = CommonButton.Bare(root);

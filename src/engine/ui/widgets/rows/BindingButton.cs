@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>What an object is bound to, with buttons to bind and to let go.</summary>
+/// <summary>Shows the name of the bound object between a bind and an unbind button.</summary>
 public sealed class BindingButton : BaseButtonCombine
 {
     const string Template = "Prefab/UIPrefabs/BindingButton";
@@ -13,7 +13,11 @@ public sealed class BindingButton : BaseButtonCombine
         Strip(root, width);
         CommonButton[] buttons = [Place(root, 0), Place(root, 3)];
         var text = Title(root, Grid.Step, cells: 2);
-        root.Add<BindingButton>(b => (b.buttons, b.textArea) = (buttons, text));
+        root.Add<BindingButton>(b =>
+        {
+            b.buttons = buttons;
+            b.textArea = text;
+        });
     });
 
     [Template] CommonButton[] buttons = [];
@@ -31,7 +35,7 @@ public sealed class BindingButton : BaseButtonCombine
         return cell;
     }
 
-    /// <summary>Of long names the end, which tells them apart.</summary>
+    /// <summary>Shows the name. Long names are cut at the front, because they usually differ at the end.</summary>
     public void SetText(string name) => textArea.Text = name.Length < 10 ? name : "..." + name[^8..];
 
     public override float GetWidth() => width;

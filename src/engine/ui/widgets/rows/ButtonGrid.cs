@@ -3,14 +3,14 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Something with a place in a row.</summary>
+/// <summary>An item that can be placed in a menu row.</summary>
 public interface IRowCell
 {
     Transform Transform { get; }
     float GetWidth();
 }
 
-/// <summary>Places cells one after the other: from the left, or upward with the first one lowest.</summary>
+/// <summary>Arranges cells from left to right, or from bottom to top.</summary>
 public sealed class ButtonGrid : Component
 {
     public enum SortType { Horizontal, Vertical }
@@ -19,7 +19,7 @@ public sealed class ButtonGrid : Component
 
     Vector3 moveDir => sortType == SortType.Horizontal ? Vector3.UnitX : Vector3.UnitY;
 
-    /// <summary>The length of the row. Hidden cells keep their place.</summary>
+    /// <summary>Positions the cells and returns the total length. Hidden cells still take up space.</summary>
     public float Resize(IEnumerable<IRowCell> cells)
     {
         var at = ButtonDefines.buttionSpace;

@@ -3,21 +3,32 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>One row of a menu: buttons from records, or combined cells. Long rows of buttons scroll.</summary>
+/// <summary>One row of a menu, holding either buttons or composite cells. It scrolls if it is too long.</summary>
 public sealed class ButtonGroup : Component
 {
     const string Template = "Prefab/UIPrefabs/ButtonGroup";
-    const int MostWithoutScrolling = 12;
+    const int MaxButtonsWithoutScrolling = 12;
 
     static ButtonGroup() => Templates.Add(Template, static root =>
     {
         root.Size = new(Grid.Bar, Grid.Cell);
         var content = root.New("content").Fix(0, Grid.Cell);
-        root.Add<Image>(i => i.Color = default);   // takes the drags between the buttons once the row scrolls
-        var scroll = root.Add<ScrollView>(s => (s.Enabled, s.Content, s.Horizontal) = (false, content, true));
+        root.Add<Image>(i => i.Color = default);   // Once the row scrolls, this receives the drags that start between buttons.
+        var scroll = root.Add<ScrollView>(s =>
+        {
+            s.Enabled = false;
+            s.Content = content;
+            s.Horizontal = true;
+        });
         var group = root.Add<ToggleGroup>(g => g.AllowNone = true);
         var grid = root.Add<ButtonGrid>();
-        root.Add<ButtonGroup>(g => (g.scrollRect, g.grid, g.content, g.group) = (scroll, grid, content, group));
+        root.Add<ButtonGroup>(g =>
+        {
+            g.scrollRect = scroll;
+            g.grid = grid;
+            g.content = content;
+            g.group = group;
+        });
     });
 
     [Template] ScrollView scrollRect = null!;
@@ -33,8 +44,9 @@ public sealed class ButtonGroup : Component
     public IReadOnlyList<CommonButton> Buttons => buttonList;
     public IReadOnlyList<BaseButtonCombine> Combines => combinesList;
 
-    /// <summary>Every button posts the events, with their parameters, before its own.</summary>
-    public static ButtonGroup Create(Transform parent, ButtonParams[] parms, int curRow, IWidgetKey[]? events = null, object[]? parameters = null)
+    /// <summary>Creates a row of buttons. Each posts the given events, with their parameters, before its own.</summary>
+    public static ButtonGroup Create(
+        Transform parent, ButtonParams[] parms, int curRow, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var row = Make(parent, curRow);
         row.Fill(parms, events, parameters);
@@ -86,8 +98,8 @@ public sealed class ButtonGroup : Component
         if (buttonList.Count > 0) totalLength = grid.Resize(buttonList);
         else if (combinesList.Count > 0) totalLength = grid.Resize(combinesList);
         content.Size = new(totalLength, Grid.Cell);
-        if (buttonList.Count > MostWithoutScrolling) EnableScroll(new(Grid.Bar, Grid.Cell));
-        // Combined cells may run on beside the bar, but not out of the window.
+        if (buttonList.Count > MaxButtonsWithoutScrolling) EnableScroll(new(Grid.Bar, Grid.Cell));
+        // Composite cells may extend past the bar, so they scroll only at the window's edge.
         else if (combinesList.Count > 0 && FreeWidth is var free && (totalLength > free || scrollRect.Enabled))
             EnableScroll(new(Math.Min(totalLength, free), Grid.Cell));
     }
@@ -121,10 +133,14 @@ public sealed class ButtonGroup : Component
         combinesList.Clear();
     }
 
-    /// <summary>By the whole name: the first such button, or all of them in combined cells.</summary>
+    /// <summary>Refreshes the first button with that full name, or else all such buttons in the composite cells.</summary>
     public void RefeshButton(string btnName, ButtonParams param)
     {
-        if (buttonList.Find(b => b.Object.Name == btnName) is { } button) { button.Refesh(param); return; }
+        if (buttonList.Find(b => b.Object.Name == btnName) is { } button)
+        {
+            button.Refesh(param);
+            return;
+        }
         foreach (var combine in combinesList) combine.RefeshButton(btnName, param);
         RefeshSelf();
     }
@@ -134,10 +150,11 @@ public sealed class ButtonGroup : Component
         var viewport = (RectNode)Transform;
         viewport.Size = viewSize;
         viewport.Get<Image>()!.HitTarget = true;
-        (scrollRect.Viewport, scrollRect.Enabled) = (viewport, true);
+        scrollRect.Viewport = viewport;
+        scrollRect.Enabled = true;
     }
 
-    /// <summary>The first button that says it is selected, or -1.</summary>
+    /// <summary>The index of the first button whose <see cref="CommonButton.IsSelected"/> is true, or -1.</summary>
     public int GetCurSeletedButtonIndex() => buttonList.FindIndex(static b => b.IsSelected());
 
     public float GetWidth() => totalLength;

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A title and buttons; its toggles are choices among themselves.</summary>
+/// <summary>A title followed by buttons. Its toggles form their own radio group.</summary>
 public sealed class GroupButton : BaseButtonCombine
 {
     const string Template = "Prefab/UIPrefabs/GroupButton";
@@ -12,7 +12,12 @@ public sealed class GroupButton : BaseButtonCombine
         var strip = Strip(root, Grid.Cell);
         var title = Title(root, 0);
         var group = root.Add<ToggleGroup>(g => g.AllowNone = true);
-        root.Add<GroupButton>(g => (g.bgRect, g.text, g.group) = (strip, title, group));
+        root.Add<GroupButton>(g =>
+        {
+            g.bgRect = strip;
+            g.text = title;
+            g.group = group;
+        });
     });
 
     [Template] RectNode bgRect = null!;
@@ -20,7 +25,8 @@ public sealed class GroupButton : BaseButtonCombine
     [Template] ToggleGroup group = null!;
     CommonButton[] buttons = [];
 
-    public static GroupButton Create(string title, ButtonParams[] parms, bool isHor = true, IWidgetKey[]? events = null, object[]? parameters = null)
+    public static GroupButton Create(
+        string title, ButtonParams[] parms, bool isHor = true, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<GroupButton>()!;
         cell.text.Text = title;
@@ -35,7 +41,9 @@ public sealed class GroupButton : BaseButtonCombine
         button.Refesh(parms);
         if (parms.type == ButtonType.GroupToggle2) group.AllowNone = false;
         var node = (RectNode)button.Transform;
-        (node.AnchorMin, node.AnchorMax, node.Pivot) = (new(0, 0.5f), new(0, 0.5f), new(0.5f));
+        node.AnchorMin = new(0, 0.5f);
+        node.AnchorMax = new(0, 0.5f);
+        node.Pivot = new(0.5f);
         node.Anchored = new((index + 1.5f) * Grid.Step - 5, 0);
         return button;
     }

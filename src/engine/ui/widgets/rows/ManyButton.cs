@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Buttons whose toggles are choices among themselves.</summary>
+/// <summary>Several buttons without a title. Its toggles form their own radio group.</summary>
 public sealed class ManyButton : BaseButtonCombine
 {
     const string Template = "Prefab/UIPrefabs/ManyButton";
@@ -10,7 +10,11 @@ public sealed class ManyButton : BaseButtonCombine
     static ManyButton() => Templates.Add(Template, static root =>
     {
         root.Fix(0, Grid.Cell);
-        root.Add<Stack>(s => (s.Spacing, s.FitContent) = (Grid.Gap, true));
+        root.Add<Stack>(s =>
+        {
+            s.Spacing = Grid.Gap;
+            s.FitContent = true;
+        });
         var group = root.Add<ToggleGroup>(g => g.AllowNone = true);
         root.Add<ManyButton>(m => m.group = group);
     });

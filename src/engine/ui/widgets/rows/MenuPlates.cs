@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The gallery's plates for menu rows and colours.</summary>
+/// <summary>The gallery panels that show the menu rows and colour controls.</summary>
 static class MenuPlates
 {
     static readonly EventKey<int> Number = new("GALLERY_NUMBER");
@@ -13,25 +13,41 @@ static class MenuPlates
 
     static void Buttons(RectNode plate)
     {
-        static ButtonParams[] All(ButtonType type, params string[] names) => [.. names.Select(n => new ButtonParams(n, type, ButtonState.UnSelected))];
-        static ButtonParams Value(string name, ButtonType type, ButtonState state = ButtonState.Enable) => new(name, type, state, newEvent: type == ButtonType.ValueButton ? Number : Text);
+        static ButtonParams[] All(ButtonType type, params string[] names) =>
+            [.. names.Select(n => new ButtonParams(n, type, ButtonState.UnSelected))];
+        static ButtonParams Value(string name, ButtonType type, ButtonState state = ButtonState.Enable) =>
+            new(name, type, state, newEvent: type == ButtonType.ValueButton ? Number : Text);
 
         ButtonGroup.Create(plate,
         [
-            .. All(ButtonType.ExtendToggle, "添加角色", "添加道具"), new("灯光", ButtonType.ExtendToggle, ButtonState.Selected), new("全局着色", ButtonType.ExtendToggle, ButtonState.Disable),
-            .. All(ButtonType.SingleButton, "删除", "打组"), new("复制", ButtonType.SingleButton, ButtonState.Disable), .. All(ButtonType.SmallButton, "导入"),
-            .. All(ButtonType.SingleToggle, "解锁/锁定"), new("隐藏/显示", ButtonType.SingleToggle, ButtonState.Selected), .. All(ButtonType.GroupToggle, "开/关", "中"),
+            .. All(ButtonType.ExtendToggle, "添加角色", "添加道具"),
+            new("灯光", ButtonType.ExtendToggle, ButtonState.Selected),
+            new("全局着色", ButtonType.ExtendToggle, ButtonState.Disable),
+            .. All(ButtonType.SingleButton, "删除", "打组"),
+            new("复制", ButtonType.SingleButton, ButtonState.Disable),
+            .. All(ButtonType.SmallButton, "导入"),
+            .. All(ButtonType.SingleToggle, "解锁/锁定"),
+            new("隐藏/显示", ButtonType.SingleToggle, ButtonState.Selected),
+            .. All(ButtonType.GroupToggle, "开/关", "中"),
         ], 0);
         var last = TextField.Create("拖动数值");
         ButtonGroup.Create(plate,
         [
             ManyButton.Create(
             [
-                Value("50", ButtonType.ValueButton), Value("20", ButtonType.ValueButton, ButtonState.Disable), Value("0.5/0/1", ButtonType.InputButton),
-                Value("20", ButtonType.InputButton), Value("0/0/1", ButtonType.SwitchButton),
+                Value("50", ButtonType.ValueButton),
+                Value("20", ButtonType.ValueButton, ButtonState.Disable),
+                Value("0.5/0/1", ButtonType.InputButton),
+                Value("20", ButtonType.InputButton),
+                Value("0/0/1", ButtonType.SwitchButton),
             ]),
             last,
-            GroupButton.Create("画质", [.. All(ButtonType.GroupToggle, "低", "中"), new("高", ButtonType.GroupToggle, ButtonState.Selected), .. All(ButtonType.GroupToggle, "原")]),
+            GroupButton.Create("画质",
+            [
+                .. All(ButtonType.GroupToggle, "低", "中"),
+                new("高", ButtonType.GroupToggle, ButtonState.Selected),
+                .. All(ButtonType.GroupToggle, "原"),
+            ]),
         ], 0);
         last.Listen(Number, (int value) => last.SetText($"数值 {value}"));
         last.Listen(Text, (string value) => last.SetText($"数值 {value}"));
@@ -67,7 +83,7 @@ static class MenuPlates
 
     static void Board(RectNode plate)
     {
-        plate.Get<Image>()!.Enabled = false;   // the board has one of its own
+        plate.Get<Image>()!.Enabled = false;   // The board has its own background.
         plate.Get<Stack>()!.Padding = 0;
         ColorBoard.Create(plate, static _ => { });
     }

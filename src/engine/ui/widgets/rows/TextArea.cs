@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A title, a long text to write, and a button.</summary>
+/// <summary>A title, a wide text input and a button.</summary>
 public sealed class TextArea : BaseButtonCombine
 {
     const string Template = "Prefab/UIPrefabs/TextArea";
@@ -16,15 +16,21 @@ public sealed class TextArea : BaseButtonCombine
         var field = root.Field("", Cells - 2);
         ((RectNode)field.Transform.Parent!).Anchored = new(Grid.Step, 0);
         var button = Place(root, Cells - 1);
-        root.Add<TextArea>(t => (t.titleArea, t.textArea, t.button) = (title, field, button));
+        root.Add<TextArea>(t =>
+        {
+            t.titleArea = title;
+            t.textArea = field;
+            t.button = button;
+        });
     });
 
     [Template] Label titleArea = null!;
     [Template] TextInput textArea = null!;
     [Template] CommonButton button = null!;
 
-    /// <summary>Each event goes out with the text whenever it changes.</summary>
-    public static TextArea Create(string title, string beginText, ButtonParams parms, bool enable, EventKey<string, object>[]? events = null, object[]? parameters = null)
+    /// <summary>Creates the cell. The events are posted with the text whenever it changes.</summary>
+    public static TextArea Create(string title, string beginText, ButtonParams parms, bool enable,
+        EventKey<string, object>[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<TextArea>()!;
         cell.titleArea.Text = title;

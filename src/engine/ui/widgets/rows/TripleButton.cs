@@ -13,31 +13,36 @@ public sealed class TripleButton : BaseButtonCombine
         Strip(root, width);
         var title = Title(root, 0);
         CommonButton[] buttons = [Place(root, 1), Place(root, 2), Place(root, 3)];
-        root.Add<TripleButton>(t => (t.titleText, t.buttons) = (title, buttons));
+        root.Add<TripleButton>(t =>
+        {
+            t.titleText = title;
+            t.buttons = buttons;
+        });
     });
 
     [Template] Label titleText = null!;
     [Template] CommonButton[] buttons = [];
 
-    public static TripleButton Create(string titleText, int curRow, ButtonParams[] buttonParams, IWidgetKey[]? events = null, object[]? parameters = null)
+    public static TripleButton Create(
+        string titleText, int curRow, ButtonParams[] buttonParams, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var cell = Templates.Make(Template, null)!.Get<TripleButton>()!;
         cell.Init(titleText, curRow, buttonParams, events, parameters);
         return cell;
     }
 
-    void Init(string title, int row, ButtonParams[] records, IWidgetKey[]? events, object[]? parameters)
+    void Init(string title, int row, ButtonParams[] buttonParams, IWidgetKey[]? events, object[]? parameters)
     {
-        if (records.Length != buttons.Length)
+        if (buttonParams.Length != buttons.Length)
         {
-            const string refused = "TripleButton只能接受三个ButtonParams参数";
-            Log.Error(refused);
-            EventManager.Post(UIEvent.IMMEDIATE_COMMAND, refused);
+            const string Message = "TripleButton只能接受三个ButtonParams参数";
+            Log.Error(Message);
+            EventManager.Post(UIEvent.IMMEDIATE_COMMAND, Message);
             return;
         }
         titleText.Text = title;
         SetRow(row);
-        for (var i = 0; i < records.Length; i++) buttons[i].Init(records[i], events, parameters);
+        for (var i = 0; i < buttonParams.Length; i++) buttons[i].Init(buttonParams[i], events, parameters);
     }
 
     public override float GetWidth() => width;
