@@ -3,32 +3,34 @@ using System.Text;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Requests whose answers and failures come to the frame's thread, never as exceptions.
-/// Besides http and https there are schemes that the program answers itself.
+/// Asynchronous HTTP requests. Replies and failures are delivered to a callback on the main thread, never as exceptions. Custom URL schemes
+/// can be served inside the process.
 /// </summary>
 public static class Http
 {
-    const int LongestBody = 1 << 29;
-    const double Patience = 30;
+    const int MaxBodyBytes = 1 << 29;
+    const double DefaultTimeoutSeconds = 30;
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
     {
-        Timeout = Timeout.InfiniteTimeSpan,   // each call has its own
+        Timeout = Timeout.InfiniteTimeSpan,   // Each call has its own timeout.
     };
-    static readonly Dictionary<string, Func<HttpRequest, HttpReply>> answers = new(StringComparer.OrdinalIgnoreCase);
+    static readonly Dictionary<string, Func<HttpRequest, HttpReply>> schemeHandlers = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>Answers all requests of that scheme, "library" for "library:assets/get-assets", on the frame's thread.</summary>
-    public static void Answer(string scheme, Func<HttpRequest, HttpReply> answer) => answers[scheme] = answer;
+    /// <summary>Registers a main-thread handler for a URL scheme, such as "library" for "library:assets/get-assets".</summary>
+    public static void Answer(string scheme, Func<HttpRequest, HttpReply> handler) => schemeHandlers[scheme] = handler;
 
-    /// <param name="progress">Bytes received, and all of them or -1 when unknown.</param>
-    /// <param name="timeout">Seconds without a sign of life.</param>
-    public static HttpCall Get(string url, Action<HttpReply> done, Action<long, long>? progress = null, double timeout = Patience) =>
+    /// <param name="progress">Receives the bytes read so far and the total, which is -1 when unknown.</param>
+    /// <param name="timeout">The longest time without any received data, in seconds.</param>
+    public static HttpCall Get(string url, Action<HttpReply> done, Action<long, long>? progress = null,
+        double timeout = DefaultTimeoutSeconds) =>
         Send(url, null, null, done, progress, timeout);
 
-    public static HttpCall PostForm(string url, IReadOnlyDictionary<string, string> fields, Action<HttpReply> done, double timeout = Patience) =>
+    public static HttpCall PostForm(string url, IReadOnlyDictionary<string, string> fields, Action<HttpReply> done,
+        double timeout = DefaultTimeoutSeconds) =>
         Send(url, fields, new FormUrlEncodedContent(fields), done, null, timeout);
 
-    public static HttpCall PostJson(string url, string json, Action<HttpReply> done, double timeout = Patience) =>
+    public static HttpCall PostJson(string url, string json, Action<HttpReply> done, double timeout = DefaultTimeoutSeconds) =>
         Send(url, null, new StringContent(json, Encoding.UTF8, "application/json"), done, null, timeout);
 
     static HttpCall Send(string url, IReadOnlyDictionary<string, string>? form, HttpContent? content,
@@ -36,29 +38,29 @@ public static class Http
     {
         var call = new HttpCall();
         var colon = url.IndexOf(':');
-        if (colon > 0 && answers.TryGetValue(url[..colon], out var answer))
+        if (colon > 0 && schemeHandlers.TryGetValue(url[..colon], out var handler))
         {
-            var body = content?.ReadAsByteArrayAsync().Result ?? [];   // lies in memory
-            Loop.Post(() => End(call, AnswerHere(answer, url, form, body), done));
+            var body = content?.ReadAsByteArrayAsync().Result ?? [];   // The content is in memory, so this does not block.
+            Loop.Post(() => Complete(call, CallHandler(handler, url, form, body), done));
         }
         else if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
-            Loop.Post(() => End(call, HttpReply.Failed($"{url} is no address that can be asked"), done));
+            Loop.Post(() => Complete(call, HttpReply.Failed($"{url} is not a valid HTTP address"), done));
         else
         {
-            call.Wait(timeout);
+            call.RestartTimeout(timeout);
             var request = new HttpRequestMessage(content == null ? HttpMethod.Get : HttpMethod.Post, address) { Content = content };
             Task.Run(async () =>
             {
                 var reply = await Fetch(call, request, progress, timeout);
-                Loop.Post(() => End(call, reply, done));
+                Loop.Post(() => Complete(call, reply, done));
             });
         }
         return call;
     }
 
-    static HttpReply AnswerHere(Func<HttpRequest, HttpReply> answer, string url, IReadOnlyDictionary<string, string>? form, byte[] body)
+    static HttpReply CallHandler(Func<HttpRequest, HttpReply> handler, string url, IReadOnlyDictionary<string, string>? form, byte[] body)
     {
-        try { return answer(HttpRequest.Of(url, form, body)); }
+        try { return handler(HttpRequest.Of(url, form, body)); }
         catch (Exception e)
         {
             Log.Error($"Answering {url} failed", e);
@@ -66,7 +68,7 @@ public static class Http
         }
     }
 
-    static void End(HttpCall call, HttpReply reply, Action<HttpReply> done)
+    static void Complete(HttpCall call, HttpReply reply, Action<HttpReply> done)
     {
         if (call.Aborted) return;
         call.Ended = true;
@@ -81,26 +83,27 @@ public static class Http
             using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, call.Token);
             var status = (int)response.StatusCode;
             var length = response.Content.Headers.ContentLength ?? -1;
-            if (length > LongestBody) return HttpReply.Failed($"The answer has {length} bytes, which is too long", status);
+            if (length > MaxBodyBytes) return HttpReply.Failed($"The answer has {length} bytes, which is too long", status);
             var body = new MemoryStream((int)Math.Max(0, length));
             using var stream = await response.Content.ReadAsStreamAsync(call.Token);
-            var piece = new byte[1 << 16];
-            var news = 0;   // 1 while a progress report waits for its frame
-            for (int count; (count = await stream.ReadAsync(piece, call.Token)) > 0;)
+            var buffer = new byte[1 << 16];
+            var progressQueued = 0;   // 1 while a progress callback is queued for the main thread.
+            for (int count; (count = await stream.ReadAsync(buffer, call.Token)) > 0;)
             {
-                call.Wait(timeout);
-                body.Write(piece, 0, count);
-                if (body.Length > LongestBody) return HttpReply.Failed("The answer is too long", status);
-                if (progress == null || Interlocked.Exchange(ref news, 1) == 1) continue;
+                call.RestartTimeout(timeout);
+                body.Write(buffer, 0, count);
+                if (body.Length > MaxBodyBytes) return HttpReply.Failed("The answer is too long", status);
+                if (progress == null || Interlocked.Exchange(ref progressQueued, 1) == 1) continue;
                 Loop.Post(() =>
                 {
-                    Volatile.Write(ref news, 0);
+                    Volatile.Write(ref progressQueued, 0);
                     if (!call.Ended) progress(body.Length, length);
                 });
             }
             return new(status, body.ToArray(), response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
         }
         catch (OperationCanceledException) { return HttpReply.Failed($"No answer within {timeout} seconds"); }
-        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException) { return HttpReply.Failed(e.Message); }
+        catch (Exception e)
+            when (e is HttpRequestException or IOException or InvalidOperationException) { return HttpReply.Failed(e.Message); }
     }
 }

@@ -3,28 +3,30 @@ using System.Web;
 
 namespace Tovix.Platform;
 
-/// <summary>What is asked, as those see it who answer inside the program.</summary>
-/// <param name="Path">Without scheme, leading slashes and query.</param>
-/// <param name="Fields">Of the form, or of the query.</param>
+/// <summary>A request as it is passed to the handler of a custom URL scheme.</summary>
+/// <param name="Path">The URL without its scheme, leading slashes and query.</param>
+/// <param name="Fields">The form fields and query parameters.</param>
 public sealed record HttpRequest(string Url, string Path, IReadOnlyDictionary<string, string> Fields, byte[] Body)
 {
     internal static HttpRequest Of(string url, IReadOnlyDictionary<string, string>? form, byte[] body)
     {
         var path = url[(url.IndexOf(':') + 1)..].TrimStart('/');
-        var question = path.IndexOf('?');
+        var queryStart = path.IndexOf('?');
         var fields = new Dictionary<string, string>(form ?? new Dictionary<string, string>());
-        if (question >= 0)
+        if (queryStart >= 0)
         {
-            var query = HttpUtility.ParseQueryString(path[(question + 1)..]);
+            var query = HttpUtility.ParseQueryString(path[(queryStart + 1)..]);
             foreach (var key in query.AllKeys)
                 if (key != null) fields.TryAdd(key, query[key] ?? "");
-            path = path[..question];
+            path = path[..queryStart];
         }
         return new(url, Uri.UnescapeDataString(path), fields, body);
     }
 }
 
-/// <summary>An answer, or why there is none: then <see cref="Error"/> says so. <see cref="Status"/> is 0 when nobody answered.</summary>
+/// <summary>
+/// The result of a request. On failure <see cref="Error"/> holds the reason. <see cref="Status"/> is 0 when no response arrived.
+/// </summary>
 public sealed record HttpReply(int Status, byte[] Body, string? Error = null)
 {
     public HttpReply(string text) : this(200, Encoding.UTF8.GetBytes(text)) { }
@@ -35,23 +37,24 @@ public sealed record HttpReply(int Status, byte[] Body, string? Error = null)
     public string Text => Encoding.UTF8.GetString(Body);
 }
 
-/// <summary>A request on its way.</summary>
+/// <summary>A handle to a request in progress.</summary>
 public sealed class HttpCall
 {
-    readonly CancellationTokenSource stop = new();
+    readonly CancellationTokenSource cancellation = new();
 
-    internal CancellationToken Token => stop.Token;
+    internal CancellationToken Token => cancellation.Token;
     internal bool Aborted { get; private set; }
 
     public bool Ended { get; internal set; }
 
-    /// <summary>Nobody hears of it any more.</summary>
+    /// <summary>Cancels the request. Its callbacks are not called afterwards.</summary>
     public void Abort()
     {
         Aborted = Ended = true;
-        stop.Cancel();
+        cancellation.Cancel();
     }
 
-    /// <summary>The time begins anew with every piece that arrives: large files may take as long as they need.</summary>
-    internal void Wait(double seconds) => stop.CancelAfter(TimeSpan.FromSeconds(Math.Clamp(seconds, 0.001, int.MaxValue / 1000)));
+    /// <summary>Called whenever data arrives, so that a large download does not time out.</summary>
+    internal void RestartTimeout(double seconds) =>
+        cancellation.CancelAfter(TimeSpan.FromSeconds(Math.Clamp(seconds, 0.001, int.MaxValue / 1000)));
 }

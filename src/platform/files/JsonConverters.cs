@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Tovix.Platform;
 
-/// <summary>Only finite numbers come in; a broken one of our own is written as 0, so that the rest of the file survives.</summary>
+/// <summary>Rejects non-finite numbers when reading, and writes them as 0 so that the rest of the file can still be saved.</summary>
 sealed class FloatConverter : JsonConverter<float>
 {
     public override float Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
@@ -23,40 +23,42 @@ sealed class DoubleConverter : JsonConverter<double>
         writer.WriteNumberValue(double.IsFinite(value) ? value : 0);
 }
 
-delegate T VectorMaker<T>(ReadOnlySpan<float> parts);
-delegate void VectorTaker<T>(T value, Span<float> parts);
+delegate T VectorFactory<T>(ReadOnlySpan<float> components);
+delegate void VectorSplitter<T>(T value, Span<float> components);
 
-/// <summary>{"x": 1, "y": 2}; colours may say r, g, b, a. A missing part is 0.</summary>
-sealed class VectorConverter<T>(int size, VectorMaker<T> make, VectorTaker<T> take) : JsonConverter<T>
+/// <summary>Converts vectors as {"x": 1, "y": 2}. Also reads r, g, b, a for colours. A missing component is 0.</summary>
+sealed class VectorConverter<T>(int size, VectorFactory<T> create, VectorSplitter<T> split) : JsonConverter<T>
 {
     static readonly string[] names = ["x", "y", "z", "w"];
 
     public override T Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
     {
         if (reader.TokenType != JsonTokenType.StartObject) throw new JsonException($"{type.Name} is written as an object with x and y");
-        Span<float> parts = stackalloc float[4];
+        Span<float> components = stackalloc float[4];
         while (reader.Read() && reader.TokenType != JsonTokenType.EndObject)
         {
             var name = reader.GetString()!;
             reader.Read();
-            var part = name.Length == 1 ? "xyzwrgbaXYZWRGBA".IndexOf(name[0]) % 4 : -1;
-            if (part < 0) reader.Skip();
-            else parts[part] = reader.GetSingle() is var number && float.IsFinite(number) ? number : throw new JsonException("a number is too large");
+            var component = name.Length == 1 ? "xyzwrgbaXYZWRGBA".IndexOf(name[0]) % 4 : -1;
+            if (component < 0) reader.Skip();
+            else components[component] = reader.GetSingle() is var number && float.IsFinite(number)
+                ? number
+                : throw new JsonException("a number is too large");
         }
-        return make(parts[..size]);
+        return create(components[..size]);
     }
 
     public override void Write(Utf8JsonWriter writer, T value, JsonSerializerOptions options)
     {
-        Span<float> parts = stackalloc float[4];
-        take(value, parts);
+        Span<float> components = stackalloc float[4];
+        split(value, components);
         writer.WriteStartObject();
-        for (var i = 0; i < size; i++) writer.WriteNumber(names[i], float.IsFinite(parts[i]) ? parts[i] : 0);
+        for (var i = 0; i < size; i++) writer.WriteNumber(names[i], float.IsFinite(components[i]) ? components[i] : 0);
         writer.WriteEndObject();
     }
 }
 
-/// <summary>Reads a name or a number and writes the number; as a map key it writes the name.</summary>
+/// <summary>Reads an enum from its name or number. Writes the number, or the name for a dictionary key.</summary>
 sealed class EnumConverter<T> : JsonConverter<T> where T : struct, Enum
 {
     public override T Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
@@ -71,10 +73,10 @@ sealed class EnumConverter<T> : JsonConverter<T> where T : struct, Enum
         writer.WritePropertyName(value.ToString());
 
     static T Parse(string? text) =>
-        Enum.TryParse<T>(text, ignoreCase: true, out var value) ? value : throw new JsonException($"\"{text}\" is no {typeof(T).Name}");
+        Enum.TryParse<T>(text, ignoreCase: true, out var value) ? value : throw new JsonException($"\"{text}\" is not a {typeof(T).Name}");
 }
 
-sealed class EnumConverters : JsonConverterFactory
+sealed class EnumConverterFactory : JsonConverterFactory
 {
     public override bool CanConvert(Type type) => type.IsEnum;
     public override JsonConverter CreateConverter(Type type, JsonSerializerOptions options) =>

@@ -1,79 +1,92 @@
 namespace Tovix.Platform;
 
-/// <summary>The program's folders, and the gate for names that come from outside.</summary>
+/// <summary>The program's folders, and validation of untrusted file names.</summary>
 public static class Paths
 {
-    const int LongestName = 1024, MostLinks = 40;
+    const int MaxNameLength = 1024;
+    const int MaxLinks = 40;
     static string? data;
 
-    /// <summary>Writable, and there from the first use on. Some files go beside it, as "../tmp".</summary>
+    /// <summary>The writable data folder, created on first use. Some files are stored next to it, for example in "../tmp".</summary>
     public static string Data
     {
-        get => data ??= Prepare(Path.Combine(UserData(), "tovix", "files"));
-        set => data = Prepare(value);
+        get => data ??= CreateFolder(Path.Combine(UserData(), "tovix", "files"));
+        set => data = CreateFolder(value);
     }
 
-    /// <summary>The neighbour of <see cref="Data"/>.</summary>
+    /// <summary>The "app" folder next to <see cref="Data"/>.</summary>
     public static string App => Path.GetFullPath(Path.Combine(Data, "..", "app"));
 
-    /// <summary>Where the executable and its packages lie; only read.</summary>
+    /// <summary>The read-only folder of the executable and its packages.</summary>
     public static string Program => AppContext.BaseDirectory;
 
-    /// <summary>Plain files that come with the program; only read.</summary>
+    /// <summary>The read-only folder of loose files that ship with the program.</summary>
     public static string Shipped => Path.Combine(Program, "files");
 
     /// <summary>
-    /// The full path of a name from a scene file, command, catalogue or server; null when it is not a plain relative
-    /// name with "/" between its parts, or when a link on its way leads out of <paramref name="root"/>.
+    /// Resolves an untrusted name, such as one from a scene file or a server, below <paramref name="root"/>. Returns null unless it is a
+    /// plain relative path separated by "/" and no symbolic link leads it out of the root.
     /// </summary>
     public static string? Inside(string root, string? name)
     {
-        if (!IsPlain(name)) return null;
+        if (!IsPlainRelativePath(name)) return null;
         try
         {
-            var home = Path.GetFullPath(root);
-            var path = Path.Combine(home, name!.Replace('/', Path.DirectorySeparatorChar));
-            return ResolveLinks(path) is { } end && ResolveLinks(home) is { } top && IsBelow(end, top) ? path : null;
+            var fullRoot = Path.GetFullPath(root);
+            var path = Path.Combine(fullRoot, name!.Replace('/', Path.DirectorySeparatorChar));
+            return ResolveLinks(path) is { } realPath && ResolveLinks(fullRoot) is { } realRoot && IsBelow(realPath, realRoot)
+                ? path
+                : null;
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException or NotSupportedException)
+        catch (Exception e) when (Files.IsFileSystemError(e))
         {
             return null;
         }
     }
 
-    static bool IsPlain(string? name)
+    static bool IsPlainRelativePath(string? name)
     {
-        if (string.IsNullOrEmpty(name) || name.Length > LongestName) return false;
+        if (string.IsNullOrEmpty(name) || name.Length > MaxNameLength) return false;
         if (name.Length > 1 && name[1] == ':' && char.IsAsciiLetter(name[0])) return false;
         foreach (var c in name)
             if (c == '\\' || char.IsControl(c)) return false;
-        foreach (var part in name.Split('/'))
-            if (part is "" or "." or ".." || OperatingSystem.IsWindows() && IsBadOnWindows(part)) return false;
+        foreach (var segment in name.Split('/'))
+            if (segment is "" or "." or ".." || OperatingSystem.IsWindows() && IsInvalidOnWindows(segment)) return false;
         return true;
     }
 
-    static bool IsBadOnWindows(string part) => part[^1] is '.' or ' ' || part.AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0;
+    static bool IsInvalidOnWindows(string segment) =>
+        segment[^1] is '.' or ' ' || segment.AsSpan().IndexOfAny(Path.GetInvalidFileNameChars()) >= 0;
 
-    static bool IsBelow(string path, string top) =>
-        path.StartsWith(Path.TrimEndingDirectorySeparator(top) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
+    static bool IsBelow(string path, string realRoot) =>
+        path.StartsWith(Path.TrimEndingDirectorySeparator(realRoot) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
-    // Part by part: ResolveLinkTarget looks at the last part only, and a folder on the way may be the link.
+    // Resolves every symbolic link in a full path, or returns null for a loop. Not ResolveLinkTarget: that follows only the last segment,
+    // and any folder in the path may be a link.
     internal static string? ResolveLinks(string path)
     {
-        var at = Path.GetPathRoot(path)!;
-        var left = new Stack<string>(Parts(path[at.Length..]));
-        for (var links = 0; left.TryPop(out var part);)
+        var resolved = Path.GetPathRoot(path)!;
+        var remaining = new Stack<string>(ReversedSegments(path[resolved.Length..]));
+        for (var links = 0; remaining.TryPop(out var segment);)
         {
-            if (part == "..") { at = Path.GetDirectoryName(at) ?? at; continue; }
-            var next = Path.Combine(at, part);
-            if (new FileInfo(next).LinkTarget is not { } target) { at = next; continue; }
-            if (++links > MostLinks) return null;
-            if (Path.IsPathRooted(target)) at = Path.GetPathRoot(target)!;
-            foreach (var step in Parts(target[(Path.GetPathRoot(target)?.Length ?? 0)..])) left.Push(step);
+            if (segment == "..")
+            {
+                resolved = Path.GetDirectoryName(resolved) ?? resolved;
+                continue;
+            }
+            var next = Path.Combine(resolved, segment);
+            if (new FileInfo(next).LinkTarget is not { } target)
+            {
+                resolved = next;
+                continue;
+            }
+            if (++links > MaxLinks) return null;
+            if (Path.IsPathRooted(target)) resolved = Path.GetPathRoot(target)!;
+            foreach (var step in ReversedSegments(target[(Path.GetPathRoot(target)?.Length ?? 0)..])) remaining.Push(step);
         }
-        return at;
+        return resolved;
 
-        static IEnumerable<string> Parts(string path) =>
+        static IEnumerable<string> ReversedSegments(string path) =>
             path.Split(Path.DirectorySeparatorChar).Where(static p => p is not ("" or ".")).Reverse();
     }
 
@@ -83,13 +96,14 @@ public static class Paths
         return folder != "" ? folder : Path.GetTempPath();
     }
 
-    static string Prepare(string folder)
+    static string CreateFolder(string folder)
     {
         folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
         try { Directory.CreateDirectory(folder); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Console.Error.WriteLine($"{folder} cannot be used as data folder: {e.Message}");   // the log itself lives there
+            // Not logged, because the log file is in this folder.
+            Console.Error.WriteLine($"{folder} cannot be used as data folder: {e.Message}");
         }
         return folder;
     }

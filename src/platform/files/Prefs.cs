@@ -3,10 +3,10 @@ using System.Text.Json.Nodes;
 
 namespace Tovix.Platform;
 
-/// <summary>Small settings by name, in prefs.json in the data folder. A change is saved at the end of its frame.</summary>
+/// <summary>Named user settings, stored in prefs.json in the data folder. Changes are saved at the end of the frame.</summary>
 public static class Prefs
 {
-    const int LongestFile = 16 << 20;
+    const int MaxFileBytes = 16 << 20;
     static JsonObject? values;
     static string file = "";
     static bool changed;
@@ -23,7 +23,7 @@ public static class Prefs
     public static bool Has(string key) => Values.ContainsKey(key);
     public static void Remove(string key) => changed |= Values.Remove(key);
 
-    /// <summary>The frame calls it; needed only before an end without another frame.</summary>
+    /// <summary>Called by the frame loop. Call it directly only when exiting without another frame.</summary>
     public static void Save()
     {
         if (!changed) return;
@@ -53,11 +53,11 @@ public static class Prefs
 
     static JsonObject Load(string path)
     {
-        if (Files.Read(path, LongestFile) is { } bytes)
+        if (Files.Read(path, MaxFileBytes) is { } bytes)
         {
             try
             {
-                if (JsonNode.Parse(bytes) is JsonObject read && read.Count >= 0) return read;   // Count finds doubled names
+                if (JsonNode.Parse(bytes) is JsonObject read && read.Count >= 0) return read;   // Reading Count throws on duplicate keys.
             }
             catch (Exception e) when (e is JsonException or ArgumentException) { }
             Files.SetAside(path);

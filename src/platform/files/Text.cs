@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 
 public static class Text
 {
-    /// <summary>A finite number in the invariant culture, spaces around it allowed; null for anything else.</summary>
+    /// <summary>Parses a finite number in the invariant culture, ignoring surrounding spaces. Returns null for anything else.</summary>
     public static float? Number(ReadOnlySpan<char> text) =>
         float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : null;
 }

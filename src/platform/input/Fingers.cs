@@ -4,57 +4,62 @@ using System.Runtime.InteropServices;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Makes the touches of a frame from its events. The program reads fingers only, so the mouse has to have some:
-/// the left button is one, right or middle button and wheel are a pair to both sides of the pointer.
+/// Converts a frame's input events into touches. Viewport navigation reads only touches, so the mouse is emulated: the left button is one
+/// finger, and the right button, middle button and wheel are a pair of fingers on either side of the pointer.
 /// </summary>
 sealed class Fingers
 {
-    const float PairHalfWidth = 100;        // pixels
-    const float HalfWidthPerNotch = 20;     // the pair gets 40 pixels wider
-    const int FramesPerStep = 3, NotchesPerPair = 3, MostNotches = 100;
+    const float PairHalfWidthPx = 100;
+    const float HalfWidthPerNotch = 20;     // Each wheel notch widens the pair by 40 pixels.
+    const int FramesPerStep = 3;
+    const int NotchesPerPair = 3;
+    const int MaxPendingNotches = 100;
 
     struct Finger
     {
-        public Touch Shown;
+        public Touch Reported;
         public Vector2 Position;
-        public int Pointer, Button;
-        public bool IsOver => Shown.Phase is TouchPhase.Ended or TouchPhase.Cancelled;
+        public int Pointer;
+        public int Button;
+        public bool HasEnded => Reported.Phase is TouchPhase.Ended or TouchPhase.Cancelled;
     }
 
     const int WheelButton = -1;
 
     readonly List<Finger> fingers = [];
     readonly List<Touch> touches = [];
-    Vector2 wheelAt;
-    float notches, notchesLeftForPair, widening;
+    Vector2 wheelPosition;
+    float pendingNotches;
+    float notchesLeftForPair;
+    float spreadPerFrame;
     int framesLeft;
 
     public ReadOnlySpan<Touch> Touches => CollectionsMarshal.AsSpan(touches);
 
-    /// <summary>A finger is down, or wheel notches wait for theirs.</summary>
-    public bool Any => fingers.Count > 0 || notches != 0;
+    /// <summary>True while a finger is down or wheel notches are pending.</summary>
+    public bool IsActive => fingers.Count > 0 || pendingNotches != 0;
 
-    public bool Turning => notches != 0 || WheelIsDown;
+    public bool IsScrolling => pendingNotches != 0 || WheelIsDown;
 
     bool WheelIsDown => fingers.Count > 0 && fingers[0].Button == WheelButton;
 
-    public void Follow(ReadOnlySpan<InputEvent> events)
+    public void Update(ReadOnlySpan<InputEvent> events)
     {
-        fingers.RemoveAll(static f => f.IsOver);
+        fingers.RemoveAll(static f => f.HasEnded);
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
-            finger.Shown = finger.Shown with { Phase = TouchPhase.Stationary, Delta = default };
+            finger.Reported = finger.Reported with { Phase = TouchPhase.Stationary, Delta = default };
 
         foreach (ref readonly var e in events)
             switch (e.Kind)
             {
                 case InputKind.Down: Press(e); break;
                 case InputKind.Move: Move(e); break;
-                case InputKind.Up: Lift(e.Pointer, e.Button, e.Time); break;
-                case InputKind.Wheel when !e.Taken: Turn(e); break;
+                case InputKind.Up: Release(e.Pointer, e.Button, e.Time); break;
+                case InputKind.Wheel when !e.Taken: Scroll(e); break;
                 case InputKind.Cancel: Cancel(); break;
             }
-        RunWheel();
-        Show();
+        AdvancePinch();
+        ReportTouches();
     }
 
     void Press(in InputEvent e)
@@ -64,20 +69,20 @@ sealed class Fingers
             if (!e.Taken && fingers.Count == 0) AddPair(e.Position, e.Button, e.Clicks, e.Time);
             return;
         }
-        // Fingers join fingers, but neither the mouse nor a pair.
+        // A real finger can be added to other real fingers, but not to a touch that the mouse emulates.
         if (fingers.Count == 0 || e.Pointer > 0 && fingers[0].Pointer > 0) Add(FreeId(), e.Position, e.Pointer, 0, e.Clicks, e.Time);
     }
 
-    void AddPair(Vector2 middle, int button, int taps, double time)
+    void AddPair(Vector2 center, int button, int taps, double time)
     {
-        Add(0, middle - new Vector2(PairHalfWidth, 0), 0, button, taps, time);
-        Add(1, middle + new Vector2(PairHalfWidth, 0), 0, button, taps, time);
+        Add(0, center - new Vector2(PairHalfWidthPx, 0), 0, button, taps, time);
+        Add(1, center + new Vector2(PairHalfWidthPx, 0), 0, button, taps, time);
     }
 
-    void Add(int id, Vector2 at, int pointer, int button, int taps, double time) => fingers.Add(new()
+    void Add(int id, Vector2 position, int pointer, int button, int taps, double time) => fingers.Add(new()
     {
-        Shown = new(id, TouchPhase.Began, at, default, taps, time),
-        Position = at,
+        Reported = new(id, TouchPhase.Began, position, default, taps, time),
+        Position = position,
         Pointer = pointer,
         Button = button,
     });
@@ -85,7 +90,7 @@ sealed class Fingers
     int FreeId()
     {
         var id = 0;
-        while (fingers.Exists(f => f.Shown.Id == id)) id++;
+        while (fingers.Exists(f => f.Reported.Id == id)) id++;
         return id;
     }
 
@@ -94,75 +99,79 @@ sealed class Fingers
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
             if (finger.Pointer == e.Pointer && finger.Button != WheelButton)
             {
-                var side = finger.Button == 0 ? 0 : finger.Shown.Id == 0 ? -PairHalfWidth : PairHalfWidth;
+                var side = finger.Button == 0 ? 0 : finger.Reported.Id == 0 ? -PairHalfWidthPx : PairHalfWidthPx;
                 finger.Position = e.Position + new Vector2(side, 0);
-                finger.Shown = finger.Shown with { Time = e.Time };
+                finger.Reported = finger.Reported with { Time = e.Time };
             }
     }
 
-    void Lift(int pointer, int button, double time)
+    void Release(int pointer, int button, double time)
     {
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
             if (finger.Pointer == pointer && finger.Button == button)
-                finger.Shown = finger.Shown with { Phase = TouchPhase.Ended, Time = time };
+                finger.Reported = finger.Reported with { Phase = TouchPhase.Ended, Time = time };
     }
 
     void Cancel()
     {
-        notches = framesLeft = 0;
-        foreach (ref var finger in CollectionsMarshal.AsSpan(fingers)) finger.Shown = finger.Shown with { Phase = TouchPhase.Cancelled };
+        pendingNotches = framesLeft = 0;
+        foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
+            finger.Reported = finger.Reported with { Phase = TouchPhase.Cancelled };
     }
 
-    void Turn(in InputEvent e)
+    void Scroll(in InputEvent e)
     {
         if (fingers.Count > 0 && !WheelIsDown) return;
-        wheelAt = e.Position;
-        notches = Math.Clamp(notches + e.Wheel.Y, -MostNotches, MostNotches);   // nobody wants a view that goes on for seconds
+        wheelPosition = e.Position;
+        // The limit keeps the view from zooming on for seconds.
+        pendingNotches = Math.Clamp(pendingNotches + e.Wheel.Y, -MaxPendingNotches, MaxPendingNotches);
     }
 
-    // Each step spreads what has come since the last one over a few frames.
-    void RunWheel()
+    // Turns pending wheel notches into a pinch gesture, spread over a few frames.
+    void AdvancePinch()
     {
         if (fingers.Count == 0)
         {
-            if (notches == 0) return;
-            // Always one tap: a fast wheel must not read as a double tap.
-            AddPair(wheelAt, WheelButton, 1, Clock.Now);
-            (notchesLeftForPair, framesLeft) = (NotchesPerPair, 0);
+            if (pendingNotches == 0) return;
+            // The tap count is always 1, so that fast scrolling is not mistaken for a double tap.
+            AddPair(wheelPosition, WheelButton, 1, Clock.Now);
+            notchesLeftForPair = NotchesPerPair;
+            framesLeft = 0;
             return;
         }
-        if (!WheelIsDown || fingers[0].IsOver) return;
+        if (!WheelIsDown || fingers[0].HasEnded) return;
         if (framesLeft == 0)
         {
-            var step = Math.Clamp(notches, -notchesLeftForPair, notchesLeftForPair);
+            var step = Math.Clamp(pendingNotches, -notchesLeftForPair, notchesLeftForPair);
             if (step == 0)
             {
-                Lift(0, WheelButton, Clock.Now);
+                Release(0, WheelButton, Clock.Now);
                 return;
             }
-            notches -= step;
+            pendingNotches -= step;
             notchesLeftForPair -= Math.Abs(step);
-            (widening, framesLeft) = (step * HalfWidthPerNotch / FramesPerStep, FramesPerStep);
+            spreadPerFrame = step * HalfWidthPerNotch / FramesPerStep;
+            framesLeft = FramesPerStep;
         }
         framesLeft--;
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
-            finger.Position.X += finger.Shown.Id == 0 ? -widening : widening;
+            finger.Position.X += finger.Reported.Id == 0 ? -spreadPerFrame : spreadPerFrame;
     }
 
-    void Show()
+    void ReportTouches()
     {
         touches.Clear();
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
         {
-            var shown = finger.Shown;
-            // A touch begins where it was pressed; what it moved since in the same frame follows in the next.
-            if (shown.Phase != TouchPhase.Began)
+            var reported = finger.Reported;
+            // A new touch reports its press position. Any movement in the same frame is reported in the next one.
+            if (reported.Phase != TouchPhase.Began)
             {
-                var delta = finger.Position - shown.Position;
-                var phase = shown.Phase == TouchPhase.Stationary && delta != default ? TouchPhase.Moved : shown.Phase;
-                finger.Shown = shown with { Phase = phase, Position = finger.Position, Delta = delta };
+                var delta = finger.Position - reported.Position;
+                var phase = reported.Phase == TouchPhase.Stationary && delta != default ? TouchPhase.Moved : reported.Phase;
+                finger.Reported = reported with { Phase = phase, Position = finger.Position, Delta = delta };
             }
-            touches.Add(finger.Shown);
+            touches.Add(finger.Reported);
         }
     }
 }

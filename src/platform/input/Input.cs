@@ -4,108 +4,115 @@ using System.Runtime.InteropServices;
 namespace Tovix.Platform;
 
 /// <summary>
-/// What people do with mouse, pen, fingers and keys. Step 1 takes the events that came since the last frame,
-/// step 2 shows them to the interface, then the rest becomes touches. Scripts <see cref="Send"/> the same events.
+/// Mouse, pen, touch and keyboard input. Each frame collects the queued events, offers them to the UI, and then converts them into touches.
+/// Scripts inject the same events with <see cref="Send"/>.
 /// </summary>
 public static class Input
 {
     const double TapSeconds = 0.35;
     const float TapPx = 8;
 
-    static readonly Queue<InputEvent> waiting = new();
+    static readonly Queue<InputEvent> queue = new();
     static readonly List<InputEvent> events = [];
-    static readonly HashSet<Key> held = [], pressed = [];
+    static readonly HashSet<Key> held = [];
+    static readonly HashSet<Key> pressed = [];
     static readonly Fingers fingers = new();
-    static readonly int[] buttonsUp = new int[3];   // the frame of the last release, by button
+    static readonly int[] releaseFrames = new int[3];   // The frame of each button's last release.
     static uint buttonsDown;
-    static (Vector2 At, double Time, int Button, int Pointer, int Clicks) lastPress = (default, double.MinValue, 0, 0, 0);
+    static (Vector2 Position, double Time, int Button, int Pointer, int Clicks) lastPress = (default, double.MinValue, 0, 0, 0);
 
-    /// <summary>All of this frame, in order. The interface marks what it takes: <c>foreach (ref var e in Input.Events)</c>.</summary>
+    /// <summary>
+    /// This frame's events, in order. The UI marks those it consumes in place: <c>foreach (ref var e in Input.Events)</c>.
+    /// </summary>
     public static Span<InputEvent> Events => CollectionsMarshal.AsSpan(events);
 
-    /// <summary>All fingers that are down or have just left. They stand from the end of step 2 on.</summary>
+    /// <summary>The touches that are down or ended in this frame. Updated after the UI has handled the events.</summary>
     public static ReadOnlySpan<Touch> Touches => fingers.Touches;
 
-    /// <summary>Where mouse or pen is, in pixels from the lower left.</summary>
+    /// <summary>The position of the mouse or pen, in pixels from the lower left.</summary>
     public static Vector2 Pointer { get; private set; }
-    /// <summary>How far it went since the last frame.</summary>
+    /// <summary>The pointer's movement since the last frame.</summary>
     public static Vector2 PointerMoved { get; private set; }
-    /// <summary>Notches in this frame, away from the user.</summary>
+    /// <summary>The wheel notches of this frame; positive is away from the user.</summary>
     public static float Wheel { get; private set; }
 
-    /// <summary>False while somebody types: letters belong to the text then.</summary>
+    /// <summary>Whether the key is down. Always false during text input, so that typing triggers no shortcuts.</summary>
     public static bool Held(Key key) => !Window.Typing && (held.Contains(key) || pressed.Contains(key));
-    /// <summary>It went down in this frame.</summary>
+    /// <summary>Whether the key went down in this frame.</summary>
     public static bool Pressed(Key key) => !Window.Typing && pressed.Contains(key);
-    /// <summary>The button (0 left, 1 right, 2 middle) is down.</summary>
+    /// <summary>Whether the mouse button (0 left, 1 right, 2 middle) is down.</summary>
     public static bool ButtonHeld(int button) => (buttonsDown & 1u << button) != 0;
-    /// <summary>The button was released in this frame.</summary>
-    public static bool ButtonUp(int button) => buttonsUp[button] == Loop.Frame && Loop.Frame > 0;
+    /// <summary>Whether the mouse button was released in this frame.</summary>
+    public static bool ButtonUp(int button) => releaseFrames[button] == Loop.Frame && Loop.Frame > 0;
 
-    /// <summary>A finger, button or key is down, or something waits for the next frame.</summary>
-    public static bool Busy => waiting.Count > 0 || fingers.Any || held.Count > 0 || buttonsDown != 0;
+    /// <summary>True while a finger, button or key is down, or events are queued.</summary>
+    public static bool Busy => queue.Count > 0 || fingers.IsActive || held.Count > 0 || buttonsDown != 0;
 
-    /// <summary>Wheel notches still move the 3D view.</summary>
-    public static bool IsScrolling => fingers.Turning || waiting.Count > 0;
+    /// <summary>True while wheel input may still be zooming the viewport.</summary>
+    public static bool IsScrolling => fingers.IsScrolling || queue.Count > 0;
 
-    /// <summary>Something came that a picture in the making should give way to.</summary>
-    public static bool HasUrgentEvents => waiting.Count > 0 || Window.HasUrgentEvents;
+    /// <summary>True when input is waiting that should interrupt a slow render.</summary>
+    public static bool HasUrgentEvents => queue.Count > 0 || Window.HasUrgentEvents;
 
-    /// <summary>Puts an event behind those that wait, as if the window had sent it.</summary>
+    /// <summary>Queues an event as if the window had sent it.</summary>
     public static void Send(InputEvent e)
     {
         if (e.Time == 0) e.Time = Clock.Now;
-        waiting.Enqueue(e);
+        queue.Enqueue(e);
     }
 
-    /// <summary>Step 1: the events of this frame.</summary>
+    /// <summary>Collects this frame's events. The first step of the frame.</summary>
     internal static void Take()
     {
         Window.TakeEvents();
         events.Clear();
         pressed.Clear();
         Wheel = 0;
-        var from = Pointer;
-        var changed = new Changed();
-        while (waiting.TryPeek(out var e) && !changed.MustWait(e))
+        var start = Pointer;
+        var splitter = new FrameSplitter();
+        while (queue.TryPeek(out var e) && !splitter.ShouldDefer(e))
         {
-            waiting.Dequeue();
-            Note(ref e);
+            queue.Dequeue();
+            UpdateState(ref e);
             events.Add(e);
         }
-        PointerMoved = Pointer - from;
+        PointerMoved = Pointer - start;
     }
 
-    /// <summary>End of step 2: what the interface left becomes fingers.</summary>
-    internal static void MakeTouches() => fingers.Follow(Events);
+    /// <summary>Updates <see cref="Touches"/> after the UI has marked the events that it consumed.</summary>
+    internal static void MakeTouches() => fingers.Update(Events);
 
-    // A press, a real movement and a release of one pointer come in frames of their own: otherwise whoever looks
-    // once a frame misses a click, or takes a quick stroke for one.
-    ref struct Changed
+    // Defers events so that a pointer's press, drag and release land in separate frames. Otherwise code that polls once a frame would miss
+    // a click, or mistake a quick drag for one.
+    ref struct FrameSplitter
     {
         ulong pointers;
-        Vector2 from;
+        Vector2 start;
         bool moved;
 
-        public bool MustWait(in InputEvent e)
+        public bool ShouldDefer(in InputEvent e)
         {
             if (e.Kind is not (InputKind.Down or InputKind.Up or InputKind.Move)) return false;
             var bit = 1ul << (e.Pointer & 63);
             if (e.Kind == InputKind.Move)
             {
-                if ((pointers & bit) != 0) return Vector2.Distance(from, e.Position) > TapPx;
-                if (!moved) (moved, from) = (true, Pointer);
+                if ((pointers & bit) != 0) return Vector2.Distance(start, e.Position) > TapPx;
+                if (!moved)
+                {
+                    moved = true;
+                    start = Pointer;
+                }
                 return false;
             }
             if ((pointers & bit) != 0) return true;
-            if (e.Kind == InputKind.Up && e.Pointer == 0 && moved && Vector2.Distance(from, Pointer) > TapPx) return true;
+            if (e.Kind == InputKind.Up && e.Pointer == 0 && moved && Vector2.Distance(start, Pointer) > TapPx) return true;
             pointers |= bit;
-            from = e.Position;
+            start = e.Position;
             return false;
         }
     }
 
-    static void Note(ref InputEvent e)
+    static void UpdateState(ref InputEvent e)
     {
         if (e.Pointer == 0 && e.Kind is InputKind.Down or InputKind.Up or InputKind.Move or InputKind.Wheel) Pointer = e.Position;
         switch (e.Kind)
@@ -118,7 +125,7 @@ public static class Input
                 e.Clicks = lastPress.Clicks;
                 if (e.Pointer != 0) break;
                 buttonsDown &= ~(1u << e.Button);
-                buttonsUp[e.Button] = (int)Loop.Frame;
+                releaseFrames[e.Button] = (int)Loop.Frame;
                 break;
             case InputKind.Wheel: Wheel += e.Wheel.Y; break;
             case InputKind.KeyDown:
@@ -131,17 +138,18 @@ public static class Input
                 buttonsDown = 0;
                 break;
         }
-        e.Modifiers = Has(Key.LeftShift, Key.RightShift, Modifiers.Shift) | Has(Key.LeftCtrl, Key.RightCtrl, Modifiers.Ctrl)
-            | Has(Key.LeftAlt, Key.RightAlt, Modifiers.Alt);
+        e.Modifiers =
+            ModifierIfHeld(Key.LeftShift, Key.RightShift, Modifiers.Shift) | ModifierIfHeld(Key.LeftCtrl, Key.RightCtrl, Modifiers.Ctrl)
+            | ModifierIfHeld(Key.LeftAlt, Key.RightAlt, Modifiers.Alt);
     }
 
-    static Modifiers Has(Key left, Key right, Modifiers which) => held.Contains(left) || held.Contains(right) ? which : 0;
+    static Modifiers ModifierIfHeld(Key left, Key right, Modifiers modifier) => held.Contains(left) || held.Contains(right) ? modifier : 0;
 
     static void CountClicks(ref InputEvent e)
     {
-        var again = e.Time - lastPress.Time <= TapSeconds && Vector2.Distance(e.Position, lastPress.At) <= TapPx
+        var isRepeat = e.Time - lastPress.Time <= TapSeconds && Vector2.Distance(e.Position, lastPress.Position) <= TapPx
             && (e.Button, e.Pointer > 0) == (lastPress.Button, lastPress.Pointer > 0);
-        e.Clicks = again ? lastPress.Clicks + 1 : 1;
+        e.Clicks = isRepeat ? lastPress.Clicks + 1 : 1;
         lastPress = (e.Position, e.Time, e.Button, e.Pointer, e.Clicks);
     }
 }

@@ -8,36 +8,37 @@ public enum InputKind { Down, Up, Move, Wheel, KeyDown, KeyUp, Text, Compose, Ca
 public enum Modifiers { None, Shift = 1, Ctrl = 2, Alt = 4 }
 
 /// <summary>
-/// One thing that a person, or a script in his place, did. The frame's events stand in <see cref="Input.Events"/>
-/// in the order they came; the interface sees them first and marks what it <see cref="Taken"/> for itself.
+/// One input event from the user or a script. The UI sees <see cref="Input.Events"/> first and sets <see cref="Taken"/> on those that it
+/// consumes.
 /// </summary>
 public struct InputEvent
 {
     public InputKind Kind;
-    /// <summary>Who points: 0 the mouse or pen, from 1 on the fingers on a touch screen.</summary>
+    /// <summary>0 for the mouse or pen, 1 and up for fingers on a touch screen.</summary>
     public int Pointer;
     /// <summary>0 left (fingers too), 1 right, 2 middle.</summary>
     public int Button;
     /// <summary>Pixels from the lower left.</summary>
     public Vector2 Position;
-    /// <summary>Notches: x to the right, y away from the user.</summary>
+    /// <summary>Wheel notches: x to the right, y away from the user.</summary>
     public Vector2 Wheel;
-    /// <summary>Of a press and its release: which one it is in a quick row of presses at one place.</summary>
+    /// <summary>The click count of a press or release: 2 for a double click.</summary>
     public int Clicks;
     public Key Key;
-    /// <summary>The key is held, and the keyboard repeats it.</summary>
+    /// <summary>True for a keyboard auto-repeat.</summary>
     public bool Repeat;
-    /// <summary>What was held when this happened.</summary>
+    /// <summary>The modifier keys that were down at the time of the event.</summary>
     public Modifiers Modifiers;
-    /// <summary>Typed text, or the whole text that the input method is composing (empty: none any more).</summary>
+    /// <summary>The typed text, or the input method's whole composition string, which is empty when composition ends.</summary>
     public string? Text;
-    /// <summary>The caret of the input method within the composed text, in characters.</summary>
+    /// <summary>The caret position within the composition string, in characters.</summary>
     public int Caret;
-    /// <summary>Seconds on the <see cref="Clock"/>, as the window measured them: at few frames a second more exact than the frame.</summary>
+    /// <summary>
+    /// The event's timestamp on the <see cref="Clock"/>, in seconds. More precise than the frame time at low frame rates.
+    /// </summary>
     public double Time;
     /// <summary>
-    /// Set by the interface: nothing over the scene needs to follow it. Right button, middle button and wheel then move
-    /// nothing in the 3D view.
+    /// Set when the UI consumed the event. A consumed right button, middle button or wheel event does not move the viewport.
     /// </summary>
     public bool Taken;
 }

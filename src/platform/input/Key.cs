@@ -2,7 +2,7 @@ using SDL;
 
 namespace Tovix.Platform;
 
-/// <summary>Keys by what the keyboard layout prints on them. Other keys than these say nothing to the program.</summary>
+/// <summary>Keys, identified by their label in the current keyboard layout. All other keys are ignored.</summary>
 public enum Key
 {
     None,
@@ -17,7 +17,7 @@ public enum Key
 
 static class Keys
 {
-    static readonly Dictionary<SDL_Keycode, Key> named = new()
+    static readonly Dictionary<SDL_Keycode, Key> specialKeys = new()
     {
         [SDL_Keycode.SDLK_LSHIFT] = Key.LeftShift,
         [SDL_Keycode.SDLK_RSHIFT] = Key.RightShift,
@@ -61,6 +61,6 @@ static class Keys
         >= SDL_Keycode.SDLK_A and <= SDL_Keycode.SDLK_Z => Key.A + (int)(code - SDL_Keycode.SDLK_A),
         >= SDL_Keycode.SDLK_0 and <= SDL_Keycode.SDLK_9 => Key.D0 + (int)(code - SDL_Keycode.SDLK_0),
         >= SDL_Keycode.SDLK_F1 and <= SDL_Keycode.SDLK_F12 => Key.F1 + (int)(code - SDL_Keycode.SDLK_F1),
-        _ => named.GetValueOrDefault(code),
+        _ => specialKeys.GetValueOrDefault(code),
     };
 }

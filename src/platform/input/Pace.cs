@@ -3,62 +3,64 @@ using static SDL.SDL3;
 namespace Tovix.Platform;
 
 /// <summary>
-/// When the next frame comes: 60 a second while something goes on, else ten, so that next to no processor time is used.
-/// With a window the clock follows real time; offscreen a frame counts 1/60 s, however long it took.
+/// Frame pacing: 60 frames a second while active and ten when idle, which uses almost no CPU time. With a window the clock follows real
+/// time; offscreen every frame counts as 1/60 s.
 /// </summary>
 public static unsafe class Pace
 {
-    const ulong AwakeNs = 100_000_000;
-    const int LongestSleepMs = 100;
+    const ulong IdleDelayNs = 100_000_000;
+    const int MaxSleepMs = 100;
 
-    static ulong stamp, due, awakeUntil;
-    static long seenChange;
+    static ulong frameStartNs;
+    static ulong nextFrameNs;
+    static ulong activeUntilNs;
+    static long lastSeenChange;
 
-    /// <summary>While something happens; at rest there are ten.</summary>
+    /// <summary>The target frame rate while the program is active.</summary>
     public static int FramesPerSecond { get; set; } = 60;
 
     static ulong FrameNs => 1_000_000_000 / (ulong)FramesPerSecond;
 
-    /// <summary>How long the last frame took, its waiting not counted.</summary>
+    /// <summary>The duration of the last frame, excluding the wait before it.</summary>
     public static double FrameMs { get; private set; }
 
     /// <summary>
-    /// Waits until the next frame is due and runs it. Somebody who drives the program by script is in a
-    /// <paramref name="hurry"/>: nothing sleeps then, and offscreen nothing waits at all.
+    /// Waits until the next frame is due and runs it. Scripts pass <paramref name="hurry"/>, which skips the idle sleep and, offscreen, all
+    /// waiting.
     /// </summary>
     public static void Frame(bool hurry = false)
     {
-        if (stamp == 0) stamp = due = SDL_GetTicksNS();
-        if (!hurry && IsAtRest) Sleep();
+        if (frameStartNs == 0) frameStartNs = nextFrameNs = SDL_GetTicksNS();
+        if (!hurry && IsIdle) Sleep();
         else if (!hurry || !Window.Offscreen) WaitUntilDue();
 
         var now = SDL_GetTicksNS();
-        var seconds = Window.Offscreen ? 1 / 60.0 : (now - stamp) / 1e9;
-        stamp = now;
-        due = Math.Clamp(due + FrameNs, now, now + FrameNs);   // neither late nor hurried frames are made up for
+        var seconds = Window.Offscreen ? 1 / 60.0 : (now - frameStartNs) / 1e9;
+        frameStartNs = now;
+        nextFrameNs = Math.Clamp(nextFrameNs + FrameNs, now, now + FrameNs);   // Late or early frames are not compensated for.
         Loop.Step(seconds);
         FrameMs = (SDL_GetTicksNS() - now) / 1e6;
 
-        if (Input.Events.Length > 0 || Changes.Latest != seenChange) awakeUntil = now + AwakeNs;
-        seenChange = Changes.Latest;
+        if (Input.Events.Length > 0 || Changes.Latest != lastSeenChange) activeUntilNs = now + IdleDelayNs;
+        lastSeenChange = Changes.Latest;
     }
 
-    static bool IsAtRest => SDL_GetTicksNS() >= awakeUntil && !Loop.Busy && !Input.Busy && !Drawing.RefinementPending;
+    static bool IsIdle => SDL_GetTicksNS() >= activeUntilNs && !Loop.Busy && !Input.Busy && !Drawing.RefinementPending;
 
     static void Sleep()
     {
-        // True when an event ended the sleep; it stays in the queue for the frame.
-        if (SDL_WaitEventTimeout(null, LongestSleepMs)) awakeUntil = SDL_GetTicksNS() + AwakeNs;
-        due = SDL_GetTicksNS();
+        // Returns true when an event ended the wait. The event stays in the queue.
+        if (SDL_WaitEventTimeout(null, MaxSleepMs)) activeUntilNs = SDL_GetTicksNS() + IdleDelayNs;
+        nextFrameNs = SDL_GetTicksNS();
     }
 
     static void WaitUntilDue()
     {
         var now = SDL_GetTicksNS();
-        if (now < due) SDL_DelayNS(due - now);
+        if (now < nextFrameNs) SDL_DelayNS(nextFrameNs - now);
     }
 
-    /// <summary>What the clock showed, or would have, when the window took an event.</summary>
-    internal static double ClockAt(ulong stampNs) =>
-        Window.Offscreen || stamp == 0 ? Clock.Now : Clock.Now + ((double)stampNs - stamp) / 1e9;
+    /// <summary>Converts an SDL event timestamp to <see cref="Clock"/> time.</summary>
+    internal static double ClockAt(ulong timestampNs) =>
+        Window.Offscreen || frameStartNs == 0 ? Clock.Now : Clock.Now + ((double)timestampNs - frameStartNs) / 1e9;
 }

@@ -7,10 +7,10 @@ public static class Screen
 {
     public static Vector2 Size => Window.SizePx;
 
-    /// <summary>After every change of size, whoever made it, before the interface gets the frame's events.</summary>
+    /// <summary>Raised after any resize, before the UI receives the frame's events.</summary>
     public static event Action? Changed;
 
-    /// <summary>The window manager has the last word: look at <see cref="Size"/> afterwards.</summary>
+    /// <summary>Requests a size. The window manager may override it, so read <see cref="Size"/> afterwards.</summary>
     public static void Resize(int width, int height) => Window.Resize(width, height);
 
     internal static void RaiseChanged() => Changed?.Invoke();

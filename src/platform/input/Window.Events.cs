@@ -5,16 +5,16 @@ using static SDL.SDL3;
 
 namespace Tovix.Platform;
 
-// What the system tells the window, turned into events in pixels from the lower left.
+// Translates SDL events into input events, with positions in pixels from the lower left.
 public static unsafe partial class Window
 {
     static readonly List<(SDL_TouchID Screen, SDL_FingerID Finger)?> fingers = [];
-    static int wakes;
+    static int wakeQueued;
 
-    /// <summary>From any thread. One event in the queue is enough to end the sleep.</summary>
+    /// <summary>Wakes the frame loop from its idle sleep. Thread-safe; queues at most one wake event.</summary>
     static void Wake()
     {
-        if (Interlocked.Exchange(ref wakes, 1) != 0) return;
+        if (Interlocked.Exchange(ref wakeQueued, 1) != 0) return;
         var e = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
         SDL_PushEvent(&e);
     }
@@ -35,35 +35,38 @@ public static unsafe partial class Window
     {
         if (!IsOpen) return;
         SDL_Event e;
-        while (SDL_PollEvent(&e)) Take(e);
+        while (SDL_PollEvent(&e)) Translate(e);
     }
 
-    static void Take(in SDL_Event e)
+    static void Translate(in SDL_Event e)
     {
         switch ((SDL_EventType)e.type)
         {
-            case SDL_EventType.SDL_EVENT_USER: Volatile.Write(ref wakes, 0); break;
+            case SDL_EventType.SDL_EVENT_USER: Volatile.Write(ref wakeQueued, 0); break;
             case SDL_EventType.SDL_EVENT_QUIT: CloseWanted = true; break;
-            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED: Spoil(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED: Invalidate(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESIZED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED
                 or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
-                Measure(); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: Focus(true); break;
-            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: Focus(false); break;
+                UpdateSize(); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: SetFocused(true); break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: SetFocused(false); break;
 
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                Send(InputKind.Move, e.motion.timestamp, new() { Position = Pixel(e.motion.x, e.motion.y) });
+                Send(InputKind.Move, e.motion.timestamp, new() { Position = ToPixels(e.motion.x, e.motion.y) });
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when Button(e.button.Button) is >= 0 and var button:
-                Send(e.button.down ? InputKind.Down : InputKind.Up, e.button.timestamp, new() { Position = Pixel(e.button.x, e.button.y), Button = button });
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
+                when Button(e.button.Button) is >= 0 and var button:
+                Send(e.button.down ? InputKind.Down
+                    : InputKind.Up, e.button.timestamp, new() { Position = ToPixels(e.button.x, e.button.y), Button = button });
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                Send(InputKind.Wheel, e.wheel.timestamp, new() { Position = Pixel(e.wheel.mouse_x, e.wheel.mouse_y), Wheel = new(e.wheel.x, e.wheel.y) });
+                Send(InputKind.Wheel, e.wheel.timestamp,
+                    new() { Position = ToPixels(e.wheel.mouse_x, e.wheel.mouse_y), Wheel = new(e.wheel.x, e.wheel.y) });
                 break;
 
-            case SDL_EventType.SDL_EVENT_FINGER_DOWN: Finger(InputKind.Down, e.tfinger); break;
-            case SDL_EventType.SDL_EVENT_FINGER_MOTION: Finger(InputKind.Move, e.tfinger); break;
-            case SDL_EventType.SDL_EVENT_FINGER_UP: Finger(InputKind.Up, e.tfinger); break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN: SendTouch(InputKind.Down, e.tfinger); break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION: SendTouch(InputKind.Move, e.tfinger); break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP: SendTouch(InputKind.Up, e.tfinger); break;
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 fingers.Clear();
                 Send(InputKind.Cancel, e.tfinger.timestamp, new());
@@ -76,20 +79,21 @@ public static unsafe partial class Window
                 Send(InputKind.Text, e.text.timestamp, new() { Text = Marshal.PtrToStringUTF8((nint)e.text.text) });
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                Send(InputKind.Compose, e.edit.timestamp, new() { Text = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "", Caret = Math.Max(0, e.edit.start) });
+                Send(InputKind.Compose, e.edit.timestamp,
+                    new() { Text = Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "", Caret = Math.Max(0, e.edit.start) });
                 break;
         }
     }
 
-    static void Send(InputKind kind, ulong stampNs, InputEvent e)
+    static void Send(InputKind kind, ulong timestampNs, InputEvent e)
     {
         e.Kind = kind;
-        e.Time = Pace.ClockAt(stampNs);
+        e.Time = Pace.ClockAt(timestampNs);
         Input.Send(e);
     }
 
-    // The lowest row of pixels is 0, so the pointer stays inside the picture on all four sides.
-    static Vector2 Pixel(float x, float y) => new(x * Density, SizePx.Y - 1 - y * Density);
+    // The bottom pixel row is 0, so that the pointer's position is inside the window on all four edges.
+    static Vector2 ToPixels(float x, float y) => new(x * Density, SizePx.Y - 1 - y * Density);
 
     static int Button(SDLButton button) => button switch
     {
@@ -99,24 +103,28 @@ public static unsafe partial class Window
         _ => -1,
     };
 
-    // The system's finger ids are large and arbitrary: ours are the places in the list, from 1 on.
-    static void Finger(InputKind kind, in SDL_TouchFingerEvent e)
+    // SDL's finger ids are large and arbitrary. Ours are the slot in the list plus 1.
+    static void SendTouch(InputKind kind, in SDL_TouchFingerEvent e)
     {
         var id = (e.touchID, e.fingerID);
-        var place = fingers.IndexOf(id);
-        if (place < 0)
+        var slot = fingers.IndexOf(id);
+        if (slot < 0)
         {
             if (kind != InputKind.Down) return;
-            place = fingers.IndexOf(null);
-            if (place < 0) { place = fingers.Count; fingers.Add(null); }
-            fingers[place] = id;
+            slot = fingers.IndexOf(null);
+            if (slot < 0)
+            {
+                slot = fingers.Count;
+                fingers.Add(null);
+            }
+            fingers[slot] = id;
         }
-        if (kind == InputKind.Up) fingers[place] = null;
-        var position = new Vector2(e.x * (SizePx.X - 1), (1 - e.y) * (SizePx.Y - 1));   // it comes as a part of the window's size
-        Send(kind, e.timestamp, new() { Pointer = place + 1, Position = position });
+        if (kind == InputKind.Up) fingers[slot] = null;
+        var position = new Vector2(e.x * (SizePx.X - 1), (1 - e.y) * (SizePx.Y - 1));   // SDL reports normalized coordinates.
+        Send(kind, e.timestamp, new() { Pointer = slot + 1, Position = position });
     }
 
-    static void Focus(bool focused)
+    static void SetFocused(bool focused)
     {
         if (Focused == focused || Offscreen) return;
         Focused = focused;

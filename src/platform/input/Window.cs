@@ -6,10 +6,10 @@ namespace Tovix.Platform;
 
 public enum Cursor { Arrow, Text, Hand, Move, Cross, Wait }
 
-/// <summary>The one window, or its offscreen stand-in, with the drawing context that belongs to it.</summary>
+/// <summary>The program's only window, which may be offscreen, and its OpenGL context.</summary>
 public static unsafe partial class Window
 {
-    const int SmallestPx = 64;
+    const int MinSizePx = 64;
 
     static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<Cursor>().Length];
     static SDL_Window* window;
@@ -19,29 +19,29 @@ public static unsafe partial class Window
 
     public static bool Offscreen { get; private set; }
     public static bool IsOpen => window != null;
-    /// <summary>The calling thread is the one that opened the window: no other may draw.</summary>
+    /// <summary>Whether the caller is on the thread that opened the window, the only one that may use OpenGL.</summary>
     internal static bool IsDrawingThread => drawingThread == Environment.CurrentManagedThreadId;
     internal static SDL_Window* Handle => window;
-    /// <summary>Pixels per window point: 2 on many fine screens.</summary>
+    /// <summary>Pixels per window point; typically 2 on high-DPI screens.</summary>
     public static float Density { get; private set; } = 1;
     public static Vector2 SizePx { get; private set; }
-    /// <summary>The user closed the window. Whoever runs the frames decides what follows.</summary>
+    /// <summary>Set when the user asks to close the window. The owner of the frame loop decides whether to exit.</summary>
     public static bool CloseWanted { get; set; }
     public static bool Focused { get; private set; } = true;
-    /// <summary>The change number of the last event that spoilt the window's picture: draw all of it again.</summary>
+    /// <summary>The change number of the last event that requires a full redraw of the window.</summary>
     public static long Version { get; private set; }
 
-    /// <summary>Opens the window and makes its context current; null, or why it could not.</summary>
+    /// <summary>Opens the window and makes its context current. Returns null on success, or an error message.</summary>
     public static string? Open(string title, int width, int height, bool offscreen)
     {
         Offscreen = offscreen;
         if (!offscreen && OperatingSystem.IsLinux() && NoDisplay()) return "there is no display";
         if (offscreen) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
-        // Fingers and pens would come a second time, as mouse and as fingers.
+        // Otherwise SDL reports touch and pen input twice, as mouse events and as touch events.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0"u8);
-        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // the click that raises the window acts, too
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);   // Also deliver the click that focuses the window.
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return SDL_GetError();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
@@ -53,18 +53,19 @@ public static unsafe partial class Window
         context = SDL_GL_CreateContext(window);
         if (context == null) return SDL_GetError();
         drawingThread = Environment.CurrentManagedThreadId;
-        SDL_SetWindowMinimumSize(window, SmallestPx, SmallestPx);
-        SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // where it fails, the clock alone sets the pace
+        SDL_SetWindowMinimumSize(window, MinSizePx, MinSizePx);
+        SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // If vsync is unavailable, the clock alone paces the frames.
         SDL_StopTextInput(window);
-        Measure();
+        UpdateSize();
         Loop.Wake = Wake;
         return null;
     }
 
     static bool NoDisplay() =>
-        string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DISPLAY")) && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("WAYLAND_DISPLAY"));
+        string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DISPLAY"))
+            && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("WAYLAND_DISPLAY"));
 
-    /// <summary>The address of a GL function, for the drawing layer.</summary>
+    /// <summary>Returns the address of an OpenGL function.</summary>
     public static nint Function(string name) => SDL_GL_GetProcAddress(name);
 
     public static void Swap() => SDL_GL_SwapWindow(window);
@@ -78,8 +79,8 @@ public static unsafe partial class Window
         {
             if (cursor == value || !IsOpen) return;
             cursor = value;
-            ref var made = ref cursors[(int)value];
-            if (made == null) made = SDL_CreateSystemCursor(value switch
+            ref var systemCursor = ref cursors[(int)value];
+            if (systemCursor == null) systemCursor = SDL_CreateSystemCursor(value switch
             {
                 Cursor.Text => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
                 Cursor.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
@@ -88,7 +89,7 @@ public static unsafe partial class Window
                 Cursor.Wait => SDL_SystemCursor.SDL_SYSTEM_CURSOR_WAIT,
                 _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
             });
-            SDL_SetCursor(made);
+            SDL_SetCursor(systemCursor);
         }
     }
 
@@ -98,10 +99,12 @@ public static unsafe partial class Window
         set => SDL_SetClipboardText(value);
     }
 
-    /// <summary>A text is being edited: letters and the input method belong to it.</summary>
+    /// <summary>True during text input, when keys go to the text field and the input method.</summary>
     public static bool Typing { get; private set; }
 
-    /// <summary>The caret, in pixels from the lower left: the input method shows its words beside it.</summary>
+    /// <summary>
+    /// Starts text input. The input method shows its candidates next to <paramref name="caret"/>, given in pixels from the lower left.
+    /// </summary>
     public static void StartTyping(Rect caret)
     {
         PlaceCaret(caret);
@@ -121,7 +124,7 @@ public static unsafe partial class Window
         if (IsOpen) SDL_SetTextInputArea(window, &area, 0);
     }
 
-    /// <summary>What was being composed is dropped.</summary>
+    /// <summary>Ends text input and discards any unfinished composition.</summary>
     public static void StopTyping()
     {
         if (Typing) SDL_StopTextInput(window);
@@ -131,22 +134,23 @@ public static unsafe partial class Window
     internal static void Resize(int widthPx, int heightPx)
     {
         SDL_SetWindowSize(window, (int)MathF.Round(widthPx / Density), (int)MathF.Round(heightPx / Density));
-        SDL_SyncWindow(window);   // the window manager may take its time, or refuse
-        Measure();
+        SDL_SyncWindow(window);   // The window manager may delay or refuse the resize.
+        UpdateSize();
     }
 
-    static void Measure()
+    static void UpdateSize()
     {
-        int w, h;
+        int w;
+        int h;
         SDL_GetWindowSizeInPixels(window, &w, &h);
         Density = SDL_GetWindowPixelDensity(window) is > 0 and var density ? density : 1;
         if (SizePx == new Vector2(w, h)) return;
         SizePx = new(w, h);
-        Spoil();
+        Invalidate();
         Screen.RaiseChanged();
     }
 
-    static void Spoil() => Version = Changes.Next();
+    static void Invalidate() => Version = Changes.Next();
 
     public static void Close()
     {

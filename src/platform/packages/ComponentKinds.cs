@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>The components that templates in packages may ask for, by the names of their classes.</summary>
+/// <summary>The component types that package templates may use, registered by class name.</summary>
 public static class ComponentKinds
 {
     static readonly Dictionary<string, Type> kinds = [];

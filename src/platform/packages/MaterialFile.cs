@@ -2,20 +2,22 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A material as packages hold it: the shader's name and its properties; textures go by name.</summary>
+/// <summary>The serialized form of a material: its shader name and properties. Textures are referenced by name.</summary>
 public sealed class MaterialFile
 {
-    public string name = "", shader = "";
+    public string name = "";
+    public string shader = "";
     public Dictionary<string, float[]> numbers = [];
     public Dictionary<string, string> textures = [];
 
     public static MaterialFile? Read(string json, string source) => Json.Read<MaterialFile>(json, source);
 
-    /// <param name="nameOf">Names a texture so that <see cref="Make"/> will find it again.</param>
+    /// <param name="nameOf">Returns the name under which <see cref="Make"/> can look up a texture.</param>
     public static MaterialFile Of(Material material, Func<Texture, string> nameOf)
     {
         var file = Of(material.Properties, nameOf);
-        (file.name, file.shader) = (material.Name, material.Shader?.Name ?? "");
+        file.name = material.Name;
+        file.shader = material.Shader?.Name ?? "";
         return file;
     }
 
@@ -62,6 +64,6 @@ public sealed class MaterialFile
             }
         foreach (var (key, texture) in textures)
             if (find(texture) is { } found) properties.Set(key, found);
-            else Log.Warn($"The material {name} asks for the picture \"{texture}\", which does not exist");
+            else Log.Warn($"The material {name} asks for the texture \"{texture}\", which does not exist");
     }
 }

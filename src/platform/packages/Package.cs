@@ -3,41 +3,46 @@ using System.IO.Compression;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Models, pictures, tables and texts in one .txb file, a zip archive. Data only, and nothing is unpacked to disk.
-/// Packages may come from anywhere: what is broken gives null and a log line.
+/// A .txb file: a zip archive of models, textures, tables and texts. It contains no code and is never extracted to disk. Packages are
+/// untrusted: a broken one, or one that exceeds its <see cref="MemoryBudget"/>, logs an error and yields null.
 /// </summary>
 public sealed class Package
 {
-    const int MostAssets = 20_000, LongestContents = 16 << 20;
+    const int MaxAssets = 20_000;
+    const int MaxManifestBytes = 16 << 20;
 
     readonly string source;
     readonly ZipArchive archive;
     readonly PackageContents contents;
     readonly Dictionary<(PackageAsset, Type), object?> loaded = [];
     readonly Dictionary<PackageAsset, object?> prepared = [];
-    readonly Lock gate = new();   // Prepare works beside the frame
+    readonly Lock gate = new();   // Prepare runs on a background thread.
     readonly MemoryBudget budget = new();
     bool closed;
 
-    Package(string source, ZipArchive archive, PackageContents contents) =>
-        (this.source, this.archive, this.contents) = (source, archive, contents);
+    Package(string source, ZipArchive archive, PackageContents contents)
+    {
+        this.source = source;
+        this.archive = archive;
+        this.contents = contents;
+    }
 
-    /// <summary>The inner name, "ch/movable/a1".</summary>
+    /// <summary>The name stored inside the package, such as "ch/movable/a1".</summary>
     public string Name => contents.name;
 
     /// <summary>The path of the file, or the label that was given for a package in memory.</summary>
     public string Source => source;
 
-    /// <summary>The last part of the name.</summary>
+    /// <summary>The last segment of <see cref="Name"/>.</summary>
     public string Key => Name[(Name.LastIndexOf('/') + 1)..];
 
-    /// <summary>Full names, in order.</summary>
+    /// <summary>The full names of the assets, in stored order.</summary>
     public IReadOnlyList<string> Assets => field ??= [.. contents.assets.Select(static a => a.name)];
 
     public static Package? Open(string path)
     {
         try { return Open(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), path); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException or NotSupportedException)
+        catch (Exception e) when (Files.IsFileSystemError(e))
         {
             Log.Error($"The package {path} cannot be opened: {e.Message}");
             return null;
@@ -51,20 +56,21 @@ public sealed class Package
         try
         {
             var archive = new ZipArchive(stream, ZipArchiveMode.Read);
-            var contents = Json.Read<PackageContents>(Read(archive, PackageContents.File, LongestContents), $"{PackageContents.File} in {source}");
-            if (contents != null && Fault(archive, contents) is { } fault) throw new InvalidDataException(fault);
+            var contents =
+                Json.Read<PackageContents>(Read(archive, PackageContents.File, MaxManifestBytes), $"{PackageContents.File} in {source}");
+            if (contents != null && Validate(archive, contents) is { } error) throw new InvalidDataException(error);
             if (contents != null) return new(source, archive, contents);
         }
-        // Here and below: the libraries for archives, models and pictures throw nearly anything at spoiled files.
+        // The archive, model and image libraries throw almost any exception type on corrupt files, so this class catches all.
         catch (Exception e) { Log.Error($"The package {source} is broken: {e.Message}"); }
         stream.Dispose();
         return null;
     }
 
-    static string? Fault(ZipArchive archive, PackageContents contents)
+    static string? Validate(ZipArchive archive, PackageContents contents)
     {
         if (string.IsNullOrEmpty(contents.name)) return "it has no name";
-        if (contents.assets is not { Count: <= MostAssets }) return "its list of assets is missing or too long";
+        if (contents.assets is not { Count: <= MaxAssets }) return "its list of assets is missing or too long";
         foreach (var asset in contents.assets)
         {
             if (asset is not { name.Length: > 0, type: not null, file.Length: > 0 }) return "an asset has no name or file";
@@ -74,19 +80,19 @@ public sealed class Package
     }
 
     /// <summary>
-    /// By full name or its last part, with or without ending; always the same object. Tables ("data") come as any class
-    /// with their fields, or as text. Templates wait outside the scene for <see cref="SceneObject.Copy"/>.
+    /// Loads and caches an asset by its full name or last segment, with or without extension. A "data" asset loads as text or as any class
+    /// with matching fields. A template stays outside the scene; instantiate it with <see cref="SceneObject.Copy"/>.
     /// </summary>
     public T? Load<T>(string name) where T : class => Load<T>(name, fullOnly: false);
 
     internal T? Load<T>(string name, bool fullOnly) where T : class
     {
         foreach (var asset in contents.assets)
-            if (asset.IsCalled(name, fullOnly) && Load<T>(asset) is { } found) return found;
+            if (asset.MatchesName(name, fullOnly) && Load<T>(asset) is { } found) return found;
         return null;
     }
 
-    /// <summary>Everything of a type, in order; tables only as text.</summary>
+    /// <summary>Loads all assets of a type, in stored order. "data" assets are included only as text.</summary>
     public List<T> All<T>() where T : class
     {
         var found = new List<T>();
@@ -100,13 +106,13 @@ public sealed class Package
         if (AssetKind.Of(asset.type) is not { } kind || !kind.CanLoadAs(typeof(T))) return null;
         lock (gate)
         {
-            if (loaded.TryGetValue((asset, typeof(T)), out var known)) return known as T;
+            if (loaded.TryGetValue((asset, typeof(T)), out var cached)) return cached as T;
             if (closed) return null;
-            T? made = null;
+            T? created = null;
             try
             {
                 if (!prepared.Remove(asset, out var decoded)) decoded = Decode(asset, kind);
-                made = kind.Create(this, asset, decoded, typeof(T)) as T;
+                created = kind.Create(this, asset, decoded, typeof(T)) as T;
             }
             catch (Exception e) { Log.Error($"{asset.name} in {source} is broken: {e.Message}"); }
             if (budget.IsExceeded)
@@ -116,12 +122,12 @@ public sealed class Package
                 loaded.Clear();
                 return null;
             }
-            loaded[(asset, typeof(T))] = made;
-            return made;
+            loaded[(asset, typeof(T))] = created;
+            return created;
         }
     }
 
-    /// <summary>On another thread: unpacks models and pictures, so that loading them costs the frame little.</summary>
+    /// <summary>Decodes models and images on a background thread, so that loading them later does not stall a frame.</summary>
     public Task Prepare() => Task.Run(() =>
     {
         foreach (var asset in contents.assets)
@@ -129,7 +135,7 @@ public sealed class Package
                 lock (gate)
                 {
                     try { if (!closed && !prepared.ContainsKey(asset)) prepared[asset] = Decode(asset, kind); }
-                    catch (Exception) { }   // told when it is loaded
+                    catch (Exception) { }   // The error is reported when the asset is loaded.
                 }
     });
 
@@ -139,10 +145,10 @@ public sealed class Package
         return kind.Decode(Read(archive, asset.file), budget);
     }
 
-    /// <summary>For names inside materials, profiles and templates: of this package, else built in.</summary>
+    /// <summary>Resolves a reference from a material, profile or template: first in this package, then in the built-in resources.</summary>
     internal T? Find<T>(string name) where T : class => Load<T>(name) ?? Resources.Load<T>(name);
 
-    /// <summary>What was loaded stays in use, unless <paramref name="withObjects"/> says that its templates go too.</summary>
+    /// <summary>Closes the archive. Loaded assets stay usable, but <paramref name="withObjects"/> destroys the loaded templates.</summary>
     public void Close(bool withObjects = false)
     {
         lock (gate)
@@ -151,7 +157,7 @@ public sealed class Package
             archive.Dispose();
             prepared.Clear();
             if (!withObjects) return;
-            foreach (var thing in loaded.Values) (thing as SceneObject)?.DestroyNow();
+            foreach (var value in loaded.Values) (value as SceneObject)?.DestroyNow();
             loaded.Clear();
         }
     }
@@ -162,7 +168,7 @@ public sealed class Package
         if (entry.Length > limit) throw new InvalidDataException($"{file} is too long");
         var bytes = new byte[entry.Length];
         using var stream = entry.Open();
-        stream.ReadExactly(bytes);   // the length is only what the archive says: more is left, less is an error
+        stream.ReadExactly(bytes);   // The declared length is untrusted: extra data is ignored, and missing data throws.
         return bytes;
     }
 

@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>package.json: what a package holds, in order.</summary>
+/// <summary>The manifest, package.json: the package's name and its assets in order.</summary>
 public sealed class PackageContents
 {
     public const string File = "package.json";
@@ -14,20 +14,21 @@ public sealed class PackageAsset
     public string name = "";
     /// <summary>One of template, texture, cube, material, profile, text, bytes, data.</summary>
     public string type = "";
-    /// <summary>The entry in the archive.</summary>
+    /// <summary>The name of the entry in the zip archive.</summary>
     public string file = "";
-    /// <summary>Textures: with smaller copies for far away surfaces. Look-up pictures go without.</summary>
+    /// <summary>Whether a texture gets mipmaps. Colour lookup tables must not.</summary>
     public bool mips = true;
 
-    /// <summary>Without folders and ending.</summary>
+    /// <summary>The name without folders and extension.</summary>
     internal string ShortName => Path.GetFileNameWithoutExtension(name);
 
-    /// <summary>A full name or its last part, with or without ending, whatever the letter case.</summary>
-    public bool IsCalled(string asked, bool fullOnly = false)
+    /// <summary>Matches the full name or its last segment, with or without extension, ignoring case.</summary>
+    public bool MatchesName(string query, bool fullOnly = false)
     {
-        return Fits(name) || !fullOnly && Fits(name[(name.LastIndexOf('/') + 1)..]);
+        return Matches(name) || !fullOnly && Matches(name[(name.LastIndexOf('/') + 1)..]);
 
-        bool Fits(string own) => own.Equals(asked, StringComparison.OrdinalIgnoreCase)
-            || own.LastIndexOf('.') is > 0 and var dot && dot > own.LastIndexOf('/') && own.AsSpan(0, dot).Equals(asked, StringComparison.OrdinalIgnoreCase);
+        bool Matches(string candidate) => candidate.Equals(query, StringComparison.OrdinalIgnoreCase)
+            || candidate.LastIndexOf('.') is > 0 and var dot && dot > candidate.LastIndexOf('/')
+                && candidate.AsSpan(0, dot).Equals(query, StringComparison.OrdinalIgnoreCase);
     }
 }

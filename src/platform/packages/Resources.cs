@@ -1,34 +1,34 @@
 namespace Tovix.Platform;
 
 /// <summary>
-/// Built-in things by path without ending, whatever the letter case. One path can hold several types.
-/// Everybody gets the same object: copy it before changing it.
+/// Built-in assets, looked up by type and by case-insensitive path without extension. Instances are shared, so copy one before changing it.
 /// </summary>
 public static class Resources
 {
     static readonly Dictionary<string, List<Entry>> entries = new(StringComparer.OrdinalIgnoreCase);
 
-    /// <summary>The package beside the executable that holds what was made at build.</summary>
-    static Package? BuiltIn => builtIn ??= Path.Combine(Paths.Program, "builtin.txb") is var path && File.Exists(path) ? Package.Open(path) : null;
+    /// <summary>The package that the content generator writes next to the executable.</summary>
+    static Package? BuiltIn =>
+        builtIn ??= Path.Combine(Paths.Program, "builtin.txb") is var path && File.Exists(path) ? Package.Open(path) : null;
     static Package? builtIn;
 
     sealed class Entry(Type type, Func<object> build)
     {
         public Type Type => type;
         object? value;
-        bool asked;
+        bool isCreated;
 
         public object? Get(string path)
         {
-            if (asked) return value;
-            asked = true;
+            if (isCreated) return value;
+            isCreated = true;
             try { value = build(); }
             catch (Exception e) { Log.Error($"The resource {path} could not be made", e); }
             return value;
         }
     }
 
-    /// <summary>Made at the first use. A later one of the same path and type takes the place of the earlier.</summary>
+    /// <summary>Registers a resource that is created on first use. It replaces an earlier one with the same path and type.</summary>
     public static void Add<T>(string path, Func<T> build) where T : class
     {
         if (!entries.TryGetValue(path, out var list)) entries[path] = list = [];
@@ -36,7 +36,9 @@ public static class Resources
         list.Add(new(typeof(T), build));
     }
 
-    /// <summary>A tree made in code, named by the last part of its path. It waits outside the scene: put copies of it there.</summary>
+    /// <summary>
+    /// Registers a template built in code and named after the last path segment. It stays outside the scene; use copies of it.
+    /// </summary>
     public static void AddTemplate(string path, Action<SceneObject> build) => Add(path, () =>
     {
         var root = new SceneObject(path[(path.LastIndexOf('/') + 1)..], TemplateStorage.Root);
@@ -44,7 +46,7 @@ public static class Resources
         return root;
     });
 
-    /// <summary>Null when there is none of that type.</summary>
+    /// <summary>Returns null when the path has no resource of that type.</summary>
     public static T? Load<T>(string path) where T : class
     {
         if (entries.TryGetValue(path, out var list))

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Globalization;
 using System.Runtime.CompilerServices;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -6,37 +7,37 @@ using System.Text.Json.Nodes;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Template members of components as JSON and back. Objects and components of the same model are written as the number
-/// of their node, meshes and materials as their numbers in the model; everything else as <see cref="Json"/> does.
+/// Serializes the [Template] members of components. References to objects and components of the same model are stored as node indices,
+/// meshes and materials as glTF indices, and all other values through <see cref="Json"/>.
 /// </summary>
 abstract class TemplateValues
 {
-    const int Deepest = 32;
+    const int MaxDepth = 32;
 
-    /// <summary>Its node and its kind are written already, by the model itself.</summary>
-    public static bool IsInModel(TemplateMember member, Type component) =>
+    /// <summary>True for members that glTF stores natively, which are therefore left out of the extras.</summary>
+    public static bool IsStoredByGltf(TemplateMember member, Type component) =>
         typeof(Transform).IsAssignableFrom(component)
         || typeof(Renderer).IsAssignableFrom(component) && member.Name is "Mesh" or "Bones" or "Look";
 
-    protected static IEnumerable<TemplateMember> PartsOf(Type type) =>
+    protected static IEnumerable<TemplateMember> MembersOf(Type type) =>
         type.IsValueType ? Copier.FieldsOf(type) : Copier.MembersOf(type);
 
-    protected static bool HasParts(Type type) =>
+    protected static bool HasMembers(Type type) =>
         type.IsValueType ? Copier.HoldsReferences(type) : Copier.MembersOf(type).Length > 0;
 
-    /// <summary>What the writer knows.</summary>
+    /// <summary>The serializing half. A subclass maps references to indices and names.</summary>
     public abstract class Writer : TemplateValues
     {
-        protected abstract int? NumberOf(object thing);
+        protected abstract int? IndexOf(object value);
         protected abstract string NameOf(Texture texture);
 
         public JsonNode? Write(object? value, int depth = 0)
         {
-            if (value == null || depth > Deepest) return null;
+            if (value == null || depth > MaxDepth) return null;
             switch (value)
             {
                 case SceneObject or Component or Mesh or Material:
-                    if (NumberOf(value) is { } number) return number;
+                    if (IndexOf(value) is { } index) return index;
                     Log.Warn($"The template leaves out {value}, which is not part of it");
                     return null;
                 case Texture texture: return NameOf(texture);
@@ -48,29 +49,29 @@ abstract class TemplateValues
                     return pairs;
                 case IList list: return new JsonArray([.. list.Cast<object?>().Select(item => Write(item, depth + 1))]);
             }
-            if (!HasParts(value.GetType())) return Json.ToNode(value);
-            var parts = new JsonObject();
-            foreach (var part in PartsOf(value.GetType())) parts[part.Name] = Write(part.Get(value), depth + 1);
-            return parts;
+            if (!HasMembers(value.GetType())) return Json.ToNode(value);
+            var members = new JsonObject();
+            foreach (var member in MembersOf(value.GetType())) members[member.Name] = Write(member.Get(value), depth + 1);
+            return members;
         }
     }
 
-    /// <summary>What the reader knows. Whatever does not fit throws <see cref="JsonException"/> or its like.</summary>
+    /// <summary>The deserializing half. Invalid data throws <see cref="JsonException"/> or a similar exception.</summary>
     public abstract class Reader : TemplateValues
     {
-        protected abstract object? Thing(Type type, int number);
-        protected abstract Texture? TextureNamed(string name);
+        protected abstract object? Resolve(Type type, int index);
+        protected abstract Texture? FindTexture(string name);
 
         public object? Read(JsonNode? node, Type type)
         {
             if (node == null) return null;
             if (typeof(Component).IsAssignableFrom(type) || type == typeof(SceneObject) || type == typeof(Mesh) || type == typeof(Material))
-                return Thing(type, node.GetValue<int>());
-            if (typeof(Texture).IsAssignableFrom(type)) return TextureNamed(node.GetValue<string>());
+                return Resolve(type, node.GetValue<int>());
+            if (typeof(Texture).IsAssignableFrom(type)) return FindTexture(node.GetValue<string>());
             if (type == typeof(Properties))
             {
                 var properties = new Properties();
-                ((MaterialFile)Json.FromNode(node, typeof(MaterialFile))!).Fill(properties, TextureNamed);
+                ((MaterialFile)Json.FromNode(node, typeof(MaterialFile))!).Fill(properties, FindTexture);
                 return properties;
             }
             if (type.IsArray) return ReadArray(node.AsArray(), type.GetElementType()!);
@@ -81,18 +82,18 @@ abstract class TemplateValues
                 foreach (var item in node.AsArray()) list.Add(Read(item, type.GenericTypeArguments[0]));
                 return list;
             }
-            if (!HasParts(type)) return Json.FromNode(node, type);
+            if (!HasMembers(type)) return Json.FromNode(node, type);
             var value = type.IsValueType ? RuntimeHelpers.GetUninitializedObject(type) : Activator.CreateInstance(type, nonPublic: true)!;
             Fill(value, type, node.AsObject());
             return value;
         }
 
-        /// <summary>Members that the file lacks keep their values.</summary>
+        /// <summary>Members that are missing from the JSON keep their current values.</summary>
         public void Fill(object target, Type type, JsonObject from)
         {
-            foreach (var part in PartsOf(type))
-                if (from.TryGetPropertyValue(part.Name, out var node) && (node != null || !part.Type.IsValueType))
-                    part.Set(target, Read(node, part.Type));
+            foreach (var member in MembersOf(type))
+                if (from.TryGetPropertyValue(member.Name, out var node) && (node != null || !member.Type.IsValueType))
+                    member.Set(target, Read(node, member.Type));
         }
 
         Array ReadArray(JsonArray items, Type type)
@@ -106,10 +107,14 @@ abstract class TemplateValues
         IDictionary ReadMap(JsonObject pairs, Type type)
         {
             var map = (IDictionary)Activator.CreateInstance(type)!;
-            var (key, value) = (type.GenericTypeArguments[0], type.GenericTypeArguments[1]);
+            var key = type.GenericTypeArguments[0];
+            var value = type.GenericTypeArguments[1];
             foreach (var (name, node) in pairs)
-                map[key == typeof(string) ? name : key.IsEnum ? Enum.Parse(key, name) : Convert.ChangeType(name, key, System.Globalization.CultureInfo.InvariantCulture)] = Read(node, value);
+                map[ParseKey(name, key)] = Read(node, value);
             return map;
         }
+
+        static object ParseKey(string text, Type type) =>
+            type.IsEnum ? Enum.Parse(type, text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
     }
 }

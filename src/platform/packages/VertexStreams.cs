@@ -4,71 +4,76 @@ using SharpGLTF.Schema2;
 
 namespace Tovix.Platform;
 
-/// <summary>The vertices of a model's mesh, collected from its parts: ours share one list, and parts that share theirs already add it once.</summary>
+/// <summary>Merges the vertices of a glTF mesh's primitives into one list. Primitives that share an accessor are added only once.</summary>
 sealed class VertexStreams
 {
-    readonly List<(MeshPrimitive Part, int First, int Count)> blocks = [];
+    readonly List<(MeshPrimitive Primitive, int First, int Count)> blocks = [];
 
     public int Count { get; private set; }
 
-    /// <summary>The number of the part's first vertex.</summary>
-    public int Add(MeshPrimitive part)
+    /// <summary>Returns the index of the primitive's first vertex in the merged list.</summary>
+    public int Add(MeshPrimitive primitive)
     {
-        var positions = part.GetVertexAccessor("POSITION") ?? throw new InvalidDataException("a mesh has no positions");
+        var positions = primitive.GetVertexAccessor("POSITION") ?? throw new InvalidDataException("a mesh has no positions");
         foreach (var block in blocks)
-            if (block.Part.GetVertexAccessor("POSITION") == positions) return block.First;
-        blocks.Add((part, Count, positions.Count));
+            if (block.Primitive.GetVertexAccessor("POSITION") == positions) return block.First;
+        blocks.Add((primitive, Count, positions.Count));
         Count += positions.Count;
         return Count - positions.Count;
     }
 
     public void Fill(Mesh mesh)
     {
-        mesh.Positions = Join("POSITION", Points) ?? [];
-        if (Join("NORMAL", Points) is { } normals) mesh.Normals = normals;
-        if (Join("TEXCOORD_0", Uvs) is { } uv) mesh.Uv = uv;
-        if (Join("TEXCOORD_1", Uvs) is { } uv2) mesh.Uv2 = uv2;
-        if (Join("COLOR_0", static a => a.AsColorArray(1).ToArray()) is { } colors) mesh.Colors = colors;
-        if (Join("JOINTS_0", Bones) is { } bones && Join("WEIGHTS_0", Weights) is { } weights)
-            mesh.Skin = new(MemoryMarshal.Cast<FourBones, ushort>(bones).ToArray(), MemoryMarshal.Cast<Vector4, float>(weights).ToArray(), []);
+        mesh.Positions = Merge("POSITION", Points) ?? [];
+        if (Merge("NORMAL", Points) is { } normals) mesh.Normals = normals;
+        if (Merge("TEXCOORD_0", Uvs) is { } uv) mesh.Uv = uv;
+        if (Merge("TEXCOORD_1", Uvs) is { } uv2) mesh.Uv2 = uv2;
+        if (Merge("COLOR_0", static a => a.AsColorArray(1).ToArray()) is { } colors) mesh.Colors = colors;
+        if (Merge("JOINTS_0", Bones) is { } bones && Merge("WEIGHTS_0", Weights) is { } weights)
+            mesh.Skin = new(MemoryMarshal.Cast<BoneIndices, ushort>(bones).ToArray(), MemoryMarshal.Cast<Vector4, float>(weights).ToArray(),
+                []);
     }
 
     public static Vector3[] Points(Accessor accessor)
     {
-        var points = Items(accessor, EncodingType.FLOAT, static a => a.AsVector3Array().ToArray());
+        var points = ReadArray(accessor, EncodingType.FLOAT, static a => a.AsVector3Array().ToArray());
         for (var i = 0; i < points.Length; i++)
         {
-            if (!Maths.IsFinite(points[i])) throw new InvalidDataException("a mesh has endless numbers");
+            if (!Maths.IsFinite(points[i])) throw new InvalidDataException("a mesh has non-finite coordinates");
             points[i] = Mirror.Point(points[i]);
         }
         return points;
     }
 
     static Vector2[] Uvs(Accessor accessor) =>
-        Array.ConvertAll(Items(accessor, EncodingType.FLOAT, static a => a.AsVector2Array().ToArray()), Mirror.Uv);
+        Array.ConvertAll(ReadArray(accessor, EncodingType.FLOAT, static a => a.AsVector2Array().ToArray()), Mirror.Uv);
 
-    static Vector4[] Weights(Accessor accessor) => Items(accessor, EncodingType.FLOAT, static a => a.AsVector4Array().ToArray());
-    static FourBones[] Bones(Accessor accessor) => Items(accessor, EncodingType.UNSIGNED_SHORT, static a =>
-        Array.ConvertAll(a.AsVector4Array().ToArray(), static b => new FourBones((ushort)b.X, (ushort)b.Y, (ushort)b.Z, (ushort)b.W)));
+    static Vector4[] Weights(Accessor accessor) => ReadArray(accessor, EncodingType.FLOAT, static a => a.AsVector4Array().ToArray());
+    static BoneIndices[] Bones(Accessor accessor) => ReadArray(accessor, EncodingType.UNSIGNED_SHORT, static a =>
+        Array.ConvertAll(a.AsVector4Array().ToArray(), static b => new BoneIndices((ushort)b.X, (ushort)b.Y, (ushort)b.Z, (ushort)b.W)));
 
-    readonly record struct FourBones(ushort A, ushort B, ushort C, ushort D);
+    readonly record struct BoneIndices(ushort A, ushort B, ushort C, ushort D);
 
-    /// <summary>Straight from memory when the numbers lie there as we need them, else one by one, ten times slower.</summary>
-    public static unsafe T[] Items<T>(Accessor accessor, EncodingType encoding, Func<Accessor, T[]> slowly) where T : unmanaged
+    /// <summary>
+    /// Copies the buffer directly when its layout matches. Otherwise uses <paramref name="convert"/>, which is ten times slower.
+    /// </summary>
+    public static unsafe T[] ReadArray<T>(Accessor accessor, EncodingType encoding, Func<Accessor, T[]> convert) where T : unmanaged
     {
         if (accessor.IsSparse || accessor.Encoding != encoding || accessor.Format.ByteSize != sizeof(T)
-            || !accessor.TryGetBufferView(out var view) || view.ByteStride != 0 && view.ByteStride != sizeof(T)) return slowly(accessor);
+            || !accessor.TryGetBufferView(out var view) || view.ByteStride != 0 && view.ByteStride != sizeof(T)) return convert(accessor);
         return MemoryMarshal.Cast<byte, T>(view.Content.AsSpan(accessor.ByteOffset, checked(accessor.Count * sizeof(T)))).ToArray();
     }
 
-    /// <summary>Null when no part has it; parts without it get zeros.</summary>
-    T[]? Join<T>(string name, Func<Accessor, T[]> read)
+    /// <summary>
+    /// Concatenates one attribute of all primitives, with zeros where it is missing. Returns null when no primitive has it.
+    /// </summary>
+    T[]? Merge<T>(string name, Func<Accessor, T[]> read)
     {
-        if (!blocks.Exists(b => b.Part.GetVertexAccessor(name) != null)) return null;
+        if (!blocks.Exists(b => b.Primitive.GetVertexAccessor(name) != null)) return null;
         var all = new T[Count];
-        foreach (var (part, first, count) in blocks)
+        foreach (var (primitive, first, count) in blocks)
         {
-            if (part.GetVertexAccessor(name) is not { } accessor) continue;
+            if (primitive.GetVertexAccessor(name) is not { } accessor) continue;
             if (accessor.Count != count) throw new InvalidDataException($"{name} has {accessor.Count} entries for {count} vertices");
             read(accessor).CopyTo(all, first);
         }

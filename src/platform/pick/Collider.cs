@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A shape that rays can hit while its component is on. It follows its object at once.</summary>
+/// <summary>A shape that rays can hit while the component is enabled. Transform changes take effect immediately.</summary>
 public abstract class Collider : Component
 {
     static readonly List<Collider> all = [];
@@ -14,10 +14,10 @@ public abstract class Collider : Component
     protected override void TurnedOn() => all.Add(this);
     protected override void TurnedOff() => all.Remove(this);
 
-    /// <summary>The nearest point closer than <paramref name="max"/>; the ray's direction has length 1.</summary>
-    internal abstract bool Meets(in Ray ray, float max, out Hit hit);
+    /// <summary>Finds the nearest hit closer than <paramref name="maxDistance"/>. The ray's direction must be normalized.</summary>
+    internal abstract bool Raycast(in Ray ray, float maxDistance, out Hit hit);
 
-    // Distances stay right without a unit direction: a point so many directions ahead is the same point in both spaces.
+    // The local direction is deliberately not normalized, so that a ray parameter means the same point in both spaces.
     private protected bool ToLocal(in Ray ray, out Ray local)
     {
         local = default;
@@ -26,7 +26,7 @@ public abstract class Collider : Component
         return true;
     }
 
-    /// <summary>Normals turn with the inverse, transposed, or they lean on a stretched surface.</summary>
+    /// <summary>Uses the inverse transpose, which keeps normals perpendicular under non-uniform scale.</summary>
     private protected Vector3 NormalToWorld(Vector3 normal) =>
         Maths.Normal(Vector3.TransformNormal(normal, Matrix4x4.Transpose(Transform.WorldToLocal)));
 }

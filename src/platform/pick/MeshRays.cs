@@ -4,67 +4,73 @@ using System.Runtime.CompilerServices;
 namespace Tovix.Platform;
 
 /// <summary>
-/// The triangles of one mesh, ready for rays and shared by all who show it. The first rays look at every triangle:
-/// a figure baked for one click is quicker asked than sorted. From then on a tree serves.
+/// Raycasts against one mesh, cached and shared by all its colliders. The first few rays test every triangle, because building a tree costs
+/// more than a single click on a freshly skinned figure. Later rays use a <see cref="TriangleTree"/>.
 /// </summary>
 sealed class MeshRays
 {
     const int RaysWithoutTree = 3;
-    static readonly ConditionalWeakTable<Mesh, MeshRays> known = [];
+    static readonly ConditionalWeakTable<Mesh, MeshRays> cache = [];
 
     readonly long version;
     readonly Vector3[] positions;
-    readonly int[] corners;
+    readonly int[] indices;
     TriangleTree? tree;
-    int asked;
+    int rayCount;
 
     MeshRays(Mesh mesh)
     {
-        (version, positions) = (mesh.Version, mesh.Positions);
+        version = mesh.Version;
+        positions = mesh.Positions;
         var lists = mesh.Parts.Where(static p => p.Topology == Topology.Triangles).Select(static p => p.Indices).ToArray();
-        corners = lists.Length == 1 ? lists[0] : [.. lists.SelectMany(static l => l.Take(l.Length / 3 * 3))];
+        indices = lists.Length == 1 ? lists[0] : [.. lists.SelectMany(static l => l.Take(l.Length / 3 * 3))];
     }
 
     public static MeshRays Of(Mesh mesh)
     {
-        if (known.TryGetValue(mesh, out var rays) && rays.version == mesh.Version) return rays;
+        if (cache.TryGetValue(mesh, out var rays) && rays.version == mesh.Version) return rays;
         rays = new(mesh);
-        known.AddOrUpdate(mesh, rays);
+        cache.AddOrUpdate(mesh, rays);
         return rays;
     }
 
-    /// <summary>The normal is the front's, of any length.</summary>
-    public bool Nearest(in Ray ray, bool twoSided, float max, out float distance, out int triangle, out Vector3 normal)
+    /// <summary>Finds the nearest triangle. The normal is that of its front face and is not normalized.</summary>
+    public bool Nearest(in Ray ray, bool twoSided, float maxDistance, out float distance, out int triangle, out Vector3 normal)
     {
-        (distance, triangle, normal) = (max, -1, default);
-        if (tree == null && ++asked > RaysWithoutTree) tree = new(positions, corners);
+        distance = maxDistance;
+        triangle = -1;
+        normal = default;
+        if (tree == null && ++rayCount > RaysWithoutTree) tree = new(positions, indices);
         if (tree != null) tree.Nearest(ray, twoSided, ref distance, ref triangle);
         else
-            for (var i = 0; i < corners.Length / 3; i++)
-                if (Meets(positions, corners, i, ray, twoSided, ref distance)) triangle = i;
+            for (var i = 0; i < indices.Length / 3; i++)
+                if (Raycast(positions, indices, i, ray, twoSided, ref distance)) triangle = i;
         if (triangle < 0) return false;
-        var a = positions[corners[triangle * 3]];
-        normal = Vector3.Cross(positions[corners[triangle * 3 + 1]] - a, positions[corners[triangle * 3 + 2]] - a);
+        var a = positions[indices[triangle * 3]];
+        normal = Vector3.Cross(positions[indices[triangle * 3 + 1]] - a, positions[indices[triangle * 3 + 2]] - a);
         return true;
     }
 
-    /// <summary>True, with the new distance, when the triangle is met nearer than <paramref name="distance"/>.</summary>
-    internal static bool Meets(Vector3[] positions, int[] corners, int triangle, in Ray ray, bool twoSided, ref float distance)
+    /// <summary>
+    /// Möller-Trumbore intersection. Returns true and updates <paramref name="distance"/> when the hit is closer than it.
+    /// </summary>
+    internal static bool Raycast(Vector3[] positions, int[] indices, int triangle, in Ray ray, bool twoSided, ref float distance)
     {
-        var a = positions[corners[triangle * 3]];
-        var (ab, ac) = (positions[corners[triangle * 3 + 1]] - a, positions[corners[triangle * 3 + 2]] - a);
-        var across = Vector3.Cross(ray.Direction, ac);
-        var facing = Vector3.Dot(ab, across);   // clockwise fronts: positive when seen from the front
-        if (twoSided ? facing == 0 : facing <= 0) return false;
-        var from = ray.Origin - a;
-        var u = Vector3.Dot(from, across) / facing;
+        var a = positions[indices[triangle * 3]];
+        var ab = positions[indices[triangle * 3 + 1]] - a;
+        var ac = positions[indices[triangle * 3 + 2]] - a;
+        var p = Vector3.Cross(ray.Direction, ac);
+        var determinant = Vector3.Dot(ab, p);   // Front faces are clockwise, so this is positive from the front.
+        if (twoSided ? determinant == 0 : determinant <= 0) return false;
+        var toOrigin = ray.Origin - a;
+        var u = Vector3.Dot(toOrigin, p) / determinant;
         if (!(u >= 0 && u <= 1)) return false;
-        var over = Vector3.Cross(from, ab);
-        var v = Vector3.Dot(ray.Direction, over) / facing;
+        var q = Vector3.Cross(toOrigin, ab);
+        var v = Vector3.Dot(ray.Direction, q) / determinant;
         if (!(v >= 0 && u + v <= 1)) return false;
-        var at = Vector3.Dot(ac, over) / facing;
-        if (!(at > 0 && at < distance)) return false;
-        distance = at;
+        var t = Vector3.Dot(ac, q) / determinant;
+        if (!(t > 0 && t < distance)) return false;
+        distance = t;
         return true;
     }
 }

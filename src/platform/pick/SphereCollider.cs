@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A sphere; on a stretched object it takes the longest axis. A ray that begins inside does not hit it.</summary>
+/// <summary>A sphere, scaled by the object's largest axis. Rays that start inside it do not hit it.</summary>
 public sealed class SphereCollider : Collider
 {
     [Template] public Vector3 Center { get; set; }
@@ -19,17 +19,18 @@ public sealed class SphereCollider : Collider
 
     public override Bounds WorldBounds => Bounds.Around(Transform.ToWorld(Center), new(2 * WorldRadius));
 
-    internal override bool Meets(in Ray ray, float max, out Hit hit)
+    internal override bool Raycast(in Ray ray, float maxDistance, out Hit hit)
     {
         hit = default;
-        var (center, radius) = (Transform.ToWorld(Center), WorldRadius);
+        var center = Transform.ToWorld(Center);
+        var radius = WorldRadius;
         var toCenter = center - ray.Origin;
         var along = Vector3.Dot(toCenter, ray.Direction);
-        var aside = toCenter - ray.Direction * along;   // exact for far spheres, where d² − along² is not
-        var half = radius * radius - aside.LengthSquared();
-        if (half < 0 || toCenter.LengthSquared() <= radius * radius) return false;
-        var distance = along - MathF.Sqrt(half);
-        if (distance <= 0 || distance >= max) return false;
+        var perpendicular = toCenter - ray.Direction * along;   // Stays precise for distant spheres, unlike distance² − along².
+        var halfChordSquared = radius * radius - perpendicular.LengthSquared();
+        if (halfChordSquared < 0 || toCenter.LengthSquared() <= radius * radius) return false;
+        var distance = along - MathF.Sqrt(halfChordSquared);
+        if (distance <= 0 || distance >= maxDistance) return false;
         var point = ray.At(distance);
         hit = new(this, point, Maths.Normal(point - center), distance, -1);
         return true;

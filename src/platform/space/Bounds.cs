@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A box along the axes. <see cref="Empty"/> holds nothing and joins with anything.</summary>
+/// <summary>An axis-aligned bounding box. <see cref="Empty"/> contains nothing and is the starting value for unions.</summary>
 public readonly record struct Bounds(Vector3 Min, Vector3 Max)
 {
     public static readonly Bounds Empty = new(new(float.PositiveInfinity), new(float.NegativeInfinity));
@@ -28,15 +28,15 @@ public readonly record struct Bounds(Vector3 Min, Vector3 Max)
     public bool Intersects(Bounds other) => !IsEmpty && !other.IsEmpty
         && Vector3.Min(Min, other.Max) == Min && Vector3.Max(Max, other.Min) == Max;
 
-    /// <summary>The box along the axes round this one after the matrix.</summary>
+    /// <summary>Returns the axis-aligned box that encloses this one after the transformation.</summary>
     public Bounds Transformed(in Matrix4x4 matrix)
     {
         if (IsEmpty) return this;
         var center = Vector3.Transform(Center, matrix);
         var half = Extents;
-        var reach = Vector3.Abs(new Vector3(matrix.M11, matrix.M12, matrix.M13)) * half.X
+        var extents = Vector3.Abs(new Vector3(matrix.M11, matrix.M12, matrix.M13)) * half.X
             + Vector3.Abs(new Vector3(matrix.M21, matrix.M22, matrix.M23)) * half.Y
             + Vector3.Abs(new Vector3(matrix.M31, matrix.M32, matrix.M33)) * half.Z;
-        return new(center - reach, center + reach);
+        return new(center - extents, center + extents);
     }
 }

@@ -8,7 +8,7 @@ public static class Maths
     public const float Degrees = 180 / MathF.PI;
     public const float Radians = MathF.PI / 180;
 
-    /// <summary>Zero up to a length of 1e-5.</summary>
+    /// <summary>Normalizes a vector. Returns zero when its length is at most 1e-5.</summary>
     public static Vector3 Normal(Vector3 v)
     {
         var length = v.Length();
@@ -21,53 +21,61 @@ public static class Maths
         return axis == Vector3.Zero ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(axis, degrees * Radians);
     }
 
-    /// <summary>Degrees between two rotations, 0 to 180.</summary>
+    /// <summary>The angle between two rotations in degrees, from 0 to 180.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
-        var turn = Quaternion.Inverse(a) * b;
-        return 2 * MathF.Atan2(new Vector3(turn.X, turn.Y, turn.Z).Length(), Math.Abs(turn.W)) * Degrees;
+        var delta = Quaternion.Inverse(a) * b;
+        return 2 * MathF.Atan2(new Vector3(delta.X, delta.Y, delta.Z).Length(), Math.Abs(delta.W)) * Degrees;
     }
 
-    /// <summary>Degrees between two directions, 0 to 180.</summary>
+    /// <summary>The angle between two directions in degrees, from 0 to 180.</summary>
     public static float Angle(Vector3 a, Vector3 b) =>
         MathF.Atan2(Vector3.Cross(a, b).Length(), Vector3.Dot(a, b)) * Degrees;
 
-    /// <summary>Degrees about Z, then X, then Y.</summary>
+    /// <summary>Converts Euler angles in degrees, applied about Z, then X, then Y.</summary>
     public static Quaternion FromEuler(Vector3 degrees) =>
         Quaternion.CreateFromYawPitchRoll(degrees.Y * Radians, degrees.X * Radians, degrees.Z * Radians);
 
-    /// <summary>Each angle in [0, 360).</summary>
+    /// <summary>Converts to Euler angles in degrees, each in [0, 360).</summary>
     public static Vector3 ToEuler(Quaternion q)
     {
         q = Quaternion.Normalize(q);
-        double x = q.X, y = q.Y, z = q.Z, w = q.W;
-        var (sin, sideways, ahead) = (2 * (w * x - y * z), 2 * (w * y + x * z), 1 - 2 * (x * x + y * y));
-        var cos = Math.Sqrt(sideways * sideways + ahead * ahead);
-        // At the poles Y and Z turn about one axis. Not told by the sine: it is 1 as a float up to 0.02 degrees off.
-        if (cos < 3e-4) return new(sin > 0 ? 90 : 270, Turn(2 * Math.Atan2(y, w)), 0);
-        return new(Turn(Math.Atan2(sin, cos)), Turn(Math.Atan2(sideways, ahead)), Turn(Math.Atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z))));
+        double x = q.X;
+        double y = q.Y;
+        double z = q.Z;
+        double w = q.W;
+        var sin = 2 * (w * x - y * z);
+        var yawSin = 2 * (w * y + x * z);
+        var yawCos = 1 - 2 * (x * x + y * y);
+        var cos = Math.Sqrt(yawSin * yawSin + yawCos * yawCos);
+        // Gimbal lock: Y and Z rotate about the same axis. Detected by the cosine, because in single precision the sine is already 1 at
+        // 0.02 degrees from the pole.
+        if (cos < 3e-4) return new(sin > 0 ? 90 : 270, ToDegrees(2 * Math.Atan2(y, w)), 0);
+        return new(ToDegrees(Math.Atan2(sin, cos)), ToDegrees(Math.Atan2(yawSin, yawCos)),
+            ToDegrees(Math.Atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z))));
 
-        static float Turn(double radians) => Repeat((float)(radians * (180 / Math.PI)), 360);
+        static float ToDegrees(double radians) => Repeat((float)(radians * (180 / Math.PI)), 360);
     }
 
-    /// <summary>Into [0, length).</summary>
+    /// <summary>Wraps a value into [0, length).</summary>
     public static float Repeat(float value, float length)
     {
-        var rest = value - MathF.Floor(value / length) * length;
-        return rest < length ? rest : 0;
+        var remainder = value - MathF.Floor(value / length) * length;
+        return remainder < length ? remainder : 0;
     }
 
-    /// <summary>Into (-180, 180].</summary>
+    /// <summary>Wraps an angle into (-180, 180].</summary>
     public static float SignedDegrees(float degrees)
     {
-        var turn = Repeat(degrees, 360);
-        return turn > 180 ? turn - 360 : turn;
+        var wrapped = Repeat(degrees, 360);
+        return wrapped > 180 ? wrapped - 360 : wrapped;
     }
 
-    /// <summary>The shortest turn from one direction to another; opposite ones turn about a fixed perpendicular.</summary>
+    /// <summary>The shortest rotation from one direction to another. Opposite directions rotate about a fixed perpendicular axis.</summary>
     public static Quaternion FromTo(Vector3 a, Vector3 b)
     {
-        (a, b) = (Normal(a), Normal(b));
+        a = Normal(a);
+        b = Normal(b);
         if (a == Vector3.Zero || b == Vector3.Zero) return Quaternion.Identity;
         var dot = Vector3.Dot(a, b);
         if (dot < -0.999999f)
@@ -78,13 +86,13 @@ public static class Maths
         return Quaternion.Normalize(new(Vector3.Cross(a, b), 1 + dot));
     }
 
-    /// <summary>Axis times angle in radians, up to half a turn.</summary>
+    /// <summary>The rotation's axis scaled by its angle in radians, which is at most π.</summary>
     public static Vector3 RotationVector(Quaternion q)
     {
         if (q.W < 0) q = -q;
-        var part = new Vector3(q.X, q.Y, q.Z);
-        var sine = part.Length();
-        return sine < 1e-9f ? part * 2 : part * (2 * MathF.Atan2(sine, q.W) / sine);
+        var imaginary = new Vector3(q.X, q.Y, q.Z);
+        var sine = imaginary.Length();
+        return sine < 1e-9f ? imaginary * 2 : imaginary * (2 * MathF.Atan2(sine, q.W) / sine);
     }
 
     /// <summary>The inverse of <see cref="RotationVector"/>.</summary>
@@ -94,7 +102,7 @@ public static class Maths
         return angle < 1e-9f ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(vector / angle, angle);
     }
 
-    /// <summary>+Z to the direction, +Y as near to <paramref name="up"/> as that allows; identity for a zero direction.</summary>
+    /// <summary>Points +Z along the direction and +Y as close to <paramref name="up"/> as possible. A zero direction gives identity.</summary>
     public static Quaternion Look(Vector3 forward, Vector3 up)
     {
         var z = Normal(forward);
@@ -107,13 +115,21 @@ public static class Maths
             x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1)));
     }
 
-    /// <summary>Scaled, then turned, then moved; row vectors, so it stands left of the parent's matrix.</summary>
+    /// <summary>
+    /// The matrix that scales, then rotates, then translates. Vectors are rows, so multiply it to the left of the parent's matrix.
+    /// </summary>
     public static Matrix4x4 Compose(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         var m = Matrix4x4.CreateFromQuaternion(rotation);
-        (m.M11, m.M12, m.M13) = (m.M11 * scale.X, m.M12 * scale.X, m.M13 * scale.X);
-        (m.M21, m.M22, m.M23) = (m.M21 * scale.Y, m.M22 * scale.Y, m.M23 * scale.Y);
-        (m.M31, m.M32, m.M33) = (m.M31 * scale.Z, m.M32 * scale.Z, m.M33 * scale.Z);
+        m.M11 = m.M11 * scale.X;
+        m.M12 = m.M12 * scale.X;
+        m.M13 = m.M13 * scale.X;
+        m.M21 = m.M21 * scale.Y;
+        m.M22 = m.M22 * scale.Y;
+        m.M23 = m.M23 * scale.Y;
+        m.M31 = m.M31 * scale.Z;
+        m.M32 = m.M32 * scale.Z;
+        m.M33 = m.M33 * scale.Z;
         m.Translation = position;
         return m;
     }

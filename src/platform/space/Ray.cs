@@ -6,7 +6,7 @@ public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
 {
     public Vector3 At(float distance) => Origin + Direction * distance;
 
-    /// <summary>The distance to the plane through a point, null when parallel to it or behind the origin.</summary>
+    /// <summary>The distance along the ray to a plane. Returns null when the plane is parallel to the ray or behind its origin.</summary>
     public float? ToPlane(Vector3 point, Vector3 normal)
     {
         var along = Vector3.Dot(Direction, normal);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A rectangle from its lower left corner.</summary>
+/// <summary>A rectangle given by its lower left corner and its size.</summary>
 public readonly record struct Rect(Vector2 Min, Vector2 Size)
 {
     public Rect(float x, float y, float width, float height) : this(new(x, y), new(width, height)) { }
@@ -14,13 +14,13 @@ public readonly record struct Rect(Vector2 Min, Vector2 Size)
 
     public static Rect Between(Vector2 a, Vector2 b) => new(Vector2.Min(a, b), Vector2.Abs(b - a));
 
-    /// <summary>What both cover; of size zero when they do not meet.</summary>
+    /// <summary>The overlap of two rectangles. Its area is zero when they are disjoint.</summary>
     public Rect Intersect(Rect other)
     {
         var min = Vector2.Max(Min, other.Min);
         return new(min, Vector2.Max(Vector2.Zero, Vector2.Min(Max, other.Max) - min));
     }
 
-    /// <summary>The smallest that holds both.</summary>
+    /// <summary>The smallest rectangle that contains both.</summary>
     public Rect Join(Rect other) => Between(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 }

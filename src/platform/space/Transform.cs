@@ -3,22 +3,26 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Place in the scene: local values are stored, world values are derived and right at once after a write.
-/// Values without an end are not taken: they would reach everything below, and the file.
+/// An object's position, rotation, scale and place in the hierarchy. Local values are stored; world values are derived on demand and always
+/// current. Non-finite values are ignored, because they would spread to all descendants and into saved files.
 /// </summary>
 public class Transform : Component
 {
     readonly List<Transform> children = [];
-    Vector3 position, scale = Vector3.One;
+    Vector3 position;
+    Vector3 scale = Vector3.One;
     Quaternion rotation = Quaternion.Identity;
 
-    // The last change of the stored values; Version adds the ancestors' and is worked out once per change of anything.
-    long ownVersion = Changes.Next(), version, versionAsOf;
+    // The change number of the last write to the local values. Version combines it with the ancestors' and caches the result until anything
+    // changes.
+    long localVersion = Changes.Next();
+    long version;
+    long versionAsOf;
 
-    // Derived, valid while builtAt equals Version.
+    // Cached world values, valid while cachedVersion equals Version.
     Matrix4x4 localToWorld;
     Quaternion worldRotation;
-    long builtAt;
+    long cachedVersion;
 
     public Transform? Parent { get; private set; }
     public IReadOnlyList<Transform> Children => children;
@@ -27,24 +31,39 @@ public class Transform : Component
     public virtual Vector3 LocalPosition
     {
         get => position;
-        set { if (position != value && Maths.IsFinite(value)) { position = value; Touch(); } }
+        set
+        {
+            if (position == value || !Maths.IsFinite(value)) return;
+            position = value;
+            Touch();
+        }
     }
 
     [Template]
     public Quaternion LocalRotation
     {
         get => rotation;
-        set { if (rotation != value && Maths.IsFinite(value)) { rotation = value; Touch(); } }
+        set
+        {
+            if (rotation == value || !Maths.IsFinite(value)) return;
+            rotation = value;
+            Touch();
+        }
     }
 
     [Template]
     public Vector3 LocalScale
     {
         get => scale;
-        set { if (scale != value && Maths.IsFinite(value)) { scale = value; Touch(); } }
+        set
+        {
+            if (scale == value || !Maths.IsFinite(value)) return;
+            scale = value;
+            Touch();
+        }
     }
 
-    /// <summary>Degrees about Z, then X, then Y; read back in [0, 360).</summary>
+    /// <summary>Euler angles in degrees, applied about Z, then X, then Y. They read back in [0, 360).</summary>
     public Vector3 LocalEuler
     {
         get => Maths.ToEuler(LocalRotation);
@@ -57,26 +76,42 @@ public class Transform : Component
         get
         {
             if (versionAsOf == Changes.Latest) return version;
-            version = Parent == null ? ownVersion : Math.Max(ownVersion, Parent.Version);
+            version = Parent == null ? localVersion : Math.Max(localVersion, Parent.Version);
             versionAsOf = Changes.Latest;
             return version;
         }
     }
 
-    public Matrix4x4 LocalToWorld { get { Build(); return localToWorld; } }
+    public Matrix4x4 LocalToWorld
+    {
+        get
+        {
+            UpdateWorldCache();
+            return localToWorld;
+        }
+    }
+
     public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out var inverse) ? inverse : default;
 
     public Vector3 Position
     {
         get => LocalToWorld.Translation;
-        // Written back as read it must rest; the way through the parent would round it.
+        // Assigning the current value must change nothing, but converting it to local space would add rounding errors.
         set { if (value != Position) LocalPosition = Parent == null ? value : Parent.ToLocal(value); }
     }
 
     public Quaternion Rotation
     {
-        get { Build(); return worldRotation; }
-        set { if (value != Rotation) LocalRotation = Parent == null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value); }
+        get
+        {
+            UpdateWorldCache();
+            return worldRotation;
+        }
+        set
+        {
+            if (value == Rotation) return;
+            LocalRotation = Parent == null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value);
+        }
     }
 
     public Vector3 Euler
@@ -85,12 +120,12 @@ public class Transform : Component
         set => Rotation = Maths.FromEuler(value);
     }
 
-    /// <summary>How long the own axes are in the world, signs kept; shear is left out.</summary>
+    /// <summary>The signed lengths of the local axes in world space. Shear is ignored.</summary>
     public Vector3 WorldScale
     {
         get
         {
-            Build();
+            UpdateWorldCache();
             return AxisLengths(localToWorld);
         }
         set
@@ -116,38 +151,49 @@ public class Transform : Component
     public Vector3 ToWorld(Vector3 localPoint) => Vector3.Transform(localPoint, LocalToWorld);
     public Vector3 ToLocal(Vector3 worldPoint) => Vector3.Transform(worldPoint, WorldToLocal);
 
-    /// <summary>Turns about an axis of its own.</summary>
+    /// <summary>Rotates about an axis given in local space.</summary>
     public void Turn(Vector3 localAxis, float degrees) =>
         LocalRotation = Quaternion.Normalize(LocalRotation * Maths.AngleAxis(degrees, localAxis));
 
-    /// <summary>Turns about a world axis through a world point.</summary>
+    /// <summary>Rotates about a world-space axis through a world-space point.</summary>
     public void TurnAround(Vector3 point, Vector3 axis, float degrees)
     {
-        var turn = Maths.AngleAxis(degrees, axis);
-        Position = point + Vector3.Transform(Position - point, turn);
-        Rotation = Quaternion.Normalize(turn * Rotation);
+        var delta = Maths.AngleAxis(degrees, axis);
+        Position = point + Vector3.Transform(Position - point, delta);
+        Rotation = Quaternion.Normalize(delta * Rotation);
     }
 
     public void LookAt(Vector3 point, Vector3? up = null) => Rotation = Maths.Look(point - Position, up ?? Vector3.UnitY);
 
-    /// <summary>Moves it last among the parent's children; false when the parent is itself or below it, or one of them is gone.</summary>
+    /// <summary>Makes this the parent's last child. Returns false when that would create a cycle or either object is destroyed.</summary>
     public bool SetParent(Transform? parent, bool keepWorld = true)
     {
         if (Object.Gone || parent != null && (parent.Object.Gone || parent.IsWithin(this))) return false;
-        if (parent == Parent) { if (Parent != null) Index = int.MaxValue; return true; }
-        // From the world's own space into the same nothing is worked out anew, or every save and load would change a digit.
-        keepWorld &= !(IsWorld(Parent) && IsWorld(parent));
-        var (at, turn, size) = (Position, Rotation, WorldScale);
+        if (parent == Parent)
+        {
+            if (Parent != null) Index = int.MaxValue;
+            return true;
+        }
+        // Between two identity spaces the local values are kept. Recomputing them would add rounding errors on every save and load.
+        keepWorld &= !(IsIdentitySpace(Parent) && IsIdentitySpace(parent));
+        var oldPosition = Position;
+        var oldRotation = Rotation;
+        var oldScale = WorldScale;
         Detach();
         Attach(parent);
-        if (keepWorld) (Position, Rotation, WorldScale) = (at, turn, size);
+        if (keepWorld)
+        {
+            Position = oldPosition;
+            Rotation = oldRotation;
+            WorldScale = oldScale;
+        }
         Object.RefreshActivity();
         return true;
     }
 
-    static bool IsWorld(Transform? space) => space == null || space.GetType() == typeof(Transform) && space.LocalToWorld.IsIdentity;
+    static bool IsIdentitySpace(Transform? space) => space == null || space.GetType() == typeof(Transform) && space.LocalToWorld.IsIdentity;
 
-    /// <summary>True for the ancestor itself too.</summary>
+    /// <summary>Whether this is the given transform or one of its descendants.</summary>
     public bool IsWithin(Transform ancestor)
     {
         for (var t = this; t != null; t = t.Parent)
@@ -155,7 +201,7 @@ public class Transform : Component
         return false;
     }
 
-    /// <summary>The place among the parent's children; written values are cut to what there is.</summary>
+    /// <summary>The sibling index. Assigned values are clamped to the valid range.</summary>
     public int Index
     {
         get => Parent?.children.IndexOf(this) ?? Scenes.Roots.IndexOf(Object);
@@ -170,16 +216,16 @@ public class Transform : Component
         }
     }
 
-    /// <summary>By names below this one, "a/b", inactive ones too; null when missing.</summary>
+    /// <summary>Finds a descendant by a path such as "a/b", including inactive ones. Returns null when there is none.</summary>
     public Transform? Child(string path)
     {
-        var at = this;
+        var current = this;
         foreach (var range in path.AsSpan().Split('/'))
         {
-            at = at.ChildNamed(path.AsSpan()[range]);
-            if (at == null) return null;
+            current = current.ChildNamed(path.AsSpan()[range]);
+            if (current == null) return null;
         }
-        return at;
+        return current;
     }
 
     Transform? ChildNamed(ReadOnlySpan<char> name)
@@ -212,17 +258,17 @@ public class Transform : Component
         Parent = null;
     }
 
-    /// <summary>For interface nodes, whose layout and painting follow the order of their children.</summary>
+    /// <summary>Lets UI nodes update their layout and paint order when their children change.</summary>
     protected virtual void ChildrenChanged() { }
 
-    /// <summary>Every write that alters the place ends here.</summary>
-    protected virtual void Touch() => ownVersion = Changes.Next();
+    /// <summary>Called after every change to the local values or the parent.</summary>
+    protected virtual void Touch() => localVersion = Changes.Next();
 
-    void Build()
+    void UpdateWorldCache()
     {
         var now = Version;
-        if (builtAt == now) return;
-        builtAt = now;
+        if (cachedVersion == now) return;
+        cachedVersion = now;
         var local = Maths.Compose(LocalPosition, rotation, scale);
         localToWorld = Parent == null ? local : local * Parent.LocalToWorld;
         worldRotation = Parent == null ? rotation : Quaternion.Normalize(Parent.Rotation * rotation);

@@ -7,7 +7,7 @@ namespace Tovix.Platform.Tests;
 public sealed class HttpTests : IDisposable
 {
     readonly HttpListener server = new();
-    readonly string home;
+    readonly string baseUrl;
 
     public HttpTests()
     {
@@ -16,11 +16,11 @@ public sealed class HttpTests : IDisposable
             try
             {
                 server.Prefixes.Clear();
-                server.Prefixes.Add(home = $"http://127.0.0.1:{port}/");
+                server.Prefixes.Add(baseUrl = $"http://127.0.0.1:{port}/");
                 server.Start();
                 break;
             }
-            catch (HttpListenerException) { }   // taken
+            catch (HttpListenerException) { }   // The port is in use.
         }
         Task.Run(async () =>
         {
@@ -30,9 +30,9 @@ public sealed class HttpTests : IDisposable
                 try { context = await server.GetContextAsync(); }
                 catch (Exception e) when (e is HttpListenerException or ObjectDisposedException) { return; }
                 if (context.Request.Url!.AbsolutePath == "/silent") continue;
-                var asked = new StreamReader(context.Request.InputStream).ReadToEnd();
+                var body = new StreamReader(context.Request.InputStream).ReadToEnd();
                 context.Response.StatusCode = context.Request.Url.AbsolutePath == "/missing" ? 404 : 200;
-                var text = Encoding.UTF8.GetBytes($"{context.Request.HttpMethod} {context.Request.ContentType} {asked}");
+                var text = Encoding.UTF8.GetBytes($"{context.Request.HttpMethod} {context.Request.ContentType} {body}");
                 context.Response.OutputStream.Write(text);
                 context.Response.Close();
             }
@@ -41,34 +41,43 @@ public sealed class HttpTests : IDisposable
 
     public void Dispose() => server.Close();
 
-    static HttpReply Wait(Func<Action<HttpReply>, HttpCall> ask)
+    static HttpReply Wait(Func<Action<HttpReply>, HttpCall> send)
     {
         HttpReply? reply = null;
         var thread = Thread.CurrentThread;
-        ask(r => { Assert.Same(thread, Thread.CurrentThread); reply = r; });
-        Assert.Null(reply);   // never inside the call
-        Assert.True(SpinWait.SpinUntil(() => { Stage.Frames(); return reply != null; }, TimeSpan.FromMinutes(1)));
+        send(result =>
+        {
+            Assert.Same(thread, Thread.CurrentThread);
+            reply = result;
+        });
+        Assert.Null(reply);   // The callback never runs synchronously.
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            Stage.Frames();
+            return reply != null;
+        }, TimeSpan.FromMinutes(1)));
         return reply!;
     }
 
     [Fact]
-    public void Answers_and_failures_come_to_the_frame() => Stage.Run(() =>
+    public void Replies_and_failures_are_delivered_on_the_main_thread() => Stage.Run(() =>
     {
         var received = 0L;
-        var got = Wait(done => Http.Get(home + "x", done, (now, _) => received = now));
-        Assert.Equal((true, 200, "GET  "), (got.Ok, got.Status, got.Text));
-        Assert.Equal("POST application/x-www-form-urlencoded a=1+%26", Wait(done => Http.PostForm(home, new Dictionary<string, string> { ["a"] = "1 &" }, done)).Text);
-        Assert.Equal("POST application/json; charset=utf-8 {}", Wait(done => Http.PostJson(home, "{}", done)).Text);
+        var reply = Wait(done => Http.Get(baseUrl + "x", done, (now, _) => received = now));
+        Assert.Equal((true, 200, "GET  "), (reply.Ok, reply.Status, reply.Text));
+        Assert.Equal("POST application/x-www-form-urlencoded a=1+%26",
+            Wait(done => Http.PostForm(baseUrl, new Dictionary<string, string> { ["a"] = "1 &" }, done)).Text);
+        Assert.Equal("POST application/json; charset=utf-8 {}", Wait(done => Http.PostJson(baseUrl, "{}", done)).Text);
 
-        var missing = Wait(done => Http.Get(home + "missing", done));
+        var missing = Wait(done => Http.Get(baseUrl + "missing", done));
         Assert.Equal((false, 404), (missing.Ok, missing.Status));
         foreach (var address in (string[])["file:///etc/passwd", "nonsense", "http://127.0.0.1:1/"])
             Assert.False(Wait(done => Http.Get(address, done)).Ok);
-        Assert.Contains("0.2", Wait(done => Http.Get(home + "silent", done, timeout: 0.2)).Error);
+        Assert.Contains("0.2", Wait(done => Http.Get(baseUrl + "silent", done, timeout: 0.2)).Error);
     });
 
     [Fact]
-    public void The_program_answers_its_own_schemes_and_aborted_calls_stay_silent() => Stage.Run(() =>
+    public void Custom_schemes_are_served_in_process_and_aborted_calls_never_complete() => Stage.Run(() =>
     {
         LoggedErrors.Expect("test:bad");
         Http.Answer("test", request => request.Path == "bad" ? throw new FormatException() : new($"{request.Path} {request.Fields["q"]}"));
@@ -76,9 +85,9 @@ public sealed class HttpTests : IDisposable
         Assert.Equal("tree a&b", Wait(done => Http.PostForm("test://tree", new Dictionary<string, string> { ["q"] = "a&b" }, done)).Text);
         Assert.False(Wait(done => Http.Get("test:bad", done)).Ok);
 
-        var heard = false;
-        Http.Get("test:x?q=1", _ => heard = true).Abort();
+        var wasCalled = false;
+        Http.Get("test:x?q=1", _ => wasCalled = true).Abort();
         Stage.Frames(3);
-        Assert.False(heard);
+        Assert.False(wasCalled);
     });
 }

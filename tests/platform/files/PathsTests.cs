@@ -27,7 +27,8 @@ public sealed class PathsTests : IDisposable
     [InlineData("场景/第一页 (2).tovix")]
     [InlineData("..a/b..")]
     [InlineData("real/home/x")]
-    public void Plain_names_lie_inside(string name) => Assert.Equal(Path.Combine(Root, name), Paths.Inside(Root, name));
+    public void Plain_relative_names_resolve_below_the_root(string name) =>
+        Assert.Equal(Path.Combine(Root, name), Paths.Inside(Root, name));
 
     [Theory]
     [InlineData(null)]
@@ -54,7 +55,7 @@ public sealed class PathsTests : IDisposable
     [InlineData("up/x")]
     [InlineData("second/x")]
     [InlineData("loop/x")]
-    public void Nasty_names_are_refused(string? name) => Assert.Null(Paths.Inside(Root, name));
+    public void Unsafe_names_are_refused(string? name) => Assert.Null(Paths.Inside(Root, name));
 
     [Fact]
     public void Very_long_names_are_refused() => Assert.Null(Paths.Inside(Root, new string('a', 100_000)));

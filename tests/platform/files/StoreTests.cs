@@ -3,21 +3,21 @@ using Xunit;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>What is kept between runs: files, settings, JSON, the log.</summary>
+/// <summary>Tests of persistent data: files, preferences, JSON and the log.</summary>
 public class StoreTests
 {
-    static string Fresh(string name) => Path.Combine(Paths.Data, Guid.NewGuid().ToString("N"), name);
+    static string UniquePath(string name) => Path.Combine(Paths.Data, Guid.NewGuid().ToString("N"), name);
 
     [Fact]
-    public void A_failed_write_leaves_the_old_file_and_nothing_beside()
+    public void A_failed_write_keeps_the_target_and_leaves_no_temporary_file()
     {
         LoggedErrors.Expect("could not be written");
-        var path = Fresh("a.txt");
+        var path = UniquePath("a.txt");
         Assert.True(Files.Write(path, "old"));
         Assert.True(Files.Write(path, "new"));
         Assert.Equal("new", File.ReadAllText(path));
 
-        var folder = Fresh("b");
+        var folder = UniquePath("b");
         Directory.CreateDirectory(Path.Combine(folder, "full"));
         Assert.False(Files.Write(folder, "text"));
         Assert.True(Directory.Exists(Path.Combine(folder, "full")));
@@ -25,10 +25,10 @@ public class StoreTests
     }
 
     [Fact]
-    public void Bad_stores_are_kept_one_after_another()
+    public void Corrupt_files_are_set_aside_under_numbered_names()
     {
         LoggedErrors.Expect("could not be set aside");
-        var path = Fresh("poses.txb");
+        var path = UniquePath("poses.txb");
         foreach (var text in (string[])["first", "second"])
         {
             Files.Write(path, text);
@@ -46,7 +46,7 @@ public class StoreTests
         var before = Paths.Data;
         try
         {
-            Paths.Data = Fresh("data");
+            Paths.Data = UniquePath("data");
             var file = Path.Combine(Paths.Data, "prefs.json");
             Prefs.Set("size", 1.5f);
             Prefs.Set("name", "蓝色");
@@ -54,15 +54,16 @@ public class StoreTests
             Stage.Frames();
             var saved = File.ReadAllBytes(file);
 
-            Paths.Data = Fresh("other");
+            Paths.Data = UniquePath("other");
             Assert.Equal(7, Prefs.Get("count", 7));
             Directory.CreateDirectory(Paths.Data);
             File.WriteAllBytes(Path.Combine(Paths.Data, "prefs.json"), saved);
             Paths.Data = Path.GetDirectoryName(file)!;
-            Assert.Equal((1.5f, "蓝色", 3, 3f), (Prefs.Get("size", 0f), Prefs.Get("name", ""), Prefs.Get("count", 0), Prefs.Get("count", 0f)));
+            Assert.Equal((1.5f, "蓝色", 3, 3f),
+                (Prefs.Get("size", 0f), Prefs.Get("name", ""), Prefs.Get("count", 0), Prefs.Get("count", 0f)));
             Assert.Equal((9, "x"), (Prefs.Get("size", 9), Prefs.Get("count", "x")));
 
-            Paths.Data = Fresh("broken");
+            Paths.Data = UniquePath("broken");
             file = Path.Combine(Paths.Data, "prefs.json");
             File.WriteAllText(file, """{"a": 1, "a": """);
             Assert.Equal(5, Prefs.Get("a", 5));
@@ -86,7 +87,7 @@ public class StoreTests
     }
 
     [Fact]
-    public void Json_takes_enumerations_by_name_and_number_as_keys_too()
+    public void Json_reads_enums_by_name_or_number_including_dictionary_keys()
     {
         var read = Json.Read<Record>("""{"kind": "Round", "sizes": {"Round": 1, "0": 2.5}, "at": {"x": 1, "z": -2}, "more": [1], "parts": [{"kind": 4}]}""")!;
         Assert.Equal(("none", Kind.Round, Kind.Round), (read.name, read.kind, read.parts[0].kind));
@@ -94,8 +95,8 @@ public class StoreTests
         Assert.Equal(new(1, 0, -2), read.at);
 
         read.at.Y = float.NaN;
-        var again = Json.Read<Record>(Json.Write(read))!;
-        Assert.Equal((Kind.Round, 2.5f, new Vector3(1, 0, -2)), (again.kind, again.sizes[Kind.None], again.at));
+        var roundTripped = Json.Read<Record>(Json.Write(read))!;
+        Assert.Equal((Kind.Round, 2.5f, new Vector3(1, 0, -2)), (roundTripped.kind, roundTripped.sizes[Kind.None], roundTripped.at));
         Assert.Contains("\"kind\":4", Json.Write(read));
     }
 
@@ -108,7 +109,7 @@ public class StoreTests
     [InlineData("{\"kind\": \"Square\"}")]
     [InlineData("{\"sizes\": {\"Square\": 1}}")]
     [InlineData("{\"name\": \"")]
-    public void Broken_json_is_null_with_one_line_that_names_the_source(string text)
+    public void Invalid_json_returns_null_and_logs_one_error_naming_the_source(string text)
     {
         var name = Guid.NewGuid().ToString();
         LoggedErrors.Expect(name);
@@ -134,7 +135,7 @@ public class StoreTests
     public void Numbers_are_invariant_and_finite(string text, float? number) => Assert.Equal(number, Text.Number(text));
 
     [Fact]
-    public void What_is_wrong_with_a_file_takes_one_line()
+    public void A_data_error_is_logged_without_a_stack_trace()
     {
         LoggedErrors.Expect("has no end");
         var name = Guid.NewGuid().ToString();

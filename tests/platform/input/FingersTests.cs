@@ -5,90 +5,90 @@ namespace Tovix.Platform.Tests;
 
 public class FingersTests
 {
-    static readonly Vector2 middle = new(160, 100);
+    static readonly Vector2 center = new(160, 100);
 
-    static void Send(InputKind kind, Vector2 at, int button = 0, int pointer = 0, float wheel = 0) =>
-        Input.Send(new() { Kind = kind, Position = at, Button = button, Pointer = pointer, Wheel = new(0, wheel) });
+    static void Send(InputKind kind, Vector2 position, int button = 0, int pointer = 0, float wheel = 0) =>
+        Input.Send(new() { Kind = kind, Position = position, Button = button, Pointer = pointer, Wheel = new(0, wheel) });
 
-    /// <summary>What the program above sees, frame by frame, until no finger is left.</summary>
-    static List<Touch[]> Watch()
+    /// <summary>Records the touches of each frame until none is left.</summary>
+    static List<Touch[]> RecordTouches()
     {
-        var seen = new List<Touch[]>();
+        var frames = new List<Touch[]>();
         do
         {
             Stage.Frames();
-            seen.Add(Input.Touches.ToArray());
+            frames.Add(Input.Touches.ToArray());
         }
-        while (seen[^1].Length > 0 && seen.Count < 200);
-        seen.RemoveAt(seen.Count - 1);
-        return seen;
+        while (frames[^1].Length > 0 && frames.Count < 200);
+        frames.RemoveAt(frames.Count - 1);
+        return frames;
     }
 
-    static void Rest() => Stage.Frames(30);   // longer than a double click
+    static void WaitOutDoubleClick() => Stage.Frames(30);   // Longer than the double-click time.
 
     [Fact]
     public void A_click_between_two_frames_is_seen_as_press_and_release() => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Down, middle);
-        Send(InputKind.Up, middle);
-        var seen = Watch();
-        Assert.Equal([TouchPhase.Began, TouchPhase.Ended], seen.Select(t => t.Single().Phase));
-        Assert.All(seen, t => Assert.Equal((0, 1, middle), (t[0].Id, t[0].Taps, t[0].Position)));
+        WaitOutDoubleClick();
+        Send(InputKind.Down, center);
+        Send(InputKind.Up, center);
+        var frames = RecordTouches();
+        Assert.Equal([TouchPhase.Began, TouchPhase.Ended], frames.Select(t => t.Single().Phase));
+        Assert.All(frames, t => Assert.Equal((0, 1, center), (t[0].Id, t[0].Taps, t[0].Position)));
     });
 
     [Fact]
-    public void A_quick_stroke_moves_before_it_ends() => Stage.Run(() =>
+    public void A_drag_within_one_frame_reports_movement_before_it_ends() => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Down, middle);
-        Send(InputKind.Move, middle + new Vector2(50, 0));
-        Send(InputKind.Up, middle + new Vector2(50, 0));
-        var seen = Watch().Select(t => t.Single()).ToList();
-        Assert.Equal(TouchPhase.Began, seen[0].Phase);
-        Assert.Equal(middle, seen[0].Position);
-        Assert.Equal(TouchPhase.Moved, seen[1].Phase);
-        Assert.Equal(new Vector2(50, 0), seen[1].Delta);
-        Assert.Equal(TouchPhase.Ended, seen[^1].Phase);
+        WaitOutDoubleClick();
+        Send(InputKind.Down, center);
+        Send(InputKind.Move, center + new Vector2(50, 0));
+        Send(InputKind.Up, center + new Vector2(50, 0));
+        var frames = RecordTouches().Select(t => t.Single()).ToList();
+        Assert.Equal(TouchPhase.Began, frames[0].Phase);
+        Assert.Equal(center, frames[0].Position);
+        Assert.Equal(TouchPhase.Moved, frames[1].Phase);
+        Assert.Equal(new Vector2(50, 0), frames[1].Delta);
+        Assert.Equal(TouchPhase.Ended, frames[^1].Phase);
     });
 
     [Theory]
-    [InlineData(3, 0, 2)]       // quick, same place
-    [InlineData(3, 20, 1)]      // quick, elsewhere
-    [InlineData(40, 0, 1)]      // slow
-    public void Presses_count_when_quick_and_near(int framesBetween, float apart, int taps) => Stage.Run(() =>
+    [InlineData(3, 0, 2)]       // Fast, at the same position.
+    [InlineData(3, 20, 1)]      // Fast, at another position.
+    [InlineData(40, 0, 1)]      // Too slow.
+    public void Only_fast_presses_at_one_position_count_as_a_double_tap(int framesBetween, float distance, int taps) => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Down, middle);
-        Send(InputKind.Up, middle);
+        WaitOutDoubleClick();
+        Send(InputKind.Down, center);
+        Send(InputKind.Up, center);
         Stage.Frames(framesBetween);
-        var second = middle + new Vector2(apart, 0);
+        var second = center + new Vector2(distance, 0);
         Send(InputKind.Down, second);
         Stage.Frames();
         Assert.Equal(taps, Input.Touches[0].Taps);
         Send(InputKind.Up, second);
-        Watch();
+        RecordTouches();
     });
 
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void Right_and_middle_drags_are_a_pair_beside_the_pointer(int button) => Stage.Run(() =>
+    public void Right_and_middle_drags_emulate_two_fingers(int button) => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Down, middle, button);
+        WaitOutDoubleClick();
+        Send(InputKind.Down, center, button);
         Stage.Frames();
-        Assert.Equal([middle - new Vector2(100, 0), middle + new Vector2(100, 0)], Input.Touches.ToArray().Select(t => t.Position));
-        Send(InputKind.Move, middle + new Vector2(3, 5), button);
+        Assert.Equal([center - new Vector2(100, 0), center + new Vector2(100, 0)], Input.Touches.ToArray().Select(t => t.Position));
+        Send(InputKind.Move, center + new Vector2(3, 5), button);
         Stage.Frames();
         Assert.Equal(2, Input.Touches.Length);
         foreach (var touch in Input.Touches) Assert.Equal((TouchPhase.Moved, new Vector2(3, 5)), (touch.Phase, touch.Delta));
-        Send(InputKind.Down, middle);   // a finger cannot join the pair
+        Send(InputKind.Down, center);   // The left button adds no touch to an emulated pair.
         Stage.Frames();
         Assert.Equal(2, Input.Touches.Length);
-        Send(InputKind.Up, middle);
-        Send(InputKind.Up, middle, button);
-        Assert.Equal([TouchPhase.Ended, TouchPhase.Ended], Watch()[^1].Select(t => t.Phase));
+        Send(InputKind.Up, center);
+        Send(InputKind.Up, center, button);
+        Assert.Equal([TouchPhase.Ended, TouchPhase.Ended], RecordTouches()[^1].Select(t => t.Phase));
     });
 
     [Theory]
@@ -96,34 +96,34 @@ public class FingersTests
     [InlineData(-1, 160)]
     [InlineData(3, 320)]
     [InlineData(-3, 80)]
-    public void The_wheel_spreads_or_closes_a_pair(int notches, float width) => Stage.Run(() =>
+    public void The_wheel_emulates_a_pinch(int notches, float width) => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Wheel, middle, wheel: notches);
-        var seen = Watch();
-        Assert.All(seen, t => Assert.Equal(1, t[0].Taps));
-        Assert.Equal(200, seen[0][1].Position.X - seen[0][0].Position.X);
-        Assert.Equal(width, seen[^1][1].Position.X - seen[^1][0].Position.X, 1e-3);
-        Assert.Equal(3, seen.Count(t => t[0].Phase == TouchPhase.Moved));
-        Assert.Equal(TouchPhase.Ended, seen[^1][0].Phase);
+        WaitOutDoubleClick();
+        Send(InputKind.Wheel, center, wheel: notches);
+        var frames = RecordTouches();
+        Assert.All(frames, t => Assert.Equal(1, t[0].Taps));
+        Assert.Equal(200, frames[0][1].Position.X - frames[0][0].Position.X);
+        Assert.Equal(width, frames[^1][1].Position.X - frames[^1][0].Position.X, 1e-3);
+        Assert.Equal(3, frames.Count(t => t[0].Phase == TouchPhase.Moved));
+        Assert.Equal(TouchPhase.Ended, frames[^1][0].Phase);
     });
 
     [Fact]
-    public void A_fast_wheel_begins_a_new_pair_after_three_notches() => Stage.Run(() =>
+    public void Fast_scrolling_starts_a_new_pinch_every_three_notches() => Stage.Run(() =>
     {
-        Rest();
-        for (var i = 0; i < 7; i++) Send(InputKind.Wheel, middle, wheel: 1);
-        var seen = Watch();
-        Assert.Equal(3, seen.Count(t => t[0].Phase == TouchPhase.Began));
-        Assert.Equal(7 * 40, seen.Where(t => t[0].Phase == TouchPhase.Moved).Sum(t => t[1].Delta.X - t[0].Delta.X), 1e-2);
-        Assert.All(seen, t => Assert.Equal(1, t[0].Taps));
+        WaitOutDoubleClick();
+        for (var i = 0; i < 7; i++) Send(InputKind.Wheel, center, wheel: 1);
+        var frames = RecordTouches();
+        Assert.Equal(3, frames.Count(t => t[0].Phase == TouchPhase.Began));
+        Assert.Equal(7 * 40, frames.Where(t => t[0].Phase == TouchPhase.Moved).Sum(t => t[1].Delta.X - t[0].Delta.X), 1e-2);
+        Assert.All(frames, t => Assert.Equal(1, t[0].Taps));
     });
 
     [Fact]
     public void Losing_the_focus_cancels_everything() => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Down, middle);
+        WaitOutDoubleClick();
+        Send(InputKind.Down, center);
         Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.W });
         Stage.Frames();
         Assert.True(Input.Held(Key.W) && Input.ButtonHeld(0));
@@ -138,16 +138,16 @@ public class FingersTests
     [Fact]
     public void Two_real_fingers_are_two_touches() => Stage.Run(() =>
     {
-        Rest();
-        Send(InputKind.Down, middle, pointer: 1);
-        Send(InputKind.Down, middle + Vector2.One, pointer: 2);
+        WaitOutDoubleClick();
+        Send(InputKind.Down, center, pointer: 1);
+        Send(InputKind.Down, center + Vector2.One, pointer: 2);
         Stage.Frames();
         Assert.Equal([0, 1], Input.Touches.ToArray().Select(t => t.Id));
-        Send(InputKind.Up, middle, pointer: 1);
+        Send(InputKind.Up, center, pointer: 1);
         Stage.Frames(2);
         Assert.Equal((1, TouchPhase.Stationary), (Input.Touches[0].Id, Input.Touches[0].Phase));
-        Send(InputKind.Up, middle + Vector2.One, pointer: 2);
-        Watch();
+        Send(InputKind.Up, center + Vector2.One, pointer: 2);
+        RecordTouches();
     });
 
     [Fact]

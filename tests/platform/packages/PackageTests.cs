@@ -13,27 +13,27 @@ public class PackageTests
         public int[] rows = [];
     }
 
-    /// <summary>Refers to things of its own template in every way there is.</summary>
-    public sealed class Knot : Component
+    /// <summary>Holds every kind of reference into its own template.</summary>
+    public sealed class References : Component
     {
         public record struct Link(Transform To, float Weight);
 
-        [Template] public Transform? Far;
+        [Template] public Transform? Target;
         [Template] public List<Link> Links = [];
         [Template] public Dictionary<string, BoxCollider?> Named = [];
-        [Template] public Material? Look;
-        [Template] public Texture? Picture;
-        [Template] public Vector3 Place;
+        [Template] public Material? Material;
+        [Template] public Texture? Texture;
+        [Template] public Vector3 Offset;
     }
 
-    static Pixels Corners() => new(2, 2, [255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 128]);
+    static Pixels FourColors() => new(2, 2, [255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 128]);
 
-    static int Warnings(string about) => Log.Recent.Count(l => l.Kind != LogKind.Info && l.Text.Contains(about));
+    static int CountWarnings(string about) => Log.Recent.Count(l => l.Kind != LogKind.Info && l.Text.Contains(about));
 
     [Fact]
-    public void What_was_written_is_found_by_its_names() => Stage.Run(() =>
+    public void Written_assets_load_by_full_and_short_names() => Stage.Run(() =>
     {
-        var picture = new Texture(Corners(), name: "own");
+        var picture = new Texture(FourColors(), name: "own");
         var material = new Material("Lit", "skin");
         material.Set("_BaseColor", new Vector4(1, 0.5f, 0.25f, 1));
         material.Set("_Smoothness", 0.3f);
@@ -60,20 +60,23 @@ public class PackageTests
 
         var read = package.Load<Material>("skin")!;
         Assert.Same(read, package.Load<Material>("skin"));
-        Assert.Equal(("Lit", 0.3f, new Vector4(1, 0.5f, 0.25f, 1)), (read.Shader!.Name, read.Get<float>("_Smoothness"), read.Get<Vector4>("_BaseColor")));
+        Assert.Equal(("Lit", 0.3f, new Vector4(1, 0.5f, 0.25f, 1)),
+            (read.Shader!.Name, read.Get<float>("_Smoothness"), read.Get<Vector4>("_BaseColor")));
         Assert.Same(package.Load<Texture>("corners"), read.Get<Texture>("_BaseMap"));
-        Assert.Equal(Corners().Bytes, read.Get<Texture>("_BaseMap")!.Read().Bytes);
+        Assert.Equal(FourColors().Bytes, read.Get<Texture>("_BaseMap")!.Read().Bytes);
         package.Close();
         Assert.Null(package.Load<string>("a1.asset"));
         Assert.Same(read, package.Load<Material>("skin"));
     });
 
-    static SceneObject Doll(out Mesh mesh)
+    static SceneObject CreateFigure(out Mesh mesh)
     {
         var root = new SceneObject("doll");
         var arm = new SceneObject("arm", root.Transform) { Layer = 8 };
         var hand = new SceneObject("hand", arm.Transform) { Active = false };
-        (arm.Transform.LocalPosition, arm.Transform.LocalEuler, arm.Transform.LocalScale) = (new(1, 2, 3), new(10, 20, 30), new(1, 2, 1));
+        arm.Transform.LocalPosition = new(1, 2, 3);
+        arm.Transform.LocalEuler = new(10, 20, 30);
+        arm.Transform.LocalScale = new(1, 2, 1);
         hand.Transform.LocalPosition = new(0.5f, 0, 0);
         mesh = new("body")
         {
@@ -85,21 +88,27 @@ public class PackageTests
             Skin = new([0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0], [1, 0, 0, 0, 0.5f, 0.5f, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0],
                 [arm.Transform.WorldToLocal, hand.Transform.WorldToLocal]),
         };
-        var picture = new Texture(Corners(), name: "cloth");
+        var picture = new Texture(FourColors(), name: "cloth");
         var cloth = new Material("Lit", "cloth");
         cloth.Set("_BaseMap", picture);
         var body = new SceneObject("body", root.Transform);
         var skin = mesh;
         body.Add<SkinnedRenderer>(r =>
         {
-            (r.Mesh, r.Materials, r.Bones, r.CastShadows) = (skin, [cloth, new("Lit", "line")], [arm.Transform, hand.Transform], false);
+            r.Mesh = skin;
+            r.Materials = [cloth, new("Lit", "line")];
+            r.Bones = [arm.Transform, hand.Transform];
+            r.CastShadows = false;
             r.SetShape("smile", 40);
         });
         hand.Add<BoxCollider>(b => b.Size = new(1, 2, 3));
         hand.Add<MeshCollider>(m => m.Mesh = skin);
-        root.Add<Knot>(k =>
+        root.Add<References>(k =>
         {
-            (k.Far, k.Look, k.Picture, k.Place) = (hand.Transform, cloth, picture, new(1, 2, 3));
+            k.Target = hand.Transform;
+            k.Material = cloth;
+            k.Texture = picture;
+            k.Offset = new(1, 2, 3);
             k.Links.Add(new(arm.Transform, 0.5f));
             k.Named["box"] = hand.Get<BoxCollider>();
         });
@@ -113,26 +122,26 @@ public class PackageTests
     }
 
     [Fact]
-    public void A_template_comes_back_whole() => Stage.Run(() =>
+    public void A_template_survives_a_round_trip() => Stage.Run(() =>
     {
-        ComponentKinds.Add<Knot>();
-        var source = Doll(out var mesh);
+        ComponentKinds.Add<References>();
+        var source = CreateFigure(out var mesh);
         var baked = source.Below<SkinnedRenderer>()!.Bake();
         var package = Package.Open(new PackageWriter("doll").AddTemplate("doll", source).ToBytes())!;
         package.Prepare().Wait();
         var before = Scenes.Roots.Count;
         var template = package.Load<SceneObject>("doll")!;
         Assert.Equal(before, Scenes.Roots.Count);
-        Assert.DoesNotContain(SceneObject.All<Knot>(hidden: true), k => k.Object != source);
+        Assert.DoesNotContain(SceneObject.All<References>(hidden: true), k => k.Object != source);
 
-        var doll = template.Copy();
-        Assert.Equal(("doll(Clone)", true), (doll.Name, doll.ActiveInScene));
-        var (arm, hand) = (doll.Transform.Child("arm")!, doll.Transform.Child("arm/hand")!);
+        var figure = template.Copy();
+        Assert.Equal(("doll(Clone)", true), (figure.Name, figure.ActiveInScene));
+        var (arm, hand) = (figure.Transform.Child("arm")!, figure.Transform.Child("arm/hand")!);
         Assert.Equal((8, false), (arm.Object.Layer, hand.Object.Active));
         Assert.True(Vector3.Distance(source.Transform.Child("arm/hand")!.Position, hand.Position) < 1e-5f);
         Assert.True(Maths.Angle(source.Transform.Child("arm")!.Rotation, arm.Rotation) < 0.01f);
 
-        var renderer = doll.Below<SkinnedRenderer>()!;
+        var renderer = figure.Below<SkinnedRenderer>()!;
         var read = renderer.Mesh!;
         Assert.Equal(mesh.Positions, read.Positions);
         Assert.Equal(mesh.Normals, read.Normals);
@@ -143,38 +152,39 @@ public class PackageTests
         Assert.Equal(mesh.Shapes[0].Vertices, read.Shapes[0].Vertices);
         Assert.Equal(mesh.Shapes[0].Positions, read.Shapes[0].Positions);
         Assert.Equal((40, false, "line"), (renderer.GetShape("smile"), renderer.CastShadows, renderer.Materials[1].Name));
-        foreach (var (a, b) in baked.Positions.Zip(renderer.Bake().Positions)) Assert.True(Vector3.Distance(a, b) < 1e-4f, $"{a} became {b}");
-        Assert.Equal(Corners().Bytes, renderer.Materials[0].Get<Texture>("_BaseMap")!.Read().Bytes);
+        foreach (var (a, b) in baked.Positions.Zip(renderer.Bake().Positions))
+            Assert.True(Vector3.Distance(a, b) < 1e-4f, $"{a} became {b}");
+        Assert.Equal(FourColors().Bytes, renderer.Materials[0].Get<Texture>("_BaseMap")!.Read().Bytes);
 
-        var knot = doll.Get<Knot>()!;
-        Assert.Equal((hand, arm, 0.5f), (knot.Far, knot.Links[0].To, knot.Links[0].Weight));
-        Assert.Equal(new Vector3(1, 2, 3), knot.Named["box"]!.Size);
-        Assert.Equal(new Vector3(1, 2, 3), knot.Place);
-        Assert.Same(renderer.Materials[0], knot.Look);
-        Assert.Same(knot.Look!.Get<Texture>("_BaseMap"), knot.Picture);
+        var references = figure.Get<References>()!;
+        Assert.Equal((hand, arm, 0.5f), (references.Target, references.Links[0].To, references.Links[0].Weight));
+        Assert.Equal(new Vector3(1, 2, 3), references.Named["box"]!.Size);
+        Assert.Equal(new Vector3(1, 2, 3), references.Offset);
+        Assert.Same(renderer.Materials[0], references.Material);
+        Assert.Same(references.Material!.Get<Texture>("_BaseMap"), references.Texture);
         Assert.Same(read, hand.Get<MeshCollider>()!.Mesh);
         Stage.Frames(31);
         Assert.InRange(arm.LocalPosition.X, 1.3f, 1.7f);
 
         package.Close(withObjects: true);
         Assert.False(template.Alive());
-        Assert.True(doll.Alive());
+        Assert.True(figure.Alive());
     });
 
     [Fact]
-    public void Unknown_components_and_misfits_are_told_and_left_out() => Stage.Run(() =>
+    public void Unregistered_components_are_skipped_with_a_warning() => Stage.Run(() =>
     {
         var source = new SceneObject("thing");
-        source.Add<Stranger>();
+        source.Add<Unregistered>();
         source.Add<BoxCollider>(b => b.Size = new(5));
         var bytes = new PackageWriter("thing").AddTemplate("thing", source).ToBytes();
         var copy = Package.Open(bytes)!.Load<SceneObject>("thing")!.Copy();
         Assert.Equal(new Vector3(5), copy.Get<BoxCollider>()!.Size);
-        Assert.Null(copy.Get<Stranger>());
-        Assert.True(Warnings("\"Stranger\"") > 0);
+        Assert.Null(copy.Get<Unregistered>());
+        Assert.True(CountWarnings("\"Unregistered\"") > 0);
     });
 
-    public sealed class Stranger : Component;
+    public sealed class Unregistered : Component;
 
     static byte[] Zip(params (string Name, string Text)[] entries)
     {
@@ -186,7 +196,7 @@ public class PackageTests
     }
 
     [Fact]
-    public void Broken_packages_give_null_and_a_line()
+    public void Broken_packages_return_null_and_log_one_error()
     {
         LoggedErrors.Expect("is broken", "package.json in no json", "cannot be opened");
         var cases = new (string Name, byte[] Bytes)[]
@@ -204,24 +214,25 @@ public class PackageTests
         {
             var source = $"{name} {Guid.NewGuid()}";
             Assert.Null(Package.Open(bytes, source));
-            Assert.Equal(1, Warnings(source));
+            Assert.Equal(1, CountWarnings(source));
         }
         Assert.Null(Package.Open("/no/such/file.txb"));
     }
 
     [Fact]
-    public void Spoiled_bytes_never_throw() => Stage.Run(() =>
+    public void Corrupt_packages_never_throw() => Stage.Run(() =>
     {
-        LoggedErrors.Expect("spoiled");
-        ComponentKinds.Add<Knot>();
-        var sound = new PackageWriter("doll").AddTexture("picture", new Texture(Corners())).AddTemplate("doll", Doll(out _)).ToBytes();
-        var model = new ModelWriter(_ => null).Write(Doll(out _));
+        LoggedErrors.Expect("corrupt");
+        ComponentKinds.Add<References>();
+        var intact = new PackageWriter("doll").AddTexture("picture", new Texture(FourColors())).AddTemplate("doll", CreateFigure(out _))
+            .ToBytes();
+        var model = new ModelWriter(_ => null).Write(CreateFigure(out _));
         var random = new Random(5);
         for (var i = 0; i < 300; i++)
         {
-            var bytes = i % 3 == 0 ? [.. sound] : Wrap(Spoil([.. model], random, i % 3 == 1));
-            if (i % 3 == 0) Spoil(bytes, random, false);
-            if (Package.Open(bytes, "spoiled") is not { } package) continue;
+            var bytes = i % 3 == 0 ? [.. intact] : Wrap(Corrupt([.. model], random, i % 3 == 1));
+            if (i % 3 == 0) Corrupt(bytes, random, false);
+            if (Package.Open(bytes, "corrupt") is not { } package) continue;
             package.Load<SceneObject>("doll")?.Copy().DestroyNow();
             package.Load<Texture>("picture");
             package.Close(withObjects: true);
@@ -239,14 +250,14 @@ public class PackageTests
             return stream.ToArray();
         }
 
-        // Digits instead of any byte keep the JSON readable, so that the numbers in it are what is wrong.
-        static byte[] Spoil(byte[] bytes, Random random, bool digits)
+        // Changing only digits keeps the JSON valid, so that the reader is tested with wrong numbers.
+        static byte[] Corrupt(byte[] bytes, Random random, bool digits)
         {
             for (var n = random.Next(1, 6); n > 0;)
             {
-                var at = random.Next(bytes.Length);
-                if (digits && !char.IsAsciiDigit((char)bytes[at])) continue;
-                bytes[at] = digits ? (byte)random.Next('0', '9' + 1) : (byte)random.Next(256);
+                var index = random.Next(bytes.Length);
+                if (digits && !char.IsAsciiDigit((char)bytes[index])) continue;
+                bytes[index] = digits ? (byte)random.Next('0', '9' + 1) : (byte)random.Next(256);
                 n--;
             }
             return bytes;
