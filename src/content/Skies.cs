@@ -3,7 +3,7 @@ using Tovix3.Skies;
 
 namespace Tovix.Content;
 
-/// <summary>The sky that everybody sees first. Painting it takes longer than all else at the start, so it comes painted.</summary>
+/// <summary>Prerenders the default sky, because painting it at startup would take longer than everything else.</summary>
 static class Skies
 {
     public static void Make(Output output) =>

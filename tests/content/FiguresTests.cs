@@ -9,7 +9,8 @@ public sealed class FiguresTests
 {
     sealed record Figure(FigureModel Model, FigureMeshes Meshes, Transform[] Bones, Humanoid Humanoid, SkinnedRenderer Skin);
 
-    static readonly Dictionary<string, Lazy<Figure>> figures = new[] { "tomo", "mira" }.ToDictionary(id => id, id => new Lazy<Figure>(() => Make(id)));
+    static readonly Dictionary<string, Lazy<Figure>> figures =
+        new[] { "tomo", "mira" }.ToDictionary(id => id, id => new Lazy<Figure>(() => Make(id)));
 
     static Figure Make(string id)
     {
@@ -18,7 +19,11 @@ public sealed class FiguresTests
         var meshes = new FigureMeshes(model, model.Parts.Distinct().ToDictionary(p => p, _ => Vector3.One));
         var root = new SceneObject(id);
         var bones = Skeleton.Build(model.Rig, root, helpers: true);
-        var skin = new SceneObject("Skin", root.Transform).Add<SkinnedRenderer>(r => (r.Mesh, r.Bones) = (meshes.Skin, bones));
+        var skin = new SceneObject("Skin", root.Transform).Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = meshes.Skin;
+            r.Bones = bones;
+        });
         return new(model, meshes, bones, root.Get<Humanoid>()!, skin);
     }
 
@@ -26,14 +31,14 @@ public sealed class FiguresTests
     public void The_body_is_closed_mirrored_and_as_tall_as_asked(string id, float height)
     {
         var body = figures[id].Value.Model.Body;
-        AssertClosed(body.Corners);
-        for (var i = 0; i < body.Twin.Length; i++)
-            Assert.True((body.Positions[i] - body.Positions[body.Twin[i]] * new Vector3(-1, 1, 1)).Length() < 1e-4f);
+        AssertClosed(body.Indices);
+        for (var i = 0; i < body.MirrorIndex.Length; i++)
+            Assert.True((body.Positions[i] - body.Positions[body.MirrorIndex[i]] * new Vector3(-1, 1, 1)).Length() < 1e-4f);
         Assert.Equal(0, body.Positions.Min(p => p.Y), 0.001f);
         Assert.Equal(height, body.Positions.Max(p => p.Y), 0.001f);
     }
 
-    // The parts are drawn as meshes of their own: a point that one keeps and its neighbour drops would be a hole.
+    // The parts are separate meshes, so a border vertex that only one of them keeps would leave a hole.
     [Fact]
     public void Lighter_parts_still_fit_together()
     {
@@ -41,27 +46,27 @@ public sealed class FiguresTests
         for (var level = 0; level < 3; level++)
         {
             var numbers = new Dictionary<Vector3, int>();
-            int Point(Vector3 p) => numbers.TryGetValue(p, out var known) ? known : numbers[p] = numbers.Count;
+            int IndexOf(Vector3 p) => numbers.TryGetValue(p, out var known) ? known : numbers[p] = numbers.Count;
             var parts = new[] { (meshes.Skin, 0), (meshes.Skin, 1), (meshes.Top, 0), (meshes.Bottom, 0) };
-            // The teeth, which the lightest leave out, are no part of this surface.
+            // The teeth are not part of this surface, so use the LODs that omit them.
             var first = level == 0 ? 1 : level;
-            AssertClosed([.. parts.SelectMany(p => p.Item1.Parts[p.Item2].Lods[first].Select(c => Point(p.Item1.Positions[c])))]);
+            AssertClosed([.. parts.SelectMany(p => p.Item1.Parts[p.Item2].Lods[first].Select(c => IndexOf(p.Item1.Positions[c])))]);
         }
     }
 
-    static void AssertClosed(int[] corners)
+    static void AssertClosed(int[] indices)
     {
         var edges = new HashSet<(int, int)>();
-        for (var i = 0; i < corners.Length; i++)
-            Assert.True(edges.Add((corners[i], corners[i % 3 == 2 ? i - 2 : i + 1])), "two triangles lie on the same side of an edge");
+        for (var i = 0; i < indices.Length; i++)
+            Assert.True(edges.Add((indices[i], indices[i % 3 == 2 ? i - 2 : i + 1])), "two triangles lie on the same side of an edge");
         Assert.DoesNotContain(edges, e => !edges.Contains((e.Item2, e.Item1)));
     }
 
     public static TheoryData<string> Standing => [.. PosesFile.Read().Poses.Select(p => p.Name).Except(["jumping"])];
 
-    /// <summary>Of the soles, or what else a pose rests on.</summary>
+    /// <summary>The lowest point of each pose, usually the soles, must touch the ground.</summary>
     [Theory, MemberData(nameof(Standing))]
-    public void Poses_rest_on_the_ground(string name)
+    public void Poses_touch_the_ground(string name)
     {
         foreach (var figure in figures.Values.Select(f => f.Value))
         {

@@ -12,18 +12,18 @@ public sealed class LooksTests
             Assert.True((new Grading().Apply(color) - color).Length() < 1e-5f);
     }
 
-    // Where brighter paint came out darker, faces would show rings.
+    // A non-monotonic curve would show as banding on faces.
     [Fact]
-    public void Brighter_stays_brighter_in_every_filter()
+    public void Every_filter_is_monotonic_in_luminance()
     {
         foreach (var filter in Filter.ReadAll())
         {
             var last = -1f;
             for (var i = 0; i <= 100; i++)
             {
-                var light = Vector3.Dot(filter.Lookup.Apply(new(i / 100f)), new(0.2126f, 0.7152f, 0.0722f));
-                Assert.True(light >= last - 0.002f, $"{filter.Category}/{filter.Key} at {i} %: {light} after {last}");
-                last = light;
+                var luminance = Vector3.Dot(filter.Lookup.Apply(new(i / 100f)), new(0.2126f, 0.7152f, 0.0722f));
+                Assert.True(luminance >= last - 0.002f, $"{filter.Category}/{filter.Key} at {i} %: {luminance} after {last}");
+                last = luminance;
             }
         }
     }

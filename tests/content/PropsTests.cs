@@ -23,29 +23,32 @@ public sealed class PropsTests
         }
     }
 
-    // A normal that looks into the surface is black in the light; the worst ones lie on tiny triangles of bevels.
+    // An inward normal renders black. The tolerance allows for tiny triangles on bevels.
     [Theory, MemberData(nameof(Models))]
-    public void Normals_look_out_of_their_triangles(string model)
+    public void Normals_agree_with_the_triangle_winding(string model)
     {
-        var (right, wrong) = (0f, 0f);
+        var outwardArea = 0f;
+        var inwardArea = 0f;
         foreach (var node in WithChildren(new Assembler(file).Make(model)))
             foreach (var corners in node.Triangles.Values)
                 for (var i = 0; i < corners.Count; i += 3)
                 {
-                    var (a, b, c) = (corners[i], corners[i + 1], corners[i + 2]);
+                    var a = corners[i];
+                    var b = corners[i + 1];
+                    var c = corners[i + 2];
                     var front = Vector3.Cross(node.Positions[b] - node.Positions[a], node.Positions[c] - node.Positions[a]);
                     var along = Vector3.Dot(front, node.Normals[a] + node.Normals[b] + node.Normals[c]);
                     Assert.True(float.IsFinite(along));
-                    if (along > 0) right += front.Length();
-                    else wrong += front.Length();
+                    if (along > 0) outwardArea += front.Length();
+                    else inwardArea += front.Length();
                 }
-        Assert.True(wrong < right * 1e-4f, $"{wrong / right:P3} of {model} is turned inside out");
+        Assert.True(inwardArea < outwardArea * 1e-4f, $"{inwardArea / outwardArea:P3} of {model} is turned inside out");
     }
 
     [Theory, MemberData(nameof(Models))]
     public void Models_stand_on_the_ground(string model)
     {
-        if (model == "pro/sword") return;   // lies in a hand
+        if (model == "pro/sword") return;   // Its origin is the grip.
         var root = new Assembler(file).Make(model);
         var low = root.Positions.Min(p => p.Y);
         Assert.InRange(low, model.StartsWith("bg/") ? -0.5f : -0.002f, 0.002f);
@@ -57,12 +60,13 @@ public sealed class PropsTests
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    public void Triangles_fill_an_outline_exactly(bool hollow, bool twoHoles)
+    public void Triangles_fill_an_outline_exactly(bool hasHole, bool twoHoles)
     {
-        // An L, so that a wrong ear would cover its hollow corner.
+        // An L shape, so that a wrong ear would cover its concave corner.
         Vector2[] outline = [new(0, 0), new(4, 0), new(4, 1), new(1, 1), new(1, 3), new(0, 3)];
-        Vector2[][] holes = [[new(0.2f, 0.2f), new(0.2f, 0.8f), new(0.8f, 0.8f), new(0.8f, 0.2f)], [new(2, 0.4f), new(2, 0.6f), new(3, 0.6f), new(3, 0.4f)]];
-        var loops = new[] { outline }.Concat(holes.Take(twoHoles ? 2 : hollow ? 1 : 0)).ToArray();
+        Vector2[][] holes = [[new(0.2f, 0.2f), new(0.2f, 0.8f), new(0.8f, 0.8f), new(0.8f, 0.2f)],
+            [new(2, 0.4f), new(2, 0.6f), new(3, 0.6f), new(3, 0.4f)]];
+        var loops = new[] { outline }.Concat(holes.Take(twoHoles ? 2 : hasHole ? 1 : 0)).ToArray();
         var points = loops.SelectMany(l => l).ToList();
         var first = 0;
         var numbers = loops.Select(l => Enumerable.Range((first += l.Length) - l.Length, l.Length).ToList()).ToList();
@@ -72,11 +76,13 @@ public sealed class PropsTests
         var area = 0f;
         for (var i = 0; i < fill.Count; i += 3)
         {
-            var (a, b, c) = (points[fill[i]], points[fill[i + 1]], points[fill[i + 2]]);
-            var twice = Outline.Cross(b - a, c - a);
-            Assert.True(twice > -1e-6f, "a triangle is turned over");
-            area += twice / 2;
+            var a = points[fill[i]];
+            var b = points[fill[i + 1]];
+            var c = points[fill[i + 2]];
+            var doubleArea = Outline.Cross(b - a, c - a);
+            Assert.True(doubleArea > -1e-6f, "a triangle is turned over");
+            area += doubleArea / 2;
         }
-        Assert.Equal(6 - (hollow ? 0.36f : 0) - (twoHoles ? 0.2f : 0), area, 1e-4f);
+        Assert.Equal(6 - (hasHole ? 0.36f : 0) - (twoHoles ? 0.2f : 0), area, 1e-4f);
     }
 }

@@ -2,22 +2,22 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>A finished figure in its rest pose, in metres, before it becomes scene objects.</summary>
+/// <summary>A finished figure in its rest pose, in metres, before it is turned into scene objects.</summary>
 sealed class FigureModel
 {
-    /// <summary>Kinds of surface, in the order of the recipe.</summary>
+    /// <summary>The names of the surface regions, in recipe order.</summary>
     public required string[] Parts { get; init; }
     public required Rig Rig { get; init; }
     public required Body Body { get; init; }
     public required (int Bone, float Share)[][] Weights { get; init; }
     public required Vector4[] Paint { get; init; }
-    /// <summary>Face shapes: their names, and how far they move each vertex of the body.</summary>
-    public required (string Name, Vector3[] Moves)[] Shapes { get; init; }
-    public required Piece Hair { get; init; }
-    public Piece[] Eyes { get; set; } = [];
-    public required Piece[] Teeth { get; init; }
-    /// <summary>For each shape how far it moves the vertices of each piece of the teeth.</summary>
-    public required Vector3[][][] TeethMoves { get; init; }
-    /// <summary>How much the form matters at each vertex of the body when it is made lighter.</summary>
-    public required float[] Care { get; init; }
+    /// <summary>The facial blend shapes: each has a name and an offset for every body vertex.</summary>
+    public required (string Name, Vector3[] Offsets)[] Shapes { get; init; }
+    public required RigidMesh Hair { get; init; }
+    public RigidMesh[] Eyes { get; set; } = [];
+    public required RigidMesh[] Teeth { get; init; }
+    /// <summary>The teeth's vertex offsets, indexed by blend shape, piece and vertex.</summary>
+    public required Vector3[][][] TeethOffsets { get; init; }
+    /// <summary>How strongly simplification preserves each body vertex.</summary>
+    public required float[] Importance { get; init; }
 }

@@ -5,7 +5,7 @@ using Tovix3;
 
 namespace Tovix.Content;
 
-/// <summary>People, the skeleton that poses pass through, the tables of their rig, and their poses.</summary>
+/// <summary>Generates the figures, the reference skeleton, the rig tables and the pose libraries.</summary>
 static class Figures
 {
     static readonly (string Id, string Name)[] figures = [("tomo", "托莫"), ("mira", "米拉"), ("piko", "皮可")];
@@ -28,7 +28,8 @@ static class Figures
             models[i] = new FigureMaker(file.RootElement, figures[i].Id).Make();
             meshes[i] = new(models[i], ColorsOf(figures[i].Id));
         });
-        (output.Names["ch"], output.Names["ch/movable"]) = ("角色", "可动角色");
+        output.Names["ch"] = "角色";
+        output.Names["ch/movable"] = "可动角色";
         for (var i = 0; i < figures.Length; i++)
         {
             var (id, name) = figures[i];
@@ -36,27 +37,28 @@ static class Figures
             new FigurePackage(id, models[i].Rig, meshes[i], ColorsOf(id), output.Library($"ch/movable/{id}")).Write();
         }
 
-        Dictionary<string, Vector3> ColorsOf(string id) => file.RootElement.GetProperty("figures").GetProperty(id).GetProperty("colors").EnumerateObject()
+        Dictionary<string, Vector3> ColorsOf(string id) =>
+            file.RootElement.GetProperty("figures").GetProperty(id).GetProperty("colors").EnumerateObject()
             .ToDictionary(c => c.Name, c => Colors.Read(c.Value.GetString()!).AsVector3());
         Rig RigOf(string id) => models[Array.FindIndex(figures, f => f.Id == id)].Rig;
         var reference = AddReference(output.BuiltIn, RigOf("mira"));
         RigTables.Make(output.BuiltIn);
         BoneTube.Make(output.BuiltIn);
-        new PoseLibraries(reference, id => Stand(id, RigOf(id))).Make(output);
+        new PoseLibraries(reference, id => CreateHumanoid(id, RigOf(id))).Make(output);
         foreach (var (path, name) in poseNames) output.Names[path] = name;
     }
 
-    /// <summary>Poses pass through this skeleton, so that one fits figures of any build.</summary>
+    /// <summary>Adds the reference skeleton through which poses are retargeted to figures of any proportions.</summary>
     static Humanoid AddReference(PackageWriter package, Rig rig)
     {
-        var humanoid = Stand("STD_SKL", rig);
+        var humanoid = CreateHumanoid("STD_SKL", rig);
         humanoid.Add<StandardSkeleton>();
         package.AddTemplate("ik/STD_SKL", humanoid.Object);
         package.AddTemplate("Mocap/STD", humanoid.Object);
         return humanoid;
     }
 
-    static Humanoid Stand(string name, Rig rig)
+    static Humanoid CreateHumanoid(string name, Rig rig)
     {
         var model = new SceneObject(name);
         Skeleton.Build(rig, model, helpers: false);

@@ -2,69 +2,77 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>Reads the strokes of the recipe for one figure.</summary>
-sealed class Sculptor(Entry recipe, Anatomy anatomy)
+/// <summary>Builds the signed distance fields of one figure from the operations in the recipe.</summary>
+sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
 {
-    /// <summary>The whole body but for the hair, mouth open.</summary>
-    public Clay Body()
+    /// <summary>The whole body except the hair, with the mouth open.</summary>
+    public DistanceField Body()
     {
-        var clay = new Clay(recipe.Get("settings").Number("midSoft"));
-        foreach (var group in recipe.List("groups")) Work(clay, group);
-        return clay.Finish();
+        var sdf = new DistanceField(recipe.Get("settings").Number("midSoft"));
+        foreach (var groupEntry in recipe.List("groups")) AddGroup(sdf, groupEntry);
+        return sdf.Finish();
     }
 
-    public Clay Hair(Entry style, Clay body)
+    public DistanceField Hair(RecipeNode style, DistanceField body)
     {
-        var clay = new Clay();
-        Work(clay, style, body);
-        return clay.Finish();
+        var sdf = new DistanceField();
+        AddGroup(sdf, style, body);
+        return sdf.Finish();
     }
 
-    void Work(Clay clay, Entry group, Clay? body = null)
+    void AddGroup(DistanceField sdf, RecipeNode groupEntry, DistanceField? body = null)
     {
-        var lump = new Lump
+        var group = new OperationGroup
         {
-            OnBody = group.Text("mode") == "on",
-            Origin = anatomy.At(group.Text("from")) + group.Point("shift"),
-            Scale = group.Number("scale", 1),
-            Fillet = group.Number("k"),
+            EditsSurface = groupEntry.Text("mode") == "on",
+            Origin = anatomy.At(groupEntry.Text("from")) + groupEntry.Point("shift"),
+            Scale = groupEntry.Number("scale", 1),
+            Fillet = groupEntry.Number("k"),
         };
-        clay.Lumps.Add(lump);
-        var tone = group.Number("tone", 1);
-        var strokes = new List<Stroke>();
-        foreach (var entry in group.List("ops"))
+        sdf.Groups.Add(group);
+        var tone = groupEntry.Number("tone", 1);
+        var operations = new List<Operation>();
+        foreach (var entry in groupEntry.List("ops"))
         {
+            var fillet = entry.Number("k");
             if (entry.Text("digits") is { } limb)
-                strokes.AddRange(anatomy.Digits.Where(d => d.Limb == limb).Select(d => new Stroke(Content.Work.Add, new Chain(d.Flesh(), 3), entry.Number("k"), 0, 0)));
+            {
+                foreach (var digit in anatomy.Digits.Where(d => d.Limb == limb))
+                    operations.Add(new(OperationKind.Add, new SphereChain(digit.Spheres(), 3), fillet, 0, 0));
+            }
             else
-                strokes.Add(new(Enum.Parse<Work>(entry.Text("do") ?? "add", ignoreCase: true),
-                    Form(entry, lump.Origin, body ?? clay, lump.OnBody), entry.Number("k"), entry.Number("h") * tone, entry.Number("wide", 1)));
-            // Strokes on the body lie on what the earlier ones made of it.
-            if (lump.OnBody) lump.Strokes = [.. strokes];
+            {
+                var kind = Enum.Parse<OperationKind>(entry.Text("do") ?? "add", ignoreCase: true);
+                var shape = ReadShape(entry, group.Origin, body ?? sdf, group.EditsSurface);
+                operations.Add(new(kind, shape, fillet, entry.Number("h") * tone, entry.Number("wide", 1)));
+            }
+            // A shape that is projected onto the body has to see the result of the operations before it.
+            if (group.EditsSurface) group.Operations = [.. operations];
         }
-        lump.Strokes = [.. strokes];
+        group.Operations = [.. operations];
     }
 
-    /// <param name="laid">Whether a chain is dropped onto the body where the entry does not tell.</param>
-    public Form Form(Entry entry, Vector3 origin, Clay body, bool laid = false)
+    /// <param name="project">Whether a chain is projected onto the body, unless the entry says otherwise.</param>
+    public SdfShape ReadShape(RecipeNode entry, Vector3 origin, DistanceField body, bool project = false)
     {
-        if (entry.Has("egg")) return new Egg(entry.Numbers("egg")!);
+        if (entry.Has("egg")) return new Ellipsoid(entry.Numbers("egg")!);
         if (entry.Has("rows")) return new Loft(entry.Text("loft")!, entry.Numbers("rows")!);
         if (entry.Has("comb")) return new Comb(entry.Numbers("comb")!);
         if (entry.Has("planes")) return new Wedge(entry.Numbers("planes")!, entry.Number("round"));
-        if (entry.Has("plane")) return new Wall(entry.Numbers("plane")!);
-        if (entry.Has("skin")) return new Coat(body, origin, entry.Number("skin"));
-        if (entry.Has("slit")) return new Chain([.. Chain("eye slit").Select(b => b with { W = b.W + entry.Number("slit") })], 5, [0, 0, 1, 2.2f]);
-        var balls = entry.Balls("chain");
-        laid = entry.Text("lay") is { } asked ? asked == "yes" : laid;
-        return new Chain(laid ? Lay(balls, origin, body) : balls, 5, entry.Numbers("flat"));
+        if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);
+        if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
+        if (entry.Has("slit"))
+            return new SphereChain([.. SpheresOf("eye slit").Select(b => b with { W = b.W + entry.Number("slit") })], 5, [0, 0, 1, 2.2f]);
+        var spheres = entry.Spheres("chain");
+        project = entry.Text("lay") is { } setting ? setting == "yes" : project;
+        return new SphereChain(project ? Project(spheres, origin, body) : spheres, 5, entry.Numbers("flat"));
     }
 
-    /// <summary>The chain of a stroke, by its name.</summary>
-    public Vector4[] Chain(string name) => Stroke(name).Balls("chain");
+    /// <summary>The spheres of the operation with the given id.</summary>
+    public Vector4[] SpheresOf(string name) => FindOperation(name).Spheres("chain");
 
-    Entry Stroke(string name) => recipe.List("groups").SelectMany(g => g.List("ops")).First(o => o.Text("id") == name);
+    RecipeNode FindOperation(string name) => recipe.List("groups").SelectMany(g => g.List("ops")).First(o => o.Text("id") == name);
 
-    static Vector4[] Lay(Vector4[] balls, Vector3 origin, Clay body) =>
-        [.. balls.Select(b => new Vector4(body.Snap(origin + b.AsVector3(), 1.5f, 0.15f, 14) - origin, b.W))];
+    static Vector4[] Project(Vector4[] spheres, Vector3 origin, DistanceField body) =>
+        [.. spheres.Select(b => new Vector4(body.Project(origin + b.AsVector3(), 1.5f, 0.15f, 14) - origin, b.W))];
 }

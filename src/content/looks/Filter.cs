@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Tovix.Content;
 
-/// <summary>A look for a camera: effects, and how its look-up picture bends the colours.</summary>
+/// <summary>A camera filter: post-processing effects and the colour grading of its lookup table.</summary>
 sealed class Filter
 {
     static readonly JsonSerializerOptions options = new()
@@ -12,8 +12,10 @@ sealed class Filter
         UnmappedMemberHandling = System.Text.Json.Serialization.JsonUnmappedMemberHandling.Disallow,
     };
 
-    public string Category = "", Key = "", DisplayName = "";
-    /// <summary>Effect → parameter → value; colours as "#ffd9f2".</summary>
+    public string Category = "";
+    public string Key = "";
+    public string DisplayName = "";
+    /// <summary>Effect → parameter → value. Colours are written as "#ffd9f2".</summary>
     public Dictionary<string, Dictionary<string, JsonElement>> Effects = [];
     public Grading Lookup = new();
 

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>What a background brings besides its model: a sun, a point of view, the sky and the light of the surroundings.</summary>
+/// <summary>Adds what a background has besides its model: a sun, a camera, the sky and the ambient light.</summary>
 static class Background
 {
     public static void Furnish(SceneObject root, Model model, PackageWriter package)
@@ -13,7 +13,7 @@ static class Background
         package.AddData("SceneProfile", new Dictionary<string, object>
         {
             ["skyBoxType"] = model.Sky!,
-            ["reflectHDRType"] = "None",   // reflects the sky
+            ["reflectHDRType"] = "None",   // Reflections then come from the sky.
             ["isMainLightOn"] = true,
             ["skyIntensityMul"] = 1f,
         });
@@ -26,21 +26,24 @@ static class Background
 
     static void AddSun(Transform parent, Sun sun)
     {
-        var made = new SceneObject("Sun", parent);
-        made.Transform.LocalEuler = sun.Euler;
-        made.Add<Light>(light =>
+        var item = new SceneObject("Sun", parent);
+        item.Transform.LocalEuler = sun.Euler;
+        item.Add<Light>(light =>
         {
-            (light.Kind, light.Color, light.Intensity) = (LightKind.Directional, Colors.Read(sun.Color), sun.Intensity);
-            (light.Shadows, light.ShadowStrength) = (LightShadows.Soft, sun.Shadow);
+            light.Kind = LightKind.Directional;
+            light.Color = Colors.Read(sun.Color);
+            light.Intensity = sun.Intensity;
+            light.Shadows = LightShadows.Soft;
+            light.ShadowStrength = sun.Shadow;
         });
     }
 
     static void AddCamera(Transform parent, View view)
     {
-        var made = new SceneObject("Camera", parent);
-        made.Transform.LocalPosition = view.Eye;
-        made.Transform.LocalRotation = Maths.Look(view.To - view.Eye, Vector3.UnitY);
-        made.Add<Camera>(camera => camera.FieldOfView = view.Fov);
+        var item = new SceneObject("Camera", parent);
+        item.Transform.LocalPosition = view.Eye;
+        item.Transform.LocalRotation = Maths.Look(view.To - view.Eye, Vector3.UnitY);
+        item.Add<Camera>(camera => camera.FieldOfView = view.Fov);
     }
 
     static float[] ToDisplay(Vector3 light)

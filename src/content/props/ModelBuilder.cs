@@ -3,27 +3,27 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>Turns assembled nodes into objects with meshes, materials and, where something spins, a clip.</summary>
+/// <summary>Converts assembled nodes into scene objects with meshes, materials and a clip for any spinning nodes.</summary>
 sealed class ModelBuilder(PropsFile file)
 {
     readonly Dictionary<string, Material> materials = [];
 
     public SceneObject Build(Node root)
     {
-        var made = Build(root, null);
+        var item = Build(root, null);
         var clip = new Clip("turn") { Wrap = ClipWrap.Loop };
         foreach (var node in root.Children)
             if (node.Spin is { } spin) Bind(clip, node, spin);
-        if (clip.Curves.Count > 0) made.Add<ClipPlayer>(player => player.Default = clip);
-        return made;
+        if (clip.Curves.Count > 0) item.Add<ClipPlayer>(player => player.Default = clip);
+        return item;
     }
 
     SceneObject Build(Node node, Transform? parent)
     {
-        var made = new SceneObject(node.Name, parent);
-        Place(made.Transform, node.ToParent);
+        var item = new SceneObject(node.Name, parent);
+        SetLocalTransform(item.Transform, node.ToParent);
         if (node.Positions.Count > 0)
-            made.Add<MeshRenderer>(renderer =>
+            item.Add<MeshRenderer>(renderer =>
             {
                 renderer.Mesh = new Mesh(node.Name)
                 {
@@ -32,24 +32,28 @@ sealed class ModelBuilder(PropsFile file)
                     Uv = [.. node.Uv],
                     Parts = [.. node.Triangles.Values.Select(corners => new MeshPart([.. corners]))],
                 };
-                renderer.Materials = [.. node.Triangles.Keys.Select(Find)];
+                renderer.Materials = [.. node.Triangles.Keys.Select(GetMaterial)];
             });
-        foreach (var child in node.Children) Build(child, made.Transform);
-        return made;
+        foreach (var child in node.Children) Build(child, item.Transform);
+        return item;
     }
 
-    static void Place(Transform transform, in Matrix4x4 toParent)
+    static void SetLocalTransform(Transform transform, in Matrix4x4 toParent)
     {
-        var (x, y, z) = (toParent.X.AsVector3(), toParent.Y.AsVector3(), toParent.Z.AsVector3());
+        var x = toParent.X.AsVector3();
+        var y = toParent.Y.AsVector3();
+        var z = toParent.Z.AsVector3();
         var scale = new Vector3(x.Length(), y.Length(), z.Length());
         var turn = Matrix4x4.Identity;
-        (turn.X, turn.Y, turn.Z) = (new(x / scale.X, 0), new(y / scale.Y, 0), new(z / scale.Z, 0));
+        turn.X = new(x / scale.X, 0);
+        turn.Y = new(y / scale.Y, 0);
+        turn.Z = new(z / scale.Z, 0);
         transform.LocalPosition = toParent.Translation;
         transform.LocalRotation = Quaternion.CreateFromRotationMatrix(turn);
         transform.LocalScale = scale;
     }
 
-    Material Find(string name)
+    Material GetMaterial(string name)
     {
         if (materials.TryGetValue(name, out var known)) return known;
         var paint = file.Materials[name];

@@ -2,12 +2,13 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>The library's props, backgrounds and basic packages.</summary>
+/// <summary>Generates the library's props, backgrounds and basic packages.</summary>
 static class Props
 {
     static readonly (string Path, string Name)[] names =
     [
-        ("pro", "道具"), ("pro/chair", "椅子"), ("pro/table", "桌子"), ("pro/lamp", "落地灯"), ("pro/ball", "皮球"), ("pro/sword", "长剑"), ("pro/windmill", "风车"),
+        ("pro", "道具"), ("pro/chair", "椅子"), ("pro/table", "桌子"), ("pro/lamp", "落地灯"), ("pro/ball", "皮球"), ("pro/sword", "长剑"),
+        ("pro/windmill", "风车"),
         ("quad", "面片"), ("quad/picture", "画框"),
         ("bg", "背景"), ("bg/room", "房间"), ("bg/square", "广场"),
         ("mat", "材质"), ("mat/basic", "基础"), ("mat/basic/basic_mat", "基础材质"),
@@ -32,12 +33,12 @@ static class Props
         foreach (var (path, name) in names) output.Names[path] = name;
     }
 
-    /// <summary>A plane behind the painting, for the user's own picture: it shows once "painting" is switched off.</summary>
+    /// <summary>Adds a quad for the user's own image behind the painting. It is visible once "painting" is deactivated.</summary>
     static void AddPicture(SceneObject frame)
     {
         var picture = new SceneObject("picture", frame.Transform);
         picture.Transform.LocalPosition = new(0, 0.41f, 0.002f);
-        picture.Transform.LocalEuler = new(0, 180, 0);   // planes are seen from -z
+        picture.Transform.LocalEuler = new(0, 180, 0);   // Quads face -z.
         picture.Transform.LocalScale = new(0.42f, 0.6f, 1);
         picture.Add<MeshRenderer>(renderer =>
         {

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tovix.Content;
 
-/// <summary>props.json: every prop and background as parts made of four forms.</summary>
+/// <summary>The contents of props.json: all props and backgrounds, as trees of boxes, slabs, lathes and tubes.</summary>
 sealed class PropsFile
 {
     public Dictionary<string, Paint> Materials = [];
@@ -19,23 +19,26 @@ sealed class PropsFile
         IncludeFields = true,
         ReadCommentHandling = JsonCommentHandling.Skip,
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
-        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,   // a misspelt word stops the build
+        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,   // A misspelt key fails the build.
         Converters = { new VectorReader(), new RepeatReader() },
     };
 
-    /// <summary>[x, y, z], or one number for all three.</summary>
+    /// <summary>Reads [x, y, z], or one number for all three components.</summary>
     sealed class VectorReader : JsonConverter<Vector3>
     {
         public override Vector3 Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
         {
             if (reader.TokenType == JsonTokenType.Number) return new(reader.GetSingle());
-            return JsonSerializer.Deserialize<float[]>(ref reader, options) is [var x, var y, var z] ? new(x, y, z) : throw new JsonException("a vector has three numbers");
+            return JsonSerializer.Deserialize<float[]>(ref reader, options) is [var x, var y, var z]
+                ? new(x, y, z)
+                : throw new JsonException("a vector has three numbers");
         }
 
-        public override void Write(Utf8JsonWriter writer, Vector3 value, JsonSerializerOptions options) => throw new NotSupportedException();
+        public override void Write(Utf8JsonWriter writer, Vector3 value, JsonSerializerOptions options) =>
+            throw new NotSupportedException();
     }
 
-    /// <summary>One repetition, or a list of them, the innermost first.</summary>
+    /// <summary>Reads one repetition or a list of them, innermost first.</summary>
     sealed class RepeatReader : JsonConverter<Repeat[]>
     {
         public override Repeat[] Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
@@ -43,86 +46,94 @@ sealed class PropsFile
                 ? [JsonSerializer.Deserialize<Repeat>(ref reader, options)!]
                 : [.. JsonSerializer.Deserialize<List<Repeat>>(ref reader, options)!];
 
-        public override void Write(Utf8JsonWriter writer, Repeat[] value, JsonSerializerOptions options) => throw new NotSupportedException();
+        public override void Write(Utf8JsonWriter writer, Repeat[] value, JsonSerializerOptions options) =>
+            throw new NotSupportedException();
     }
 }
 
-/// <summary>A material: its colour as display value, "#c99a68".</summary>
+/// <summary>A material. Its colour is a display value such as "#c99a68".</summary>
 sealed class Paint
 {
     public string Color = "#ffffff";
-    public float Smoothness = 0.2f, Metallic;
+    public float Smoothness = 0.2f;
+    public float Metallic;
 }
 
 /// <summary>
-/// One form, or parts, or the use of something that has a name; and where it stands. What is missing of material, bevel
-/// and detail comes from the part around it. Lengths in metres, angles in Euler degrees.
+/// A primitive, a list of parts or a reference to a named shape, with its placement. Material, bevel and detail are inherited from the
+/// parent when missing. Lengths are in metres and angles in Euler degrees.
 /// </summary>
 class Part
 {
     public string? Material;
-    public float? Bevel, Detail;
-    /// <summary>Other materials for those that a used shape asks for.</summary>
+    public float? Bevel;
+    public float? Detail;
+    /// <summary>Material substitutions for the referenced shape.</summary>
     public Dictionary<string, string>? With;
 
     public Part[] Parts = [];
-    /// <summary>The name of a shape, else of a model.</summary>
+    /// <summary>The name of a shape or, failing that, of a model.</summary>
     public string? Use;
 
     /// <summary>Width, height, depth; centred in x and z, standing on y = 0.</summary>
     public float[]? Box;
-    /// <summary>An outline (x, z), drawn up from y = 0 to the height.</summary>
+    /// <summary>An outline (x, z), extruded from y = 0 to <see cref="Height"/>.</summary>
     public float[][]? Slab;
     public float[][][] Holes = [];
     public float Height = 0.02f;
-    /// <summary>Leaves out the slab's "bottom" or "top".</summary>
+    /// <summary>The slab's cap to omit: "bottom" or "top".</summary>
     public string Open = "";
 
-    /// <summary>A line (radius, y), upward on the outside, turned about y.</summary>
+    /// <summary>A profile (radius, y) revolved about y. It runs upward on the outside.</summary>
     public float[][]? Lathe;
-    /// <summary>From and to, 0 being +z and 90 +x.</summary>
+    /// <summary>The start and end angle of the lathe: 0 is +z and 90 is +x.</summary>
     public float[] Arc = [0, 360];
     public int? Sides;
-    /// <summary>Every side flat.</summary>
+    /// <summary>Whether the lathe is flat-shaded.</summary>
     public bool Sharp;
 
-    /// <summary>Points (x, y, z, radius) of a round bar.</summary>
+    /// <summary>The path of a tube as points (x, y, z, radius).</summary>
     public float[][]? Tube;
-    public float Radius = 0.01f, Corner;
+    public float Radius = 0.01f;
+    public float Corner;
 
-    /// <summary>How narrow the top is in x and z, 1 being as wide as the foot.</summary>
+    /// <summary>The scale of the top in x and z, relative to the bottom.</summary>
     public float[]? Taper;
-    /// <summary>Height and wavelength of waves on the surface.</summary>
+    /// <summary>The height and wavelength of bumps on the surface.</summary>
     public float[]? Lumps;
-    /// <summary>"z" or "x": stands the form up, so that it is drawn along that axis instead of y.</summary>
+    /// <summary>The axis along which the primitive is extruded or revolved: "x", "y" or "z".</summary>
     public string Along = "y";
 
-    public Vector3 Scale = Vector3.One, Turn, At;
+    public Vector3 Scale = Vector3.One;
+    public Vector3 Turn;
+    public Vector3 At;
     public Repeat[] Repeat = [];
-    /// <summary>Axes; each adds a mirrored copy of all copies so far.</summary>
+    /// <summary>Mirror axes. Each one adds a mirrored copy of all copies so far.</summary>
     public string Mirror = "";
     public Vary? Vary;
-    /// <summary>Drops the triangles that face that way.</summary>
+    /// <summary>Triangles that face in this direction are omitted.</summary>
     public Vector3 Hide;
 
-    /// <summary>Makes it an object of its own with that name, with the pivot at the part's place.</summary>
+    /// <summary>Makes the part a separate object with this name, whose pivot is the part's position.</summary>
     public string? Node;
-    /// <summary>Turns the node for ever.</summary>
+    /// <summary>Rotates the node continuously.</summary>
     public Spin? Spin;
 }
 
 sealed class Repeat
 {
     public int Count = 1;
-    public Vector3 Move, Turn;
+    public Vector3 Move;
+    public Vector3 Turn;
 }
 
-/// <summary>Makes copies differ by up to these, both ways.</summary>
+/// <summary>Random variation of copies, by up to these amounts in either direction.</summary>
 sealed class Vary
 {
     public uint Seed = 1;
     public float Scale;
-    public Vector3 Turn, Move;
+    public Vector3 Turn;
+    public Vector3 Move;
     public string[] Materials = [];
 }
 
@@ -132,7 +143,7 @@ sealed class Spin
     public float Seconds = 1;
 }
 
-/// <summary>A model of the library. Backgrounds also bring their light and points of view.</summary>
+/// <summary>A model in the library. Backgrounds also define lighting and camera views.</summary>
 sealed class Model : Part
 {
     public string? Sky;
@@ -145,17 +156,20 @@ sealed class Sun
 {
     public Vector3 Euler;
     public string Color = "#ffffff";
-    public float Intensity = 1, Shadow = 1;
+    public float Intensity = 1;
+    public float Shadow = 1;
 }
 
-/// <summary>Sky light × tint + add, as light and not as display values.</summary>
+/// <summary>The ambient light is sky light × Tint + Add, in linear values.</summary>
 sealed class Ambient
 {
-    public Vector3 Tint = Vector3.One, Add;
+    public Vector3 Tint = Vector3.One;
+    public Vector3 Add;
 }
 
 sealed class View
 {
-    public Vector3 Eye, To;
+    public Vector3 Eye;
+    public Vector3 To;
     public float Fov = 60;
 }

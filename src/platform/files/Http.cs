@@ -103,7 +103,9 @@ public static class Http
             return new(status, body.ToArray(), response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
         }
         catch (OperationCanceledException) { return HttpReply.Failed($"No answer within {timeout} seconds"); }
-        catch (Exception e)
-            when (e is HttpRequestException or IOException or InvalidOperationException) { return HttpReply.Failed(e.Message); }
+        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException)
+        {
+            return HttpReply.Failed(e.Message);
+        }
     }
 }

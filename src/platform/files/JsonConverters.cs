@@ -6,7 +6,9 @@ namespace Tovix.Platform;
 /// <summary>Rejects non-finite numbers when reading, and writes them as 0 so that the rest of the file can still be saved.</summary>
 sealed class FloatConverter : JsonConverter<float>
 {
-    public override float Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+    public override float Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => ReadFinite(ref reader);
+
+    public static float ReadFinite(ref Utf8JsonReader reader) =>
         reader.GetSingle() is var number && float.IsFinite(number) ? number : throw new JsonException("a number is too large");
 
     public override void Write(Utf8JsonWriter writer, float value, JsonSerializerOptions options) =>
@@ -41,9 +43,7 @@ sealed class VectorConverter<T>(int size, VectorFactory<T> create, VectorSplitte
             reader.Read();
             var component = name.Length == 1 ? "xyzwrgbaXYZWRGBA".IndexOf(name[0]) % 4 : -1;
             if (component < 0) reader.Skip();
-            else components[component] = reader.GetSingle() is var number && float.IsFinite(number)
-                ? number
-                : throw new JsonException("a number is too large");
+            else components[component] = FloatConverter.ReadFinite(ref reader);
         }
         return create(components[..size]);
     }

@@ -47,7 +47,8 @@ public static unsafe partial class Window
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED or SDL_EventType.SDL_EVENT_WINDOW_RESTORED: Invalidate(); break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESIZED or SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED
                 or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
-                UpdateSize(); break;
+                UpdateSize();
+                break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: SetFocused(true); break;
             case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: SetFocused(false); break;
 

@@ -29,7 +29,11 @@ static class Mirror
     {
         var reversed = new int[indices.Length / 3 * 3];
         for (var i = 0; i < reversed.Length; i += 3)
-            (reversed[i], reversed[i + 1], reversed[i + 2]) = (indices[i], indices[i + 2], indices[i + 1]);
+        {
+            reversed[i] = indices[i];
+            reversed[i + 1] = indices[i + 2];
+            reversed[i + 2] = indices[i + 1];
+        }
         return reversed;
     }
 }

@@ -137,8 +137,10 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
 
     Dictionary<string, Accessor> Streams(Mesh mesh)
     {
-        var streams = new Dictionary<string, Accessor> { ["POSITION"] = VertexAccessor<Vector3>([.. mesh.Positions.Select(Mirror.Point)],
-            DimensionType.VEC3) };
+        var streams = new Dictionary<string, Accessor>
+        {
+            ["POSITION"] = VertexAccessor<Vector3>([.. mesh.Positions.Select(Mirror.Point)], DimensionType.VEC3),
+        };
         if (mesh.Normals.Length > 0)
             streams["NORMAL"] = VertexAccessor<Vector3>([.. mesh.Normals.Select(Mirror.Point)], DimensionType.VEC3);
         if (mesh.Uv.Length > 0) streams["TEXCOORD_0"] = VertexAccessor<Vector2>([.. mesh.Uv.Select(Mirror.Uv)], DimensionType.VEC2);
@@ -165,8 +167,12 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
                 if (shape.Normals != null)
                     streams[key + "/n"] = VertexAccessor<Vector3>([.. shape.Normals.Select(Mirror.Point)], DimensionType.VEC3);
             }
-            var written = new JsonObject { ["name"] = shape.Name, ["vertices"] = streams[key].LogicalIndex,
-                ["positions"] = streams[key + "/p"].LogicalIndex };
+            var written = new JsonObject
+            {
+                ["name"] = shape.Name,
+                ["vertices"] = streams[key].LogicalIndex,
+                ["positions"] = streams[key + "/p"].LogicalIndex
+            };
             if (shape.Normals != null) written["normals"] = streams[key + "/n"].LogicalIndex;
             shapes.Add(written);
         }

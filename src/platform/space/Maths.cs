@@ -102,7 +102,7 @@ public static class Maths
         return angle < 1e-9f ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(vector / angle, angle);
     }
 
-    /// <summary>Points +Z along the direction and +Y as close to <paramref name="up"/> as possible. A zero direction gives identity.</summary>
+    /// <summary>Points +Z along the direction and +Y as close to <paramref name="up"/> as possible. Identity for a zero vector.</summary>
     public static Quaternion Look(Vector3 forward, Vector3 up)
     {
         var z = Normal(forward);

@@ -89,7 +89,9 @@ public class StoreTests
     [Fact]
     public void Json_reads_enums_by_name_or_number_including_dictionary_keys()
     {
-        var read = Json.Read<Record>("""{"kind": "Round", "sizes": {"Round": 1, "0": 2.5}, "at": {"x": 1, "z": -2}, "more": [1], "parts": [{"kind": 4}]}""")!;
+        var read = Json.Read<Record>("""
+            {"kind": "Round", "sizes": {"Round": 1, "0": 2.5}, "at": {"x": 1, "z": -2}, "more": [1], "parts": [{"kind": 4}]}
+            """)!;
         Assert.Equal(("none", Kind.Round, Kind.Round), (read.name, read.kind, read.parts[0].kind));
         Assert.Equal((1, 2.5f), (read.sizes[Kind.Round], read.sizes[Kind.None]));
         Assert.Equal(new(1, 0, -2), read.at);

@@ -136,7 +136,8 @@ public class PackageTests
 
         var figure = template.Copy();
         Assert.Equal(("doll(Clone)", true), (figure.Name, figure.ActiveInScene));
-        var (arm, hand) = (figure.Transform.Child("arm")!, figure.Transform.Child("arm/hand")!);
+        var arm = figure.Transform.Child("arm")!;
+        var hand = figure.Transform.Child("arm/hand")!;
         Assert.Equal((8, false), (arm.Object.Layer, hand.Object.Active));
         Assert.True(Vector3.Distance(source.Transform.Child("arm/hand")!.Position, hand.Position) < 1e-5f);
         Assert.True(Maths.Angle(source.Transform.Child("arm")!.Rotation, arm.Rotation) < 0.01f);

@@ -3,55 +3,64 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>A face shape as moves of the skin: soft pulls, turns of the jaw and of the lids. Places are measured from between the eyes.</summary>
+/// <summary>
+/// A facial blend shape built from soft pulls and rotations of the jaw and eyelids. Positions are relative to the point between the eyes.
+/// </summary>
 sealed class Expression
 {
-    delegate Vector3 Move(Vector3 p, bool upperLip, float jaw);
+    delegate Vector3 Deformer(Vector3 p, bool upperLip, float jaw);
 
-    readonly List<Move> moves = [];
-    readonly List<Func<Vector3, Vector3>> jaws = [];
+    readonly List<Deformer> deformers = [];
+    readonly List<Func<Vector3, Vector3>> jawDeformers = [];
 
-    public Expression(Entry entry, Vector3 jawJoint, Eyelids lids)
+    public Expression(RecipeNode entry, Vector3 jawJoint, Eyelids lids)
     {
         Name = entry.Text("name")!;
         foreach (var move in entry.List("do"))
             if (move.Has("jaw"))
             {
-                var turn = TurnJaw(move.Numbers("jaw")!, jawJoint);
-                jaws.Add(turn);
-                moves.Add((p, _, jaw) => turn(p) * jaw);
+                var rotation = RotateJaw(move.Numbers("jaw")!, jawJoint);
+                jawDeformers.Add(rotation);
+                deformers.Add((p, _, jaw) => rotation(p) * jaw);
             }
-            else moves.Add(move.Has("lid") ? TurnLids(move, lids) : Pull(move));
+            else deformers.Add(move.Has("lid") ? RotateLids(move, lids) : Pull(move));
     }
 
     public string Name { get; }
 
     public Vector3 Skin(Vector3 p, bool upperLip, float jaw) =>
-        moves.Aggregate(Vector3.Zero, (sum, move) => sum + move(p, upperLip, jaw));
+        deformers.Aggregate(Vector3.Zero, (sum, move) => sum + move(p, upperLip, jaw));
 
-    /// <summary>For what sits on the jaw itself: lower teeth and tongue.</summary>
-    public Vector3 OnJaw(Vector3 p) => jaws.Aggregate(Vector3.Zero, (sum, turn) => sum + turn(p));
+    /// <summary>The offset of parts that are rigidly attached to the jaw: the lower teeth and the tongue.</summary>
+    public Vector3 OnJaw(Vector3 p) => jawDeformers.Aggregate(Vector3.Zero, (sum, rotation) => sum + rotation(p));
 
-    static int SideOf(Entry move) => move.Text("side") switch { "right" => 1, "left" => -1, _ => 0 };
+    static int SideOf(RecipeNode move) => move.Text("side") switch { "right" => 1, "left" => -1, _ => 0 };
 
-    static Func<Vector3, Vector3> TurnJaw(float[] n, Vector3 joint)
+    static Func<Vector3, Vector3> RotateJaw(float[] n, Vector3 joint)
     {
-        var turn = Maths.AngleAxis(n[1], Vector3.UnitY) * Maths.AngleAxis(n[0], Vector3.UnitX);
+        var rotation = Maths.AngleAxis(n[1], Vector3.UnitY) * Maths.AngleAxis(n[0], Vector3.UnitX);
         var shift = new Vector3(n[2], n[3], n[4]);
-        return p => Vector3.Transform(p - joint, turn) + joint - p + shift;
+        return p => Vector3.Transform(p - joint, rotation) + joint - p + shift;
     }
 
-    static Move TurnLids(Entry move, Eyelids lids)
+    static Deformer RotateLids(RecipeNode move, Eyelids lids)
     {
-        var (side, shares) = (new Vector3(SideOf(move), 1, 1), move.Numbers("lid")!);
-        return (p, _, _) => lids.Turn(p * side, shares[0], shares[1]) * side;
+        var side = new Vector3(SideOf(move), 1, 1);
+        var shares = move.Numbers("lid")!;
+        return (p, _, _) => lids.Offset(p * side, shares[0], shares[1]) * side;
     }
 
-    /// <summary>All within an ellipsoid goes some way, its middle the furthest. One beside the middle stands for both sides, unless a side is named.</summary>
-    static Move Pull(Entry move)
+    /// <summary>
+    /// Moves the skin inside an ellipsoid, most strongly at its centre. An off-centre pull is mirrored unless it names a side.
+    /// </summary>
+    static Deformer Pull(RecipeNode move)
     {
         var n = move.Numbers("pull")!;
-        var (center, radii, way, side, lip) = (new Vector3(n[0], n[1], n[2]), new Vector3(n[3], n[4], n[5]), move.Point("by"), SideOf(move), move.Text("lip"));
+        var center = new Vector3(n[0], n[1], n[2]);
+        var radii = new Vector3(n[3], n[4], n[5]);
+        var offset = move.Point("by");
+        var side = SideOf(move);
+        var lip = move.Text("lip");
         int[] sides = center.X == 0 ? [1] : side == 0 ? [1, -1] : [side];
         return (p, upperLip, _) =>
         {
@@ -61,9 +70,9 @@ sealed class Expression
             {
                 var mirror = new Vector3(s, 1, 1);
                 var inside = 1 - ((p * mirror - center) / radii).LengthSquared();
-                if (inside > 0) sum += way * mirror * (inside * inside);
+                if (inside > 0) sum += offset * mirror * (inside * inside);
             }
-            return side == 0 ? sum : sum * Ease.Soft(0.5f + p.X * side / 1.2f);
+            return side == 0 ? sum : sum * Ease.SmoothStep(0.5f + p.X * side / 1.2f);
         };
     }
 }

@@ -3,13 +3,12 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// The mouth is modelled a little open, or upper and lower lip would be one; then it is closed.
-/// Places are measured from between the eyes.
+/// Closes the mouth, which is modelled slightly open so that the lips do not merge. Positions are relative to the point between the eyes.
 /// </summary>
-/// <param name="slit">The opening from its middle to the corner: places with half its height.</param>
+/// <param name="slit">The opening from its centre to one corner: positions in XYZ, half the height in W.</param>
 sealed class Mouth(Vector4[] slit)
 {
-    /// <summary>Its middle line and half height at that distance from the mirror plane.</summary>
+    /// <summary>The opening's centre height and half height at a distance from the mirror plane.</summary>
     (float Y, float Half) At(float x)
     {
         x = MathF.Abs(x);
@@ -28,23 +27,23 @@ sealed class Mouth(Vector4[] slit)
     {
         if (p.Z < 2 || MathF.Abs(p.X) > 3.2f || MathF.Abs(p.Y + 7) > 4) return p;
         var (y, half) = At(p.X);
-        var share = 1 - Ease.Soft((MathF.Abs(p.Y - y) - half) / 1.8f);
-        if (p.Z < 7) share *= Ease.Soft((p.Z - 3) / 4);
+        var share = 1 - Ease.SmoothStep((MathF.Abs(p.Y - y) - half) / 1.8f);
+        if (p.Z < 7) share *= Ease.SmoothStep((p.Z - 3) / 4);
         p.Y += (p.Y > y ? -1 : 1) * (half + 0.04f) * share;
         return p;
     }
 
-    /// <summary>How much of the skin goes with the jaw: all below the slit, softly less towards neck and ears.</summary>
+    /// <summary>The jaw's skin weight: 1 below the opening, fading towards the neck and ears.</summary>
     public float Jaw(Vector3 modelled)
     {
         var p = modelled;
         if (p.Y > 1 || p.Y < -16 || p.Z < -2) return 0;
         var back = MathF.Max(0, 8.7f - p.Z);
-        var soft = Ease.Softer(0.5f + 0.5f * (-7.05f + back * 0.62f - p.Y) / (1.3f + 0.25f * back));
+        var soft = Ease.SmootherStep(0.5f + 0.5f * (-7.05f + back * 0.62f - p.Y) / (1.3f + 0.25f * back));
         var hard = IsUpper(p) ? 0 : 1;
-        // So that it opens to an oval, not to a letter box.
+        // Makes the mouth open into an oval rather than a rectangle.
         var across = p.X / (slit[^1].X + 0.05f);
-        var open = MathF.Sqrt(MathF.Max(0, 1 - across * across)) * Ease.Soft((p.Z - 4) / 2);
-        return (soft + (hard - soft) * open) * Ease.Softer((p.Z + (p.Y + 9) * 0.55f) / 5 + 0.1f);
+        var open = MathF.Sqrt(MathF.Max(0, 1 - across * across)) * Ease.SmoothStep((p.Z - 4) / 2);
+        return (soft + (hard - soft) * open) * Ease.SmootherStep((p.Z + (p.Y + 9) * 0.55f) / 5 + 0.1f);
     }
 }

@@ -2,17 +2,19 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>What is painted over the skin: a colour, and how much of the skin shows through (fourth number).</summary>
+/// <summary>Computes the skin's vertex colours: an overlay colour in XYZ, and in W how much of the skin shows through.</summary>
 static class SkinPaint
 {
     static readonly Vector4 bare = new(1, 1, 1, 1);
     static readonly Vector3 crease = new(0.3f, 0.12f, 0.09f);
-    static readonly (float Away, float Weight)[] closenessSteps = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];   // centimetres
-    const float depth = 0.85f;   // of the darkest crease
+    // Distances are in centimetres.
+    static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
+    const float MaxOcclusion = 0.85f;   // The opacity of the darkest crease.
 
-    public static Vector4[] Make(Entry recipe, Anatomy anatomy, Sculptor sculptor, Clay clay, Vector3[] modelled)
+    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Vector3[] modelled)
     {
-        var spots = recipe.List("paint").Select(spot => Blush(spot, sculptor.Form(spot, anatomy.Face, clay, laid: true), anatomy.Face))
+        var spots = recipe.List("paint")
+            .Select(spot => Blush(spot, sculptor.ReadShape(spot, anatomy.Face, sdf, project: true), anatomy.Face))
             .Concat(anatomy.Digits.Select(digit => Nail(digit, recipe.Get("nails")))).ToArray();
         var paint = new Vector4[modelled.Length];
         Parallel.For(0, paint.Length, i =>
@@ -21,50 +23,55 @@ static class SkinPaint
             paint[i] = bare;
             foreach (var spot in spots)
                 if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
-            if ((p - anatomy.Face).Length() < 16) paint[i] = Shade(paint[i], Closeness(clay, p) * depth);
+            if ((p - anatomy.Face).Length() < 16) paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion);
         });
         return paint;
     }
 
     /// <summary>
-    /// How much of the light from all around the skin itself keeps away, 0 to 1. Painted on the head, where nothing bends:
-    /// without it ears and nostrils vanish in the shade.
+    /// Ambient occlusion from 0 to 1. It is baked only on the head, which does not bend. Without it, ears and nostrils look flat in shadow.
     /// </summary>
-    static float Closeness(Clay clay, Vector3 p)
+    static float Occlusion(DistanceField sdf, Vector3 p)
     {
-        var (normal, kept, weights) = (clay.Normal(p, 0.05f), 0f, 0f);
-        foreach (var (away, weight) in closenessSteps)
+        var normal = sdf.Normal(p, 0.05f);
+        var occluded = 0f;
+        var weights = 0f;
+        foreach (var (distance, weight) in occlusionSamples)
         {
-            kept += weight * Math.Clamp(1 - clay.Distance(p + normal * away) / away, 0, 1);
+            occluded += weight * Math.Clamp(1 - sdf.Distance(p + normal * distance) / distance, 0, 1);
             weights += weight;
         }
-        return kept / weights;
+        return occluded / weights;
     }
 
     static Vector4 Shade(Vector4 paint, float share)
     {
-        // Both layers of paint as one.
-        var through = paint.W * (1 - share);
-        var color = (paint.AsVector3() * (1 - paint.W) * (1 - share) + crease * share) / MathF.Max(1e-5f, 1 - through);
-        return new(color, through);
+        // Composites the crease colour over the existing overlay.
+        var transparency = paint.W * (1 - share);
+        var color = (paint.AsVector3() * (1 - paint.W) * (1 - share) + crease * share) / MathF.Max(1e-5f, 1 - transparency);
+        return new(color, transparency);
     }
 
-    static Func<Vector3, Vector4?> Blush(Entry spot, Form form, Vector3 face)
+    static Func<Vector3, Vector4?> Blush(RecipeNode spot, SdfShape shape, Vector3 face)
     {
-        var (color, amount, wide) = (spot.Color("color"), spot.Number("amount"), spot.Number("wide"));
+        var color = spot.Color("color");
+        var amount = spot.Number("amount");
+        var width = spot.Number("wide");
         return p =>
         {
             p -= face;
             if (p.Length() > 14) return null;
-            var away = MathF.Max(0, form.Distance(p)) / wide;
-            return away < 1 ? new(color, 1 - amount * (1 - away * away) * (1 - away * away)) : null;
+            var distance = MathF.Max(0, shape.Distance(p)) / width;
+            return distance < 1 ? new(color, 1 - amount * (1 - distance * distance) * (1 - distance * distance)) : null;
         };
     }
 
-    static Func<Vector3, Vector4?> Nail(Digit digit, Entry nails)
+    static Func<Vector3, Vector4?> Nail(Digit digit, RecipeNode nails)
     {
-        var (color, amount) = (nails.Color("color"), nails.Number("amount"));
-        var (from, tip) = (digit[2], digit[3]);
+        var color = nails.Color("color");
+        var amount = nails.Number("amount");
+        var from = digit[2];
+        var tip = digit[3];
         var along = Vector3.Normalize((tip - from).AsVector3());
         var up = Vector3.Normalize(digit.Nail - along * Vector3.Dot(digit.Nail, along));
         var across = Vector3.Cross(along, up);
@@ -74,9 +81,10 @@ static class SkinPaint
         {
             p -= center;
             if (p.LengthSquared() > 6 || MathF.Abs(Vector3.Dot(p, up)) > radius * 0.75f) return null;
-            float x = Vector3.Dot(p, along) / radius, y = Vector3.Dot(p, across) / (radius * 0.85f);
-            var away = MathF.Sqrt(MathF.Sqrt(x * x * x * x + y * y * y * y));   // a square with round corners
-            return away < 1.15f ? new(color, 1 - amount * Math.Clamp((1.15f - away) / 0.3f, 0, 1)) : null;
+            float x = Vector3.Dot(p, along) / radius;
+            float y = Vector3.Dot(p, across) / (radius * 0.85f);
+            var distance = MathF.Sqrt(MathF.Sqrt(x * x * x * x + y * y * y * y));   // The distance field of a rounded square.
+            return distance < 1.15f ? new(color, 1 - amount * Math.Clamp((1.15f - distance) / 0.3f, 0, 1)) : null;
         };
     }
 }

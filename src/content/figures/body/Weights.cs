@@ -3,31 +3,35 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// How the skin hangs on the bones. Soft planes at every joint tell how much of what a bone has got goes on to the next,
-/// from the hips outward; a bone keeps what its children leave.
+/// Computes skin weights from the hips outward. Soft planes at each joint decide what fraction of a bone's weight passes to its child, and
+/// a bone keeps what its children do not take.
 /// </summary>
 sealed class Weights
 {
-    const int Most = 4;   // bones a vertex
+    const int MaxBonesPerVertex = 4;
 
     readonly Rig rig;
     readonly Anatomy anatomy;
-    readonly Func<Vector3, int, float>[] passes;   // by bone: the share that comes through its joint; the vertex for the jaw
+    // Per bone, the fraction that passes its joint at a position. Only the jaw uses the vertex index.
+    readonly Func<Vector3, int, float>[] passes;
     readonly List<int>[] children;
 
-    public Weights(Entry recipe, Anatomy anatomy, Rig rig, Func<int, float> jaw)
+    public Weights(RecipeNode recipe, Anatomy anatomy, Rig rig, Func<int, float> jaw)
     {
-        (this.rig, this.anatomy) = (rig, anatomy);
-        var planes = recipe.List("skin").ToDictionary(e => e.Text("joint")!, e => Planes(anatomy.At(e.Text("joint")), e.Numbers("planes")!));
+        this.rig = rig;
+        this.anatomy = anatomy;
+        var planes = recipe.List("skin")
+            .ToDictionary(e => e.Text("joint")!, e => Planes(anatomy.At(e.Text("joint")), e.Numbers("planes")!));
         passes = [.. rig.Bones.Take(rig.SkeletonSize).Select(bone =>
             bone.Joint == "Jaw" ? (_, vertex) => jaw(vertex)
             : anatomy.Digits.FirstOrDefault(d => bone.Joint.StartsWith(d.Name)) is { } digit ? Knuckle(digit, bone.Joint[^1] - '1')
             : planes.GetValueOrDefault(bone.Joint, static (_, _) => 0))];
-        children = [.. Enumerable.Range(0, rig.SkeletonSize).Select(b => Enumerable.Range(0, rig.SkeletonSize).Where(c => rig.Bones[c].Parent == b).ToList())];
+        children = [.. Enumerable.Range(0, rig.SkeletonSize)
+            .Select(b => Enumerable.Range(0, rig.SkeletonSize).Where(c => rig.Bones[c].Parent == b).ToList())];
     }
 
-    /// <summary>Up to four bones with their shares, the largest first.</summary>
-    public (int Bone, float Share)[] At(Vector3 place, int vertex)
+    /// <summary>Returns up to four bones with their weights, largest first.</summary>
+    public (int Bone, float Share)[] At(Vector3 position, int vertex)
     {
         var shares = new float[rig.Bones.Count];
         shares[0] = 1;
@@ -35,7 +39,7 @@ sealed class Weights
         {
             var bone = rig.Bones[b];
             if (shares[bone.Parent] <= 0) continue;
-            var p = place with { X = bone.Side == 0 ? MathF.Abs(place.X) : place.X * bone.Side };
+            var p = position with { X = bone.Side == 0 ? MathF.Abs(position.X) : position.X * bone.Side };
             if (p.X > -12) shares[b] = shares[bone.Parent] * passes[b](p, vertex);
         }
         for (var b = 0; b < rig.SkeletonSize; b++)
@@ -48,11 +52,12 @@ sealed class Weights
                 foreach (var child in children[b]) Scale(shares, child, shares[b] / given);
                 given = shares[b];
             }
-            shares[b] -= given;   // children come later: theirs are still whole
+            shares[b] -= given;   // Children are visited later, so their weights still include their descendants'.
         }
-        foreach (var twist in rig.Twists) Spread(shares, twist, place);
+        foreach (var twist in rig.Twists) DistributeTwist(shares, twist, position);
 
-        var largest = shares.Select((share, bone) => (Bone: bone, Share: share)).Where(s => s.Share > 0.01f).OrderByDescending(s => s.Share).Take(Most).ToArray();
+        var largest = shares.Select((share, bone) => (Bone: bone, Share: share)).Where(s => s.Share > 0.01f).OrderByDescending(s => s.Share)
+            .Take(MaxBonesPerVertex).ToArray();
         var sum = largest.Sum(s => s.Share);
         return [.. largest.Select(s => (s.Bone, s.Share / sum))];
     }
@@ -63,75 +68,81 @@ sealed class Weights
         foreach (var child in children[bone]) Scale(shares, child, factor);
     }
 
-    /// <summary>A limb's own share goes to the two stops between which the vertex lies.</summary>
-    void Spread(float[] shares, Rig.Twist twist, Vector3 place)
+    /// <summary>Divides a limb's weight between the two twist bones on either side of the vertex.</summary>
+    void DistributeTwist(float[] shares, Rig.Twist twist, Vector3 position)
     {
         var share = shares[twist.Bone];
         if (share <= 0) return;
-        var (from, to) = (rig.Bones[twist.Bone].At, rig.Bones[twist.Next].At);
-        var along = Vector3.Dot(place - from, to - from) / (to - from).LengthSquared();
+        var from = rig.Bones[twist.Bone].At;
+        var to = rig.Bones[twist.Next].At;
+        var along = Vector3.Dot(position - from, to - from) / (to - from).LengthSquared();
         var reached = Math.Clamp((along - twist.Start) / (twist.End - twist.Start), 0, 1);
         shares[twist.Bone] = 0;
         var i = 0;
         while (i < twist.Stops.Length - 2 && reached > twist.Stops[i + 1].Share) i++;
-        var (near, far) = (twist.Stops[i], twist.Stops[i + 1]);
-        var part = Math.Clamp((reached - near.Share) / (far.Share - near.Share), 0, 1);
-        shares[near.Bone] += share * (1 - part);
-        shares[far.Bone] += share * part;
+        var near = twist.Stops[i];
+        var far = twist.Stops[i + 1];
+        var t = Math.Clamp((reached - near.Share) / (far.Share - near.Share), 0, 1);
+        shares[near.Bone] += share * (1 - t);
+        shares[far.Bone] += share * t;
     }
 
-    /// <summary>Normal, offset from the joint, half width: seven numbers a plane.</summary>
+    /// <summary>Each plane is seven numbers: its normal, its offset from the joint, and half the width of the blend.</summary>
     static Func<Vector3, int, float> Planes(Vector3 joint, float[] numbers)
     {
-        var planes = numbers.Chunk(7).Select(n => (Normal: Vector3.Normalize(new(n[0], n[1], n[2])), Point: joint + new Vector3(n[3], n[4], n[5]), Half: n[6])).ToArray();
+        var planes = numbers.Chunk(7).Select(n =>
+            (Normal: Vector3.Normalize(new(n[0], n[1], n[2])), Point: joint + new Vector3(n[3], n[4], n[5]), Half: n[6])).ToArray();
         return (p, _) =>
         {
             var share = 1f;
-            foreach (var plane in planes) share *= Ease.Softer(0.5f + 0.5f * Vector3.Dot(p - plane.Point, plane.Normal) / plane.Half);
+            foreach (var plane in planes) share *= Ease.SmootherStep(0.5f + 0.5f * Vector3.Dot(p - plane.Point, plane.Normal) / plane.Half);
             return share;
         };
     }
 
-    /// <summary>A plane across the finger, halfway between the bones that meet there. At the palm the fingers share by nearness.</summary>
+    /// <summary>A plane that bisects the angle of a finger joint. At the palm, the fingers share the weight by proximity.</summary>
     Func<Vector3, int, float> Knuckle(Digit digit, int joint)
     {
-        if (joint == 3) return static (_, _) => 0;   // the tip carries nothing
+        if (joint == 3) return static (_, _) => 0;   // The fingertip has no weight.
         var at = digit[joint].AsVector3();
-        var way = Vector3.Normalize(digit[joint + 1].AsVector3() - at);
-        if (joint > 0) way = Vector3.Normalize(way + Vector3.Normalize(at - digit[joint - 1].AsVector3()));
+        var direction = Vector3.Normalize(digit[joint + 1].AsVector3() - at);
+        if (joint > 0) direction = Vector3.Normalize(direction + Vector3.Normalize(at - digit[joint - 1].AsVector3()));
         var thumb = digit.Name == "HandThumb";
-        var (further, half) = joint > 0 ? (0, 0.95f) : thumb ? (0.6f, 1.6f) : (0.25f, 1.15f);
+        var (offset, half) = joint > 0 ? (0, 0.95f) : thumb ? (0.6f, 1.6f) : (0.25f, 1.15f);
         half *= digit[joint].W;
         return (p, _) =>
         {
-            var share = Ease.Softer(0.5f + 0.5f * (Vector3.Dot(p - at, way) - further) / half);
-            return joint == 0 && share > 0 ? share * Nearness(digit, p) : share;
+            var share = Ease.SmootherStep(0.5f + 0.5f * (Vector3.Dot(p - at, direction) - offset) / half);
+            return joint == 0 && share > 0 ? share * Proximity(digit, p) : share;
         };
     }
 
-    float Nearness(Digit digit, Vector3 p)
+    float Proximity(Digit digit, Vector3 p)
     {
-        var (own, sum, best) = (0f, 0f, float.MaxValue);
+        var own = 0f;
+        var sum = 0f;
+        var best = float.MaxValue;
         foreach (var other in anatomy.Digits)
-            if (other.Limb == digit.Limb) best = MathF.Min(best, Away(other, p));
+            if (other.Limb == digit.Limb) best = MathF.Min(best, DistanceTo(other, p));
         foreach (var other in anatomy.Digits)
         {
             if (other.Limb != digit.Limb) continue;
-            var near = Ease.Soft(1 - (Away(other, p) - best) / 0.75f);
+            var near = Ease.SmoothStep(1 - (DistanceTo(other, p) - best) / 0.75f);
             sum += near;
             if (other == digit) own = near;
         }
         return own / sum;
     }
 
-    static float Away(Digit digit, Vector3 p)
+    static float DistanceTo(Digit digit, Vector3 p)
     {
         var least = float.MaxValue;
         for (var i = 0; i < 3; i++)
         {
-            var (from, to) = (digit[i], digit[i + 1]);
-            var way = (to - from).AsVector3();
-            var along = Math.Clamp(Vector3.Dot(p - from.AsVector3(), way) / way.LengthSquared(), 0, 1);
+            var from = digit[i];
+            var to = digit[i + 1];
+            var direction = (to - from).AsVector3();
+            var along = Math.Clamp(Vector3.Dot(p - from.AsVector3(), direction) / direction.LengthSquared(), 0, 1);
             var nearest = Vector4.Lerp(from, to, along);
             least = MathF.Min(least, (p - nearest.AsVector3()).Length() - nearest.W);
         }

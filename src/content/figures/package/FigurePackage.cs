@@ -4,10 +4,10 @@ using Tovix3;
 
 namespace Tovix.Content;
 
-/// <summary>A figure as a package of the library: the model, what it is called and can do, and the materials it may wear.</summary>
+/// <summary>Writes a figure's library package: its model, configuration tables and materials.</summary>
 sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<string, Vector3> colors, PackageWriter package)
 {
-    /// <summary>What can be dyed alone: the name in the menu, the object that shows it, its materials as shader, colour and smoothness.</summary>
+    /// <summary>The separately coloured parts: menu name, object name, and materials with their shader, colour and smoothness.</summary>
     static readonly (string Name, string Object, (string Material, string Shader, string Color, float Smoothness)[] Materials)[] parts =
     [
         ("皮肤", "Skin", [("skin", "Tovix/Skin", "skin", 0.35f), ("mouth", "Tovix/Skin", "skin", 0.6f)]),
@@ -19,7 +19,8 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
 
     static readonly (string Name, string Shape)[] facePresets =
     [
-        ("Blink_L", "eyeBlinkLeft"), ("Blink_R", "eyeBlinkRight"), ("A", "jawOpen"), ("I", "mouthWide"), ("U", "mouthFunnel"), ("E", "mouthWide"), ("O", "mouthFunnel"),
+        ("Blink_L", "eyeBlinkLeft"), ("Blink_R", "eyeBlinkRight"), ("A", "jawOpen"), ("I", "mouthWide"), ("U", "mouthFunnel"),
+        ("E", "mouthWide"), ("O", "mouthFunnel"),
         ("Joy", "mouthSmileLeft"), ("Fun", "mouthSmileRight"), ("Angry", "browDownLeft"), ("Sorrow", "mouthFrownLeft"),
     ];
 
@@ -27,8 +28,10 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
 
     public void Write()
     {
-        var colour = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material(m.Material, m.Shader, m.Color, colors[m.Color], m.Smoothness, painted: true));
-        var grey = parts.SelectMany(p => p.Materials).ToDictionary(m => m.Material, m => Material($"clay_{m.Material}", "Tovix/Skin", "clay", clay, 0.2f, painted: false));
+        var colour = parts.SelectMany(p => p.Materials)
+            .ToDictionary(m => m.Material, m => Material(m.Material, m.Shader, m.Color, colors[m.Color], m.Smoothness, painted: true));
+        var grey = parts.SelectMany(p => p.Materials)
+            .ToDictionary(m => m.Material, m => Material($"clay_{m.Material}", "Tovix/Skin", "clay", clay, 0.2f, painted: false));
         foreach (var pattern in Patterns.All) package.AddTexture(pattern.Name, pattern);
 
         package.AddTemplate(id, Build(colour));
@@ -57,14 +60,14 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         texs = [.. Patterns.All.Select(t => t.Name)],
     };
 
-    readonly Dictionary<string, Texture> plain = [];
+    readonly Dictionary<string, Texture> colorTextures = [];
 
-    /// <summary>The colour is a picture: where a user takes the picture off, the part has just the colour that he picks.</summary>
-    Material Material(string name, string shader, string picture, Vector3 color, float smoothness, bool painted)
+    /// <summary>The colour is stored as a texture, so that removing the texture leaves exactly the colour that the user picks.</summary>
+    Material Material(string name, string shader, string colorName, Vector3 color, float smoothness, bool painted)
     {
-        if (!plain.TryGetValue(picture, out var texture))
+        if (!colorTextures.TryGetValue(colorName, out var texture))
         {
-            plain[picture] = texture = new(Patterns.Plain(color), mips: false, $"{id}_{picture}");
+            colorTextures[colorName] = texture = new(Patterns.Plain(color), mips: false, $"{id}_{colorName}");
             package.AddTexture(texture.Name, texture, mips: false);
         }
         var material = new Material(shader, $"{id}_{name}");
@@ -80,19 +83,32 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         var bones = Skeleton.Build(rig, figure, helpers: true);
         var body = new SceneObject("Body", figure.Transform);
         foreach (var (part, mesh) in parts.Zip([meshes.Skin, meshes.Top, meshes.Bottom, meshes.Hair, meshes.Eyes]))
-            Show(part.Object, body, mesh, bones, [.. part.Materials.Select(m => materials[m.Material])]);
+            AddRenderer(part.Object, body, mesh, bones, [.. part.Materials.Select(m => materials[m.Material])]);
 
         var sticks = new SceneObject("Bones", figure.Transform) { Active = false };
-        Show("Sticks", sticks, StickFigure.Make(rig), bones, [new Material("Tovix/AIBones", "sticks")]);
-        // Not the figure itself: written back, its rest pose would be rounded.
-        var dancer = new SceneObject(id);
-        Skeleton.Build(rig, dancer, helpers: false);
-        figure.Add<Animator>(animator => (animator.Controller, animator.Speed) = (Wave.Make(dancer.Get<Humanoid>()!), 0));
-        dancer.DestroyNow();
-        figure.Add<AIBones>(ai => (ai.meshRoot, ai.bonesRoot) = (body, sticks));
+        AddRenderer("Sticks", sticks, StickFigure.Make(rig), bones, [new Material("Tovix/AIBones", "sticks")]);
+        // Record the clip on a temporary skeleton: posing the figure and restoring it would add rounding errors to its rest pose.
+        var scratch = new SceneObject(id);
+        Skeleton.Build(rig, scratch, helpers: false);
+        figure.Add<Animator>(animator =>
+        {
+            animator.Controller = Wave.Make(scratch.Get<Humanoid>()!);
+            animator.Speed = 0;
+        });
+        scratch.DestroyNow();
+        figure.Add<AIBones>(ai =>
+        {
+            ai.meshRoot = body;
+            ai.bonesRoot = sticks;
+        });
         return figure;
     }
 
-    static void Show(string name, SceneObject parent, Mesh mesh, Transform[] bones, Material[] materials) =>
-        new SceneObject(name, parent.Transform).Add<SkinnedRenderer>(renderer => (renderer.Mesh, renderer.Bones, renderer.Materials) = (mesh, bones, materials));
+    static void AddRenderer(string name, SceneObject parent, Mesh mesh, Transform[] bones, Material[] materials) =>
+        new SceneObject(name, parent.Transform).Add<SkinnedRenderer>(renderer =>
+        {
+            renderer.Mesh = mesh;
+            renderer.Bones = bones;
+            renderer.Materials = materials;
+        });
 }

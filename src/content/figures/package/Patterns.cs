@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>Pictures that a figure's parts can be covered with. They are light, so that the part's colour shows.</summary>
+/// <summary>Textures for a figure's parts. They are light, so that the part's colour shows through.</summary>
 static class Patterns
 {
     const int Size = 64;
@@ -22,14 +22,15 @@ static class Patterns
         return pixels;
     }
 
-    /// <param name="isDark">By place, both 0 to 1. Each pixel takes the mean of sixteen places, or edges would be ragged.</param>
+    /// <param name="isDark">Takes x and y from 0 to 1. Each pixel averages 4 × 4 samples for antialiasing.</param>
     static Texture Make(string name, Func<float, float, bool> isDark)
     {
         var pixels = new Pixels(Size, Size);
         for (var y = 0; y < Size; y++)
             for (var x = 0; x < Size; x++)
             {
-                var dark = Enumerable.Range(0, 16).Count(i => isDark((x + (i % 4 + 0.5f) / 4) / Size, (y + (i / 4 + 0.5f) / 4) / Size)) / 16f;
+                var dark = Enumerable.Range(0, 16)
+                    .Count(i => isDark((x + (i % 4 + 0.5f) / 4) / Size, (y + (i / 4 + 0.5f) / 4) / Size)) / 16f;
                 pixels[x, y] = new(new Vector3(1 - 0.55f * dark), 1);
             }
         return new(pixels, mips: true, name);

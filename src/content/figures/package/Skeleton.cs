@@ -2,10 +2,10 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>The bones of a figure as scene objects.</summary>
+/// <summary>Creates a figure's bones as scene objects.</summary>
 static class Skeleton
 {
-    /// <summary>By number in the rig. Helpers, if wanted, stand beside the hips, so that no list of bones shows them.</summary>
+    /// <summary>Returns the bones in rig order. Helpers become siblings of the hips, so that they appear in no bone list.</summary>
     public static Transform[] Build(Rig rig, SceneObject model, bool helpers)
     {
         var armature = new SceneObject("Armature", model.Transform).Transform;
@@ -20,7 +20,14 @@ static class Skeleton
         if (helpers)
             model.Add<Twists>(twists => twists.Bones =
             [
-                .. rig.Helpers.Select(h => new TwistBone { Helper = bones[h.Bone], Bone = bones[h.Of], Next = bones[h.Next], Share = h.Share, TakesNext = h.TakesNext }),
+                .. rig.Helpers.Select(h => new TwistBone
+                {
+                    Helper = bones[h.Bone],
+                    Bone = bones[h.Of],
+                    Next = bones[h.Next],
+                    Share = h.Share,
+                    TakesNext = h.TakesNext,
+                }),
             ]);
         return bones;
     }

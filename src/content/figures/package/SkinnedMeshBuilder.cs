@@ -3,12 +3,13 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>Collects the vertices of a mesh that hangs on the bones of a figure.</summary>
+/// <summary>Collects the vertices of a mesh that is skinned to a figure's rig.</summary>
 sealed class SkinnedMeshBuilder(Rig rig)
 {
-    const float PatternMetres = 0.25f;   // how wide a texture lies on clothes
+    const float PatternMetres = 0.25f;   // The size of one texture repeat on clothes.
 
-    readonly List<Vector3> positions = [], normals = [];
+    readonly List<Vector3> positions = [];
+    readonly List<Vector3> normals = [];
     readonly List<Vector4> paint = [];
     readonly List<ushort> bones = [];
     readonly List<float> shares = [];
@@ -30,10 +31,11 @@ sealed class SkinnedMeshBuilder(Rig rig)
         return positions.Count - 1;
     }
 
-    /// <summary>The number of its first vertex.</summary>
-    public int Add(Piece piece)
+    /// <summary>Adds a rigid mesh and returns the index of its first vertex.</summary>
+    public int Add(RigidMesh piece)
     {
-        var (first, bone) = (Count, rig[piece.Bone]);
+        var first = Count;
+        var bone = rig[piece.Bone];
         for (var i = 0; i < piece.Positions.Length; i++)
             Add(piece.Positions[i], piece.Normals[i], piece.Paint.Length > 0 ? piece.Paint[i] : Vector4.One, (bone, 1));
         return first;

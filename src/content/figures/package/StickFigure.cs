@@ -3,72 +3,89 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>A figure of coloured sticks on the same bones. Picture programs that read poses know each limb by its hue.</summary>
+/// <summary>A stick figure on the same bones. Image generators that take a pose as input identify each limb by its hue.</summary>
 static class StickFigure
 {
-    const float Thick = 0.012f, Ball = 0.018f;   // metres
-    const int Around = 8, Along = 8;
+    const float LimbRadius = 0.012f;   // In metres.
+    const float JointRadius = 0.018f;
+    const int Segments = 8;
+    const int Rings = 8;
 
-    // Places on the body: a bone, and metres from it on the right side.
+    // The keypoints: a bone and an offset from it in metres.
     static readonly (string Bone, Vector3 Offset)[] points =
     [
         ("Head", new(0, 0.035f, 0.11f)), ("Neck", default), ("RightArm", default), ("RightForeArm", default), ("RightHand", default),
-        ("LeftArm", default), ("LeftForeArm", default), ("LeftHand", default), ("RightUpLeg", default), ("RightLeg", default), ("RightFoot", default),
+        ("LeftArm", default), ("LeftForeArm", default), ("LeftHand", default), ("RightUpLeg", default), ("RightLeg", default),
+        ("RightFoot", default),
         ("LeftUpLeg", default), ("LeftLeg", default), ("LeftFoot", default), ("RightEye", default), ("LeftEye", default),
         ("Head", new(0.078f, 0.06f, 0)), ("Head", new(-0.078f, 0.06f, 0)),
     ];
 
-    // Limbs by the numbers of their points, in the order of their hues.
+    // The limbs as pairs of keypoint indices, in hue order.
     static readonly (int From, int To)[] limbs =
     [
-        (1, 2), (1, 5), (2, 3), (3, 4), (5, 6), (6, 7), (1, 8), (8, 9), (9, 10), (1, 11), (11, 12), (12, 13), (1, 0), (0, 14), (14, 16), (0, 15), (15, 17),
+        (1, 2), (1, 5), (2, 3), (3, 4), (5, 6), (6, 7), (1, 8), (8, 9), (9, 10), (1, 11), (11, 12), (12, 13), (1, 0), (0, 14), (14, 16),
+        (0, 15), (15, 17),
     ];
 
     public static Mesh Make(Rig rig)
     {
-        var (mesh, corners) = (new SkinnedMeshBuilder(rig), new List<int>());
-        // A joint is carried by the bone before it: its own turns it on the spot.
-        var places = points.Select(p => (At: rig.Bones[rig[p.Bone]].At + p.Offset, Bone: rig[p.Bone], Carrier: p.Offset == default ? rig.Bones[rig[p.Bone]].Parent : rig[p.Bone])).ToArray();
+        var mesh = new SkinnedMeshBuilder(rig);
+        var indices = new List<int>();
+        // A keypoint at a joint is bound to the parent bone, because its own bone would only rotate it in place.
+        var keypoints = points.Select(point =>
+        {
+            var index = rig[point.Bone];
+            var bone = rig.Bones[index];
+            return (At: bone.At + point.Offset, Bone: index, Carrier: point.Offset == default ? bone.Parent : index);
+        }).ToArray();
         for (var i = 0; i < limbs.Length; i++)
         {
-            var (from, to) = (places[limbs[i].From], places[limbs[i].To]);
-            Egg(mesh, corners, from.At, to.At, Thick, Hue(i) * 0.6f, to.Carrier == from.Bone ? from.Bone : from.Carrier, to.Carrier);
+            var from = keypoints[limbs[i].From];
+            var to = keypoints[limbs[i].To];
+            var fromBone = to.Carrier == from.Bone ? from.Bone : from.Carrier;
+            AddEllipsoid(mesh, indices, from.At, to.At, LimbRadius, Hue(i) * 0.6f, fromBone, to.Carrier);
         }
-        for (var i = 0; i < places.Length; i++)
+        for (var i = 0; i < keypoints.Length; i++)
         {
-            var half = new Vector3(0, Ball, 0);
-            Egg(mesh, corners, places[i].At - half, places[i].At + half, Ball, Hue(i), places[i].Carrier, places[i].Carrier);
+            var half = new Vector3(0, JointRadius, 0);
+            AddEllipsoid(mesh, indices, keypoints[i].At - half, keypoints[i].At + half, JointRadius, Hue(i), keypoints[i].Carrier,
+                keypoints[i].Carrier);
         }
-        return mesh.Build("Bones", new MeshPart([.. corners]));
+        return mesh.Build("Bones", new MeshPart([.. indices]));
     }
 
-    /// <summary>Twenty degrees a step, beginning with red.</summary>
+    /// <summary>Hues in steps of 20 degrees, starting at red.</summary>
     static Vector3 Hue(int step)
     {
         float Channel(float shift) => Math.Clamp(MathF.Abs((step / 3f + shift) % 6 - 3) - 1, 0, 1);
         return new(Channel(0), Channel(4), Channel(2));
     }
 
-    /// <summary>Each end goes with its own bone.</summary>
-    static void Egg(SkinnedMeshBuilder mesh, List<int> corners, Vector3 from, Vector3 to, float thick, Vector3 color, int fromBone, int toBone)
+    /// <summary>Adds an ellipsoid whose two ends are bound to their own bones.</summary>
+    static void AddEllipsoid(SkinnedMeshBuilder mesh, List<int> indices, Vector3 from, Vector3 to, float radius, Vector3 color,
+        int fromBone, int toBone)
     {
-        var way = Maths.Normal(to - from);
-        var across = Maths.Normal(Vector3.Cross(way, MathF.Abs(way.Z) < 0.9f ? Vector3.UnitZ : Vector3.UnitX));
-        var up = Vector3.Cross(way, across);
+        var direction = Maths.Normal(to - from);
+        var across = Maths.Normal(Vector3.Cross(direction, MathF.Abs(direction.Z) < 0.9f ? Vector3.UnitZ : Vector3.UnitX));
+        var up = Vector3.Cross(direction, across);
         var first = mesh.Count;
-        for (var i = 0; i <= Along; i++)
-            for (var k = 0; k < Around; k++)
+        for (var i = 0; i <= Rings; i++)
+            for (var k = 0; k < Segments; k++)
             {
-                var ((wide, deep), (sine, cosine)) = (MathF.SinCos(MathF.PI * i / Along), MathF.SinCos(MathF.Tau * k / Around));
-                var share = (1 - deep) / 2;
+                var (radial, axial) = MathF.SinCos(MathF.PI * i / Rings);
+                var (sine, cosine) = MathF.SinCos(MathF.Tau * k / Segments);
+                var share = (1 - axial) / 2;
                 var outward = across * cosine + up * sine;
-                mesh.Add(Vector3.Lerp(from, to, share) + outward * (wide * thick), outward, new(color, 1), (fromBone, 1 - share), (toBone, share));
+                mesh.Add(Vector3.Lerp(from, to, share) + outward * (radial * radius), outward, new(color, 1), (fromBone, 1 - share),
+                    (toBone, share));
             }
-        for (var i = 0; i < Along; i++)
-            for (var k = 0; k < Around; k++)
+        for (var i = 0; i < Rings; i++)
+            for (var k = 0; k < Segments; k++)
             {
-                var (a, b) = (first + i * Around + k, first + i * Around + (k + 1) % Around);
-                corners.AddRange([a, b, a + Around, b, b + Around, a + Around]);
+                var a = first + i * Segments + k;
+                var b = first + i * Segments + (k + 1) % Segments;
+                indices.AddRange([a, b, a + Segments, b, b + Segments, a + Segments]);
             }
     }
 }

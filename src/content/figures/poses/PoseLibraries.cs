@@ -6,8 +6,8 @@ using Frame = Tovix3.Frame;
 
 namespace Tovix.Content;
 
-/// <summary>Puts every pose on the reference skeleton, whose local rotations are what the libraries hold.</summary>
-/// <param name="reference">Stands at the origin; it is posed.</param>
+/// <summary>Builds the pose libraries by applying each pose to the reference skeleton and storing its local rotations.</summary>
+/// <param name="reference">The reference skeleton, at the origin. Its pose is overwritten.</param>
 sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
 {
     /// <summary>Gestures that both hands make together.</summary>
@@ -16,11 +16,12 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     public void Make(Output output)
     {
         var file = PosesFile.Read();
-        Write(output.Library("pose/ch/movable/basic"), "basic", Library("basic", file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))), new()
-        {
-            poses = [.. file.Poses.Select(Clip)],
-            cameras = Cameras(file.Poses),
-        });
+        Write(output.Library("pose/ch/movable/basic"), "basic",
+            Library("basic", file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))), new()
+            {
+                poses = [.. file.Poses.Select(Clip)],
+                cameras = Cameras(file.Poses),
+            });
         Write(output.Library("pose/ch/movable/hands"), "hands", Library("hands", file.Hands.SelectMany(Gestures)), new()
         {
             lHands = [.. file.Hands.Select(Clip)],
@@ -28,7 +29,8 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
-        var libraries = roles.Select(role => Library(role, file.Pairs.Select(pair => (pair.Name, Frame(Placed(pair.Figures.First(f => f.Role == role))))))).ToArray();
+        var libraries = roles.Select(role =>
+            Library(role, file.Pairs.Select(pair => (pair.Name, Frame(Placed(pair.Figures.First(f => f.Role == role))))))).ToArray();
         Write(output.Library("pose/ch/movable/pair"), "pair", libraries[0], new()
         {
             isMutiActor = true,
@@ -44,7 +46,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         package.AddData($"{id}.asset", infos);
     }
 
-    /// <summary>A hand may take its part of any pose: each lies there under both hands' names too.</summary>
+    /// <summary>Each pose is also stored under a key for each hand, so that one hand can take its part of any pose.</summary>
     static string[] Keys(string name) => [name, "l" + name, "r" + name];
 
     static PoseLib Library(string name, IEnumerable<(string Key, Frame Pose)> poses)
@@ -63,19 +65,31 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         isMixedHand = pose.Kind == "手势" && bothHands.Contains(pose.Name),
         propInfos = pose.Prop is not { } prop ? [] :
         [
-            new() { id = prop.Id, boneName = prop.Bone, posX = prop.At[0], posY = prop.At[1], posZ = prop.At[2], quaX = prop.Turn[0], quaY = prop.Turn[1], quaZ = prop.Turn[2] },
+            new()
+            {
+                id = prop.Id,
+                boneName = prop.Bone,
+                posX = prop.At[0],
+                posY = prop.At[1],
+                posZ = prop.At[2],
+                quaX = prop.Turn[0],
+                quaY = prop.Turn[1],
+                quaZ = prop.Turn[2],
+            },
         ],
     };
 
-    static byte[] Cameras(PoseDesign[] poses) => Library("cameras", poses.Where(p => p.View != null).SelectMany(p => Keys(p.Name), (p, key) => (key, new Frame { Nodes = { View(p.View!) } }))).ToByteArray();
+    static byte[] Cameras(PoseDesign[] poses) => Library("cameras", poses.Where(p => p.View != null)
+        .SelectMany(p => Keys(p.Name), (p, key) => (key, new Frame { Nodes = { View(p.View!) } }))).ToByteArray();
 
     static NodeTransform View(ViewDesign view)
     {
-        var (eye, to) = (new Vector3(view.Eye), new Vector3(view.To));
+        var eye = new Vector3(view.Eye);
+        var to = new Vector3(view.To);
         return Node("Camera", eye, Maths.Look(to - eye, Vector3.UnitY));
     }
 
-    /// <summary>The fingers of both hands, so that a gesture can be asked for either or both.</summary>
+    /// <summary>Stores the fingers of both hands, so that a gesture can be applied to either or both.</summary>
     IEnumerable<(string, Frame)> Gestures(PoseDesign gesture)
     {
         var pose = gesture.Make();
@@ -85,14 +99,15 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         return new[] { "l", "r" }.Select(side => (side + gesture.Name, fingers));
     }
 
-    /// <summary>Seen from the scene's origin, where actors are added, and counted in the role's own height.</summary>
+    /// <summary>The role's pose relative to the scene origin, where actors are added, in units of the role's own height.</summary>
     HumanPose Placed(RoleDesign role)
     {
         var actor = figure(role.Role);
-        var stand = new SceneObject("stand").Transform;
-        (stand.LocalPosition, stand.LocalEuler) = (new(role.Place[0], 0, role.Place[1]), new(0, role.Turn, 0));
-        actor.Write(role.Make(), stand);
-        stand.Object.DestroyNow();
+        var placement = new SceneObject("stand").Transform;
+        placement.LocalPosition = new(role.Place[0], 0, role.Place[1]);
+        placement.LocalEuler = new(0, role.Turn, 0);
+        actor.Write(role.Make(), placement);
+        placement.Object.DestroyNow();
         return actor.Read();
     }
 
@@ -101,7 +116,8 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         reference.Write(pose);
         var frame = new Frame();
         for (var i = 0; i < HumanBones.Count; i++)
-            if (reference.Bone((HumanBone)i) is { } bone) frame.Nodes.Add(Node(((HumanBone)i).ToString(), i == 0 ? bone.LocalPosition : Vector3.Zero, bone.LocalRotation));
+            if (reference.Bone((HumanBone)i) is { } bone)
+                frame.Nodes.Add(Node(((HumanBone)i).ToString(), i == 0 ? bone.LocalPosition : Vector3.Zero, bone.LocalRotation));
         frame.Nodes.Add(Node("Root", pose.Position, pose.Rotation));
         return frame;
     }

@@ -2,16 +2,17 @@ using Tovix.Platform;
 
 namespace Tovix.Content;
 
-/// <summary>The one clip that every figure brings along: it waves. Its animator stands still until somebody plays it.</summary>
+/// <summary>The waving animation that every figure ships with. Its animator is paused until it is played.</summary>
 static class Wave
 {
     const float Seconds = 1.2f;
-    const int ArmTwist = 50, HandInOut = 54;   // muscles of the right arm
+    const int ArmTwist = 50;   // Muscle indices of the right arm.
+    const int HandInOut = 54;
 
-    // How far the forearm has swung, over one round.
+    // The forearm's swing at each key of one cycle.
     static readonly float[] swings = [0, 1, 0, -1, 0];
 
-    /// <param name="humanoid">Is left in some pose.</param>
+    /// <param name="humanoid">The skeleton to record on. Its pose is overwritten.</param>
     public static AnimatorController Make(Humanoid humanoid)
     {
         var design = PosesFile.Read().Poses.First(p => p.Name == "waving");
@@ -42,8 +43,8 @@ static class Wave
             var path = PathTo(bone, humanoid.Transform);
             if (i == 0)
                 for (var axis = 0; axis < 3; axis++) yield return (path, $"localPosition.{"xyz"[axis]}", bone.LocalPosition[axis]);
-            var turn = bone.LocalRotation;
-            for (var part = 0; part < 4; part++) yield return (path, $"localRotation.{"xyzw"[part]}", turn[part]);
+            var rotation = bone.LocalRotation;
+            for (var component = 0; component < 4; component++) yield return (path, $"localRotation.{"xyzw"[component]}", rotation[component]);
         }
     }
 

@@ -3,40 +3,43 @@ using Tovix3;
 
 namespace Tovix.Content;
 
-/// <summary>"config/ik/…": what the rig of every figure reads. Sides are written once, "*" standing for Left and Right.</summary>
+/// <summary>Generates the "config/ik/…" tables that every figure's rig reads. In names, "*" stands for both Left and Right.</summary>
 static class RigTables
 {
-    const float Free = 10;   // degrees each way about an axis without a muscle
+    const float DefaultLimitDegrees = 10;   // The limit in degrees, in both directions, for an axis without a muscle.
 
-    static readonly string[] sides = ["Left", "Right"], fingers = ["Thumb", "Index", "Middle", "Pincky", "Ring"], toes = ["ExtraFinger", "Index", "Middle", "Pincky", "Ring"];
+    static readonly string[] sides = ["Left", "Right"];
+    static readonly string[] fingers = ["Thumb", "Index", "Middle", "Pincky", "Ring"];
+    static readonly string[] toes = ["ExtraFinger", "Index", "Middle", "Pincky", "Ring"];
 
-    /// <summary>Joints with the handles that would pull them back.</summary>
-    static readonly (string Joint, string[] Handles)[] pulledBy =
+    /// <summary>Each joint with the IK handles that affect it.</summary>
+    static readonly (string Joint, string[] Handles)[] handlesByJoint =
     [
         ("Hips", ["Body"]), ("Spine", ["spine"]), ("Spine1", ["spine"]), ("Spine2", ["spine"]), ("Neck", ["spine"]),
-        ("*Shoulder", ["*Shoulder", "*Hand", "*ArmBend"]), ("*Arm", ["*Hand", "*ArmBend"]), ("*ForeArm", ["*Hand", "*ArmBend"]), ("*Hand", ["*Hand"]),
+        ("*Shoulder", ["*Shoulder", "*Hand", "*ArmBend"]), ("*Arm", ["*Hand", "*ArmBend"]), ("*ForeArm", ["*Hand", "*ArmBend"]),
+        ("*Hand", ["*Hand"]),
         ("*UpLeg", ["*Foot", "*LegBend"]), ("*Leg", ["*Foot", "*LegBend"]), ("*Foot", ["*Foot"]),
     ];
 
     static readonly string[] mirroredHandles =
         ["Foot", "Hand", "LegBend", "ArmBend", "LegThigh", "Shoulder", "Toe", "Heel", .. Digits("HandFinger"), .. Digits("FootFinger")];
 
-    /// <summary>Face shapes on the pads: eight around the eyes, eight around the mouth.</summary>
+    /// <summary>The blend shapes of the face panel: eight around the eyes and eight around the mouth.</summary>
     static readonly string[] shapes =
     [
         "browUpLeft", "browUpRight", "browDownLeft", "browDownRight", "eyeBlinkLeft", "eyeBlinkRight", "eyeWideLeft", "eyeWideRight",
         "jawOpen", "mouthSmileLeft", "mouthSmileRight", "mouthFrownLeft", "mouthFrownRight", "mouthFunnel", "mouthWide", "cheekPuff",
     ];
 
-    // Sliders of the left hand with their muscles; the right hand's are twenty further on.
+    // The left hand's sliders and their muscle indices. The right hand's indices are 20 higher.
     static readonly (string Name, int[] Muscles)[] fingerSliders =
     [
         ("open_close", [55, 57, 58, 59, 61, 62, 63, 65, 66, 67, 69, 70, 71, 73, 74]), ("in_out", [56, 60, 64, 68, 72]),
         ("thumb", [55, 57, 58]), ("index", [59, 61, 62]), ("middle", [63, 65, 66]),
-        ("little", [67, 69, 70]), ("ring", [71, 73, 74]),   // the sliders of ring and little finger send each other's name
+        ("little", [67, 69, 70]), ("ring", [71, 73, 74]),   // The ring and little finger sliders send each other's names.
     ];
 
-    /// <summary>All joints of the limit tables with their human bone.</summary>
+    /// <summary>The joints of the limit tables, each with its humanoid bone.</summary>
     static readonly (string Joint, HumanBone Bone)[] joints = [.. Joints()];
 
     public static void Make(PackageWriter package)
@@ -51,13 +54,14 @@ static class RigTables
             })));
         Add("muscle_mirror", Muscle.All.Select((m, i) => new MuscleMirror(i, MirrorOf(m))));
         Add("ik_mirror", mirroredHandles.SelectMany(h => new IKMirror[] { new("Left" + h, "Right" + h), new("Right" + h, "Left" + h) }));
-        Add("fk2ik_config", Pulled().Select(p => new FK2IKConfig { fkpath = p.Joint, iktype = p.Handles }));
+        Add("fk2ik_config", ExpandHandlesByJoint().Select(p => new FK2IKConfig { fkpath = p.Joint, iktype = p.Handles }));
         Add("limit_config", joints.Where(j => j.Bone != HumanBone.Hips).Select(j => Limit(j.Joint, j.Bone)));
         Add("shape_config", shapes.Select((name, i) => new ShapeConfig { index = i + 1, name = name }));
         Add("config", new Dictionary<string, object>
         {
             ["fkconfig"] = joints.Select(j => new FkName(j.Joint, j.Joint)),
-            ["ikconfig"] = mirroredHandles.SelectMany(h => sides.Select(s => s + h)).Concat(["Body", "spine"]).Select(h => new IkName(h, "", true)),
+            ["ikconfig"] = mirroredHandles.SelectMany(h => sides.Select(s => s + h)).Concat(["Body", "spine"])
+                .Select(h => new IkName(h, "", true)),
         });
         package.AddData("Configs/BoneLitmited", joints.ToDictionary(j => j.Joint, j => Swing(j.Joint, j.Bone)));
     }
@@ -68,21 +72,25 @@ static class RigTables
     {
         (string, HumanBone)[] named =
         [
-            ("Hips", HumanBone.Hips), ("Spine", HumanBone.Spine), ("Spine1", HumanBone.Chest), ("Spine2", HumanBone.UpperChest), ("Neck", HumanBone.Neck), ("Head", HumanBone.Head),
+            ("Hips", HumanBone.Hips), ("Spine", HumanBone.Spine), ("Spine1", HumanBone.Chest), ("Spine2", HumanBone.UpperChest),
+            ("Neck", HumanBone.Neck), ("Head", HumanBone.Head),
         ];
-        string[] limbs = ["UpLeg", "Leg", "Foot", "ToeBase", "Shoulder", "Arm", "ForeArm", "Hand", .. fingers.SelectMany(f => Enumerable.Range(1, 3).Select(i => $"Hand{f}{i}"))];
+        string[] limbs = ["UpLeg", "Leg", "Foot", "ToeBase", "Shoulder", "Arm", "ForeArm", "Hand",
+            .. fingers.SelectMany(f => Enumerable.Range(1, 3).Select(i => $"Hand{f}{i}"))];
         return named.Concat(limbs.SelectMany(limb => sides.Select(side => (side + limb, HumanBones.OfJoint(side + limb)!.Value))));
     }
 
     static int MirrorOf(Muscle muscle)
     {
-        var other = muscle.Name.StartsWith("Left ") ? "Right " + muscle.Name[5..] : muscle.Name.StartsWith("Right ") ? "Left " + muscle.Name[6..] : muscle.Name;
+        var other = muscle.Name.StartsWith("Left ") ? "Right " + muscle.Name[5..]
+            : muscle.Name.StartsWith("Right ") ? "Left " + muscle.Name[6..]
+            : muscle.Name;
         return Muscle.Number(other);
     }
 
-    static IEnumerable<(string Joint, string[] Handles)> Pulled()
+    static IEnumerable<(string Joint, string[] Handles)> ExpandHandlesByJoint()
     {
-        foreach (var (joint, handles) in pulledBy)
+        foreach (var (joint, handles) in handlesByJoint)
             foreach (var side in joint[0] == '*' ? sides : [""])
                 yield return (joint.Replace("*", side), [.. handles.Select(h => h.Replace("*", side))]);
         foreach (var side in sides)
@@ -94,11 +102,11 @@ static class RigTables
                 }
     }
 
-    /// <summary>The lower and upper end in degrees about an axis (0 to 2).</summary>
+    /// <summary>The minimum and maximum angle in degrees about an axis (0 to 2).</summary>
     static (float Min, float Max) Range(HumanBone bone, int axis) =>
         Array.Find(Muscle.All, m => m.Bone == bone && m.Axis == axis) is { Name: not null } muscle
             ? (Math.Min(muscle.AtMinus, muscle.AtPlus), Math.Max(muscle.AtMinus, muscle.AtPlus))
-            : (-Free, Free);
+            : (-DefaultLimitDegrees, DefaultLimitDegrees);
 
     static BoneLimitData Limit(string joint, HumanBone bone)
     {
@@ -109,13 +117,14 @@ static class RigTables
         return limit;
     }
 
-    /// <summary>Hinges have a lower and an upper angle; other joints swing within a cone of four sides, and twist.</summary>
+    /// <summary>A hinge has a minimum and a maximum angle. Other joints have four swing limits and a twist limit.</summary>
     static BoneLimitInfo Swing(string joint, HumanBone bone)
     {
         var twistAxis = bone.IsFinger() || bone is >= HumanBone.LeftShoulder and <= HumanBone.RightHand ? 0 : 1;
         var (first, second) = twistAxis == 0 ? (Range(bone, 1), Range(bone, 2)) : (Range(bone, 0), Range(bone, 2));
         var twist = Range(bone, twistAxis);
-        var isHinge = joint.EndsWith("Leg") && !joint.EndsWith("UpLeg") || joint.EndsWith("ForeArm") || joint[^1] is '2' or '3' && bone.IsFinger();
+        var isHinge = joint.EndsWith("Leg") && !joint.EndsWith("UpLeg") || joint.EndsWith("ForeArm")
+            || joint[^1] is '2' or '3' && bone.IsFinger();
         if (isHinge)
         {
             var bend = first.Max - first.Min > second.Max - second.Min ? first : second;

@@ -2,61 +2,67 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>Cuts a surface along a line on it, so that no triangle lies on both sides: the borders of clothes are clean at any size.</summary>
-sealed class Cutter(Net net, Clay clay, Func<Vector3, float> size)
+/// <summary>
+/// Splits a mesh along a curve on its surface so that no triangle crosses it. This gives clothes clean borders at any resolution.
+/// </summary>
+sealed class Cutter(EditableMesh mesh, DistanceField sdf, Func<Vector3, float> edgeLength)
 {
-    /// <param name="border">The line is where this is 0.</param>
+    /// <param name="border">A field that is 0 on the curve.</param>
     public void Cut(Func<Vector3, float> border)
     {
-        var sides = new List<int>(net.Points.Count);
-        for (var p = 0; p < net.Points.Count; p++)
+        var sides = new List<int>(mesh.Vertices.Count);
+        for (var p = 0; p < mesh.Vertices.Count; p++)
         {
-            var (place, wanted) = (net.Points[p], size(net.Points[p]));
-            var away = border(place);
-            if (MathF.Abs(away) < wanted * 0.33f)
+            var position = mesh.Vertices[p];
+            var targetLength = edgeLength(mesh.Vertices[p]);
+            var distance = border(position);
+            if (MathF.Abs(distance) < targetLength * 0.33f)
             {
-                var onLine = Slide(place, net.Rim[p], border);
-                if ((onLine - place).Length() < wanted * 0.45f && MathF.Abs(border(onLine)) < 0.02f)
+                var onCurve = ProjectToCurve(position, mesh.OnSeam[p], border);
+                if ((onCurve - position).Length() < targetLength * 0.45f && MathF.Abs(border(onCurve)) < 0.02f)
                 {
-                    net.Points[p] = onLine;
+                    mesh.Vertices[p] = onCurve;
                     sides.Add(0);
                     continue;
                 }
             }
-            sides.Add(away > 0 ? 1 : -1);
+            sides.Add(distance > 0 ? 1 : -1);
         }
 
-        for (var t = 0; t < net.Count; t++)
+        for (var t = 0; t < mesh.Count; t++)
             for (var i = 0; i < 3; i++)
             {
-                var (a, b) = (net.Corners[t * 3 + i], net.Corners[t * 3 + (i + 1) % 3]);
+                var a = mesh.Indices[t * 3 + i];
+                var b = mesh.Indices[t * 3 + (i + 1) % 3];
                 if (sides[a] * sides[b] >= 0) continue;
-                float atA = border(net.Points[a]), atB = border(net.Points[b]);
-                var rim = net.Sides(a, b, out _, out _) == 1;
-                net.Split(a, b, Slide(Vector3.Lerp(net.Points[a], net.Points[b], atA / (atA - atB)), rim, border));
+                float atA = border(mesh.Vertices[a]);
+                float atB = border(mesh.Vertices[b]);
+                var onSeam = mesh.EdgeTriangles(a, b, out _, out _) == 1;
+                mesh.Split(a, b, ProjectToCurve(Vector3.Lerp(mesh.Vertices[a], mesh.Vertices[b], atA / (atA - atB)), onSeam, border));
                 sides.Add(0);
-                i = -1;   // the triangle has other edges now
+                i = -1;   // The split changed this triangle's edges, so start over.
             }
     }
 
-    /// <summary>Along the surface onto the line.</summary>
-    Vector3 Slide(Vector3 p, bool rim, Func<Vector3, float> border)
+    /// <summary>Moves a point along the surface onto the curve.</summary>
+    Vector3 ProjectToCurve(Vector3 p, bool onSeam, Func<Vector3, float> border)
     {
-        const float step = 0.05f;
+        const float Step = 0.05f;
         for (var i = 0; i < 4; i++)
         {
-            var away = border(p);
-            var slope = new Vector3(border(p + Vector3.UnitX * step), border(p + Vector3.UnitY * step), border(p + Vector3.UnitZ * step));
-            slope = (slope - new Vector3(away)) / step;
-            var normal = clay.Normal(p, step);
-            slope -= normal * Vector3.Dot(slope, normal);
-            if (rim) slope.X = 0;
-            var steep = slope.LengthSquared();
-            if (steep < 0.04f) return p;
-            var way = slope * (-away / steep);
-            if (way.Length() > 1) way = Vector3.Normalize(way);
-            p = clay.Snap(p + way, 0.3f, step, 1);
-            if (rim) p.X = 0;
+            var distance = border(p);
+            var gradient =
+                new Vector3(border(p + Vector3.UnitX * Step), border(p + Vector3.UnitY * Step), border(p + Vector3.UnitZ * Step));
+            gradient = (gradient - new Vector3(distance)) / Step;
+            var normal = sdf.Normal(p, Step);
+            gradient -= normal * Vector3.Dot(gradient, normal);
+            if (onSeam) gradient.X = 0;
+            var gradientSquared = gradient.LengthSquared();
+            if (gradientSquared < 0.04f) return p;
+            var move = gradient * (-distance / gradientSquared);
+            if (move.Length() > 1) move = Vector3.Normalize(move);
+            p = sdf.Project(p + move, 0.3f, Step, 1);
+            if (onSeam) p.X = 0;
         }
         return p;
     }

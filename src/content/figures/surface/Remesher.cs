@@ -2,18 +2,21 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>Gives a rough surface triangles of the wanted sizes, and lays every point on the sculpture.</summary>
-/// <param name="size">The wanted length of edges at a place.</param>
-sealed class Remesher(Net net, Clay clay, Func<Vector3, float> size)
+/// <summary>
+/// Isotropic remeshing: brings the edges to their target length and projects every vertex onto the distance field's surface.
+/// </summary>
+/// <param name="edgeLength">The target edge length at a position.</param>
+sealed class Remesher(EditableMesh mesh, DistanceField sdf, Func<Vector3, float> edgeLength)
 {
-    readonly HashSet<int> near = [], seen = [];
+    readonly HashSet<int> keptNeighbours = [];
+    readonly HashSet<int> visited = [];
 
     public void Run(int rounds)
     {
         for (var round = 0; round < rounds; round++)
         {
             Collapse();
-            net.Pack();
+            mesh.Compact();
             if (round < rounds - 1) Split();
             Flip();
             Relax(0.7f, 1);
@@ -23,182 +26,216 @@ sealed class Remesher(Net net, Clay clay, Func<Vector3, float> size)
         Relax(0.5f, 2);
         Flip();
         Relax(0.3f, 3);
-        net.Pack();
+        mesh.Compact();
     }
 
-    float Wanted(int a, int b) => size((net.Points[a] + net.Points[b]) / 2);
+    float TargetLength(int a, int b) => edgeLength((mesh.Vertices[a] + mesh.Vertices[b]) / 2);
 
     void Split()
     {
-        for (int t = 0, count = net.Count; t < count; t++)
+        for (int t = 0, count = mesh.Count; t < count; t++)
             for (var i = 0; i < 3; i++)
             {
-                var (a, b) = (net.Corners[t * 3 + i], net.Corners[t * 3 + (i + 1) % 3]);
-                var (length, wanted) = ((net.Points[a] - net.Points[b]).Length(), Wanted(a, b));
-                if (length < wanted * 1.36f || net.Sides(a, b, out _, out _) > 2) continue;
-                net.Split(a, b, clay.Snap((net.Points[a] + net.Points[b]) / 2, wanted * 0.3f, MathF.Min(0.1f, wanted * 0.15f), 1));
+                var a = mesh.Indices[t * 3 + i];
+                var b = mesh.Indices[t * 3 + (i + 1) % 3];
+                var length = (mesh.Vertices[a] - mesh.Vertices[b]).Length();
+                var targetLength = TargetLength(a, b);
+                if (length < targetLength * 1.36f || mesh.EdgeTriangles(a, b, out _, out _) > 2) continue;
+                mesh.Split(a, b,
+                    sdf.Project((mesh.Vertices[a] + mesh.Vertices[b]) / 2, targetLength * 0.3f, MathF.Min(0.1f, targetLength * 0.15f), 1));
                 break;
             }
     }
 
     void Collapse()
     {
-        for (int t = 0, count = net.Count; t < count; t++)
-            for (var i = 0; i < 3 && !net.IsGone(t); i++)
-                if (TryCollapse(net.Corners[t * 3 + i], net.Corners[t * 3 + (i + 1) % 3])) break;
+        for (int t = 0, count = mesh.Count; t < count; t++)
+            for (var i = 0; i < 3 && !mesh.IsRemoved(t); i++)
+                if (TryCollapse(mesh.Indices[t * 3 + i], mesh.Indices[t * 3 + (i + 1) % 3])) break;
     }
 
     bool TryCollapse(int kept, int dropped)
     {
-        var wanted = Wanted(kept, dropped);
-        if ((net.Points[kept] - net.Points[dropped]).LengthSquared() > wanted * wanted * 0.55f) return false;
-        var sides = net.Sides(kept, dropped, out var first, out var second);
-        if (sides is 0 or > 2 || net.Rim[kept] && net.Rim[dropped] && sides == 2) return false;
-        if (net.Rim[dropped] && !net.Rim[kept]) (kept, dropped) = (dropped, kept);
-        if (net.Around[kept].Count + net.Around[dropped].Count - 4 > 10 || !MayMeet(kept, dropped, sides)) return false;
+        var targetLength = TargetLength(kept, dropped);
+        if ((mesh.Vertices[kept] - mesh.Vertices[dropped]).LengthSquared() > targetLength * targetLength * 0.55f) return false;
+        var sides = mesh.EdgeTriangles(kept, dropped, out var first, out var second);
+        if (sides is 0 or > 2 || mesh.OnSeam[kept] && mesh.OnSeam[dropped] && sides == 2) return false;
+        if (mesh.OnSeam[dropped] && !mesh.OnSeam[kept]) (kept, dropped) = (dropped, kept);
+        if (mesh.TrianglesOf[kept].Count + mesh.TrianglesOf[dropped].Count - 4 > 10 || !KeepsTopology(kept, dropped, sides)) return false;
 
-        var place = net.Rim[kept] && !net.Rim[dropped] ? net.Points[kept] : (net.Points[kept] + net.Points[dropped]) / 2;
-        if (!StaysWhole(kept, dropped, place, wanted * 1.5f, first, second)) return false;
-        net.Points[kept] = place;
-        net.Remove(first);
-        if (sides == 2) net.Remove(second);
-        foreach (var triangle in net.Around[dropped])
+        var position = mesh.OnSeam[kept] && !mesh.OnSeam[dropped]
+            ? mesh.Vertices[kept]
+            : (mesh.Vertices[kept] + mesh.Vertices[dropped]) / 2;
+        if (!KeepsTriangleQuality(kept, dropped, position, targetLength * 1.5f, first, second)) return false;
+        mesh.Vertices[kept] = position;
+        mesh.Remove(first);
+        if (sides == 2) mesh.Remove(second);
+        foreach (var triangle in mesh.TrianglesOf[dropped])
         {
-            net.Replace(triangle, dropped, kept);
-            net.Around[kept].Add(triangle);
+            mesh.Replace(triangle, dropped, kept);
+            mesh.TrianglesOf[kept].Add(triangle);
         }
-        net.Around[dropped].Clear();
+        mesh.TrianglesOf[dropped].Clear();
         return true;
     }
 
-    /// <summary>Only the corners opposite the edge may be neighbours of both ends, or the surface would be pinched.</summary>
-    bool MayMeet(int kept, int dropped, int sides)
+    /// <summary>
+    /// The link condition: only the vertices opposite the edge may neighbour both its ends, or the collapse would pinch the mesh.
+    /// </summary>
+    bool KeepsTopology(int kept, int dropped, int sides)
     {
-        near.Clear();
-        seen.Clear();
-        foreach (var t in net.Around[kept])
-            for (var i = t * 3; i < t * 3 + 3; i++) near.Add(net.Corners[i]);
-        var (shared, bridges) = (0, false);
-        foreach (var t in net.Around[dropped])
+        keptNeighbours.Clear();
+        visited.Clear();
+        foreach (var t in mesh.TrianglesOf[kept])
+            for (var i = t * 3; i < t * 3 + 3; i++) keptNeighbours.Add(mesh.Indices[i]);
+        var shared = 0;
+        var bridges = false;
+        foreach (var t in mesh.TrianglesOf[dropped])
             for (var i = t * 3; i < t * 3 + 3; i++)
             {
-                var point = net.Corners[i];
-                if (point == kept || point == dropped || !seen.Add(point)) continue;
-                if (near.Contains(point)) shared++;
-                else if (net.Rim[point]) bridges = true;
+                var point = mesh.Indices[i];
+                if (point == kept || point == dropped || !visited.Add(point)) continue;
+                if (keptNeighbours.Contains(point)) shared++;
+                else if (mesh.OnSeam[point]) bridges = true;
             }
-        // An edge straight across the mirror plane would belong to both halves.
-        return shared == sides && !(bridges && net.Rim[kept] && !net.Rim[dropped]);
+        // A new edge within the mirror plane would belong to both halves.
+        return shared == sides && !(bridges && mesh.OnSeam[kept] && !mesh.OnSeam[dropped]);
     }
 
-    bool StaysWhole(int kept, int dropped, Vector3 place, float longest, int first, int second)
+    bool KeepsTriangleQuality(int kept, int dropped, Vector3 position, float maxLength, int first, int second)
     {
-        var (atKept, atDropped) = (net.Points[kept], net.Points[dropped]);
+        var atKept = mesh.Vertices[kept];
+        var atDropped = mesh.Vertices[dropped];
         foreach (var end in (ReadOnlySpan<int>)[kept, dropped])
-            foreach (var t in net.Around[end])
+            foreach (var t in mesh.TrianglesOf[end])
             {
                 if (t == first || t == second) continue;
-                var before = net.Normal(t);
-                (net.Points[kept], net.Points[dropped]) = (place, place);
-                var after = net.Normal(t);
-                (net.Points[kept], net.Points[dropped]) = (atKept, atDropped);
+                var before = mesh.Normal(t);
+                mesh.Vertices[kept] = position;
+                mesh.Vertices[dropped] = position;
+                var after = mesh.Normal(t);
+                mesh.Vertices[kept] = atKept;
+                mesh.Vertices[dropped] = atDropped;
                 if (Vector3.Dot(before, after) < 0.25f * before.Length() * after.Length()) return false;
                 for (var i = t * 3; i < t * 3 + 3; i++)
-                    if (net.Corners[i] != kept && net.Corners[i] != dropped && (net.Points[net.Corners[i]] - place).Length() > longest) return false;
+                    if (mesh.Indices[i] != kept && mesh.Indices[i] != dropped
+                        && (mesh.Vertices[mesh.Indices[i]] - position).Length() > maxLength) return false;
             }
         return true;
     }
 
     void Flip()
     {
-        for (int t = 0, count = net.Count; t < count; t++)
-            for (var i = 0; i < 3 && !net.IsGone(t); i++)
+        for (int t = 0, count = mesh.Count; t < count; t++)
+            for (var i = 0; i < 3 && !mesh.IsRemoved(t); i++)
             {
-                var (a, b) = (net.Corners[t * 3 + i], net.Corners[t * 3 + (i + 1) % 3]);
+                var a = mesh.Indices[t * 3 + i];
+                var b = mesh.Indices[t * 3 + (i + 1) % 3];
                 if (a < b && TryFlip(a, b)) break;
             }
     }
 
     static float Cotangent(Vector3 a, Vector3 b) => Vector3.Dot(a, b) / MathF.Max(1e-9f, Vector3.Cross(a, b).Length());
 
-    /// <summary>Turns an edge when the two angles that face it add up to more than half a turn.</summary>
+    /// <summary>Flips an edge when its two opposite angles add up to more than 180 degrees (the Delaunay criterion).</summary>
     bool TryFlip(int a, int b)
     {
-        if (net.Sides(a, b, out var first, out var second) != 2) return false;
-        var (c, d) = (net.Third(first, a, b), net.Third(second, a, b));
-        if (c == d || net.Sides(c, d, out _, out _) > 0 || net.Rim[c] && net.Rim[d]) return false;
-        if (net.Around[a].Count <= (net.Rim[a] ? 2 : 4) || net.Around[b].Count <= (net.Rim[b] ? 2 : 4)) return false;
-        var (pa, pb, pc, pd) = (net.Points[a], net.Points[b], net.Points[c], net.Points[d]);
+        if (mesh.EdgeTriangles(a, b, out var first, out var second) != 2) return false;
+        var c = mesh.OppositeVertex(first, a, b);
+        var d = mesh.OppositeVertex(second, a, b);
+        if (c == d || mesh.EdgeTriangles(c, d, out _, out _) > 0 || mesh.OnSeam[c] && mesh.OnSeam[d]) return false;
+        if (mesh.TrianglesOf[a].Count <= (mesh.OnSeam[a] ? 2 : 4) || mesh.TrianglesOf[b].Count <= (mesh.OnSeam[b] ? 2 : 4)) return false;
+        var pa = mesh.Vertices[a];
+        var pb = mesh.Vertices[b];
+        var pc = mesh.Vertices[c];
+        var pd = mesh.Vertices[d];
         if (Cotangent(pa - pc, pb - pc) + Cotangent(pa - pd, pb - pd) > -0.02f) return false;
-        var (n0, n1) = (Vector3.Normalize(net.Normal(first)), Vector3.Normalize(net.Normal(second)));
+        var n0 = Vector3.Normalize(mesh.Normal(first));
+        var n1 = Vector3.Normalize(mesh.Normal(second));
         if (Vector3.Dot(n0, n1) < 0.5f) return false;
 
-        var forth = RunsFromTo(first, a, b);
-        Vector3 Wide(Vector3 p, Vector3 q, Vector3 r) => forth ? Vector3.Cross(q - p, r - p) : Vector3.Cross(r - p, q - p);
-        Vector3 m0 = Wide(pc, pa, pd), m1 = Wide(pc, pd, pb);
+        var isForward = RunsFromTo(first, a, b);
+        Vector3 FaceNormal(Vector3 p, Vector3 q, Vector3 r) => isForward ? Vector3.Cross(q - p, r - p) : Vector3.Cross(r - p, q - p);
+        Vector3 m0 = FaceNormal(pc, pa, pd);
+        Vector3 m1 = FaceNormal(pc, pd, pb);
         if (Vector3.Dot(m0, n0 + n1) < 0.3f * m0.Length() || Vector3.Dot(m1, n0 + n1) < 0.3f * m1.Length()) return false;
-        Set(first, c, forth ? a : d, forth ? d : a);
-        Set(second, c, forth ? d : b, forth ? b : d);
-        net.Around[b].Remove(first);
-        net.Around[a].Remove(second);
-        net.Around[d].Add(first);
-        net.Around[c].Add(second);
+        SetTriangle(first, c, isForward ? a : d, isForward ? d : a);
+        SetTriangle(second, c, isForward ? d : b, isForward ? b : d);
+        mesh.TrianglesOf[b].Remove(first);
+        mesh.TrianglesOf[a].Remove(second);
+        mesh.TrianglesOf[d].Add(first);
+        mesh.TrianglesOf[c].Add(second);
         return true;
     }
 
     bool RunsFromTo(int triangle, int a, int b)
     {
         for (var i = 0; i < 3; i++)
-            if (net.Corners[triangle * 3 + i] == a) return net.Corners[triangle * 3 + (i + 1) % 3] == b;
+            if (mesh.Indices[triangle * 3 + i] == a) return mesh.Indices[triangle * 3 + (i + 1) % 3] == b;
         return false;
     }
 
-    void Set(int triangle, int a, int b, int c) =>
-        (net.Corners[triangle * 3], net.Corners[triangle * 3 + 1], net.Corners[triangle * 3 + 2]) = (a, b, c);
-
-    /// <summary>Every point goes some way to the middle of its triangles, along the surface.</summary>
-    void Relax(float share, int snaps)
+    void SetTriangle(int triangle, int a, int b, int c)
     {
-        var moved = new Vector3[net.Points.Count];
-        Parallel.For(0, moved.Length, p =>
-        {
-            var place = net.Points[p];
-            moved[p] = place;
-            if (net.Around[p].Count == 0) return;
-            var wanted = size(place);
-            if (Middle(p) is { } middle)
-            {
-                var slope = clay.Slope(place, MathF.Min(0.1f, wanted * 0.15f), out _);
-                if (slope.Length() > 1e-3f)
-                {
-                    var normal = Vector3.Normalize(slope);
-                    var way = middle - place;
-                    place += (way - normal * Vector3.Dot(way, normal)) * share;
-                }
-            }
-            place = clay.Snap(place, wanted * 0.4f, MathF.Min(0.06f, wanted * 0.12f), snaps);
-            moved[p] = net.Rim[p] ? place with { X = 0 } : place;
-        });
-        for (var p = 0; p < moved.Length; p++) net.Points[p] = moved[p];
+        mesh.Indices[triangle * 3] = a;
+        mesh.Indices[triangle * 3 + 1] = b;
+        mesh.Indices[triangle * 3 + 2] = c;
     }
 
-    /// <summary>Of the triangles around, weighed by how large they are for their place; on the rim of the two neighbours there.</summary>
-    Vector3? Middle(int p)
+    /// <summary>Tangential smoothing: moves each vertex towards the centroid of its neighbourhood.</summary>
+    void Relax(float share, int snaps)
     {
-        var (sum, weight) = (Vector3.Zero, 0f);
-        foreach (var t in net.Around[p])
+        var moved = new Vector3[mesh.Vertices.Count];
+        Parallel.For(0, moved.Length, p =>
         {
-            var (a, b, c) = (net.Corners[t * 3], net.Corners[t * 3 + 1], net.Corners[t * 3 + 2]);
-            if (net.Rim[p])
+            var position = mesh.Vertices[p];
+            moved[p] = position;
+            if (mesh.TrianglesOf[p].Count == 0) return;
+            var targetLength = edgeLength(position);
+            if (Centroid(p) is { } middle)
+            {
+                var gradient = sdf.Gradient(position, MathF.Min(0.1f, targetLength * 0.15f), out _);
+                if (gradient.Length() > 1e-3f)
+                {
+                    var normal = Vector3.Normalize(gradient);
+                    var offset = middle - position;
+                    position += (offset - normal * Vector3.Dot(offset, normal)) * share;
+                }
+            }
+            position = sdf.Project(position, targetLength * 0.4f, MathF.Min(0.06f, targetLength * 0.12f), snaps);
+            moved[p] = mesh.OnSeam[p] ? position with { X = 0 } : position;
+        });
+        for (var p = 0; p < moved.Length; p++) mesh.Vertices[p] = moved[p];
+    }
+
+    /// <summary>
+    /// The centroid of the adjacent triangles, weighted by area relative to the target size. On the seam, the midpoint of the two seam
+    /// neighbours.
+    /// </summary>
+    Vector3? Centroid(int p)
+    {
+        var sum = Vector3.Zero;
+        var weight = 0f;
+        foreach (var t in mesh.TrianglesOf[p])
+        {
+            var a = mesh.Indices[t * 3];
+            var b = mesh.Indices[t * 3 + 1];
+            var c = mesh.Indices[t * 3 + 2];
+            if (mesh.OnSeam[p])
             {
                 foreach (var other in (ReadOnlySpan<int>)[a, b, c])
-                    if (other != p && net.Rim[other] && net.Sides(other, p, out _, out _) == 1) (sum, weight) = (sum + net.Points[other], weight + 1);
+                    if (other != p && mesh.OnSeam[other] && mesh.EdgeTriangles(other, p, out _, out _) == 1)
+                    {
+                        sum += mesh.Vertices[other];
+                        weight++;
+                    }
                 continue;
             }
-            var center = (net.Points[a] + net.Points[b] + net.Points[c]) / 3;
-            var wanted = size(center);
-            var large = net.Normal(t).Length() / (wanted * wanted);
-            (sum, weight) = (sum + center * large, weight + large);
+            var center = (mesh.Vertices[a] + mesh.Vertices[b] + mesh.Vertices[c]) / 3;
+            var targetLength = edgeLength(center);
+            var relativeArea = mesh.Normal(t).Length() / (targetLength * targetLength);
+            sum += center * relativeArea;
+            weight += relativeArea;
         }
         return weight > 1e-6f ? sum / weight : null;
     }

@@ -3,37 +3,42 @@ using System.Numerics;
 namespace Tovix.Content;
 
 /// <summary>
-/// Sections along an axis. A row holds where it lies, the centre across (u, v), how far the section reaches to u+, u-, v+ and v-,
-/// and how square it is. (u, v) is (y, z), (x, z) or (x, y).
+/// Cross-sections interpolated along an axis. A row holds its position on the axis, its centre (u, v), its extents towards u+, u-, v+ and
+/// v-, and its squareness. (u, v) is (y, z), (x, z) or (x, y).
 /// </summary>
-sealed class Loft : Form
+sealed class Loft : SdfShape
 {
-    const int Steps = 256, Columns = 7;
+    const int Steps = 256;
+    const int Columns = 7;
 
     readonly int axis;
-    readonly float start, end;
+    readonly float start;
+    readonly float end;
     readonly float[] table = new float[(Steps + 1) * Columns];
 
     public Loft(string axis, float[] numbers)
     {
         this.axis = axis[0] - 'x';
         var rows = numbers.Chunk(Columns + 1).OrderBy(r => r[0]).ToArray();
-        (start, end) = (rows[0][0], rows[^1][0]);
+        start = rows[0][0];
+        end = rows[^1][0];
         for (var column = 0; column < Columns; column++) Fill(rows, column);
 
-        Vector2 low = new(float.MaxValue), high = new(float.MinValue);
+        Vector2 low = new(float.MaxValue);
+        Vector2 high = new(float.MinValue);
         for (var i = 0; i < table.Length; i += Columns)
         {
             var center = new Vector2(table[i], table[i + 1]);
             high = Vector2.Max(high, center + new Vector2(table[i + 2], table[i + 4]));
             low = Vector2.Min(low, center - new Vector2(table[i + 3], table[i + 5]));
         }
-        var (middle, t) = ((low + high) / 2, (start + end) / 2);
+        var middle = (low + high) / 2;
+        var t = (start + end) / 2;
         Center = this.axis switch { 0 => new(t, middle.X, middle.Y), 1 => new(middle.X, t, middle.Y), _ => new(middle.X, middle.Y, t) };
-        Reach = new Vector3((end - start) / 2, (high.X - low.X) / 2, (high.Y - low.Y) / 2).Length();
+        BoundingRadius = new Vector3((end - start) / 2, (high.X - low.X) / 2, (high.Y - low.Y) / 2).Length();
     }
 
-    /// <summary>Through the rows without swinging past any of them.</summary>
+    /// <summary>Samples one column with monotone cubic interpolation, which never overshoots the rows.</summary>
     void Fill(float[][] rows, int column)
     {
         var last = rows.Length - 1;
@@ -42,7 +47,10 @@ sealed class Loft : Form
         float Slope(int i)
         {
             if (i == 0 || i == last) return Rise(i == 0 ? 0 : last - 1);
-            var (a, b, wa, wb) = (Rise(i - 1), Rise(i), Width(i - 1), Width(i));
+            var a = Rise(i - 1);
+            var b = Rise(i);
+            var wa = Width(i - 1);
+            var wb = Width(i);
             return a * b <= 0 ? 0 : 3 * (wa + wb) / ((2 * wb + wa) / a + (wb + 2 * wa) / b);
         }
 
@@ -51,7 +59,8 @@ sealed class Loft : Form
         {
             var t = start + (end - start) * step / Steps;
             while (row < last - 1 && t > rows[row + 1][0]) row++;
-            var (h, s) = (Width(row), (t - rows[row][0]) / Width(row));
+            var h = Width(row);
+            var s = (t - rows[row][0]) / Width(row);
             table[step * Columns + column] =
                 (1 + 2 * s) * (1 - s) * (1 - s) * rows[row][column + 1] + s * (1 - s) * (1 - s) * h * Slope(row)
                 + s * s * (3 - 2 * s) * rows[row + 1][column + 1] + s * s * (s - 1) * h * Slope(row + 1);
@@ -61,20 +70,26 @@ sealed class Loft : Form
     public override float Distance(Vector3 p)
     {
         var (t, u, v) = axis switch { 0 => (p.X, p.Y, p.Z), 1 => (p.Y, p.X, p.Z), _ => (p.Z, p.X, p.Y) };
-        var place = Math.Clamp((t - start) / (end - start) * Steps, 0, Steps - 0.001f);
-        var row = (int)place;
-        var rest = place - row;
+        var sample = Math.Clamp((t - start) / (end - start) * Steps, 0, Steps - 0.001f);
+        var row = (int)sample;
+        var fraction = sample - row;
         row *= Columns;
-        float At(int column) => table[row + column] + (table[row + Columns + column] - table[row + column]) * rest;
+        float At(int column) => table[row + column] + (table[row + Columns + column] - table[row + column]) * fraction;
 
         u -= At(0);
         v -= At(1);
-        float a = u > 0 ? At(2) : At(3), b = v > 0 ? At(4) : At(5), square = At(6);
-        float x = MathF.Abs(u) / a, y = MathF.Abs(v) / b, x2 = x * x, y2 = y * y, round = MathF.Sqrt(x2 + y2);
+        float a = u > 0 ? At(2) : At(3);
+        float b = v > 0 ? At(4) : At(5);
+        float square = At(6);
+        float x = MathF.Abs(u) / a;
+        float y = MathF.Abs(v) / b;
+        float x2 = x * x;
+        float y2 = y * y;
+        float round = MathF.Sqrt(x2 + y2);
         var norm = square == 0 ? round : round + (MathF.Sqrt(MathF.Sqrt(x2 * x2 + y2 * y2)) - round) * square;
         var growth = round < 1e-4f ? 1 / MathF.Min(a, b) : MathF.Sqrt(x2 / (a * a) + y2 / (b * b)) / round;
-        var beside = (norm - 1) / growth;
-        var beyond = MathF.Max(start - t, t - end);
-        return beyond <= 0 ? MathF.Max(beside, beyond) : beside > 0 ? MathF.Sqrt(beside * beside + beyond * beyond) : beyond;
+        var radial = (norm - 1) / growth;
+        var axial = MathF.Max(start - t, t - end);
+        return axial <= 0 ? MathF.Max(radial, axial) : radial > 0 ? MathF.Sqrt(radial * radial + axial * axial) : axial;
     }
 }
