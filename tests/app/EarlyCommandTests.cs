@@ -65,8 +65,14 @@ public sealed class EarlyCommandTests
     static async Task<(JsonNode[] Answers, string Log)> RunProgram(string[] lines)
     {
         var data = Directory.CreateTempSubdirectory("tovix-early-");
-        string[] arguments = ["--offscreen", "--size", "200x200", "--host", "stdio", "--data", data.FullName];
-        using var program = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "tovix"), arguments)
+        // The copy of the program next to the tests has no dependency file of its own, and needs one to find its native libraries.
+        var dependencies = Path.ChangeExtension(typeof(EarlyCommandTests).Assembly.Location, ".deps.json");
+        string[] arguments =
+        [
+            "exec", "--depsfile", dependencies, Path.Combine(AppContext.BaseDirectory, "tovix.dll"),
+            "--offscreen", "--size", "200x200", "--host", "stdio", "--data", data.FullName,
+        ];
+        using var program = Process.Start(new ProcessStartInfo("dotnet", arguments)
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
@@ -79,7 +85,7 @@ public sealed class EarlyCommandTests
             foreach (var line in lines) await program.StandardInput.WriteLineAsync(line);
             program.StandardInput.Close();
             await program.WaitForExitAsync().WaitAsync(TimeSpan.FromMinutes(2));
-            Assert.Equal(0, program.ExitCode);
+            Assert.True(program.ExitCode == 0, $"Exit code {program.ExitCode}:\n{await log}");
             var answers = (await output).Split('\n', StringSplitOptions.RemoveEmptyEntries);
             return ([.. answers.Select(static line => JsonNode.Parse(line)!)], await log);
         }

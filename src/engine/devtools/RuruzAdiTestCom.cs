@@ -4,7 +4,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Carries the interface, which begins with the first scene and outlives all.</summary>
+/// <summary>Owns the object of the user interface, which starts with the first scene and survives scene loads.</summary>
 public sealed class RuruzAdiTestCom : ComSingleton<RuruzAdiTestCom>
 {
     readonly SceneObject client = new("client") { Persistent = true };

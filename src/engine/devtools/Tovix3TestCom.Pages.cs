@@ -3,15 +3,15 @@ using Tovix3.Painting;
 
 namespace Tovix3;
 
-// Where a page lies in the window: as large as a box allows that leaves room for the menus, in the middle.
+// Page placement: centred in the window, as large as fits into a box that leaves room for the menus.
 public sealed partial class Tovix3TestCom
 {
-    /// <summary>Left for the next test page, which takes it.</summary>
+    /// <summary>The request that the next test page is opened with.</summary>
     public static OpenPainting? rstOpenPaintingMsg { get; private set; }
 
     static bool IsPortrait => Screen.Size.Y > Screen.Size.X;
 
-    /// <summary>The open page, or its panel that is worked on; without a page a rectangle without size.</summary>
+    /// <summary>The window rectangle of the open page, or of its current panel in focus mode. Empty if no page is open.</summary>
     public Rect ResizePagesize()
     {
         var painting = PaintingCom.Get;
@@ -25,15 +25,16 @@ public sealed partial class Tovix3TestCom
 
     static Rect Fit(int w, int h) => IsPortrait ? ResizePagesizePortrait(w, h) : ResizePagesizeLandscape(w, h);
 
-    static Rect Fit(int w, int h, System.Numerics.Vector2 part)
+    static Rect Fit(int w, int h, System.Numerics.Vector2 screenFraction)
     {
         if (w <= 0 || h <= 0) return default;
-        var (box, aspect) = (Screen.Size * part, (float)w / h);
+        var box = Screen.Size * screenFraction;
+        var aspect = (float)w / h;
         var size = aspect > box.X / box.Y ? box with { Y = box.X / aspect } : box with { X = aspect * box.Y };
         return new((Screen.Size - size) / 2, size);
     }
 
-    /// <summary>The next test page is an empty one of this shape.</summary>
+    /// <summary>Makes the next test page an empty one with this aspect ratio.</summary>
     public static void SetOpenPaintingMsgByRestart(int w, int h)
     {
         var size = Fit(w, h).Size;

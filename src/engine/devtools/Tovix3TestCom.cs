@@ -11,28 +11,29 @@ using static Tovix3.SetViewMode.Types;
 namespace Tovix3;
 
 /// <summary>
-/// Stands in for the host when the program is used by itself: begins the first scene and the interface, hears what the
-/// engine says, and tells the interface.
+/// Acts as the host when the program runs on its own: it loads the first scene, starts the user interface, and turns the
+/// engine's outgoing commands into interface events.
 /// </summary>
 public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
 {
     const string Layers = "Tovix3TestRes/Test2dTovixLayers/";
 
-    /// <summary>Layer trees to try pages with, by their keys, in the order of loading.</summary>
-    readonly OrderedDictionary<string, TovixLayer2D> mangaData = [], normalData = [];
+    /// <summary>Layer trees for test pages, by key, in loading order.</summary>
+    readonly OrderedDictionary<string, TovixLayer2D> mangaData = [];
+    readonly OrderedDictionary<string, TovixLayer2D> normalData = [];
     PaintingType paintingType;
     string fileKey = "1";
-    bool hasBegun;
+    bool isFirstSceneRequested;
 
     static string ScenePath => Path.GetFullPath(Paths.App + "/../Output/A.tovix3d");
 
-    /// <summary>Every tree on the list was read.</summary>
+    /// <summary>True once every listed layer tree has been read.</summary>
     public bool isDataLoaded { get; private set; }
-    /// <summary>Pages are fitted to the window by the panel that is worked on, not as a whole.</summary>
+    /// <summary>If set, the current panel is fitted to the window instead of the whole page.</summary>
     public bool forcusMode { get; private set; }
     public string labVersion { get; set; } = "Unkwon";
 
-    /// <summary>When the services stand, and nobody else owns the program.</summary>
+    /// <summary>Call once the services exist, and only if there is no external host.</summary>
     public static void Begin()
     {
         World.Get.AddSingleton<RuruzAdiTestCom>();
@@ -53,17 +54,17 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         LoadAssets();
     }
 
-    /// <summary>Nothing to load: the answer tells that the engine is ready for a scene.</summary>
+    /// <summary>Sends an empty load request; its answer signals that the engine is ready for a scene.</summary>
     public void LoadAssets() => Send(Method.LoadAsset, new LoadAsset());
 
-    /// <summary>What the engine tells its host. Never called from within the engine's own call.</summary>
+    /// <summary>Handles an outgoing command of the engine. Must not be called from inside the engine's send.</summary>
     public void Recv(Command command)
     {
         if (command.Main != Method.OnTransformChangeBy3D) Log.Info("Send Cmd Method:  " + ProtocalTools.NameOf(command.Main));
         switch (command.Main)
         {
-            case Method.LoadAssetFinished when !hasBegun:   // later ones must not take the user's scene away
-                hasBegun = true;
+            case Method.LoadAssetFinished when !isFirstSceneRequested:   // later answers must not replace the user's scene
+                isFirstSceneRequested = true;
                 LoadTovixScene();
                 break;
             case Method.LoadTovixSceneFinished:
@@ -89,43 +90,45 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         }
     }
 
-    // A new camera has a grey background and no grid: good for pages, but an empty scene wants to show its ground and sky.
+    // A new camera has a grey background and no grid. That suits pages, but an empty scene should show its ground and sky.
     static void OnSceneFinished()
     {
         var loaded = ArchiveCom.Get.lastLoad;
-        if (loaded == SceneSource.None) return;   // the old scene stays, with the camera that shows it
-        // The view stays as it was: one of shots goes on with the first of the new scene.
+        if (loaded == SceneSource.None) return;   // the load failed: the old scene and its camera stay
+        // Keep the view mode: camera view continues with the first camera of the new scene.
         Send(Method.SetCamera, new SetCamera { Id = LayerCom.Get.IsViewModeCamera ? "c_1" : "c_0" });
         if (loaded != SceneSource.New) return;
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
     }
 
-    /// <summary>The developer's own scene when there is one, else an empty one.</summary>
+    /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>
     public void LoadTovixScene()
     {
         var request = new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() };
         if (File.Exists(ScenePath) && ProtocalTools.ReadMsgFromFile<TovixScene>(ScenePath) is { } scene)
         {
             Log.Info("TovixTestCom Load Exist Archive : " + ScenePath);
-            (request.ArchiveUUID, request.Path) = (scene.ArchiveUUID, ScenePath);
+            request.ArchiveUUID = scene.ArchiveUUID;
+            request.Path = ScenePath;
         }
         Send(Method.LoadTovixScene, request);
     }
 
     public void SetFocusMode(bool on) => forcusMode = on;
 
-    /// <summary>Between the whole page and the panel that is worked on.</summary>
+    /// <summary>Toggles between fitting the whole page and fitting the current panel.</summary>
     public void ChangeFocusMode()
     {
         forcusMode = !forcusMode;
-        var (place, mode) = (ResizePagesize(), LayerCom.Get.curViewMode);
-        Log.Info($"ChangeFocusMode : {place}");
+        var pageRect = ResizePagesize();
+        var mode = LayerCom.Get.curViewMode;
+        Log.Info($"ChangeFocusMode : {pageRect}");
         if (mode == ViewMode.Camera) Send(Method.SetViewMode, new SetViewMode
         {
             Mode = mode,
-            MixedStartPos = new() { X = place.Min.X, Y = place.Min.Y },
-            MixedViewSize = new() { Width = place.Size.X, Height = place.Size.Y },
+            MixedStartPos = new() { X = pageRect.Min.X, Y = pageRect.Min.Y },
+            MixedViewSize = new() { Width = pageRect.Size.X, Height = pageRect.Size.Y },
             FocusMode = forcusMode,
         });
     }
@@ -140,10 +143,11 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     public void Set2DTestFile(PaintingType type, string key)
     {
         Log.Info($"Set2DTestFile : {type}");
-        (paintingType, fileKey) = (type, key);
+        paintingType = type;
+        fileKey = key;
     }
 
-    // One a frame. The list names them as "Manga_1;Normal_2"; the first that is wrong ends it.
+    // Reads one tree per frame. The list has the form "Manga_1;Normal_2"; the first invalid entry ends the scan.
     IEnumerator<Wait> ScanTest2dTovixLayers()
     {
         var list = PathTools.GetStreamAsset(Layers + "test2d");
@@ -152,7 +156,8 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         {
             yield return Wait.Frame;
             if (entry.Split('_') is not [var type, var key, ..]) yield break;
-            if (ProtocalTools.ReadMsgFromFile<TovixLayer2D>(PathTools.GetStreamAsset($"{Layers}{type}/{key}/OUTPUT.bytes")) is not { } tree) yield break;
+            var path = PathTools.GetStreamAsset($"{Layers}{type}/{key}/OUTPUT.bytes");
+            if (ProtocalTools.ReadMsgFromFile<TovixLayer2D>(path) is not { } tree) yield break;
             if (type == "Manga" && !mangaData.TryAdd(key, tree) || type == "Normal" && !normalData.TryAdd(key, tree)) yield break;
         }
         isDataLoaded = true;

@@ -3,10 +3,10 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>Starts the interface: its managers, in their order, on this object. A second one removes itself.</summary>
+/// <summary>Starts the user interface by adding its managers to this object, in order. A second instance destroys itself.</summary>
 public sealed class GameControl : Component
 {
-    const int UsualFrameRate = 120;
+    const int DefaultFrameRate = 120;
 
     static bool isInit;
 
@@ -38,7 +38,7 @@ public sealed class GameControl : Component
 
     void InitManagers()
     {
-        if (Get<RenderManager>() != null) return;   // the timeline panel asks for all steps again
+        if (Get<RenderManager>() != null) return;   // the timeline panel posts the loading steps again
         SetUp(
             Add<RenderManager>(),
             Add<ModelManager>(),
@@ -65,17 +65,17 @@ public sealed class GameControl : Component
         foreach (var manager in managers) Guard.Run(manager, manager, static m => m.Init());
     }
 
-    /// <summary>The file is for people to edit: it is made when missing, and never changed.</summary>
+    /// <summary>Users edit this file, so it is created if missing and never overwritten.</summary>
     internal static int ReadFrameRate(string path)
     {
         if (!File.Exists(path))
         {
-            Files.Write(path, UsualFrameRate.ToString());
-            return UsualFrameRate;
+            Files.Write(path, DefaultFrameRate.ToString());
+            return DefaultFrameRate;
         }
         var text = Files.Read(path) is { } bytes ? System.Text.Encoding.UTF8.GetString(bytes) : "";
         if (int.TryParse(text, out var rate) && rate > 0) return rate;
-        LogTools.LogError($"{path} holds no frame rate: {UsualFrameRate} it is");
-        return UsualFrameRate;
+        LogTools.LogError($"{path} does not contain a frame rate; using {DefaultFrameRate}");
+        return DefaultFrameRate;
     }
 }

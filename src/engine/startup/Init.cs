@@ -6,7 +6,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Builds the services. Their order is also the order in which the handlers of one command run.</summary>
+/// <summary>Creates the services. Their order here is also the order in which the handlers of one command run.</summary>
 public sealed class Init : Component
 {
     protected override void Created()

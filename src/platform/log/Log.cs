@@ -3,13 +3,15 @@ using System.Text;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Lines for standard error and log.txt in the data folder, exactly as given. Any thread may write.
-/// Lines are buffered for a moment; an error brings out everything at once.
+/// Writes lines unchanged to standard error and to log.txt in the data folder. Thread-safe.
+/// Output is buffered briefly; an error flushes it at once.
 /// </summary>
 public static class Log
 {
-    const int Kept = 1000;
-    const int BufferedMs = 250, BufferedChars = 1 << 16, RepeatMs = 1000;
+    const int RecentLines = 1000;
+    const int BufferedMs = 250;
+    const int BufferedChars = 1 << 16;
+    const int RepeatMs = 1000;
 
     static readonly Lock gate = new();
     static readonly Queue<LogLine> recent = new();
@@ -19,7 +21,7 @@ public static class Log
     static readonly Timer timer = new(static _ => Tick());
     static FileStream? file;
     static string filePath = "";
-    static bool timerRuns;
+    static bool isTimerRunning;
 
     sealed class Repeat
     {
@@ -41,24 +43,25 @@ public static class Log
     public static void Info(string text) => Write(LogKind.Info, text);
     public static void Warn(string text) => Write(LogKind.Warning, text);
 
-    /// <summary>The same exception under the same text is written once, then counted, with one line a second.</summary>
+    /// <summary>An exception repeated with the same text is written once; repeats are counted and reported once per second.</summary>
     public static void Error(string text, Exception? exception = null)
     {
         ErrorLogged?.Invoke(text, exception);
         if (exception == null) Write(LogKind.Error, text);
-        else if (IsNew(text, exception)) Write(LogKind.Error, IsFromOutside(exception) ? $"{text}: {exception.Message}" : $"{text}\n{exception}");
+        else if (IsNew(text, exception))
+            Write(LogKind.Error, IsFileError(exception) ? $"{text}: {exception.Message}" : $"{text}\n{exception}");
     }
 
-    // A damaged or missing file is no fault of a line of ours: where it was noticed helps nobody.
-    static bool IsFromOutside(Exception e) => e is IOException or InvalidDataException;
+    // A damaged or missing file is not a bug in the program, so its stack trace would only be noise.
+    static bool IsFileError(Exception e) => e is IOException or InvalidDataException;
 
-    /// <summary>Brings out everything, the counts of repeated exceptions too.</summary>
+    /// <summary>Writes all buffered lines and the pending repeat counts.</summary>
     public static void Flush()
     {
         lock (gate)
         {
             WriteCounts(olderThanMs: 0);
-            Drain();
+            WriteBuffer();
         }
     }
 
@@ -83,7 +86,7 @@ public static class Log
         lock (gate)
         {
             Append(kind, text);
-            if (kind == LogKind.Error || unwritten.Length > BufferedChars) Drain();
+            if (kind == LogKind.Error || unwritten.Length > BufferedChars) WriteBuffer();
             else StartTimer();
         }
     }
@@ -91,23 +94,23 @@ public static class Log
     static void Append(LogKind kind, string text)
     {
         recent.Enqueue(new(kind, text));
-        if (recent.Count > Kept) recent.Dequeue();
+        if (recent.Count > RecentLines) recent.Dequeue();
         unwritten.Append(text).Append('\n');
     }
 
     static void StartTimer()
     {
-        if (timerRuns) return;
-        timerRuns = timer.Change(BufferedMs, Timeout.Infinite);
+        if (isTimerRunning) return;
+        isTimerRunning = timer.Change(BufferedMs, Timeout.Infinite);
     }
 
     static void Tick()
     {
         lock (gate)
         {
-            timerRuns = false;
+            isTimerRunning = false;
             WriteCounts(RepeatMs);
-            Drain();
+            WriteBuffer();
             if (repeats.Count > 0) StartTimer();
         }
     }
@@ -120,17 +123,18 @@ public static class Log
             if (now - repeat.Since < olderThanMs) continue;
             if (repeat.Count == 0) repeats.Remove(key);
             else Append(LogKind.Error, $"{key}, {repeat.Count} more times");
-            (repeat.Since, repeat.Count) = (now, 0);
+            repeat.Since = now;
+            repeat.Count = 0;
         }
     }
 
-    static void Drain()
+    static void WriteBuffer()
     {
         if (unwritten.Length == 0) return;
         var bytes = Encoding.UTF8.GetBytes(unwritten.ToString());
         unwritten.Clear();
-        Put(standardError, bytes);
-        if (File() is { } log) Put(log, bytes);
+        WriteTo(standardError, bytes);
+        if (File() is { } log) WriteTo(log, bytes);
     }
 
     static FileStream? File()
@@ -144,8 +148,8 @@ public static class Log
         return file;
     }
 
-    // A reader that went away, or a full disk, must not take the program with it.
-    static void Put(Stream stream, byte[] bytes)
+    // A closed pipe or a full disk must not crash the program.
+    static void WriteTo(Stream stream, byte[] bytes)
     {
         try
         {

@@ -1,8 +1,8 @@
 namespace Tovix.Platform;
 
 /// <summary>
-/// One counter for the whole program. Whatever alters a picture takes the next number into its own Version;
-/// a drawing stage runs again only when one of its inputs has a newer number than its last run.
+/// A global version counter. Anything that affects rendering stores the next number as its version when it changes;
+/// a render stage runs again only if one of its inputs is newer than its last run.
 /// </summary>
 public static class Changes
 {
@@ -10,10 +10,10 @@ public static class Changes
 
     public static long Latest => Volatile.Read(ref latest);
 
-    /// <summary>From any thread: meshes and pictures are prepared beside the frame.</summary>
+    /// <summary>Thread-safe, because meshes and textures are prepared on worker threads.</summary>
     public static long Next() => Interlocked.Increment(ref latest);
 
-    /// <summary>Writes a value that pictures depend on. An equal one is no change: otherwise nothing would ever rest.</summary>
+    /// <summary>Sets a field and bumps its version. Setting an equal value does nothing, so an idle scene is not redrawn.</summary>
     public static void Set<T>(ref T field, T value, ref long version)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;

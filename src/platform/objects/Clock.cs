@@ -1,12 +1,12 @@
 namespace Tovix.Platform;
 
-/// <summary>The program's time. It never runs back and stands still within a frame.</summary>
+/// <summary>The program's time. It is monotonic and constant within a frame.</summary>
 public static class Clock
 {
     /// <summary>Seconds since the start.</summary>
     public static double Now => Ticks / 1e7;
 
-    /// <summary>The same in steps of 100 ns.</summary>
+    /// <summary>The same time in units of 100 ns.</summary>
     public static long Ticks { get; private set; }
 
     internal static void Advance(double seconds) => Ticks += (long)Math.Round(Math.Max(0, seconds) * 1e7);

@@ -1,46 +1,46 @@
 namespace Tovix.Platform;
 
-/// <summary>A part of a scene object. Ask <see cref="Life.Alive(Component?)"/> before using one that may be gone.</summary>
+/// <summary>A part of a scene object. Check <see cref="Life.Alive(Component?)"/> before using one that may be destroyed.</summary>
 public abstract class Component
 {
     static int lastId;
-    bool switchedOn = true;
+    bool enabled = true;
     bool created;
     Stack<IDisposable>? owned;
 
-    /// <summary>Negative and never used again; also the order of creation, newest lowest.</summary>
+    /// <summary>Negative and never reused. Newer components have lower ids.</summary>
     public int Id { get; } = --lastId;
 
     public SceneObject Object { get; internal set; } = null!;
     public Transform Transform => Object.Transform;
 
-    /// <summary>The component's own switch; <see cref="IsOn"/> tells whether it acts.</summary>
+    /// <summary>The component's own enabled flag. <see cref="IsOn"/> tells whether it actually runs.</summary>
     [Template]
     public bool Enabled
     {
-        get => switchedOn;
+        get => enabled;
         set
         {
-            if (switchedOn == value) return;
-            switchedOn = value;
+            if (enabled == value) return;
+            enabled = value;
             if (Object != null) Refresh();
         }
     }
 
-    /// <summary>Created, switched on, and active with all its ancestors.</summary>
+    /// <summary>True if it is created and enabled, and its object is active in the hierarchy.</summary>
     public bool IsOn { get; private set; }
 
-    internal bool Gone { get; private set; }
-    internal bool Doomed { get; private set; }
+    internal bool IsDestroyed { get; private set; }
+    internal bool IsMarkedForDestroy { get; private set; }
     internal bool HasStarted { get; private set; }
 
-    /// <summary>Inside the call that adds the component when its object is active, otherwise at the first activation.</summary>
+    /// <summary>Called when the component is added to an active object, otherwise at the object's first activation.</summary>
     protected virtual void Created() { }
-    /// <summary>Once, before the first update.</summary>
+    /// <summary>Called once, before the first update.</summary>
     protected virtual void Started() { }
     protected virtual void TurnedOn() { }
     protected virtual void TurnedOff() { }
-    /// <summary>Parent first, children still whole.</summary>
+    /// <summary>Called on parents first, while their children still exist.</summary>
     protected virtual void Destroyed() { }
 
     public T? Get<T>() where T : class => Object.Get<T>();
@@ -52,41 +52,41 @@ public abstract class Component
     /// </summary>
     public T Own<T>(T part) where T : IDisposable
     {
-        if (Gone) part.Dispose();
+        if (IsDestroyed) part.Dispose();
         else (owned ??= []).Push(part);
         return part;
     }
 
-    /// <summary>Runs a routine until it ends, is stopped, or this component is destroyed or its object inactive.</summary>
+    /// <summary>Runs a routine until it ends or is stopped, this component is destroyed, or its object is deactivated.</summary>
     public Routine Start(IEnumerator<Wait> steps) => Routines.Start(this, steps);
     public void StopAll() => Routines.StopAll(this);
 
-    /// <summary>Gone for searches and events at once; <see cref="Destroyed"/> follows in this frame's sweep.</summary>
+    /// <summary>Hides it from lookups and events at once; <see cref="Destroyed"/> is called later in this frame.</summary>
     public void Destroy()
     {
-        if (Gone || Doomed) return;
-        Doomed = true;
+        if (IsDestroyed || IsMarkedForDestroy) return;
+        IsMarkedForDestroy = true;
         Refresh();
-        Loop.Doom(this);
+        Loop.ScheduleDestroy(this);
     }
 
     public void DestroyNow()
     {
-        if (Gone) return;
-        Doomed = true;
+        if (IsDestroyed) return;
+        IsMarkedForDestroy = true;
         Refresh();
-        Bury();
-        Object.Forget(this);
+        FinishDestroy();
+        Object.RemoveComponent(this);
     }
 
     internal void Refresh()
     {
-        if (!created && MayAct)
+        if (!created && CanRun)
         {
             created = true;
             Guard.Run(this, this, static c => c.Created());
         }
-        var on = created && switchedOn && MayAct;   // asked anew: Created may have changed it
+        var on = created && enabled && CanRun;   // evaluated again, because Created may have changed it
         if (on == IsOn) return;
         IsOn = on;
         if (on)
@@ -101,7 +101,7 @@ public abstract class Component
         }
     }
 
-    bool MayAct => Object.ActiveInScene && !Doomed && !Gone;
+    bool CanRun => Object.ActiveInScene && !IsMarkedForDestroy && !IsDestroyed;
 
     internal void RunStarted()
     {
@@ -110,10 +110,10 @@ public abstract class Component
         Guard.Run(this, this, static c => c.Started());
     }
 
-    internal void Bury()
+    internal void FinishDestroy()
     {
-        if (Gone) return;
-        Gone = true;
+        if (IsDestroyed) return;
+        IsDestroyed = true;
         if (created) Guard.Run(this, this, static c => c.Destroyed());
         while (owned != null && owned.TryPop(out var part)) Guard.Run(this, part, static p => p.Dispose());
         Routines.StopAll(this);

@@ -1,4 +1,4 @@
 namespace Tovix.Platform;
 
-/// <summary>What a step knows of its frame. <see cref="Seconds"/> is the time since the last frame, at most 0.1.</summary>
+/// <summary>The current frame. <see cref="Seconds"/> is the time since the previous frame, clamped to 0.1.</summary>
 public readonly record struct Frame(long Number, float Seconds);

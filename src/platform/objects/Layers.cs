@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>The 32 layers and their names. A camera or a ray takes them as a mask: bit n stands for layer n.</summary>
+/// <summary>The names of the 32 layers. Cameras and rays select layers with a mask in which bit n is layer n.</summary>
 public static class Layers
 {
     static readonly string[] names = new string[32];

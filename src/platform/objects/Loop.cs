@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Tovix.Platform;
 
-/// <summary>The frame: one thread, one fixed order. Other threads hand over what they prepared with <see cref="Post"/>.</summary>
+/// <summary>The frame loop: one thread and a fixed order of steps. Other threads hand work to it with <see cref="Post"/>.</summary>
 public static class Loop
 {
     const float FixedSeconds = 0.02f;
@@ -16,14 +16,15 @@ public static class Loop
     static readonly StepList[] lists = [fixedUpdates, updates, animations, lateUpdates, solvers, settlers];
 
     static readonly ConcurrentQueue<Action> posted = new();
-    static readonly List<object> doomed = [];
-    static List<Component> newcomers = [], starting = [];
-    static float fixedRest;
+    static readonly List<object> pendingDestroy = [];
+    static List<Component> pendingStart = [];
+    static List<Component> starting = [];
+    static float fixedAccumulator;
 
-    /// <summary>The number of the present frame.</summary>
+    /// <summary>The number of the current frame.</summary>
     public static long Frame { get; private set; }
 
-    /// <summary>One frame, <paramref name="seconds"/> after the last.</summary>
+    /// <summary>Runs one frame, <paramref name="seconds"/> after the previous one.</summary>
     public static void Step(double seconds)
     {
         Frame++;
@@ -54,7 +55,7 @@ public static class Loop
     /// <summary>Set by the window; wakes the sleeping loop and may be called from any thread.</summary>
     public static Action? Wake { get; set; }
 
-    /// <summary>From any thread: runs on the frame's thread, in the step where routines go on.</summary>
+    /// <summary>Queues an action from any thread. It runs on the frame thread, just before routines resume.</summary>
     public static void Post(Action action)
     {
         posted.Enqueue(action);
@@ -62,12 +63,12 @@ public static class Loop
     }
 
     /// <summary>A tween, a routine or posted work needs the next frame without delay.</summary>
-    public static bool Busy => !posted.IsEmpty || newcomers.Count > 0 || Tween.Any || Routines.Any || Scenes.Loading;
+    public static bool Busy => !posted.IsEmpty || pendingStart.Count > 0 || Tween.Any || Routines.Any || Scenes.Loading;
 
     static void Start()
     {
-        foreach (var list in lists) list.Settle();
-        (starting, newcomers) = (newcomers, starting);   // what these calls add starts with the next frame
+        foreach (var list in lists) list.ApplyChanges();
+        (starting, pendingStart) = (pendingStart, starting);   // components added by these calls start in the next frame
         foreach (var component in starting)
             if (component.IsOn) component.RunStarted();
         starting.Clear();
@@ -75,10 +76,10 @@ public static class Loop
 
     static void Fixed(in Frame frame)
     {
-        fixedRest = Math.Min(fixedRest + frame.Seconds, 5 * FixedSeconds);
-        while (fixedRest >= FixedSeconds)
+        fixedAccumulator = Math.Min(fixedAccumulator + frame.Seconds, 5 * FixedSeconds);
+        while (fixedAccumulator >= FixedSeconds)
         {
-            fixedRest -= FixedSeconds;
+            fixedAccumulator -= FixedSeconds;
             Run(fixedUpdates, frame, static (IFixedUpdate c, in Frame _) => c.FixedUpdate(FixedSeconds));
             Routines.Run(Routines.Phase.Fixed);
         }
@@ -95,30 +96,30 @@ public static class Loop
     static void Sweep()
     {
         Scenes.Advance();
-        for (var i = 0; i < doomed.Count; i++)
-            if (doomed[i] is SceneObject item) item.Bury();
-            else ((Component)doomed[i]).DestroyNow();
-        doomed.Clear();
+        for (var i = 0; i < pendingDestroy.Count; i++)
+            if (pendingDestroy[i] is SceneObject item) item.FinishDestroy();
+            else ((Component)pendingDestroy[i]).DestroyNow();
+        pendingDestroy.Clear();
         Layout.Run();
     }
 
-    internal static void Doom(object item) => doomed.Add(item);
+    internal static void ScheduleDestroy(object item) => pendingDestroy.Add(item);
 
     internal static void Enter(Component component)
     {
         if (component is Transform) return;
-        if (!component.HasStarted) newcomers.Add(component);
-        foreach (var list in lists) list.Enter(component);
+        if (!component.HasStarted) pendingStart.Add(component);
+        foreach (var list in lists) list.Add(component);
     }
 
     internal static void Leave(Component component)
     {
-        foreach (var list in lists) list.Leave(component);
+        foreach (var list in lists) list.Remove(component);
     }
 
     delegate void StepCall<T>(T step, in Frame frame);
 
-    // One bad object never stops a frame.
+    // Not Guard.Run: this is the hot path, and the frame is passed by reference.
     static void Run<T>(StepList<T> list, in Frame frame, StepCall<T> call) where T : class
     {
         foreach (var (component, step) in list.Items)

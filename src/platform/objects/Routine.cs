@@ -1,14 +1,18 @@
 namespace Tovix.Platform;
 
-/// <summary>A running routine, to stop it or to wait for its end.</summary>
+/// <summary>A handle for stopping a running routine or waiting for its end.</summary>
 public sealed class Routine
 {
-    internal Routine(Component owner, IEnumerator<Wait> steps) => (Owner, Steps) = (owner, steps);
+    internal Routine(Component owner, IEnumerator<Wait> steps)
+    {
+        Owner = owner;
+        Steps = steps;
+    }
 
     internal Component Owner { get; }
     internal IEnumerator<Wait> Steps { get; }
-    internal Wait Waits { get; set; } = Wait.Frame;
-    internal long WaitsSince { get; set; }
+    internal Wait CurrentWait { get; set; } = Wait.Frame;
+    internal long WaitStartFrame { get; set; }
 
     public bool Ended { get; private set; }
 

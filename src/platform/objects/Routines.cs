@@ -7,16 +7,16 @@ static class Routines
 
     static readonly List<Routine> running = [];
 
-    /// <summary>Somebody waits for a frame, so the loop must not sleep.</summary>
+    /// <summary>True while any routine is running; the loop must not sleep then.</summary>
     public static bool Any => running.Count > 0;
 
-    /// <summary>Somebody waits for a still picture: this frame has to be one.</summary>
+    /// <summary>True if a routine waits for a still picture, so this frame must be rendered at full quality.</summary>
     public static bool PictureWanted
     {
         get
         {
             foreach (var routine in running)
-                if (!routine.Ended && routine.Waits.Phase == Phase.Picture) return true;
+                if (!routine.Ended && routine.CurrentWait.Phase == Phase.Picture) return true;
             return false;
         }
     }
@@ -24,7 +24,7 @@ static class Routines
     public static Routine Start(Component owner, IEnumerator<Wait> steps)
     {
         var routine = new Routine(owner, steps);
-        if (MayRun(routine))
+        if (CanRun(routine))
         {
             running.Add(routine);
             Advance(routine);
@@ -39,7 +39,7 @@ static class Routines
             if (routine.Owner == owner) routine.Stop();
     }
 
-    /// <summary>The object became inactive.</summary>
+    /// <summary>Called when the object is deactivated.</summary>
     public static void StopAll(SceneObject item)
     {
         foreach (var routine in running)
@@ -48,16 +48,16 @@ static class Routines
 
     public static void Run(Phase phase, bool stillPicture = false)
     {
-        var count = running.Count;   // what is started meanwhile has run its first stretch already
+        var count = running.Count;   // routines started during this loop have already run to their first yield
         for (var i = 0; i < count; i++)
         {
             var routine = running[i];
-            if (!routine.Ended && IsDue(routine, phase, stillPicture) && MayRun(routine)) Advance(routine);
+            if (!routine.Ended && IsDue(routine, phase, stillPicture) && CanRun(routine)) Advance(routine);
         }
         running.RemoveAll(static r => r.Ended && Close(r));
     }
 
-    // Only here: while a routine stops itself, its "finally" blocks cannot run yet.
+    // Not done in Stop: an iterator cannot be disposed while it is running, and a routine may stop itself.
     static bool Close(Routine routine)
     {
         try { routine.Steps.Dispose(); }
@@ -67,15 +67,15 @@ static class Routines
 
     static bool IsDue(Routine routine, Phase phase, bool stillPicture)
     {
-        var wait = routine.Waits;
+        var wait = routine.CurrentWait;
         if (wait.Phase == Phase.Picture) return phase == Phase.End && stillPicture;
-        // Who began to wait for the next frame in this one would otherwise go on at once.
-        if (wait.Phase != phase || phase == Phase.Resume && routine.WaitsSince == Loop.Frame) return false;
-        try { return wait.Over; }
+        // A routine that started waiting for the next frame during this one must not resume yet.
+        if (wait.Phase != phase || phase == Phase.Resume && routine.WaitStartFrame == Loop.Frame) return false;
+        try { return wait.IsDone; }
         catch (Exception e) { return Fail(routine, e); }
     }
 
-    static bool MayRun(Routine routine)
+    static bool CanRun(Routine routine)
     {
         if (routine.Owner.Alive() && routine.Owner.Object.ActiveInScene) return true;
         routine.Stop();
@@ -86,9 +86,13 @@ static class Routines
     {
         try
         {
-            if (!routine.Steps.MoveNext()) { routine.Stop(); return; }
-            routine.Waits = routine.Steps.Current ?? Wait.Frame;
-            routine.WaitsSince = Loop.Frame;
+            if (!routine.Steps.MoveNext())
+            {
+                routine.Stop();
+                return;
+            }
+            routine.CurrentWait = routine.Steps.Current ?? Wait.Frame;
+            routine.WaitStartFrame = Loop.Frame;
         }
         catch (Exception e) { Fail(routine, e); }
     }

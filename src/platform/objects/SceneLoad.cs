@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>A scene on its way; routines can wait for it.</summary>
+/// <summary>A pending scene load, which routines can wait for.</summary>
 public sealed class SceneLoad : Wait
 {
     internal SceneLoad(string name) => Name = name;
@@ -10,7 +10,11 @@ public sealed class SceneLoad : Wait
     public bool Failed { get; private set; }
 
     internal override Routines.Phase Phase => Routines.Phase.Resume;
-    internal override bool Over => Ended;
+    internal override bool IsDone => Ended;
 
-    internal void End(bool failed) => (Ended, Failed) = (true, failed);
+    internal void End(bool failed)
+    {
+        Ended = true;
+        Failed = failed;
+    }
 }

@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>A named thing in the scene: one transform, components in the order they were added, ordered children.</summary>
+/// <summary>A node of the object hierarchy: a name, one transform, components in the order they were added, and children.</summary>
 public sealed class SceneObject
 {
     static int lastId;
@@ -21,7 +21,7 @@ public sealed class SceneObject
         RefreshActivity();
     }
 
-    /// <summary>Negative and never used again: positive numbers belong to scene nodes.</summary>
+    /// <summary>Negative and never reused. Positive ids belong to scene nodes.</summary>
     public int Id { get; } = --lastId;
     public string Name { get; set; }
     public Transform Transform { get; }
@@ -39,7 +39,7 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>The object's own switch.</summary>
+    /// <summary>The object's own active flag, regardless of its ancestors.</summary>
     public bool Active
     {
         get => active;
@@ -51,56 +51,58 @@ public sealed class SceneObject
         }
     }
 
-    /// <summary>Switched on together with all its ancestors, and not destroyed.</summary>
+    /// <summary>True if the object and all its ancestors are active and not destroyed.</summary>
     public bool ActiveInScene { get; private set; }
 
-    /// <summary>On a root: the tree outlives scene loads.</summary>
+    /// <summary>If set on a root object, its tree survives scene loads.</summary>
     public bool Persistent { get; set; }
 
-    /// <summary>The change number of the last time any object was shown, hidden, or moved to another layer.</summary>
+    /// <summary>
+    /// The <see cref="Changes"/> version at which any object wasActive last activated, deactivated or moved to another layer.
+    /// </summary>
     public static long ListVersion { get; private set; }
 
-    /// <summary>How many were destroyed so far: whoever keeps a list looks through it when this has grown.</summary>
+    /// <summary>The number of objects destroyed so far. Caches compare it to know when to drop destroyed entries.</summary>
     public static long Destructions { get; private set; }
 
-    internal bool Gone { get; private set; }
-    internal bool Doomed { get; private set; }
+    internal bool IsDestroyed { get; private set; }
+    internal bool IsMarkedForDestroy { get; private set; }
 
     public T Add<T>(Action<T>? set = null) where T : Component, new()
     {
         var component = new T();
-        Join(component, set);
+        Attach(component, set);
         return component;
     }
 
-    /// <summary>For kinds known only at run time.</summary>
+    /// <summary>Adds a component whose type is known only at run time.</summary>
     public Component Add(Type kind, Action<Component>? set = null)
     {
         var component = (Component)Activator.CreateInstance(kind, nonPublic: true)!;
-        Join(component, set);
+        Attach(component, set);
         return component;
     }
 
-    void Join<T>(T component, Action<T>? set) where T : Component
+    void Attach<T>(T component, Action<T>? set) where T : Component
     {
         component.Object = this;
         components.Add(component);
         if (set != null)
         {
-            // Counts as inactive meanwhile, so that Created finds all fields set and no switch acts early.
-            var was = ActiveInScene;
+            // The object counts as inactive during the initializer, so that Created runs only after all fields are set.
+            var wasActive = ActiveInScene;
             ActiveInScene = false;
             try { set(component); }
-            finally { ActiveInScene = was; }
+            finally { ActiveInScene = wasActive; }
         }
         component.Refresh();
     }
 
-    /// <summary>The first component of that class, base or interface; switched-off ones count.</summary>
+    /// <summary>The first component of that class, base class or interface, including disabled ones.</summary>
     public T? Get<T>() where T : class
     {
         foreach (var component in components)
-            if (component is T found && !component.Doomed) return found;
+            if (component is T found && !component.IsMarkedForDestroy) return found;
         return null;
     }
 
@@ -108,16 +110,16 @@ public sealed class SceneObject
     public Component? Get(Type kind)
     {
         foreach (var component in components)
-            if (!component.Doomed && kind.IsInstanceOfType(component)) return component;
+            if (!component.IsMarkedForDestroy && kind.IsInstanceOfType(component)) return component;
         return null;
     }
 
-    public IEnumerable<T> GetAll<T>() where T : class => components.Where(c => !c.Doomed).OfType<T>();
+    public IEnumerable<T> GetAll<T>() where T : class => components.Where(c => !c.IsMarkedForDestroy).OfType<T>();
 
-    /// <summary>On the object, then depth first below it; inactive branches only with <paramref name="hidden"/>.</summary>
+    /// <summary>Searches the object, then its descendants depth first; inactive ones only with <paramref name="hidden"/>.</summary>
     public T? Below<T>(bool hidden = false) where T : class
     {
-        if (Doomed || !hidden && !ActiveInScene) return null;
+        if (IsMarkedForDestroy || !hidden && !ActiveInScene) return null;
         if (Get<T>() is { } own) return own;
         foreach (var child in Transform.Children)
             if (child.Object.Below<T>(hidden) is { } found) return found;
@@ -134,13 +136,13 @@ public sealed class SceneObject
 
     void Collect<T>(List<T> found, bool hidden) where T : class
     {
-        if (Doomed || !hidden && !ActiveInScene) return;
+        if (IsMarkedForDestroy || !hidden && !ActiveInScene) return;
         foreach (var component in components)
-            if (component is T wanted && !component.Doomed) found.Add(wanted);
+            if (component is T wanted && !component.IsMarkedForDestroy) found.Add(wanted);
         foreach (var child in Transform.Children) child.Object.Collect(found, hidden);
     }
 
-    /// <summary>On the object, then on its ancestors, inactive ones too.</summary>
+    /// <summary>Searches the object, then its ancestors, including inactive ones.</summary>
     public T? Above<T>() where T : class
     {
         for (var t = Transform; t != null; t = t.Parent)
@@ -165,7 +167,7 @@ public sealed class SceneObject
         return null;
     }
 
-    /// <summary>All in the scene, in the order of their creation.</summary>
+    /// <summary>All components of that type in the scene, in creation order.</summary>
     public static List<T> All<T>(bool hidden = false) where T : class
     {
         var found = new List<T>();
@@ -182,54 +184,55 @@ public sealed class SceneObject
     }
 
     /// <summary>
-    /// The tree with its components and their <see cref="TemplateAttribute"/> members, named with "(Clone)" behind.
-    /// References inside the tree point into the copy; listeners and run-time state stay behind.
+    /// Copies the tree, its components and their <see cref="TemplateAttribute"/> members, and appends "(Clone)" to the name.
+    /// References within the tree are remapped to the copy. Listeners and run-time state are not copied.
     /// </summary>
     public SceneObject Copy(Transform? parent = null) => Copier.Copy(this, parent);
 
-    /// <summary>Gone for searches, layout and events at once; the rest follows in this frame's sweep.</summary>
+    /// <summary>Hides it from lookups, layout and events at once; the callbacks and the removal follow later in this frame.</summary>
     public void Destroy()
     {
-        if (Gone || Doomed) return;
-        Doomed = true;
+        if (IsDestroyed || IsMarkedForDestroy) return;
+        IsMarkedForDestroy = true;
         Destructions++;
         RefreshActivity();
-        Loop.Doom(this);
+        Loop.ScheduleDestroy(this);
     }
 
     public void DestroyNow()
     {
-        if (Gone) return;
-        Doomed = true;
+        if (IsDestroyed) return;
+        IsMarkedForDestroy = true;
         Destructions++;
         RefreshActivity();
-        Bury();
+        FinishDestroy();
     }
 
-    internal void Bury()
+    internal void FinishDestroy()
     {
-        if (Gone) return;
-        BuryTree();
+        if (IsDestroyed) return;
+        FinishDestroyTree();
         Transform.Detach();
     }
 
-    void BuryTree()
+    void FinishDestroyTree()
     {
-        Gone = Doomed = true;
-        foreach (var component in components.ToArray()) component.Bury();
-        foreach (var child in Transform.Children.ToArray()) child.Object.BuryTree();
+        IsDestroyed = true;
+        IsMarkedForDestroy = true;
+        foreach (var component in components.ToArray()) component.FinishDestroy();
+        foreach (var child in Transform.Children.ToArray()) child.Object.FinishDestroyTree();
     }
 
-    internal void Forget(Component component) => components.Remove(component);
+    internal void RemoveComponent(Component component) => components.Remove(component);
 
     internal void RefreshActivity()
     {
-        var now = active && !Doomed && (Transform.Parent == null || Transform.Parent.Object.ActiveInScene);
-        if (now == ActiveInScene) return;
-        ActiveInScene = now;
+        var isActive = active && !IsMarkedForDestroy && (Transform.Parent == null || Transform.Parent.Object.ActiveInScene);
+        if (isActive == ActiveInScene) return;
+        ActiveInScene = isActive;
         ListVersion = Changes.Next();
-        if (!now) Routines.StopAll(this);
-        // By index: callbacks may add components or children, which then look at the new state themselves.
+        if (!isActive) Routines.StopAll(this);
+        // Index loops, because callbacks may add components or children.
         for (var i = 0; i < components.Count; i++) components[i].Refresh();
         for (var i = 0; i < Transform.Children.Count; i++) Transform.Children[i].Object.RefreshActivity();
     }

@@ -1,25 +1,30 @@
 namespace Tovix.Platform;
 
-/// <summary>Scenes by name. Loading one replaces everything that is not persistent.</summary>
+/// <summary>Loads scenes by name. A load destroys every object that is not persistent.</summary>
 public static class Scenes
 {
     static readonly Dictionary<string, Func<IEnumerator<Wait>?>> builders = [];
     static readonly Queue<SceneLoad> waiting = [];
     static SceneLoad? current;
     static IEnumerator<Wait>? building;
-    static Wait builderWaits = Wait.Frame;
+    static Wait builderWait = Wait.Frame;
 
-    /// <summary>Objects without a parent, in the order they came.</summary>
+    /// <summary>The objects without a parent, in the order they were added.</summary>
     public static List<SceneObject> Roots { get; } = [];
 
-    /// <summary>The name of the scene that stands or is being built.</summary>
+    /// <summary>The name of the scene that is loaded or being built.</summary>
     public static string Current { get; private set; } = "";
     public static bool Loading => current != null || waiting.Count > 0;
 
-    public static void Define(string name, Action build) => builders[name] = () => { build(); return null; };
+    public static void Define(string name, Action build) => builders[name] = () =>
+    {
+        build();
+        return null;
+    };
+
     public static void Define(string name, Func<IEnumerator<Wait>> build) => builders[name] = build;
 
-    /// <summary>Loads asked for while one runs follow one after another.</summary>
+    /// <summary>Overlapping loads are queued and run one after another.</summary>
     public static SceneLoad Load(string name)
     {
         var load = new SceneLoad(name);
@@ -32,12 +37,12 @@ public static class Scenes
         return load;
     }
 
-    /// <summary>In the sweep: the old scene goes; a frame later the new one is built; then whoever waited goes on.</summary>
+    /// <summary>Called once per frame. A load destroys the old scene in its first frame and builds the new one from the next.</summary>
     internal static void Advance()
     {
         if (current == null) Clear();
         else if (building == null) Build(current);
-        else if (builderWaits.Over) Continue(current);
+        else if (builderWait.IsDone) Continue(current);
     }
 
     static void Clear()
@@ -51,7 +56,11 @@ public static class Scenes
     {
         Current = load.Name;
         try { building = builders[load.Name](); }
-        catch (Exception e) { Fail(load, e); return; }
+        catch (Exception e)
+        {
+            Fail(load, e);
+            return;
+        }
         if (building == null) Finish(load, failed: false);
         else Continue(load);
     }
@@ -60,9 +69,17 @@ public static class Scenes
     {
         try
         {
-            if (building!.MoveNext()) { builderWaits = building.Current ?? Wait.Frame; return; }
+            if (building!.MoveNext())
+            {
+                builderWait = building.Current ?? Wait.Frame;
+                return;
+            }
         }
-        catch (Exception e) { Fail(load, e); return; }
+        catch (Exception e)
+        {
+            Fail(load, e);
+            return;
+        }
         Finish(load, failed: false);
     }
 
@@ -74,7 +91,9 @@ public static class Scenes
 
     static void Finish(SceneLoad load, bool failed)
     {
-        (current, building, builderWaits) = (null, null, Wait.Frame);
+        current = null;
+        building = null;
+        builderWait = Wait.Frame;
         load.End(failed);
     }
 }

@@ -2,44 +2,45 @@ using System.Runtime.InteropServices;
 
 namespace Tovix.Platform;
 
-/// <summary>The components that take part in one step, in the order of their creation.</summary>
+/// <summary>The components that take part in one step of the frame, in creation order.</summary>
 sealed class StepList<T> : StepList where T : class
 {
-    readonly List<(Component Component, T Step)> items = [], arrivals = [];
-    bool holes;
+    readonly List<(Component Component, T Step)> items = [];
+    readonly List<(Component Component, T Step)> added = [];
+    bool hasRemovals;
 
     public ReadOnlySpan<(Component Component, T Step)> Items => CollectionsMarshal.AsSpan(items);
 
-    public override void Enter(Component component)
+    public override void Add(Component component)
     {
-        if (component is T step) arrivals.Add((component, step));
+        if (component is T step) added.Add((component, step));
     }
 
-    public override void Leave(Component component) => holes |= component is T;
+    public override void Remove(Component component) => hasRemovals |= component is T;
 
-    public override void Settle()
+    public override void ApplyChanges()
     {
-        if (holes)
+        if (hasRemovals)
         {
             items.RemoveAll(static i => !i.Component.IsOn);
-            arrivals.RemoveAll(static i => !i.Component.IsOn);
-            holes = false;
+            added.RemoveAll(static i => !i.Component.IsOn);
+            hasRemovals = false;
         }
-        foreach (var arrival in arrivals)
+        foreach (var item in added)
         {
             var at = items.Count;
-            while (at > 0 && items[at - 1].Component.Id < arrival.Component.Id) at--;
-            if (at == 0 || items[at - 1].Component != arrival.Component) items.Insert(at, arrival);
+            while (at > 0 && items[at - 1].Component.Id < item.Component.Id) at--;
+            if (at == 0 || items[at - 1].Component != item.Component) items.Insert(at, item);
         }
-        arrivals.Clear();
+        added.Clear();
     }
 }
 
 abstract class StepList
 {
-    public abstract void Enter(Component component);
-    public abstract void Leave(Component component);
+    public abstract void Add(Component component);
+    public abstract void Remove(Component component);
 
-    /// <summary>Between frames: those who left go, those who came take their place by age.</summary>
-    public abstract void Settle();
+    /// <summary>Applies the additions and removals of the last frame, keeping creation order.</summary>
+    public abstract void ApplyChanges();
 }

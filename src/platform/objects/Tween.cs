@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>A value that runs from 0 to 1, slowing down, and is handed to its step in every frame.</summary>
+/// <summary>Animates a value from 0 to 1 with a quadratic ease-out and passes it to a callback every frame.</summary>
 public sealed class Tween
 {
     static readonly List<Tween> running = [];
@@ -8,18 +8,22 @@ public sealed class Tween
     readonly object target;
     readonly Action<float> step;
     readonly Action? done;
-    readonly double from, seconds;
+    readonly double startTime;
+    readonly double seconds;
     bool ended;
 
     Tween(object target, double seconds, Action<float> step, double delay, Action? done)
     {
-        (this.target, this.seconds, this.step, this.done) = (target, seconds, step, done);
-        from = Clock.Now + delay;
+        this.target = target;
+        this.seconds = seconds;
+        this.step = step;
+        this.done = done;
+        startTime = Clock.Now + delay;
     }
 
     internal static bool Any => running.Count > 0;
 
-    /// <summary>Duration 0 without a delay finishes inside this call.</summary>
+    /// <summary>With no duration and no delay, the tween finishes inside this call.</summary>
     public static Tween Run(object target, double seconds, Action<float> step, double delay = 0, Action? done = null)
     {
         var tween = new Tween(target, seconds, step, delay, done);
@@ -28,7 +32,7 @@ public sealed class Tween
         return tween;
     }
 
-    /// <summary>All tweens of the target stay where they are, without their <c>done</c>.</summary>
+    /// <summary>Stops all tweens of the target at their current value, without calling <c>done</c>.</summary>
     public static void Stop(object target)
     {
         foreach (var tween in running)
@@ -46,13 +50,13 @@ public sealed class Tween
 
     void Advance()
     {
-        if (ended || Clock.Now < from) return;
+        if (ended || Clock.Now < startTime) return;
         if (target is Component component && !component.Alive() || target is SceneObject item && !item.Alive())
         {
             ended = true;
             return;
         }
-        var t = seconds <= 0 ? 1 : Math.Min(1, (Clock.Now - from) / seconds);
+        var t = seconds <= 0 ? 1 : Math.Min(1, (Clock.Now - startTime) / seconds);
         try
         {
             step((float)(t * (2 - t)));

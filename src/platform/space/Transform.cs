@@ -168,7 +168,7 @@ public class Transform : Component
     /// <summary>Makes this the parent's last child. Returns false when that would create a cycle or either object is destroyed.</summary>
     public bool SetParent(Transform? parent, bool keepWorld = true)
     {
-        if (Object.Gone || parent != null && (parent.Object.Gone || parent.IsWithin(this))) return false;
+        if (Object.IsDestroyed || parent != null && (parent.Object.IsDestroyed || parent.IsWithin(this))) return false;
         if (parent == Parent)
         {
             if (Parent != null) Index = int.MaxValue;
@@ -231,7 +231,7 @@ public class Transform : Component
     Transform? ChildNamed(ReadOnlySpan<char> name)
     {
         foreach (var child in children)
-            if (!child.Object.Doomed && name.SequenceEqual(child.Object.Name)) return child;
+            if (!child.Object.IsMarkedForDestroy && name.SequenceEqual(child.Object.Name)) return child;
         return null;
     }
 

@@ -28,7 +28,7 @@ public sealed class BootstrapTests : EngineTest
     [InlineData(" 60\n", 60, " 60\n")]
     [InlineData("fast", 120, "fast")]
     [InlineData("0", 120, "0")]
-    public void The_frame_rate_stands_in_a_file(string? text, int rate, string left)
+    public void The_frame_rate_is_read_from_a_file(string? text, int rate, string left)
     {
         if (text is "fast" or "0") LoggedErrors.Expect("frameRate.test");
         var path = Paths.Data + "/frameRate.test";
@@ -39,7 +39,7 @@ public sealed class BootstrapTests : EngineTest
     }
 
     [Fact]
-    public void Messages_are_seen_and_fade() => Run(() =>
+    public void Tips_are_shown_and_fade_out() => Run(() =>
     {
         StartInterface();
         EventManager.Tips("资源加载出错");
@@ -50,14 +50,15 @@ public sealed class BootstrapTests : EngineTest
     });
 
     [Fact]
-    public void The_kind_of_the_selection_is_told() => Run(() =>
+    public void The_type_of_the_selection_is_posted() => Run(() =>
     {
         StartInterface();
-        var told = new List<ObjType>();
-        Action<ObjType> listener = told.Add;
+        var posted = new List<ObjType>();
+        Action<ObjType> listener = posted.Add;
         EventManager.AddEventListener(MODEL_EVENT.SELECT_TYPE, listener);
         var select = ObjSelectCom.Get;
-        var (a, b) = (new SceneObject("a").Transform, new SceneObject("b").Transform);
+        var a = new SceneObject("a").Transform;
+        var b = new SceneObject("b").Transform;
         select.ClearAndAddSelectEntity(a, ObjType.Prop, startOpt: false);
         Frames(3);
         select.ClearAndAddSelectEntity(b, ObjType.Prop, startOpt: false);
@@ -65,7 +66,7 @@ public sealed class BootstrapTests : EngineTest
         select.ClearSelectEntitys();
         Frames(3);
         EventManager.RemoveEventListener(MODEL_EVENT.SELECT_TYPE, listener);
-        Assert.Equal([ObjType.Prop, ObjType.Prop, ObjType.None], told);
+        Assert.Equal([ObjType.Prop, ObjType.Prop, ObjType.None], posted);
     });
 
     sealed class GoodView : BaseSimpleView
@@ -97,7 +98,7 @@ public sealed class BootstrapTests : EngineTest
     });
 
     [Fact]
-    public void Older_panels_send_commands() => Run(() =>
+    public void Legacy_panel_events_become_commands() => Run(() =>
     {
         StartInterface();
         Heard.Clear();

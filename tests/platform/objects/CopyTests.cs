@@ -41,7 +41,9 @@ public sealed class CopyTests
         child.Transform.LocalPosition = new(1, 2, 3);
         var holder = source.Add<Holder>(h =>
         {
-            (h.Inside, h.Outside, h.RunTime) = (child, outside, 5);
+            h.Inside = child;
+            h.Outside = outside;
+            h.RunTime = 5;
             h.Many = [child.Transform, outside.Transform];
             h.Links = [new() { To = child.Transform, Weight = 0.5f }];
             h.Row = new() { Owner = child.Transform, Text = "row", RunTime = 3 };

@@ -2,8 +2,8 @@ using Xunit;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>Writes down every call it gets.</summary>
-public class Witness : Component, IUpdate
+/// <summary>Records every lifecycle call it receives.</summary>
+public class CallRecorder : Component, IUpdate
 {
     public static readonly List<string> Calls = [];
     public string Name = "a";
@@ -39,19 +39,23 @@ public sealed class LifeTests
     {
         Log.Flush();
         errorsBefore = Errors;
-        Witness.Calls.Clear();
+        CallRecorder.Calls.Clear();
         root = new("root");
         test();
     });
 
     static void Expect(string calls)
     {
-        Assert.Equal(calls, string.Join(", ", Witness.Calls));
-        Witness.Calls.Clear();
+        Assert.Equal(calls, string.Join(", ", CallRecorder.Calls));
+        CallRecorder.Calls.Clear();
     }
 
-    Witness Add(SceneObject to, string name, Action<string>? act = null) =>
-        to.Add<Witness>(w => (w.Name, w.Act) = (name, act));
+    CallRecorder Add(SceneObject to, string name, Action<string>? act = null) =>
+        to.Add<CallRecorder>(recorder =>
+        {
+            recorder.Name = name;
+            recorder.Act = act;
+        });
 
     [Fact]
     public void Calls_come_in_order_and_only_while_the_object_is_active() => Run(() =>
@@ -84,7 +88,7 @@ public sealed class LifeTests
     });
 
     [Fact]
-    public void Destroyed_runs_parent_first_with_the_children_still_whole() => Run(() =>
+    public void Destroyed_runs_on_the_parent_first_while_its_children_exist() => Run(() =>
     {
         var child = new SceneObject("child", root.Transform);
         var b = Add(child, "b");
@@ -107,26 +111,26 @@ public sealed class LifeTests
         var item = new SceneObject("item", root.Transform);
         Add(item, "a", call => { if (call == at) item.Destroy(); });
         Stage.Frames(2);
-        var last = Witness.Calls.IndexOf($"a {at}");
-        Assert.DoesNotContain("a update", Witness.Calls.Skip(last + 1));
-        Assert.Equal("a destroyed", Witness.Calls[^1]);
+        var last = CallRecorder.Calls.IndexOf($"a {at}");
+        Assert.DoesNotContain("a update", CallRecorder.Calls.Skip(last + 1));
+        Assert.Equal("a destroyed", CallRecorder.Calls[^1]);
         Assert.Empty(root.Transform.Children);
         Assert.Equal(errorsBefore, Errors);
     });
 
     [Fact]
-    public void A_failing_component_does_not_keep_the_next_from_its_turn() => Run(() =>
+    public void A_component_that_throws_does_not_stop_the_next() => Run(() =>
     {
         LoggedErrors.Expect("InvalidOperationException");
         Add(root, "a", _ => throw new InvalidOperationException());
         Add(root, "b");
         Stage.Frames();
-        Assert.Contains("b update", Witness.Calls);
-        root.DestroyNow();   // or it would go on throwing in the next test
+        Assert.Contains("b update", CallRecorder.Calls);
+        root.DestroyNow();   // otherwise it would keep throwing in the next test
     });
 
     [Fact]
-    public void Updates_run_in_the_order_of_creation_whoever_was_switched_on_last() => Run(() =>
+    public void Updates_run_in_creation_order_regardless_of_enabling_order() => Run(() =>
     {
         var a = Add(root, "a");
         Add(root, "b");
@@ -134,20 +138,20 @@ public sealed class LifeTests
         Stage.Frames();
         a.Enabled = true;
         Stage.Frames();
-        Witness.Calls.Clear();
+        CallRecorder.Calls.Clear();
         Stage.Frames();
         Expect("a update, b update");
     });
 
     [Fact]
-    public void Nobody_updates_before_its_start() => Run(() =>
+    public void No_component_updates_before_it_has_started() => Run(() =>
     {
-        Witness b = null!;
+        CallRecorder b = null!;
         Add(root, "a", call => { if (call == "started") b.Enabled = false; });
         b = Add(root, "b");
         Add(root, "c", call => { if (call == "started") b.Enabled = true; });
         Stage.Frames(2);
-        Assert.True(Witness.Calls.IndexOf("b started") is >= 0 and var start && start < Witness.Calls.IndexOf("b update"));
+        Assert.True(CallRecorder.Calls.IndexOf("b started") is >= 0 and var start && start < CallRecorder.Calls.IndexOf("b update"));
     });
 
     [Fact]
@@ -175,7 +179,7 @@ public sealed class LifeTests
     });
 
     [Fact]
-    public void A_routine_ends_with_its_objects_activity_but_not_with_its_components_switch() => Run(() =>
+    public void A_routine_ends_when_its_object_is_deactivated_but_not_when_its_component_is_disabled() => Run(() =>
     {
         var count = 0;
         IEnumerator<Wait> Steps() { while (true) { count++; yield return Wait.Frame; } }
@@ -192,7 +196,7 @@ public sealed class LifeTests
     });
 
     [Fact]
-    public void Routines_wait_for_frames_time_tests_and_each_other() => Run(() =>
+    public void Routines_wait_for_frames_time_conditions_and_each_other() => Run(() =>
     {
         LoggedErrors.Expect("FormatException");
         var log = new List<string>();
@@ -247,19 +251,19 @@ public sealed class LifeTests
     });
 
     [Fact]
-    public void Lookups_pass_over_what_is_destroyed_or_hidden() => Run(() =>
+    public void Lookups_skip_destroyed_and_inactive_objects() => Run(() =>
     {
         var a = new SceneObject("a", root.Transform);
         var b = new SceneObject("b", a.Transform) { Active = false };
         var hidden = Add(b, "hidden");
-        Assert.Null(root.Below<Witness>());
-        Assert.Same(hidden, root.Below<Witness>(hidden: true));
+        Assert.Null(root.Below<CallRecorder>());
+        Assert.Same(hidden, root.Below<CallRecorder>(hidden: true));
         Assert.Same(b.Transform, root.Transform.Child("a/b"));
         Assert.Same(hidden, b.Above<IUpdate>());
         a.Destroy();
-        Assert.Null(root.Below<Witness>(hidden: true));
+        Assert.Null(root.Below<CallRecorder>(hidden: true));
         Assert.Null(root.Transform.Child("a/b"));
-        Assert.DoesNotContain(hidden, SceneObject.All<Witness>(hidden: true));
+        Assert.DoesNotContain(hidden, SceneObject.All<CallRecorder>(hidden: true));
         Assert.False(hidden.Alive());
     });
 

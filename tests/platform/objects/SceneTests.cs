@@ -7,7 +7,7 @@ public sealed class SceneTests
     public sealed class Waiter : Component;
 
     [Fact]
-    public void Of_two_loads_at_once_the_second_scene_stands_alone_with_the_persistent_objects() => Stage.Run(() =>
+    public void Two_overlapping_loads_leave_only_the_second_scene_and_persistent_objects() => Stage.Run(() =>
     {
         IEnumerator<Wait> Slowly()
         {
@@ -48,7 +48,8 @@ public sealed class SceneTests
 
         Scenes.Define("Broken", () => throw new InvalidOperationException());
         Scenes.Define("Sound", () => { });
-        var (broken, sound) = (Scenes.Load("Broken"), Scenes.Load("Sound"));
+        var broken = Scenes.Load("Broken");
+        var sound = Scenes.Load("Sound");
         Stage.Frames(6);
         Assert.True(broken is { Ended: true, Failed: true });
         Assert.True(sound is { Ended: true, Failed: false });

@@ -1,11 +1,11 @@
 namespace Tovix3.Native;
 
 /// <summary>
-/// Whoever owns the engine: the program's own window, another process, a test.
+/// The owner of the engine: the program's own window, another process, or a test.
 /// It sends commands with <see cref="NativeBridge.RecvProtocal"/>, from any thread.
 /// </summary>
 public interface IHost
 {
-    /// <summary>One serialized Command for the host, on the frame's thread. Never answer inside this call: queue it.</summary>
+    /// <summary>Receives one serialized Command on the frame thread. Queue any reply; do not send it from this call.</summary>
     void Receive(byte[] command);
 }

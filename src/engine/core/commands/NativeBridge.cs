@@ -4,16 +4,16 @@ using Tovix3.Tools;
 
 namespace Tovix3.Native;
 
-/// <summary>The queue of commands for the engine, and the one way out to the host.</summary>
+/// <summary>The queue of incoming commands, and the only channel for outgoing ones.</summary>
 public static class NativeBridge
 {
     static readonly Lock gate = new();
     static List<Command> cmdList = [];
 
-    /// <summary>Who hears what the engine has to say. Without one it is lost.</summary>
+    /// <summary>The receiver of outgoing commands. Without one they are dropped.</summary>
     public static IHost? Host { get; set; }
 
-    /// <summary>Takes one serialized Command from any thread; throws <see cref="InvalidProtocolBufferException"/> when it is none.</summary>
+    /// <summary>Queues a serialized Command from any thread. Throws <see cref="InvalidProtocolBufferException"/> on bad bytes.</summary>
     public static void RecvProtocal(byte[] bytes)
     {
         var command = Command.Parser.ParseFrom(bytes);
@@ -22,27 +22,27 @@ public static class NativeBridge
         Loop.Wake?.Invoke();
     }
 
-    /// <summary>From within the program, as if the host had sent it: it acts in the next frame.</summary>
+    /// <summary>Queues a command from inside the program, as if the host had sent it. It runs in the next dispatch pass.</summary>
     public static void Send(Method method, IMessage? record = null) =>
         RecvProtocal(record == null ? ProtocalTools.PackCmd(method) : ProtocalTools.PackCmd(method, record));
 
-    /// <summary>Everything that waits, in the order of arrival; the queue is empty afterwards.</summary>
+    /// <summary>Takes all queued commands in arrival order and leaves the queue empty.</summary>
     internal static List<Command> GetCmdList()
     {
         lock (gate)
         {
-            if (cmdList.Count == 0) return none;
+            if (cmdList.Count == 0) return NoCommands;
             var taken = cmdList;
-            cmdList = [];   // not cleared: the memory of a flood goes back
+            cmdList = [];   // a new list, not Clear, so that the memory of a large burst is freed
             return taken;
         }
     }
 
-    static readonly List<Command> none = [];
+    static readonly List<Command> NoCommands = [];
 
     public static void SendProtocal(byte[] command)
     {
         try { Host?.Receive(command); }
-        catch (Exception e) { Log.Error("The host did not take a command", e); }
+        catch (Exception e) { Log.Error("The host failed to receive a command", e); }
     }
 }

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix3.Tools;
 
-// Colours of the engine are (r, g, b, a) from 0 to 1, those of messages whole numbers from 0 to 255. Neither way clamps.
+// Engine colours are RGBA from 0 to 1; message colours are integers from 0 to 255. Neither conversion clamps.
 public static partial class ProtocalTools
 {
     public static NodeTransform ArchiveLocalTransform(Transform transform)
@@ -17,12 +17,12 @@ public static partial class ProtocalTools
         };
     }
 
-    /// <summary>Throws, and leaves the transform alone, when one of the three records is missing or leads nowhere.</summary>
+    /// <summary>Throws without changing the transform if position, rotation or scale is missing or out of range.</summary>
     public static void SetLocalTransform(NodeTransform node, Transform transform)
     {
         if (node is not { Position: { } position, Rotation: { } rotation, Scale: { } scale })
             throw new InvalidDataException("A transform needs position, rotation and scale");
-        if (!SoundNumbers.In(node)) throw new InvalidDataException("A transform has an endless number");
+        if (!MessageNumbers.AreInRange(node)) throw new InvalidDataException("A transform has an endless number");
         transform.LocalPosition = StructToVector3(position);
         transform.LocalRotation = new(rotation.X, rotation.Y, rotation.Z, rotation.W);
         transform.LocalScale = StructToVector3(scale);
@@ -51,7 +51,7 @@ public static partial class ProtocalTools
     public static float[] Color256ToFloat01(Color256 color) =>
         [color.R / 255f, color.G / 255f, color.B / 255f, color.A / 255f];
 
-    /// <summary>The channels stay on their scale of 0 to 255.</summary>
+    /// <summary>Keeps the channels in the range 0 to 255.</summary>
     public static Vector4 Color256ToColor32(Color256 color) => new(color.R, color.G, color.B, color.A);
 
     public static Color256 Color32ToColor256(Vector4 color) => new()
@@ -62,11 +62,12 @@ public static partial class ProtocalTools
         A = (int)(color.W * 255),
     };
 
-    /// <summary>The bounds of a layer's outline, which lists x and y in turn. Throws when it has no point.</summary>
+    /// <summary>The bounds of a layer's mask, which lists x and y alternately. Throws if it has no points.</summary>
     public static Rect MaskToRect(TovixLayer2D layer)
     {
         var mask = layer.Mask;
-        Vector2 min = new(mask[0], mask[1]), max = min;
+        var min = new Vector2(mask[0], mask[1]);
+        var max = min;
         for (var i = 0; i < mask.Count; i++)
         {
             var axis = i % 2;
@@ -76,7 +77,7 @@ public static partial class ProtocalTools
         return new(min, max - min);
     }
 
-    /// <summary>The layer itself, then each child with all that is below it.</summary>
+    /// <summary>Visits the layer and its descendants depth first, parents before children.</summary>
     public static void ForeachNodes(TovixLayer2D root, Action<TovixLayer2D> visit)
     {
         visit(root);

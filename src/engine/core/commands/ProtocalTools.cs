@@ -8,7 +8,7 @@ using Enum = System.Enum;
 
 namespace Tovix3.Tools;
 
-/// <summary>Where messages meet the engine's values and files.</summary>
+/// <summary>Packs, unpacks, reads and writes protocol messages, and converts between their values and the engine's.</summary>
 public static partial class ProtocalTools
 {
     public static byte[] PackCmd(Method method, IMessage message) =>
@@ -16,16 +16,16 @@ public static partial class ProtocalTools
 
     public static byte[] PackCmd(Method method) => new Command { Main = method }.ToByteArray();
 
-    /// <summary>To the host; nothing that goes out comes back to the engine's own interface.</summary>
+    /// <summary>Sends a command to the host. The engine's own handlers do not receive it.</summary>
     public static void SendProtocal(Method method, IMessage message) =>
         NativeBridge.SendProtocal(PackCmd(method, message));
 
     public static void SendProtocal(Method method) => NativeBridge.SendProtocal(PackCmd(method));
 
     /// <summary>
-    /// The record in an Any; null, with a log line, when there is none, or another one, or a damaged one, or one with
-    /// numbers that no scene can hold.
-    /// The line begins with <paramref name="carrier"/>: a command, a node.
+    /// Unpacks a payload. Logs an error and returns null if it is missing, of another type, damaged, or contains
+    /// numbers that are out of range.
+    /// <paramref name="carrier"/> names the command or node in the log line.
     /// </summary>
     public static T? Unpack<T>(Any? details, string carrier) where T : IMessage<T>, new()
     {
@@ -34,7 +34,7 @@ public static partial class ProtocalTools
             if (details == null) Log.Error($"{carrier} came without its {NameOf<T>()}: ignored");
             else if (details.TryUnpack<T>(out var message))
             {
-                if (SoundNumbers.In(message)) return message;
+                if (MessageNumbers.AreInRange(message)) return message;
                 Log.Error($"{carrier} came with an endless number in its {NameOf<T>()}: ignored");
             }
             else Log.Error($"{carrier} came with \"{Any.GetTypeName(details.TypeUrl)}\" in place of {NameOf<T>()}: ignored");
@@ -47,7 +47,7 @@ public static partial class ProtocalTools
     }
 
     /// <summary>
-    /// The name that the schema declares, or the number of a value without one. C# names are no substitute:
+    /// The name declared in the schema, or the number of an undeclared value. C# names cannot be used, because
     /// the generator turns GetIKFKData into GetIkfkdata.
     /// </summary>
     public static string NameOf<T>(T value) where T : struct, Enum =>
@@ -61,7 +61,7 @@ public static partial class ProtocalTools
             .ToDictionary(static f => (T)f.GetValue(null)!, static f => f.GetCustomAttribute<OriginalNameAttribute>()?.Name ?? f.Name);
     }
 
-    /// <summary>Parses exactly one message; throws when the bytes are none.</summary>
+    /// <summary>Parses exactly one message; throws if the bytes are malformed.</summary>
     public static T Decode<T>(byte[] bytes) where T : IMessage<T>, new()
     {
         var message = new T();
@@ -69,7 +69,7 @@ public static partial class ProtocalTools
         return message;
     }
 
-    /// <summary>The one message that the file holds; null, with a log line, when it is missing or damaged.</summary>
+    /// <summary>Reads a file that holds one message. Logs an error and returns null if it is missing or damaged.</summary>
     public static T? ReadMsgFromFile<T>(string path) where T : IMessage<T>, new()
     {
         if (!File.Exists(path))
@@ -88,10 +88,10 @@ public static partial class ProtocalTools
         }
     }
 
-    /// <summary>The message's bytes and nothing else become the file. False, with a log line, on failure: the old file stays.</summary>
+    /// <summary>Replaces the file with the serialized message. On failure it logs, keeps the old file and returns false.</summary>
     public static bool WriteMsgToFile(string path, IMessage message)
     {
-        // Files.Write would make the folder: the path is the host's, and a wrong one has to come back as an error.
+        // Files.Write would create the folder, but the path comes from the host, and a wrong one must be reported as an error.
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder && !Directory.Exists(folder))
         {
             Log.Error($"{path} could not be written: there is no folder {folder}");

@@ -2,15 +2,15 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A pointer event of an interface object; null when it was selected, which no pointer need have done.</summary>
+/// <summary>A callback for a pointer event. The data is null for selection, which can happen without a pointer.</summary>
 public delegate void EventDelegate(PointerEvent? data);
 
 public enum TriggerKind { PointerExit = 1, PointerClick = 4, Drag = 5, Select = 9, BeginDrag = 13, EndDrag = 14 }
 
-/// <summary>Reports one event of its object to one callback. Others use it through <see cref="EventManager.AddTrigger"/>.</summary>
+/// <summary>Forwards one kind of pointer event to one callback. Use it through <see cref="EventManager.AddTrigger"/>.</summary>
 public abstract class PointerListener<T> : Component where T : PointerListener<T>, new()
 {
-    /// <summary>The one on the object, added when it is missing.</summary>
+    /// <summary>Returns the object's listener, adding one if it has none.</summary>
     public static T Get(SceneObject item) => item.Get<T>() ?? item.Add<T>();
 }
 

@@ -4,8 +4,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Tovix3.DataTypes;
 
 /// <summary>
-/// A map that is stored as a list of pairs, in their order, which files and templates can hold.
-/// Pairs without key or value, and later ones with the same key, go at the first use.
+/// A dictionary stored as an ordered list of pairs, so that files and templates can hold it.
+/// Pairs with a null key or value, and later duplicates of a key, are dropped on first use.
 /// </summary>
 public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>> where TKey : notnull
 {
@@ -13,10 +13,15 @@ public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePa
     {
         public TKey Key { get; set; } = key;
         public TValue Value { get; set; } = value;
-        public void Deconstruct(out TKey key, out TValue value) => (key, value) = (Key, Value);
+
+        public void Deconstruct(out TKey key, out TValue value)
+        {
+            key = Key;
+            value = Value;
+        }
     }
 
-    /// <summary>What is stored.</summary>
+    /// <summary>The serialized form.</summary>
     public List<KVP> items = [];
     Dictionary<TKey, KVP>? lookup;
 
@@ -41,7 +46,7 @@ public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePa
         }
     }
 
-    /// <summary>By the place in the list.</summary>
+    /// <summary>The pair at that position in the list.</summary>
     public KVP At(int position)
     {
         _ = Lookup;
@@ -80,7 +85,7 @@ public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePa
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    // Built from the list when it is first needed: the list may come from a file.
+    // Built lazily, because the list may be filled by deserialization.
     Dictionary<TKey, KVP> Lookup
     {
         get

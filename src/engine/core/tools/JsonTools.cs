@@ -8,9 +8,9 @@ public static class JsonTools
 {
     public static string ClassToJson(object value) => Json.Write(value);
 
-    /// <summary>Null, with a log line, when the text does not fit.</summary>
+    /// <summary>Logs an error and returns null if the text does not match the type.</summary>
     public static T? JsonToClass<T>(string text) where T : class => Json.Read<T>(text);
 
-    /// <summary>For callers who look at the values themselves; throws on malformed text.</summary>
+    /// <summary>Parses to an untyped tree; throws on malformed text.</summary>
     public static JsonNode? JsonToClass(string text) => JsonNode.Parse(text);
 }

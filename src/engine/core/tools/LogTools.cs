@@ -2,7 +2,7 @@ namespace RuruzAdi;
 
 public enum LOG_TYPE { ALL, ERROR, NONE }
 
-/// <summary>The log with a gate before it.</summary>
+/// <summary>Logging filtered by a global level.</summary>
 public static class LogTools
 {
     public static LOG_TYPE level { get; set; } = LOG_TYPE.ALL;
@@ -19,7 +19,7 @@ public static class LogTools
         if (level <= LOG_TYPE.ERROR) Tovix.Platform.Log.Error(text, exception);
     }
 
-    /// <summary>Runs it; what it throws goes no further than the log.</summary>
+    /// <summary>Runs the action and logs any exception instead of rethrowing it, unless the level is NONE.</summary>
     public static void ShowError(Action? action)
     {
         try { action?.Invoke(); }

@@ -2,13 +2,13 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Where things lie in the program's folders, and under which roots in its resources.</summary>
+/// <summary>File locations in the program's folders, and root paths of its resources.</summary>
 public static class PathTools
 {
     public const string PATH_PREFAB_UI = "ui";
     public const string PATH_SPRITE_UI = "Sprite/UI/";
 
-    /// <summary>A downloaded file, by its name in the catalogue. Empty, and logged, for a name that leads elsewhere.</summary>
+    /// <summary>The cache path of a catalogue file. Logs an error and returns "" if the name would escape the cache folder.</summary>
     public static string GetFileCache(string name)
     {
         if (Paths.Inside(Path.Combine(Paths.Data, "file_cache", "android"), name) is { } path) return path;
@@ -20,21 +20,21 @@ public static class PathTools
     public static string GetSavePath() => $"{Paths.Data}/Save/UserData.dat";
     public static string GetStreamAsset(string name) => $"{Paths.Shipped}/{name}";
 
-    /// <summary>Makes the folder of a file.</summary>
+    /// <summary>Creates the folder that contains the file.</summary>
     public static void CheckDirectory(string path)
     {
         try { Directory.CreateDirectory(path[..path.LastIndexOf('/')]); }
         catch (Exception e) { LogTools.LogError(e, "路径出错:" + path); }
     }
 
-    /// <summary>Makes the folder too, so that a missing file can be written next.</summary>
+    /// <summary>Also creates the file's folder, so that a missing file can be written next.</summary>
     public static bool CheckFileExist(string path)
     {
         CheckDirectory(path);
         return File.Exists(path);
     }
 
-    /// <summary>All files below the folder, which is made when it is missing.</summary>
+    /// <summary>Lists the files in the folder recursively, creating the folder if it is missing.</summary>
     public static List<FileInfo> GetDirAllFileSystemInfos(string folder)
     {
         var files = new List<FileInfo>();

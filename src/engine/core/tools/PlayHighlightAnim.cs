@@ -3,16 +3,16 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>A yellow outline that stands for a second, fades, and goes, with this component.</summary>
+/// <summary>Shows a yellow outline for a second, fades it out, and then destroys itself.</summary>
 public sealed class PlayHighlightAnim : Component
 {
     const double HoldSeconds = 1, FadeSeconds = 0.3;
 
-    /// <summary>Off while many things are selected by the program itself.</summary>
+    /// <summary>Turned off while the program itself selects many objects.</summary>
     public static bool canShow { get; set; } = true;
 
-    // Each flash has a material of its own: they fade at different times. Copies of the object get both lists,
-    // so that they can take the outline off.
+    // Each flash has its own material, because flashes fade at different times. Both fields are copied with the object,
+    // so that the copy can remove the outline.
     [Template] Material? outline;
     [Template] List<Renderer> outlined = [];
     Tween? fade;
@@ -28,7 +28,7 @@ public sealed class PlayHighlightAnim : Component
         fade = Tween.Run(this, FadeSeconds, t => outline.Set("_Color", new Vector4(1, 1, 0, 1 - t)), HoldSeconds, Destroy);
     }
 
-    // In a copy of a flashing object.
+    // Only a copy of a flashing object starts without a tween.
     protected override void Started()
     {
         if (fade == null) Destroy();

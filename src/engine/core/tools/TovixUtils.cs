@@ -3,29 +3,30 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Arithmetic that commands, menus and nodes share.</summary>
+/// <summary>Maths and hierarchy helpers shared by commands, menus and nodes.</summary>
 public static class TovixUtils
 {
-    /// <summary>The interface's size in upright windows; in wide ones they change places.</summary>
-    public const float UIWidth = 1125, UIHeight = 2436;
+    /// <summary>The interface's reference size in portrait orientation. Width and height swap in landscape.</summary>
+    public const float UIWidth = 1125;
+    public const float UIHeight = 2436;
 
-    /// <summary>A slider from 0 to 100 as a value of the range.</summary>
+    /// <summary>Maps a slider value from 0 to 100 to the range.</summary>
     public static float ToLerp(float x, float min, float max) => min + (max - min) * (Math.Clamp(x, 0, 100) * 0.01f);
 
-    /// <summary>A value of the range as a slider from 0 to 100; 0 in a range without length.</summary>
+    /// <summary>Maps a value of the range to a slider value from 0 to 100. An empty range gives 0.</summary>
     public static float ToOneHundred(float x, float min, float max) =>
         min == max ? 0 : 100 * ((Math.Clamp(x, Math.Min(min, max), Math.Max(min, max)) - min) / (max - min));
 
-    /// <summary>Rounded, halves to the even neighbour.</summary>
+    /// <summary>The slider value, rounded half to even.</summary>
     public static int ToOneHundredInt(float x, float min, float max) => (int)MathF.Round(ToOneHundred(x, min, max));
 
-    /// <summary>Whole numbers all the way, cut and not rounded.</summary>
+    /// <summary>The integer form, which truncates instead of rounding.</summary>
     public static int ToOneHundred(int x, float min, float max) => (int)ToOneHundred((float)(int)Math.Clamp(x, min, max), min, max);
 
-    /// <summary>Bit 31 counts as not set.</summary>
+    /// <summary>Whether bit <paramref name="cur"/> is set. Bit 31 always counts as not set.</summary>
     public static bool IsComBit(int state, int cur) => (state & 1 << cur) > 0;
 
-    /// <summary>The local rotation as an artist reads it: whole degrees around zero, upside-down objects as a turn about x past 90.</summary>
+    /// <summary>Local Euler angles for display: whole degrees from -180 to 180, with X beyond 90 for upside-down objects.</summary>
     public static Vector3 GetInpectorEulers(Transform target)
     {
         var angles = GetSignedEulers(target);
@@ -41,7 +42,7 @@ public static class TovixUtils
         return new(Maths.SignedDegrees(euler.X), Maths.SignedDegrees(euler.Y), Maths.SignedDegrees(euler.Z));
     }
 
-    /// <summary>On the curve from <paramref name="p0"/> to <paramref name="p3"/>, which the other two pull.</summary>
+    /// <summary>The point at <paramref name="t"/> on a cubic Bézier curve.</summary>
     public static Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t)
     {
         t = Math.Clamp(t, 0, 1);
@@ -49,7 +50,7 @@ public static class TovixUtils
         return u * u * u * p0 + 3 * u * u * t * p1 + 3 * u * t * t * p2 + t * t * t * p3;
     }
 
-    /// <summary>The direction of the curve there; its length is the speed.</summary>
+    /// <summary>The tangent of a cubic Bézier curve, not normalized.</summary>
     public static Vector3 GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t)
     {
         t = Math.Clamp(t, 0, 1);
@@ -57,19 +58,21 @@ public static class TovixUtils
         return 3 * u * u * (p1 - p0) + 6 * u * t * (p2 - p1) + 3 * t * t * (p3 - p2);
     }
 
-    /// <summary>A shown copy under the parent, at its origin.</summary>
+    /// <summary>Creates an active copy under the parent, with an identity local transform.</summary>
     public static Transform InstanChild(Transform child, Transform parent)
     {
         var copy = child.Object.Copy(parent);
-        (copy.Transform.LocalPosition, copy.Transform.LocalScale, copy.Transform.LocalRotation) = (Vector3.Zero, Vector3.One, Quaternion.Identity);
+        copy.Transform.LocalPosition = Vector3.Zero;
+        copy.Transform.LocalScale = Vector3.One;
+        copy.Transform.LocalRotation = Quaternion.Identity;
         copy.Active = true;
         return copy.Transform;
     }
 
-    /// <summary>Hidden children too.</summary>
+    /// <summary>Includes inactive descendants.</summary>
     public static void ChangeSelfAndChildLayer(Transform trans, int layer) => trans.Object.SetLayer(layer, deep: true);
 
-    /// <summary>The first of that name below, depth first, hidden ones too.</summary>
+    /// <summary>The first descendant with that name, depth first, including inactive ones.</summary>
     public static Transform? FindDeepChild(Transform parent, string name)
     {
         foreach (var child in parent.Children)
@@ -80,7 +83,7 @@ public static class TovixUtils
         return null;
     }
 
-    /// <summary>"a/b/c" from below the root; from the top of the scene when the root is no ancestor.</summary>
+    /// <summary>The path "a/b/c" relative to the root, or from the top of the scene if the root is not an ancestor.</summary>
     public static string GetPath(Transform tran, Transform? root)
     {
         var path = tran.Object.Name;
@@ -93,7 +96,7 @@ public static class TovixUtils
 
     public static Vector3 GetRectWordPos(RectNode rect) => rect.Centre;
 
-    /// <summary>Around everything drawn on the object and below it.</summary>
+    /// <summary>The world bounding box of the mesh renderers of the object and its descendants.</summary>
     public static Bounds CalculateBounds(Transform transform)
     {
         var bounds = Bounds.Empty;
@@ -101,7 +104,7 @@ public static class TovixUtils
         return bounds.IsEmpty ? default : bounds;
     }
 
-    /// <summary>Figures count too.</summary>
+    /// <summary>The triangle count of the object and its descendants, including skinned meshes.</summary>
     public static int GetAllTris(Transform tran)
     {
         var indices = 0;

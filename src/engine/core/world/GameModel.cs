@@ -2,13 +2,13 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>What there is of the interface's managers.</summary>
+/// <summary>Gives access to the managers of the user interface.</summary>
 public static class GameModel
 {
     /// <summary>The object that carries all managers; null before the interface starts.</summary>
     public static SceneObject? client { get; internal set; }
 
-    /// <summary>All managers were set up.</summary>
+    /// <summary>True once all managers have been initialized.</summary>
     public static bool isGameReady { get; internal set; }
 
     public static T? GetController<T>() where T : BaseManager => client?.Get<T>();

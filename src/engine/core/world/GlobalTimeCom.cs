@@ -1,12 +1,12 @@
 using Tovix.Platform;
 using VuVOD;
 
-/// <summary>Which timers rest while the program's time is paused.</summary>
+/// <summary>The pause state of the timers, or the pause states that one timer ignores.</summary>
 public enum TimePauseType { None, All, SceneExceptPlot }
 
 /// <summary>
-/// Calls back after an interval. Asking again under the same key restarts the wait, so that a flood of requests
-/// ends in one call, made when it has stopped.
+/// Calls back after an interval. Adding a timer again under the same key restarts it, which debounces a burst
+/// of requests into one call.
 /// </summary>
 public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
 {
@@ -17,7 +17,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
     {
         public required object key;
         public long interval;   // in ticks of 100 ns; negative: every frame
-        public int maxCount;    // -1: no end
+        public int maxCount;    // -1: unlimited
         public Action<int>? onTimeFun;
         public TimePauseType ignoreType;
         public int curCount;
@@ -27,15 +27,15 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         public override string ToString() => $"The timer {key}";
     }
 
-    // Few and short-lived: a search costs less than a table kept beside it.
+    // Timers are few and short-lived, so a linear search is cheaper than a dictionary.
     readonly List<Timer> timerList = [];
     Routine? running;
 
     public TimePauseType curPauseType { get; set; }
 
     /// <summary>
-    /// Calls with 1, 2, 3 … at every multiple of the interval: at least 50 ms, or -1 for every frame.
-    /// False, and nothing happens, for anything else.
+    /// Calls back with 1, 2, 3 … at every multiple of the interval, which is at least 50 ms, or -1 for every frame.
+    /// Returns false and adds nothing for any other interval.
     /// </summary>
     public bool AddTimer(object key, long interval, int maxCount, Action<int> onTimeFun, TimePauseType ignoreType = TimePauseType.None)
     {
@@ -48,8 +48,11 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         var timer = timerList.Find(t => t.key.Equals(key));
         if (timer == null) timerList.Add(timer = new() { key = key });
         timer.interval = interval * TicksPerMs;
-        (timer.maxCount, timer.onTimeFun, timer.ignoreType) = (maxCount, onTimeFun, ignoreType);
-        (timer.curCount, timer.totalTime) = (0, 0);
+        timer.maxCount = maxCount;
+        timer.onTimeFun = onTimeFun;
+        timer.ignoreType = ignoreType;
+        timer.curCount = 0;
+        timer.totalTime = 0;
         if (running is not { Ended: false }) running = Start(Run());
         return true;
     }
@@ -62,14 +65,14 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         return timerList.Remove(timer);
     }
 
-    // Not an update step: the loop sleeps between those while nothing happens, and sleeps of 100 ms would count as 49.
+    // A routine, not an update step: a routine keeps the loop awake, whereas an idle frame of 100 ms would count as 49.
     IEnumerator<Wait> Run()
     {
         for (var before = Clock.Ticks; timerList.Count > 0;)
         {
             yield return Wait.Frame;
             var now = Clock.Ticks;
-            // A long frame counts as 49 ms, so that no timer owes two calls at once.
+            // A long frame counts as 49 ms, so that no timer is ever due twice in one frame.
             AdvanceAll(Math.Min(now - before, 49 * TicksPerMs));
             before = now;
         }
@@ -85,7 +88,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         }
     }
 
-    /// <summary>False when the timer has done its work.</summary>
+    /// <summary>Returns false when the timer has finished.</summary>
     bool Advance(Timer timer, long elapsed)
     {
         if (IsPaused(timer.ignoreType)) return true;

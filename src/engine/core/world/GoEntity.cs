@@ -2,23 +2,27 @@ using Tovix.Platform;
 
 namespace VuVOD;
 
-/// <summary>Makes a scene object findable in a ring: by its number, and by the components it carries.</summary>
+/// <summary>Makes a scene object an entity of a <see cref="Ring"/>, where it can be found by id and by its components.</summary>
 public sealed class GoEntity : Component
 {
-    Ring? home;
+    Ring? ownerRing;
 
     /// <summary>Unique in its ring: the index of a scene node, or the object's own negative id.</summary>
     public int id { get; private set; }
 
     public int GetID() => id;
 
-    internal void Init(Ring ring, int number) => (home, id) = (ring, number);
+    internal void Init(Ring ring, int number)
+    {
+        ownerRing = ring;
+        id = number;
+    }
 
-    internal void Release() => home = null;
+    internal void Release() => ownerRing = null;
 
     protected override void Destroyed()
     {
-        if (home.Alive() && !Scenes.Loading)
+        if (ownerRing.Alive() && !Scenes.Loading)
             Log.Warn($"{Object.Name} Destroy !!! Dont Destroy GoEntity Without Using Ring Method [RemoveGoEntity].");
     }
 }

@@ -1,6 +1,6 @@
 namespace Tovix3;
 
-/// <summary>Small running numbers, counted apart for each category; the lowest free one is given out first.</summary>
+/// <summary>Allocates small ids, separately for each category, always the lowest free one.</summary>
 public sealed class IdIndexDic
 {
     readonly Dictionary<int, HashSet<int>> dic = [];
@@ -13,13 +13,13 @@ public sealed class IdIndexDic
         return id;
     }
 
-    /// <summary>For things that bring their number along.</summary>
+    /// <summary>Reserves an id that was assigned elsewhere, for example in a saved file.</summary>
     public void AddId(int id, int category = 0)
     {
         if (!TryAddId(id, category)) Tovix.Platform.Log.Info("已存在ID: " + id);
     }
 
-    /// <summary>False when it is taken.</summary>
+    /// <summary>Returns false if the id is already in use.</summary>
     public bool TryAddId(int id, int category = 0) => Used(category).Add(id);
 
     public void RemoveId(int id, int category = 0) => Used(category).Remove(id);

@@ -3,8 +3,8 @@ using Tovix.Platform;
 namespace VuVOD;
 
 /// <summary>
-/// The entities of a scene. Asking for all that carry certain components is kept up to date after the first time,
-/// so that the many visits of every camera, light or actor cost no search.
+/// The entity registry of a scene. A query for the entities with certain components is cached and kept up to date,
+/// so iterating over all cameras, lights or actors needs no search.
 /// </summary>
 public sealed class Ring : Component, IUpdate
 {
@@ -14,7 +14,7 @@ public sealed class Ring : Component, IUpdate
         public List<GoEntity> Found = [];
     }
 
-    /// <summary>The types of a query, made once for each combination that the program asks for.</summary>
+    /// <summary>The type list of a query, allocated once per combination of types.</summary>
     static class Key<T1> { public static readonly List<Type> Types = [typeof(T1)]; }
     static class Key<T1, T2> { public static readonly List<Type> Types = [typeof(T1), typeof(T2)]; }
     static class Key<T1, T2, T3> { public static readonly List<Type> Types = [typeof(T1), typeof(T2), typeof(T3)]; }
@@ -28,21 +28,21 @@ public sealed class Ring : Component, IUpdate
 
     public int index { get; internal set; }
 
-    /// <summary>The ring of the present scene.</summary>
+    /// <summary>The ring of the current scene.</summary>
     public static Ring Get => World.Get.Ring0;
     public static Ring Instance => Get;
 
-    /// <summary>An entity under the object's own id; a new empty object when none is given.</summary>
+    /// <summary>Registers an object under its own id. Creates an empty object if none is given.</summary>
     public GoEntity? AddGoEntity(SceneObject? item = null)
     {
         item ??= new SceneObject();
         return AddGoEntity(item, item.Id);
     }
 
-    /// <summary>Null when the number is taken; the object is destroyed then.</summary>
+    /// <summary>If the id is already in use, destroys the object and returns null.</summary>
     public GoEntity? AddGoEntity(SceneObject item, int id)
     {
-        ForgetDestroyed();
+        RemoveDestroyed();
         if (entiMap.ContainsKey(id))
         {
             Log.Warn($"EntityID Already Exist : {item.Name} ==> {id}");
@@ -61,20 +61,20 @@ public sealed class Ring : Component, IUpdate
 
     public GoEntity? GetGoEntity(int id)
     {
-        ForgetDestroyed();
+        RemoveDestroyed();
         return entiMap.GetValueOrDefault(id);
     }
 
     public GoEntity[] GetGoEntities()
     {
-        ForgetDestroyed();
+        RemoveDestroyed();
         return [.. list];
     }
 
-    /// <summary>All entities that carry every one of the types. This is the kept list itself: read it only.</summary>
+    /// <summary>All entities that have every one of the types. The result is the cached list itself; do not modify it.</summary>
     public List<GoEntity> GetGoEntities(List<Type> types)
     {
-        ForgetDestroyed();
+        RemoveDestroyed();
         foreach (var known in collection)
             if (known.Types.Count == types.Count && types.TrueForAll(known.Types.Contains)) return known.Found;
         var query = new Query(types);
@@ -87,7 +87,7 @@ public sealed class Ring : Component, IUpdate
     /// <inheritdoc cref="GetGoEntities(List{Type})"/>
     public List<GoEntity> GetGoEntities<T>() where T : Component => GetGoEntities(Key<T>.Types);
 
-    /// <summary>A copy, for callers that add or remove entities meanwhile.</summary>
+    /// <summary>Returns a copy, for callers that add or remove entities while iterating.</summary>
     public GoEntity[] GetGoEntityList<T>() where T : Component => [.. GetGoEntities<T>()];
 
     public GoEntity? GetGoEntity<T>() where T : Component => GetGoEntities<T>().FirstOrDefault();
@@ -97,7 +97,7 @@ public sealed class Ring : Component, IUpdate
 
     public T? GetSingleton<T>() where T : Component => GetGoEntityCom<T>();
 
-    /// <summary>Visits every entity that carries the types. Collect first what is to be added or removed, and do it afterwards.</summary>
+    /// <summary>Visits every entity that has the types. The visitor must not add or remove entities; do that afterwards.</summary>
     public void Execute<T>(Action<T> visit) where T : Component
     {
         foreach (var entity in GetGoEntities(Key<T>.Types))
@@ -119,7 +119,7 @@ public sealed class Ring : Component, IUpdate
                 visit(first, second, third);
     }
 
-    /// <summary>The component that is there, or a new one. Added in any other way it stays unknown to queries already asked.</summary>
+    /// <summary>Returns the existing component or adds one. Cached queries miss components that are added in any other way.</summary>
     public T AddGoComponent<T>(GoEntity entity) where T : Component, new()
     {
         if (entity.Get<T>() is { } present) return present;
@@ -135,7 +135,7 @@ public sealed class Ring : Component, IUpdate
         else Log.Warn($"Cant Add {typeof(T).Name} To A WorldObject Without Become A GoEntity !!!");
     }
 
-    /// <summary>Safe while the entities with that component are being visited.</summary>
+    /// <summary>Safe to call while the entities with that component are being visited.</summary>
     public void RemoveComponent<T>(GoEntity entity) where T : Component
     {
         entity.Get<T>()?.DestroyNow();
@@ -143,7 +143,7 @@ public sealed class Ring : Component, IUpdate
             if (query.Types.Contains(typeof(T))) query.Found = query.Found.FindAll(e => e != entity);
     }
 
-    /// <summary>Takes the component from every entity, after handing it to <paramref name="visit"/>; false when there is none.</summary>
+    /// <summary>Removes the component from every entity after visiting it. Returns false if no entity has one.</summary>
     public bool FindAndRemoveComponent<T>(Action<T>? visit = null) where T : Component
     {
         var entities = GetGoEntities<T>();
@@ -156,7 +156,7 @@ public sealed class Ring : Component, IUpdate
         return true;
     }
 
-    /// <summary>The last entry takes the place of the one that goes.</summary>
+    /// <summary>Does not keep the order: the last entity moves into the freed position.</summary>
     public void RemoveGoEntity(GoEntity entity, bool destroy)
     {
         foreach (var query in collection) Remove(query.Found, entity);
@@ -171,7 +171,7 @@ public sealed class Ring : Component, IUpdate
         if (GetGoEntity(id) is { } entity) RemoveGoEntity(entity, destroy);
     }
 
-    /// <summary>Runs a system of that type in every frame; null when it is to be the only one and there is one.</summary>
+    /// <summary>Adds a system that is updated every frame. Returns null if it is a singleton and already exists.</summary>
     public T? AddSystem<T>(bool isSingleton) where T : SystemBase, new()
     {
         if (isSingleton && CheckSingletonSystem(typeof(T))) return null;
@@ -201,15 +201,15 @@ public sealed class Ring : Component, IUpdate
         collection.Clear();
     }
 
-    // Objects may be destroyed by anyone, also while inactive or with an ancestor, when no callback would tell.
-    void ForgetDestroyed()
+    // Polled, because an object that was never active is destroyed without any callback.
+    void RemoveDestroyed()
     {
         if (destructionsSeen == SceneObject.Destructions) return;
         destructionsSeen = SceneObject.Destructions;
         if (list.TrueForAll(static e => e.Alive())) return;
         foreach (var entity in list)
             if (!entity.Alive()) entiMap.Remove(entity.id);
-        // New lists, so that a visit under way goes on over the old one.
+        // New lists, so that an iteration in progress can finish on the old one.
         list = list.FindAll(static e => e.Alive());
         foreach (var query in collection) query.Found = query.Found.FindAll(static e => e.Alive());
     }

@@ -2,11 +2,26 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>What lies on which layer. Cameras, picking and the display switches go by these.</summary>
+/// <summary>The layer numbers. Cameras, picking and the display switches filter by them.</summary>
 public static class SceneLayers
 {
-    public const int NoPick = 2, Interface = 5, Actor = 8, Prop = 9, Quad = 10, Effect = 11, Camera = 12, Light = 13, Path = 14,
-        Locator = 15, Note = 16, Grid = 17, Ik = 18, Fk = 19, Gizmo = 20, AiBones = 21, Hidden = 22;
+    public const int NoPick = 2;
+    public const int Interface = 5;
+    public const int Actor = 8;
+    public const int Prop = 9;
+    public const int Quad = 10;
+    public const int Effect = 11;
+    public const int Camera = 12;
+    public const int Light = 13;
+    public const int Path = 14;
+    public const int Locator = 15;
+    public const int Note = 16;
+    public const int Grid = 17;
+    public const int Ik = 18;
+    public const int Fk = 19;
+    public const int Gizmo = 20;
+    public const int AiBones = 21;
+    public const int Hidden = 22;
 
     internal static void RegisterNames()
     {

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>A component that makes its own persistent object when it is first asked for. One placed by hand does not survive that.</summary>
+/// <summary>A singleton that creates its own persistent object on first access and destroys any instance placed by hand.</summary>
 public abstract class SceneSingleton<T> : Component where T : SceneSingleton<T>, new()
 {
     static T? instance;

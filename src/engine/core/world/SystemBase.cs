@@ -1,6 +1,6 @@
 namespace VuVOD;
 
-/// <summary>Work over the entities of a ring; with <see cref="ISystemOnUpdate"/> it runs in every frame.</summary>
+/// <summary>Logic that operates on the entities of a ring. With <see cref="ISystemOnUpdate"/> it runs every frame.</summary>
 public abstract class SystemBase;
 
 public interface ISystemOnUpdate { void OnUpdate(); }

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace VuVOD;
 
-/// <summary>The one object whose components are the services, and the rings in which the nodes of a scene are found.</summary>
+/// <summary>The persistent object whose components are the services. It also holds the rings, the registries of scene entities.</summary>
 public sealed class World : Component
 {
     const int ringMax = 10;
@@ -21,12 +21,12 @@ public sealed class World : Component
         : new SceneObject("VuVOD World") { Persistent = true }.Add<World>(static w => _world = w);
 
     /// <summary>
-    /// The service of that type. Null only before the program has started, which is why it is not declared so:
-    /// every service lives from the start to the end.
+    /// The service of that type. It is null only before startup, so the result is not declared nullable:
+    /// services live as long as the program.
     /// </summary>
     public static T Com<T>() where T : Component => _world.Alive() ? _world.GetSingleton<T>()! : null!;
 
-    /// <summary>Adds the component unless the world has one of that type; then null.</summary>
+    /// <summary>Adds a service. Returns null if the world already has one of that type.</summary>
     public T? AddSingleton<T>() where T : Component, new() => Object.Get<T>() == null ? Object.Add<T>() : null;
 
     public T? GetSingleton<T>() where T : Component
@@ -36,13 +36,13 @@ public sealed class World : Component
         return cached;
     }
 
-    /// <summary>The ring of the present scene; it goes with the scene and comes anew on first use.</summary>
+    /// <summary>The ring of the current scene. It is destroyed with the scene and recreated on first use.</summary>
     public Ring Ring0 => rings[0].Alive() ? rings[0]! : AddRing(0)!;
 
-    /// <summary>Slots 1 to 9 as they are; any other number means ring 0.</summary>
+    /// <summary>The ring in slot 1 to 9, which may be null. Any other index returns ring 0.</summary>
     public Ring? Ring(int index) => index is > 0 and < ringMax ? rings[index] : Ring0;
 
-    /// <summary>Replaces whatever the slot held; null outside the slots 0 to 9.</summary>
+    /// <summary>Creates a ring in the slot, replacing any previous one. Returns null unless the index is 0 to 9.</summary>
     public Ring? AddRing(int index)
     {
         if (index is < 0 or >= ringMax) return null;

@@ -10,10 +10,8 @@ namespace Tovix.Tests;
 /// <summary>Uses KeyFrame and RemoveGroup, which no service handles.</summary>
 public sealed class CommandTests : EngineTest
 {
-    static NativeBridgeCom Bridge => NativeBridgeCom.Get;
-
     [Fact]
-    public void Services_stand_in_their_order() => Run(() =>
+    public void Services_are_created_in_a_fixed_order() => Run(() =>
     {
         var services = World.Get.Object.Components.Select(c => c.GetType().Name).Where(n => n.EndsWith("Com"));
         Assert.Equal("""
@@ -33,14 +31,14 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void Handlers_run_in_their_order_and_one_that_fails_hinders_nobody() => Run(() =>
+    public void Handlers_run_in_order_and_one_that_throws_does_not_stop_the_rest() => Run(() =>
     {
         LoggedErrors.Expect("on purpose");
         var calls = new List<string>();
         Action<KeyFrame> first = k => calls.Add($"first {k.Index}");
         Action<KeyFrame> failing = _ => throw new InvalidOperationException("on purpose");
         Action<KeyFrame> last = k => calls.Add($"last {k.Index}");
-        foreach (var handler in new[] { first, failing, last, last }) Bridge.On(Method.KeyFrame, handler);
+        foreach (var handler in new[] { first, failing, last, last }) NativeBridgeCom.Get.On(Method.KeyFrame, handler);
 
         Send(Method.KeyFrame, new KeyFrame { Index = 1 });
         Send(Method.KeyFrame, new KeyFrame { Index = 2 });
@@ -48,34 +46,34 @@ public sealed class CommandTests : EngineTest
         Assert.Equal(["first 1", "last 1", "last 1", "first 2", "last 2", "last 2"], calls);
 
         calls.Clear();
-        foreach (var handler in new[] { failing, last }) Bridge.RemoveCmdEventListener(Method.KeyFrame, handler);
+        foreach (var handler in new[] { failing, last }) NativeBridgeCom.Get.RemoveCmdEventListener(Method.KeyFrame, handler);
         Send(Method.KeyFrame, new KeyFrame { Index = 3 });
         Frames();
         Assert.Equal(["first 3"], calls);
-        Bridge.RemoveCmdEventListener(Method.KeyFrame, first);
+        NativeBridgeCom.Get.RemoveCmdEventListener(Method.KeyFrame, first);
     });
 
     [Fact]
-    public void What_a_handler_changes_acts_at_the_right_moment() => Run(() =>
+    public void Changes_made_during_dispatch_take_effect_at_the_right_time() => Run(() =>
     {
         var calls = new List<string>();
-        Action late = () => calls.Add("late"), gone = () => calls.Add("gone"), changing = null!;
+        Action late = () => calls.Add("late"), removed = () => calls.Add("removed"), changing = null!;
         changing = () =>
         {
             calls.Add("changing");
             if (calls.Count > 1) return;
-            Bridge.On(Method.RemoveGroup, late);                      // from the next command on
-            Bridge.RemoveCmdEventListener(Method.RemoveGroup, gone);  // at once
+            NativeBridgeCom.Get.On(Method.RemoveGroup, late);                      // from the next command on
+            NativeBridgeCom.Get.RemoveCmdEventListener(Method.RemoveGroup, removed);  // at once
             Send(Method.RemoveGroup);                                 // in the next frame
         };
-        Bridge.On(Method.RemoveGroup, changing);
-        Bridge.On(Method.RemoveGroup, gone);
+        NativeBridgeCom.Get.On(Method.RemoveGroup, changing);
+        NativeBridgeCom.Get.On(Method.RemoveGroup, removed);
         Send(Method.RemoveGroup);
         Frames();
         Assert.Equal(["changing"], calls);
         Frames();
         Assert.Equal(["changing", "changing", "late"], calls);
-        foreach (var handler in new[] { late, changing }) Bridge.RemoveCmdEventListener(Method.RemoveGroup, handler);
+        foreach (var handler in new[] { late, changing }) NativeBridgeCom.Get.RemoveCmdEventListener(Method.RemoveGroup, handler);
     });
 
     sealed class Listener : Component
@@ -85,12 +83,12 @@ public sealed class CommandTests : EngineTest
         protected override void Created()
         {
             var step = 1;   // a captured local: the handler is then not a method of the component
-            Bridge.On(Method.RemoveGroup, () => Calls += step, owner: this);
+            NativeBridgeCom.Get.On(Method.RemoveGroup, () => Calls += step, owner: this);
         }
     }
 
     [Fact]
-    public void Handlers_of_a_component_go_with_it() => Run(() =>
+    public void Handlers_are_removed_with_their_component() => Run(() =>
     {
         var listener = new SceneObject("listener").Add<Listener>();
         Send(Method.RemoveGroup);
@@ -102,25 +100,26 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void Commands_without_their_record_are_ignored() => Run(() =>
+    public void Commands_without_their_payload_are_ignored() => Run(() =>
     {
         LoggedErrors.Expect("without its KeyFrame", "in place of KeyFrame");
         var calls = 0;
         Action<KeyFrame> handler = _ => calls++;
-        Bridge.On(Method.KeyFrame, handler);
+        NativeBridgeCom.Get.On(Method.KeyFrame, handler);
         Send(Method.KeyFrame);
         Send(Method.KeyFrame, new LoadAsset());
         Send(Method.KeyFrame, new KeyFrame());
         Frames();
         Assert.Equal(1, calls);
-        Bridge.RemoveCmdEventListener(Method.KeyFrame, handler);
+        NativeBridgeCom.Get.RemoveCmdEventListener(Method.KeyFrame, handler);
     });
 
     [Fact]
-    public void Nothing_is_made_or_saved_before_any_scene_stands() => Run(static () => Assert.Equal((0, 1), (NodesBeforeAnyScene, SaveBeforeAnyScene)));
+    public void Nothing_is_created_or_saved_before_the_first_scene() =>
+        Run(static () => Assert.Equal((0, 1), (NodesBeforeAnyScene, SaveBeforeAnyScene)));
 
     [Fact]
-    public void Bytes_that_are_no_command_are_refused() => Run(() =>
+    public void Malformed_command_bytes_are_refused() => Run(() =>
     {
         Assert.Throws<InvalidProtocolBufferException>(() => NativeBridge.RecvProtocal([0xFF, 0xFF, 0x01]));
         Frames();
@@ -129,7 +128,7 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void A_flood_of_unknown_commands_passes_and_its_memory_returns() => Run(() =>
+    public void A_burst_of_unknown_commands_leaks_no_memory() => Run(() =>
     {
         var bytes = new Command { Main = (Method)86 }.ToByteArray();
         var before = GC.GetTotalMemory(true);

@@ -43,14 +43,24 @@ public sealed class ProtocalToolsTests : IDisposable
     }
 
     [Fact]
-    public void Endless_numbers_are_found_however_deep_they_stand()
+    public void Non_finite_numbers_are_found_at_any_depth()
     {
         LoggedErrors.Expect("in its ConstraintInfo", "in its TovixLayer2D");
-        static Any Ties(float place) => Any.Pack(new ConstraintInfo { Nodes = { new ConstraintNode(), new ConstraintNode { Sliders = { new ConstraintSlider { PosOffset = new() { Y = place } } } } } });
-        Assert.NotNull(ProtocalTools.Unpack<ConstraintInfo>(Ties(-1e6f), "Test"));
-        foreach (var endless in (float[])[float.NaN, float.NegativeInfinity, 1e30f]) Assert.Null(ProtocalTools.Unpack<ConstraintInfo>(Ties(endless), "Test"));
+        static Any Constraints(float offset) => Any.Pack(new ConstraintInfo
+        {
+            Nodes =
+            {
+                new ConstraintNode(),
+                new ConstraintNode { Sliders = { new ConstraintSlider { PosOffset = new() { Y = offset } } } },
+            },
+        });
+        Assert.NotNull(ProtocalTools.Unpack<ConstraintInfo>(Constraints(-1e6f), "Test"));
+        foreach (var invalid in (float[])[float.NaN, float.NegativeInfinity, 1e30f])
+            Assert.Null(ProtocalTools.Unpack<ConstraintInfo>(Constraints(invalid), "Test"));
 
-        static Any Layers(float opacity) => Any.Pack(new TovixLayer2D { Nodes = { new TovixLayer2D { Nodes = { new TovixLayer2D { Opacity = opacity } } } } });   // it holds itself
+        // A recursive message type.
+        static Any Layers(float opacity) =>
+            Any.Pack(new TovixLayer2D { Nodes = { new TovixLayer2D { Nodes = { new TovixLayer2D { Opacity = opacity } } } } });
         Assert.NotNull(ProtocalTools.Unpack<TovixLayer2D>(Layers(1), "Test"));
         Assert.Null(ProtocalTools.Unpack<TovixLayer2D>(Layers(float.NaN), "Test"));
     }
@@ -78,7 +88,7 @@ public sealed class ProtocalToolsTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_write_says_so_and_leaves_what_was_there()
+    public void A_failed_write_returns_false_and_keeps_the_old_file()
     {
         LoggedErrors.Expect("could not be written");
         var missing = Path.Combine(folder, "missing", "scene");
@@ -103,12 +113,12 @@ public sealed class ProtocalToolsTests : IDisposable
         File.WriteAllBytes(path, []);
         Assert.Equal(new TovixScene(), ProtocalTools.ReadMsgFromFile<TovixScene>(path));
 
-        File.WriteAllBytes(path, [0x0A, 0x7F, 0x00]);   // a text longer than the file
+        File.WriteAllBytes(path, [0x0A, 0x7F, 0x00]);   // a string longer than the file
         Assert.Null(ProtocalTools.ReadMsgFromFile<TovixScene>(path));
     }
 
     [Fact]
-    public void A_transform_comes_back_exactly_or_not_at_all()
+    public void A_transform_round_trips_exactly_and_a_bad_one_changes_nothing()
     {
         var from = new SceneObject("from").Transform;
         from.LocalPosition = new(1, -2, 0.1f);
@@ -130,7 +140,7 @@ public sealed class ProtocalToolsTests : IDisposable
     }
 
     [Fact]
-    public void Colours_are_cut_not_rounded_and_never_clamped()
+    public void Colours_are_truncated_and_never_clamped()
     {
         Assert.Equal(new Color256 { R = 127, G = 254, B = 255, A = -25 }, ProtocalTools.Color32ToColor256(new(0.5f, 0.999f, 1, -0.1f)));
         Assert.Equal(new Vector4(255, 128, 0, 255), ProtocalTools.Color256ToColor32(new() { R = 255, G = 128, A = 255 }));

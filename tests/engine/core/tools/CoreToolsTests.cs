@@ -16,20 +16,22 @@ public sealed class CoreToolsTests : EngineTest
     public void Sliders_become_values(float x, float min, float max, float value) => Assert.Equal(value, TovixUtils.ToLerp(x, min, max));
 
     [Theory]
-    [InlineData(1, 0, 8, 12)]   // halves to the even neighbour
+    [InlineData(1, 0, 8, 12)]   // rounds half to even
     [InlineData(3, 0, 8, 38)]
     [InlineData(9, 0, 8, 100)]
     [InlineData(5, 5, 5, 0)]
-    public void Values_become_sliders(float x, float min, float max, int slider) => Assert.Equal(slider, TovixUtils.ToOneHundredInt(x, min, max));
+    public void Values_become_sliders(float x, float min, float max, int slider) =>
+        Assert.Equal(slider, TovixUtils.ToOneHundredInt(x, min, max));
 
     [Fact]
-    public void Whole_values_are_cut() => Assert.Equal((37, 37.5f), (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8)));
+    public void Integer_values_are_truncated() =>
+        Assert.Equal((37, 37.5f), (TovixUtils.ToOneHundred(3, 0, 8), TovixUtils.ToOneHundred(3f, 0, 8)));
 
     [Theory]
     [InlineData(330, 0, 0, -30, 0, 0)]
     [InlineData(0, 200, 0, 0, -160, 0)]
     [InlineData(170, 20, 0, 170, 20, 0)]
-    public void Angles_read_as_an_artist_would_give_them(float x, float y, float z, float readX, float readY, float readZ)
+    public void Display_angles_are_signed_degrees(float x, float y, float z, float readX, float readY, float readZ)
     {
         var item = new SceneObject().Transform;
         item.LocalEuler = new(x, y, z);
@@ -37,7 +39,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void Written_back_the_angles_that_are_read_turn_nothing()
+    public void Display_angles_describe_the_same_rotation()
     {
         var item = new SceneObject().Transform;
         for (var x = -175; x <= 180; x += 35)
@@ -56,7 +58,8 @@ public sealed class CoreToolsTests : EngineTest
     {
         var top = new SceneObject("top").Transform;
         var middle = new SceneObject("middle", top).Transform;
-        var (a, b) = (new SceneObject("a", middle).Transform, new SceneObject("b", middle).Transform);
+        var a = new SceneObject("a", middle).Transform;
+        var b = new SceneObject("b", middle).Transform;
         Assert.Same(top, TovixUtils.GetComParent(new() { [a] = [middle, top], [b] = [top, middle] }));
         Assert.Same(middle, TovixUtils.GetComParent(new() { [a] = [middle, top], [b] = [middle] }));
         Assert.Null(TovixUtils.GetComParent(new() { [a] = [a], [b] = [b] }));
@@ -67,7 +70,7 @@ public sealed class CoreToolsTests : EngineTest
     }
 
     [Fact]
-    public void The_lowest_free_number_comes_first()
+    public void The_lowest_free_id_is_allocated_first()
     {
         var ids = new IdIndexDic();
         ids.AddId(3);
@@ -98,7 +101,7 @@ public sealed class CoreToolsTests : EngineTest
     {
         LoggedErrors.Expect("路径出错:no folder in here");
         var folder = Paths.Data + "/listed";
-        Assert.False(PathTools.CheckFileExist(folder + "/sub/y.png"));   // makes the folder
+        Assert.False(PathTools.CheckFileExist(folder + "/sub/y.png"));   // creates the folder
         foreach (var name in new[] { "x.png", "sub/y.png", "sub/.DS_Store" }) File.WriteAllText($"{folder}/{name}", "");
         Assert.Equal(["x.png", "y.png"], PathTools.GetDirAllFileSystemInfos(folder).Select(f => f.Name).Order());
         PathTools.CheckDirectory("no folder in here");
@@ -149,9 +152,10 @@ public sealed class CoreToolsTests : EngineTest
     });
 
     [Fact]
-    public void The_flash_takes_only_its_own_outline_off() => Run(() =>
+    public void The_flash_removes_only_its_own_outline() => Run(() =>
     {
-        var (item, other) = (new SceneObject("item"), new SceneObject("other"));
+        var item = new SceneObject("item");
+        var other = new SceneObject("other");
         Material first = new("Lit"), second = new("Lit");
         var renderer = item.Add<MeshRenderer>(r => r.Materials = [first]);
         var neighbour = other.Add<MeshRenderer>(r => r.Materials = [first]);
@@ -160,11 +164,11 @@ public sealed class CoreToolsTests : EngineTest
         var copy = item.Copy();
         Assert.Equal(2, renderer.Materials.Length);
         Frames(60);
-        renderer.Materials = [second, .. renderer.Materials[1..]];   // changed meanwhile
+        renderer.Materials = [second, .. renderer.Materials[1..]];   // changed during the flash
         ExtTransform.SetHighlightShow(item.Transform);
         Frames(40);
         Assert.Single(neighbour.Materials);
-        Assert.Equal(2, renderer.Materials.Length);                  // begun anew
+        Assert.Equal(2, renderer.Materials.Length);                  // the flash was restarted
         Assert.Single(copy.Get<MeshRenderer>()!.Materials);
         Frames(60);
         Assert.Equal([second], renderer.Materials);

@@ -16,7 +16,7 @@ public sealed class RingTests : EngineTest
         return Ring.Get.AddGoEntity(item, id)!;
     }
 
-    /// <summary>The first scene of the day has nodes with the numbers that are wanted here.</summary>
+    /// <summary>Starts from a ring without the default scene's nodes, whose ids these tests use.</summary>
     static new void Run(Action test) => EngineTest.Run(() =>
     {
         foreach (var entity in Ring.Get.GetGoEntities()) Ring.Get.RemoveGoEntity(entity, destroy: true);
@@ -26,17 +26,19 @@ public sealed class RingTests : EngineTest
     static int[] Ids<T>() where T : Component => [.. Ring.Get.GetGoEntities<T>().Select(e => e.id)];
 
     [Fact]
-    public void Queries_follow_what_comes_and_goes() => Run(() =>
+    public void Queries_track_added_and_removed_entities() => Run(() =>
     {
         var ring = Ring.Get;
-        var (a, b, c) = (Entity(1, typeof(Red)), Entity(2, typeof(Red), typeof(Round)), Entity(3));
+        var a = Entity(1, typeof(Red));
+        var b = Entity(2, typeof(Red), typeof(Round));
+        var c = Entity(3);
         Assert.Equal([1, 2], Ids<Red>());
         Assert.Same(ring.GetGoEntities([typeof(Red), typeof(Round)]), ring.GetGoEntities([typeof(Round), typeof(Red)]));
 
         ring.AddGoComponent<Red>(c);
         Assert.Equal([1, 2, 3], Ids<Red>());
         ring.RemoveGoEntity(a, destroy: true);
-        Assert.Equal([3, 2], Ids<Red>());   // the last takes the place
+        Assert.Equal([3, 2], Ids<Red>());   // the last entity moves into the freed position
         ring.RemoveComponent<Red>(b);
         Assert.Equal([3], Ids<Red>());
         Assert.Empty(ring.GetGoEntities([typeof(Red), typeof(Round)]));
@@ -45,7 +47,7 @@ public sealed class RingTests : EngineTest
 
     [Theory]
     [InlineData("itself"), InlineData("its parent"), InlineData("itself, inactive")]
-    public void Destroyed_entities_are_never_handed_out(string what) => Run(() =>
+    public void Destroyed_entities_are_never_returned(string what) => Run(() =>
     {
         var entity = Entity(1, typeof(Red));
         var parent = new SceneObject("parent");
@@ -59,7 +61,7 @@ public sealed class RingTests : EngineTest
     });
 
     [Fact]
-    public void A_second_entity_with_the_same_number_is_refused() => Run(() =>
+    public void A_second_entity_with_the_same_id_is_refused() => Run(() =>
     {
         var first = Entity(5, typeof(Red));
         var second = new SceneObject("second");
@@ -69,7 +71,7 @@ public sealed class RingTests : EngineTest
     });
 
     [Fact]
-    public void A_component_can_be_taken_from_all_while_they_are_visited() => Run(() =>
+    public void A_component_can_be_removed_from_all_entities_during_a_visit() => Run(() =>
     {
         for (var i = 1; i <= 3; i++) Entity(i, typeof(Red));
         var visited = 0;
@@ -79,7 +81,7 @@ public sealed class RingTests : EngineTest
     });
 
     [Fact]
-    public void A_visit_goes_on_when_it_destroys_others() => Run(() =>
+    public void A_visit_continues_after_destroying_other_entities() => Run(() =>
     {
         var entities = Enumerable.Range(1, 3).Select(i => Entity(i, typeof(Red))).ToList();
         var visited = 0;

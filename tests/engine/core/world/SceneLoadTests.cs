@@ -40,7 +40,7 @@ public sealed class SceneLoadTests : EngineTest
     });
 
     [Fact]
-    public void A_scene_that_fails_leaves_a_view_and_nobody_waiting() => Run(() =>
+    public void A_failed_load_still_leaves_a_view_and_calls_back() => Run(() =>
     {
         LoggedErrors.Expect("on purpose");
         Scenes.Define("broken", static () => { throw new InvalidOperationException("on purpose"); });

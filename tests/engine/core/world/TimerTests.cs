@@ -5,8 +5,6 @@ namespace Tovix.Tests;
 
 public sealed class TimerTests : EngineTest
 {
-    static GlobalTimeCom Timers => GlobalTimeCom.Get;
-
     static void Pass(int ms, int frames = 1)
     {
         for (var i = 0; i < frames; i++) Loop.Step(ms / 1000.0);
@@ -21,38 +19,43 @@ public sealed class TimerTests : EngineTest
     [InlineData(-1, -1, 20, 3, new[] { 1, 2, 3 })]
     [InlineData(100, 1, 2000, 2, new int[0])]   // a long frame counts as 49 ms
     [InlineData(100, 1, 2000, 3, new[] { 1 })]
-    public void Calls_come_at_the_multiples_of_the_interval(int interval, int most, int frameMs, int frames, int[] expected) => Run(() =>
+    public void Fires_at_multiples_of_the_interval(int interval, int maxCount, int frameMs, int frames, int[] expected) => Run(() =>
     {
         var calls = new List<int>();
-        Assert.True(Timers.AddTimer("test", interval, most, calls.Add));
+        Assert.True(GlobalTimeCom.Get.AddTimer("test", interval, maxCount, calls.Add));
         Pass(frameMs, frames);
-        Timers.RemoveTimerByKey("test");
+        GlobalTimeCom.Get.RemoveTimerByKey("test");
         Assert.Equal(expected, calls);
     });
 
     [Fact]
-    public void Asking_again_restarts_the_wait() => Run(() =>
+    public void Adding_a_timer_again_restarts_it() => Run(() =>
     {
         var calls = 0;
         for (var i = 0; i < 10; i++)
         {
-            Timers.AddTimer("te" + "st", 50, 1, _ => calls++);
+            GlobalTimeCom.Get.AddTimer("te" + "st", 50, 1, _ => calls++);
             Pass(20);
         }
         Assert.Equal(0, calls);
         Pass(20, 10);
         Assert.Equal(1, calls);
-        Assert.False(Timers.RemoveTimerByKey("test"));   // went by itself
+        Assert.False(GlobalTimeCom.Get.RemoveTimerByKey("test"));   // it removed itself
     });
 
     [Fact]
-    public void The_latest_runs_first_and_one_that_fails_hinders_nobody() => Run(() =>
+    public void The_newest_timer_runs_first_and_one_that_throws_does_not_stop_the_rest() => Run(() =>
     {
         LoggedErrors.Expect("on purpose");
         var calls = "";
-        Timers.AddTimer("a", 50, 1, _ => calls += "a");
-        Timers.AddTimer("b", 50, 1, _ => throw new InvalidOperationException("on purpose"));
-        Timers.AddTimer("c", 50, 1, _ => { calls += "c"; Timers.RemoveTimerByKey("a"); Timers.AddTimer("d", 50, 1, _ => calls += "d"); });
+        GlobalTimeCom.Get.AddTimer("a", 50, 1, _ => calls += "a");
+        GlobalTimeCom.Get.AddTimer("b", 50, 1, _ => throw new InvalidOperationException("on purpose"));
+        GlobalTimeCom.Get.AddTimer("c", 50, 1, _ =>
+        {
+            calls += "c";
+            GlobalTimeCom.Get.RemoveTimerByKey("a");
+            GlobalTimeCom.Get.AddTimer("d", 50, 1, _ => calls += "d");
+        });
         Pass(40, 2);
         Assert.Equal("c", calls);
         Pass(40, 2);
@@ -60,23 +63,23 @@ public sealed class TimerTests : EngineTest
     });
 
     [Fact]
-    public void Frames_follow_without_delay_while_a_timer_runs() => Run(() =>
+    public void The_loop_stays_awake_while_a_timer_runs() => Run(() =>
     {
         Assert.True(ComesToRest());
-        Timers.AddTimer("test", 500, 1, _ => { });
+        GlobalTimeCom.Get.AddTimer("test", 500, 1, _ => { });
         Pass(20);
         Assert.True(Loop.Busy);
-        Timers.RemoveTimerByKey("test");
+        GlobalTimeCom.Get.RemoveTimerByKey("test");
         Assert.True(ComesToRest());
 
-        // What earlier tests began may still come in from other threads. Not busy, the window would sleep.
+        // Work started by earlier tests may still be posted from other threads. The window sleeps unless the loop is busy.
         static bool ComesToRest() => SpinWait.SpinUntil(static () => { Pass(20); return !Loop.Busy; }, TimeSpan.FromSeconds(30));
     });
 
     [Fact]
     public void Short_intervals_are_refused() => Run(() =>
     {
-        Assert.False(Timers.AddTimer("test", 49, 1, _ => { }));
-        Assert.False(Timers.AddTimer("test", -2, 1, _ => { }));
+        Assert.False(GlobalTimeCom.Get.AddTimer("test", 49, 1, _ => { }));
+        Assert.False(GlobalTimeCom.Get.AddTimer("test", -2, 1, _ => { }));
     });
 }
