@@ -6,27 +6,46 @@ using Type = System.Type;
 
 namespace Tovix3.Tools;
 
-/// <summary>Between the effect records of messages and the effects of a camera's profile.</summary>
+/// <summary>Converts between the effect messages of the host protocol and the effects in a camera's volume profile.</summary>
 public static class CameraPostTools
 {
-    const string LookupPictures = "tovix3/filter/";
+    const string LookupTextureFolder = "tovix3/filter/";
 
     static readonly Dictionary<MsgType, EffectMapping> mappings = new()
     {
         [MsgType.CameraColorAdjustments] = EffectMapping.Of<ColorAdjustments, CameraColorAdjustments>([
-            ("postExposure", e => e.Exposure), ("contrast", e => e.Contrast), ("hueShift", e => e.HueShift), ("colorFilter", e => e.Filter), ("saturation", e => e.Saturation)]),
-        [MsgType.CameraWhiteBalance] = EffectMapping.Of<WhiteBalance, CameraWhiteBalance>([("temperature", e => e.Temperature), ("tint", e => e.Tint)]),
+            ("postExposure", e => e.Exposure),
+            ("contrast", e => e.Contrast),
+            ("hueShift", e => e.HueShift),
+            ("colorFilter", e => e.Filter),
+            ("saturation", e => e.Saturation)]),
+        [MsgType.CameraWhiteBalance] = EffectMapping.Of<WhiteBalance, CameraWhiteBalance>([
+            ("temperature", e => e.Temperature),
+            ("tint", e => e.Tint)]),
         [MsgType.CameraDepthOfField] = EffectMapping.Of<DepthOfField, CameraDepthOfField>([
-            ("focusDistance", e => e.FocusDistance), ("focalLength", e => e.FocalLength), ("aperture", e => e.Aperture),
-            ("bladeCount", e => e.Blades), ("bladeCurvature", e => e.Curvature), ("bladeRotation", e => e.Rotation)]),
-        [MsgType.CameraVignette] = EffectMapping.Of<Vignette, CameraVignette>(
-            [("intensity", e => e.Intensity), ("smoothness", e => e.Smoothness), ("color", e => e.Color)], ReadShape, WriteShape),
+            ("focusDistance", e => e.FocusDistance),
+            ("focalLength", e => e.FocalLength),
+            ("aperture", e => e.Aperture),
+            ("bladeCount", e => e.Blades),
+            ("bladeCurvature", e => e.Curvature),
+            ("bladeRotation", e => e.Rotation)]),
+        [MsgType.CameraVignette] = EffectMapping.Of<Vignette, CameraVignette>([
+            ("intensity", e => e.Intensity),
+            ("smoothness", e => e.Smoothness),
+            ("color", e => e.Color)],
+            ReadVignetteShape,
+            WriteVignetteShape),
         [MsgType.CameraFilmGrain] = EffectMapping.Of<FilmGrain, CameraFilmGrain>([("intensity", e => e.Intensity)]),
         [MsgType.CameraBloom] = EffectMapping.Of<Bloom, CameraBloom>([
-            ("threshold", e => e.Threshold), ("intensity", e => e.Intensity), ("scatter", e => e.Scatter), ("tintColor", e => e.Tint), ("skipIterations", e => e.Skip)]),
-        [MsgType.CameraChromaticAberration] = EffectMapping.Of<ChromaticAberration, CameraChromaticAberration>([("intensity", e => e.Intensity)]),
+            ("threshold", e => e.Threshold),
+            ("intensity", e => e.Intensity),
+            ("scatter", e => e.Scatter),
+            ("tintColor", e => e.Tint),
+            ("skipIterations", e => e.Skip)]),
+        [MsgType.CameraChromaticAberration] = EffectMapping.Of<ChromaticAberration, CameraChromaticAberration>([
+            ("intensity", e => e.Intensity)]),
         [MsgType.CameraMotionBlur] = EffectMapping.Of<MotionBlur, CameraMotionBlur>([("intensity", e => e.Intensity)]),
-        // The lens type has no answer of its own: it travels in the camera's node.
+        // The lens type is write-only here: hosts read it from the camera's node.
         [MsgType.CameraLensType] = EffectMapping.Of<LensDistortion, CameraLensType>([], read: null, WriteLens),
         [MsgType.CameraTonemapping] = EffectMapping.Of<Tonemapping, CameraTonemapping>([], static (_, _) => { }, static (effect, message) =>
         {
@@ -34,10 +53,12 @@ public static class CameraPostTools
         }),
         [MsgType.CameraColorLookup] = EffectMapping.Of<ColorLookup, CameraColorLookup>([],
             static (effect, message) => message.IconName = effect.Texture.Value?.Name ?? "", WriteLookup),
-        [MsgType.CameraLiftGammaGain] = EffectMapping.Of<LiftGammaGain, CameraLiftGammaGain>(
-            [("liftColor", e => e.Lift), ("gammaColor", e => e.Gamma), ("gainColor", e => e.Gain)], static (_, message) =>
+        [MsgType.CameraLiftGammaGain] = EffectMapping.Of<LiftGammaGain, CameraLiftGammaGain>([
+            ("liftColor", e => e.Lift),
+            ("gammaColor", e => e.Gamma),
+            ("gainColor", e => e.Gain)], static (_, message) =>
             {
-                // Without a colour unless somebody set one.
+                // Only overridden parameters report a colour.
                 foreach (var record in new[] { message.LiftColor, message.GammaColor, message.GainColor })
                     if (!record.IsOn) record.SColor = null;
             },
@@ -48,7 +69,9 @@ public static class CameraPostTools
                 DropOpaqueAlpha(effect.Gain, message.GainColor);
             }),
         [MsgType.CameraShadowsMidtonesHighlights] = EffectMapping.Of<ShadowsMidtonesHighlights, CameraShadowsMidtonesHighlights>([
-            ("shadowsColor", e => e.Shadows), ("midtonesColor", e => e.Midtones), ("highlightsColor", e => e.Highlights)],
+            ("shadowsColor", e => e.Shadows),
+            ("midtonesColor", e => e.Midtones),
+            ("highlightsColor", e => e.Highlights)],
             static (_, _) => { },
             static (effect, message) =>
             {
@@ -56,35 +79,62 @@ public static class CameraPostTools
                 DropOpaqueAlpha(effect.Midtones, message.MidtonesColor);
                 DropOpaqueAlpha(effect.Highlights, message.HighlightsColor);
             }),
-        [MsgType.CameraNtenvironmentControlVolume] = EffectMapping.Of<EnvironmentLook, CameraNTEnvironmentControlVolume>([("tintColor", e => e.Tint), ("addColor", e => e.Add)]),
+        [MsgType.CameraNtenvironmentControlVolume] = EffectMapping.Of<EnvironmentLook, CameraNTEnvironmentControlVolume>([
+            ("tintColor", e => e.Tint),
+            ("addColor", e => e.Add)]),
         [MsgType.CameraNtcharRenderingControlVolume] = EffectMapping.Of<CharacterLook, CameraNTCharRenderingControlVolume>([
-            ("charBaseColorMultiply", e => e.BaseMultiply), ("charBaseColorTintColor", e => e.BaseTint),
-            ("charMulColorIntensity", e => e.MulIntensity), ("charMulColor", e => e.MulColor),
-            ("charLerpColorUsage", e => e.LerpUsage), ("charLerpColor", e => e.LerpColor), ("charOcclusionUsage", e => e.OcclusionUsage),
-            ("charIndirectLightMultiplier", e => e.IndirectMultiply), ("charIndirectLightMinColor", e => e.IndirectMin),
-            ("mainDirectionalLightIntensityMultiplier", e => e.MainLightMultiply), ("mainDirectionalLightIntensityColor", e => e.MainLightColor),
-            ("additionalLightIntensityMultiplier", e => e.OtherLightsMultiply), ("additionalLightIntensityColor", e => e.OtherLightsColor),
-            ("specularIntensityMultiplier", e => e.SpecularMultiply), ("specularTintColor", e => e.SpecularTint),
+            ("charBaseColorMultiply", e => e.BaseMultiply),
+            ("charBaseColorTintColor", e => e.BaseTint),
+            ("charMulColorIntensity", e => e.MulIntensity),
+            ("charMulColor", e => e.MulColor),
+            ("charLerpColorUsage", e => e.LerpUsage),
+            ("charLerpColor", e => e.LerpColor),
+            ("charOcclusionUsage", e => e.OcclusionUsage),
+            ("charIndirectLightMultiplier", e => e.IndirectMultiply),
+            ("charIndirectLightMinColor", e => e.IndirectMin),
+            ("mainDirectionalLightIntensityMultiplier", e => e.MainLightMultiply),
+            ("mainDirectionalLightIntensityColor", e => e.MainLightColor),
+            ("additionalLightIntensityMultiplier", e => e.OtherLightsMultiply),
+            ("additionalLightIntensityColor", e => e.OtherLightsColor),
+            ("specularIntensityMultiplier", e => e.SpecularMultiply),
+            ("specularTintColor", e => e.SpecularTint),
             ("depthTextureRimLightAndShadowWidthMultiplier", e => e.RimWidth),
-            ("characterOverallShadowStrength", e => e.ShadowStrength), ("characterOverallShadowTintColor", e => e.ShadowTint),
-            ("charRimLightMultiplier", e => e.RimMultiply), ("charRimLightTintColor", e => e.RimTint),
-            ("charOutlineWidthMultiplier", e => e.OutlineWidth), ("charOutlineMulColor", e => e.OutlineColor)]),
+            ("characterOverallShadowStrength", e => e.ShadowStrength),
+            ("characterOverallShadowTintColor", e => e.ShadowTint),
+            ("charRimLightMultiplier", e => e.RimMultiply),
+            ("charRimLightTintColor", e => e.RimTint),
+            ("charOutlineWidthMultiplier", e => e.OutlineWidth),
+            ("charOutlineMulColor", e => e.OutlineColor)]),
         [MsgType.CameraNtshadowControlVolume] = EffectMapping.Of<ShadowLook, CameraNTShadowControlVolume>([
-            ("characterOverallShadowStrength", e => e.Strength), ("characterOverallShadowTintColor", e => e.Tint)]),
+            ("characterOverallShadowStrength", e => e.Strength),
+            ("characterOverallShadowTintColor", e => e.Tint)]),
         [MsgType.CameraNtscreenSpaceOutlineControlVolume] = EffectMapping.Of<ToonOutline, CameraNTScreenSpaceOutlineControlVolume>([
-            ("intensity", e => e.Intensity), ("intensityForCharacter", e => e.CharacterIntensity), ("intensityForEnvironment", e => e.EnvironmentIntensity),
-            ("widthMultiplier", e => e.Width), ("widthMultiplierForCharacter", e => e.CharacterWidth), ("widthMultiplierForEnvironment", e => e.EnvironmentWidth),
-            ("outlineTintColor", e => e.Tint), ("outlineTintColorForChar", e => e.CharacterTint), ("outlineTintColorForEnvi", e => e.EnvironmentTint)]),
+            ("intensity", e => e.Intensity),
+            ("intensityForCharacter", e => e.CharacterIntensity),
+            ("intensityForEnvironment", e => e.EnvironmentIntensity),
+            ("widthMultiplier", e => e.Width),
+            ("widthMultiplierForCharacter", e => e.CharacterWidth),
+            ("widthMultiplierForEnvironment", e => e.EnvironmentWidth),
+            ("outlineTintColor", e => e.Tint),
+            ("outlineTintColorForChar", e => e.CharacterTint),
+            ("outlineTintColorForEnvi", e => e.EnvironmentTint)]),
         [MsgType.CameraNtanimePostProcessVolume] = EffectMapping.Of<AnimeLight, CameraNTAnimePostProcessVolume>([
-            ("intensity", e => e.Intensity), ("topLightEffectDrawHeight", e => e.TopHeight), ("topLightEffectIntensity", e => e.TopIntensity),
-            ("topLightDesaturate", e => e.TopDesaturate), ("topLightTintColor", e => e.TopTint),
-            ("bottomDarkenEffectDrawHeight", e => e.BottomHeight), ("bottomDarkenEffectIntensity", e => e.BottomIntensity)]),
+            ("intensity", e => e.Intensity),
+            ("topLightEffectDrawHeight", e => e.TopHeight),
+            ("topLightEffectIntensity", e => e.TopIntensity),
+            ("topLightDesaturate", e => e.TopDesaturate),
+            ("topLightTintColor", e => e.TopTint),
+            ("bottomDarkenEffectDrawHeight", e => e.BottomHeight),
+            ("bottomDarkenEffectIntensity", e => e.BottomIntensity)]),
     };
 
-    /// <summary>The effects that messages reach.</summary>
+    /// <summary>The effect type that each message type controls.</summary>
     public static readonly IReadOnlyDictionary<MsgType, Type> efNameDic = mappings.ToDictionary(m => m.Key, m => m.Value.Effect);
 
-    /// <summary>Numbers without an effect are ignored. Throws, and changes nothing, when the message is of another kind than its number says.</summary>
+    /// <summary>
+    /// Applies a message to its effect; message types without an effect are ignored. Throws without changing anything when the payload
+    /// does not match the message type.
+    /// </summary>
     public static void SetVolumeData(VolumeProfile profile, MsgType mType, Any msg)
     {
         if (!mappings.TryGetValue(mType, out var mapping)) return;
@@ -103,26 +153,29 @@ public static class CameraPostTools
         mapping.Restore(message, profile.Get(mapping.Effect), exact.Get(mapping.Effect));
     }
 
-    /// <summary>Null for numbers without an effect, and for the lens type.</summary>
+    /// <summary>Returns the effect's state as a message; null for message types without an effect and for the lens type.</summary>
     public static Any? GetVolumeData(VolumeProfile profile, MsgType mType) =>
         mappings.TryGetValue(mType, out var mapping) ? mapping.Read(GetVolumeComponet(profile, mapping.Effect)) : null;
 
-    /// <summary>Adds a missing effect: switched off, nothing overridden.</summary>
+    /// <summary>Returns the effect, adding it if it is missing (inactive, with nothing overridden).</summary>
     public static VolumeEffect GetVolumeComponet(VolumeProfile profile, Type type) => profile.Get(type);
 
-    // One centre for two sliders; the first one's switch counts.
-    static void WriteShape(Vignette effect, CameraVignette message)
+    // Two sliders share one centre parameter, so the X slider's switch decides whether it is overridden.
+    static void WriteVignetteShape(Vignette effect, CameraVignette message)
     {
-        (effect.Rounded.Override, effect.Rounded.Value) = (message.RoundedIson, message.RoundedIson);
+        effect.Rounded.Override = message.RoundedIson;
+        effect.Rounded.Value = message.RoundedIson;
         if (message is not { CenterX: { } x, CenterY: { } y }) return;
         effect.Center.Override = x.IsOn;
         effect.Center.Value = new(TovixUtils.ToLerp(x.SValue, 0, 1), TovixUtils.ToLerp(y.SValue, 0, 1));
     }
 
-    static void ReadShape(Vignette effect, CameraVignette message)
+    static void ReadVignetteShape(Vignette effect, CameraVignette message)
     {
-        CameraVolumeSlider Position(float at) => new() { IsOn = effect.Center.Override, SValue = TovixUtils.ToOneHundredInt(at, 0, 1) };
-        (message.CenterX, message.CenterY) = (Position(effect.Center.Value.X), Position(effect.Center.Value.Y));
+        CameraVolumeSlider Position(float value) =>
+            new() { IsOn = effect.Center.Override, SValue = TovixUtils.ToOneHundredInt(value, 0, 1) };
+        message.CenterX = Position(effect.Center.Value.X);
+        message.CenterY = Position(effect.Center.Value.Y);
         message.RoundedIson = effect.Rounded.Override;
     }
 
@@ -141,13 +194,17 @@ public static class CameraPostTools
         Override(effect.Scale, 1.23f);
     }
 
-    // Filters bring their picture with them; this brings it back when a saved camera is loaded.
+    // Filters come with their lookup texture loaded; a saved camera has only its name.
     static void WriteLookup(ColorLookup effect, CameraColorLookup message)
     {
         if (message.IconName == "" || message.IconName == effect.Texture.Value?.Name) return;
-        if (Resources.Load<Texture>(LookupPictures + message.IconName) is { } picture) Override(effect.Texture, picture);
+        if (Resources.Load<Texture>(LookupTextureFolder + message.IconName) is { } texture) Override(effect.Texture, texture);
         else Log.Warn($"There is no look-up picture \"{message.IconName}\"");
     }
 
-    static void Override<T>(Param<T> param, T value) => (param.Override, param.Value) = (true, value);
+    static void Override<T>(Param<T> param, T value)
+    {
+        param.Override = true;
+        param.Value = value;
+    }
 }

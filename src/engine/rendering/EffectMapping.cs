@@ -8,12 +8,12 @@ using Type = System.Type;
 namespace Tovix3.Tools;
 
 /// <summary>
-/// One effect and its message: which field drives which parameter. Sliders run over the parameter's range from 0 to 100;
-/// where it has no upper end the position is the value itself.
+/// Maps the fields of one message type to the parameters of one effect. A slider position from 0 to 100 spans the parameter's range; if
+/// the range has no maximum, the position is the value itself.
 /// </summary>
 sealed class EffectMapping
 {
-    const string MainSwitch = "isOn";
+    const string IsOnField = "isOn";
 
     readonly record struct Row(IFieldAccessor Field, Func<VolumeEffect, Param> Param);
 
@@ -21,12 +21,19 @@ sealed class EffectMapping
     readonly Func<IMessage> create;
     readonly IFieldAccessor isOn;
     readonly Row[] rows;
-    readonly Action<VolumeEffect, IMessage>? read, write;
+    readonly Action<VolumeEffect, IMessage>? read;
+    readonly Action<VolumeEffect, IMessage>? write;
 
-    EffectMapping(Type effect, Func<Any, IMessage> unpack, Func<IMessage> create, Row[] rows, Action<VolumeEffect, IMessage>? read, Action<VolumeEffect, IMessage>? write)
+    EffectMapping(Type effect, Func<Any, IMessage> unpack, Func<IMessage> create, Row[] rows, Action<VolumeEffect, IMessage>? read,
+        Action<VolumeEffect, IMessage>? write)
     {
-        (Effect, this.unpack, this.create, this.rows, this.read, this.write) = (effect, unpack, create, rows, read, write);
-        isOn = create().Descriptor.FindFieldByName(MainSwitch).Accessor;
+        Effect = effect;
+        this.unpack = unpack;
+        this.create = create;
+        this.rows = rows;
+        this.read = read;
+        this.write = write;
+        isOn = create().Descriptor.FindFieldByName(IsOnField).Accessor;
     }
 
     public Type Effect { get; }
@@ -34,8 +41,12 @@ sealed class EffectMapping
     public static EffectMapping Of<TEffect, TMessage>((string Field, Func<TEffect, Param> Param)[] rows)
         where TEffect : VolumeEffect where TMessage : IMessage<TMessage>, new() => Of<TEffect, TMessage>(rows, static (_, _) => { });
 
-    /// <summary><paramref name="read"/> and <paramref name="write"/> do what the rows cannot; without the first the effect has no answer.</summary>
-    public static EffectMapping Of<TEffect, TMessage>((string Field, Func<TEffect, Param> Param)[] rows, Action<TEffect, TMessage>? read, Action<TEffect, TMessage>? write = null)
+    /// <summary>
+    /// <paramref name="read"/> and <paramref name="write"/> handle the fields that do not fit into a row. The effect is write-only when
+    /// <paramref name="read"/> is null.
+    /// </summary>
+    public static EffectMapping Of<TEffect, TMessage>((string Field, Func<TEffect, Param> Param)[] rows, Action<TEffect, TMessage>? read,
+        Action<TEffect, TMessage>? write = null)
         where TEffect : VolumeEffect where TMessage : IMessage<TMessage>, new()
     {
         var fields = new TMessage().Descriptor;
@@ -79,7 +90,7 @@ sealed class EffectMapping
         return message;
     }
 
-    // A record that a message lacks leaves its parameter as it is.
+    // A field that is missing from the message leaves its parameter unchanged.
     static void Write(object? record, Param param)
     {
         switch (record, param)
@@ -92,18 +103,21 @@ sealed class EffectMapping
                 count.Override = slider.IsOn;
                 count.Value = (int)MathF.Round(TovixUtils.ToLerp(slider.SValue, count.Min, count.Max));
                 break;
-            case (CameraVolumeColor color, Param<Vector4> param4):
-                param4.Override = color.IsOn;
-                if (color.SColor != null) param4.Value = ProtocalTools.Color256ToColor(color.SColor);
+            case (CameraVolumeColor color, Param<Vector4> colorParam):
+                colorParam.Override = color.IsOn;
+                if (color.SColor != null) colorParam.Value = ProtocalTools.Color256ToColor(color.SColor);
                 break;
         }
     }
 
     static IMessage Read(Param param) => param switch
     {
-        Param<float> { Max: float.MaxValue } number => new CameraVolumeSlider { IsOn = number.Override, SValue = TovixUtils.ToOneHundredInt(number.Value, 0, 100) },
-        Param<float> number => new CameraVolumeSlider { IsOn = number.Override, SValue = TovixUtils.ToOneHundredInt(number.Value, number.Min, number.Max) },
-        Param<int> count => new CameraVolumeSlider { IsOn = count.Override, SValue = TovixUtils.ToOneHundred(count.Value, count.Min, count.Max) },
+        Param<float> { Max: float.MaxValue } number =>
+            new CameraVolumeSlider { IsOn = number.Override, SValue = TovixUtils.ToOneHundredInt(number.Value, 0, 100) },
+        Param<float> number =>
+            new CameraVolumeSlider { IsOn = number.Override, SValue = TovixUtils.ToOneHundredInt(number.Value, number.Min, number.Max) },
+        Param<int> count =>
+            new CameraVolumeSlider { IsOn = count.Override, SValue = TovixUtils.ToOneHundred(count.Value, count.Min, count.Max) },
         Param<Vector4> color => new CameraVolumeColor { IsOn = color.Override, SColor = ProtocalTools.Color32ToColor256(color.Value) },
         _ => throw new NotSupportedException($"No record carries a {param.GetType()}"),
     };

@@ -3,10 +3,10 @@ using Tovix.Platform;
 
 namespace Tovix3.Tools;
 
-/// <summary>A button of the filter menu. The key of a filter is its path: category, "/", its own key.</summary>
+/// <summary>A button of the filter menu. A filter's key has the form "category/name".</summary>
 public sealed record FilterTile(string title, string key);
 
-/// <summary>The filters that a camera can choose from.</summary>
+/// <summary>The catalogue of preset filters for cameras.</summary>
 public static class FilterTools
 {
     const string catalogue = "tovix3/filter/Post/filters";
@@ -15,10 +15,11 @@ public static class FilterTools
 
     public static List<FilterTile> GetFilterTitle() =>
     [
-        new("千禧", "00s"), new("卡通", "Toon"), new("复古", "Retro"), new("电影", "Film"), new("胶片", "cinefilm"), new("质感", "sense"), new("黑白", "Black_white"),
+        new("千禧", "00s"), new("卡通", "Toon"), new("复古", "Retro"), new("电影", "Film"), new("胶片", "cinefilm"), new("质感", "sense"),
+        new("黑白", "Black_white"),
     ];
 
-    /// <summary>Null for an unknown category.</summary>
+    /// <summary>Returns the filters of a category, or null if the category is unknown.</summary>
     public static List<FilterTile>? GetFilterNameList(FilterTile category) => GetFilterNameList(config.Value, category);
 
     internal static List<FilterTile>? GetFilterNameList(JsonObject config, FilterTile category) => config[category.key] is JsonArray filters

@@ -4,7 +4,7 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>Effects that the older panels switch and set. Values are taken as they come, override flags stay.</summary>
+/// <summary>Applies the effect events of the legacy panels to the scene's volume. Override flags are left unchanged.</summary>
 public sealed class RenderManager : BaseManager
 {
     const double FocusSeconds = 0.3;
@@ -40,7 +40,8 @@ public sealed class RenderManager : BaseManager
     {
         LogTools.Log("设置 2dof");
         var focus = RenderModel.GetVolumeComponet<DepthOfField>().FocusDistance;
-        var (from, to) = (focus.Value, Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, point));
+        var from = focus.Value;
+        var to = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, point);
         Tween.Stop(focus);
         Tween.Run(focus, FocusSeconds, t => focus.Value = float.Lerp(from, to, t));
     }

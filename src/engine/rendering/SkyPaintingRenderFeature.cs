@@ -4,12 +4,12 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Draws the background and the grid of the scene over the sky, under everything transparent.</summary>
+/// <summary>Draws the scene's background and grid after the sky and before transparent objects.</summary>
 public sealed class SkyPaintingRenderFeature : RenderFeature
 {
     public SkyPaintingRenderFeature() => When = When.AfterSky;
 
-    /// <summary>For whatever alters the grid or the background, or whether they are shown.</summary>
+    /// <summary>Requests a redraw. Call it when the grid, the background or their visibility changes.</summary>
     public static void Invalidate() => RenderFeatureUtils.GetRendererFeature<SkyPaintingRenderFeature>()?.Redraw();
 
     public override void Draw(CameraFrame frame)

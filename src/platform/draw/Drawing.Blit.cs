@@ -2,6 +2,6 @@ namespace Tovix.Platform;
 
 partial class Drawing
 {
-    /// <summary>Fills the picture <paramref name="to"/> from another, scaled, through a material that reads it as _MainTex.</summary>
+    /// <summary>Copies a texture into a render target, scaled to fit. An optional material receives the source as _MainTex.</summary>
     public static void Blit(Texture from, RenderTexture to, Material? with = null) => Blitter.Run(from, to, with);
 }

@@ -2,102 +2,120 @@ using System.Diagnostics;
 
 namespace Tovix.Platform;
 
-/// <summary>Draws all cameras and the window, and of these only what has changed.</summary>
+/// <summary>Renders all cameras and the window each frame, skipping whatever has not changed.</summary>
 public static partial class Drawing
 {
-    const double RestSeconds = 0.15, SceneChangeSeconds = 0.2;
+    const double RestSeconds = 0.15;
+    const double SceneChangeSeconds = 0.2;
 
     static readonly Dictionary<Camera, CameraStage> stages = [];
-    static readonly List<Camera> interfaces = [];
+    static readonly List<Camera> uiCameras = [];
     static readonly WindowStage window = new();
-    static readonly Func<bool> never = static () => false, urgent = static () => { Gpu.Gl.Finish(); return Input.HasUrgentEvents; };
+    static readonly Func<bool> neverInterrupt = static () => false;
+    static readonly Func<bool> interruptOnInput = static () =>
+    {
+        Gpu.Gl.Finish();
+        return Input.HasUrgentEvents;
+    };
     static QualitySteps? steps;
-    static double sceneChanged, camerasGone = double.MinValue;
-    static long settled = -1, stirred;
+    static double sceneChangedAt;
+    static double camerasRemovedAt = double.MinValue;
+    static long renderedVersion = -1;
+    static long overlaysVersion;
     static bool software;
 
-    /// <summary>Set by the interface.</summary>
+    /// <summary>Set by the UI layer.</summary>
     internal static ISheets? Sheets { get; set; }
     internal static LightSetup Lights { get; } = new();
 
-    /// <summary>Around each picture of each camera, also when only its guides are drawn anew. What hooks hide they show again at the end.</summary>
+    /// <summary>
+    /// Raised around every render of a camera, including overlay-only renders. A listener that hides objects in BeginCamera must show
+    /// them again in EndCamera.
+    /// </summary>
     public static event Action<Camera>? BeginCamera, EndCamera;
-    /// <summary>The time for overlays: see <see cref="Immediate"/>.</summary>
+    /// <summary>Raised when overlays can be drawn; see <see cref="Immediate"/>.</summary>
     public static event Action<Camera>? SceneDrawn;
 
     internal static ScreenSpaceAmbientOcclusion Occlusion { get; } = new();
     public static List<RenderFeature> Features { get; } = [new GroundShadow(), Occlusion];
     public static VolumeStack Volumes { get; } = new();
     public static Surroundings Surroundings { get; } = new();
-    /// <summary>Bit n: renderers on layer n are characters.</summary>
+    /// <summary>A layer mask: if bit n is set, renderers on layer n count as characters.</summary>
     public static uint CharacterLayers { get; set; }
 
-    /// <summary>By a part of its type's name.</summary>
+    /// <summary>Finds a feature whose type name contains the text.</summary>
     public static RenderFeature? Feature(string partOfTypeName) => Features.Find(f => f.GetType().Name.Contains(partOfTypeName));
 
-    /// <summary>Guides read what they like, so they are drawn again after every command and every event that the interface left.</summary>
-    public static void InvalidateOverlays() => stirred = Changes.Next();
+    /// <summary>
+    /// Schedules a redraw of the overlays. They can depend on any state, so this is called after every command and every input event
+    /// that the UI did not consume.
+    /// </summary>
+    public static void InvalidateOverlays() => overlaysVersion = Changes.Next();
 
-    /// <summary>A still picture is due soon: the loop must not sleep long.</summary>
+    /// <summary>A full-quality render is due soon, so the main loop must not sleep for long.</summary>
     internal static bool RefinementPending { get; private set; }
 
-    /// <summary>Draws what has changed; true when the frame is a still picture.</summary>
+    /// <summary>Renders what has changed. Returns true if the frame is at full quality.</summary>
     internal static bool Draw()
     {
         if (!Window.IsOpen) return true;
         steps ??= new(software = QualitySteps.IsSoftware(Renderer()));
         foreach (ref readonly var e in Input.Events)
-            if (!e.Taken) { InvalidateOverlays(); break; }
-        var asked = Routines.PictureWanted;
-        if (Changes.Latest == settled && !asked && !RefinementPending && Quality.Fixed == null) return true;
+            if (!e.Taken)
+            {
+                InvalidateOverlays();
+                break;
+            }
+        var captureRequested = Routines.PictureWanted;
+        if (Changes.Latest == renderedVersion && !captureRequested && !RefinementPending && Quality.Fixed == null) return true;
 
         var start = Stopwatch.GetTimestamp();
-        Gpu.Tidy();
-        var moving = DrawCameras(asked);
-        if (BetweenScenes && !asked)
+        Gpu.DeleteFreedObjects();
+        var moving = DrawCameras(captureRequested);
+        if (BetweenScenes && !captureRequested)
         {
-            settled = -1;
+            renderedVersion = -1;
             return true;
         }
-        if (window.Draw(Lowest(), interfaces, software))
+        if (window.Draw(BackgroundImage(), uiCameras, software))
         {
             if (moving && Quality.Fixed == null)
             {
                 Gpu.Gl.Finish();
-                steps.Took(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                steps.AddFrameTime(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             }
             Window.Swap();
         }
-        foreach (var stage in stages.Values) stage.Settle();
-        settled = Camera.All.Any(static c => c is { Wanted: true, Interface: false }) ? -1 : Changes.Latest;
+        foreach (var stage in stages.Values) stage.MarkUpToDate();
+        renderedVersion = Camera.All.Any(static c => c is { RedrawRequested: true, Interface: false }) ? -1 : Changes.Latest;
         return !RefinementPending;
     }
 
-    /// <summary>The old scene has gone and the new one comes in a frame or two: the window keeps its picture, or it would flash.</summary>
+    /// <summary>True for a few frames while scenes are switched. The window keeps its last image meanwhile, to avoid a flash.</summary>
     static bool BetweenScenes
     {
         get
         {
-            camerasGone = Camera.All.Count > 0 ? double.MaxValue : Math.Min(camerasGone, Clock.Now);
-            return Camera.All.Count == 0 && Clock.Now - camerasGone < SceneChangeSeconds;
+            camerasRemovedAt = Camera.All.Count > 0 ? double.MaxValue : Math.Min(camerasRemovedAt, Clock.Now);
+            return Camera.All.Count == 0 && Clock.Now - camerasRemovedAt < SceneChangeSeconds;
         }
     }
 
     static string Renderer()
     {
-        _ = Gpu.Gl;   // opens with the first call
+        _ = Gpu.Gl;   // the first access initializes the GL context
         return Prefs.Get("quality", "") is { Length: > 0 } wanted ? wanted : Gpu.Renderer;
     }
 
-    /// <summary>True when a moving picture was drawn.</summary>
-    static bool DrawCameras(bool asked)
+    /// <summary>Returns true if the scene was rendered at the reduced quality used during motion.</summary>
+    static bool DrawCameras(bool captureRequested)
     {
-        Prepare();
-        foreach (var stage in stages.Values) stage.Look(stirred);
+        SyncStages();
+        foreach (var stage in stages.Values) stage.CheckForChanges(overlaysVersion);
         var changed = stages.Values.Any(static s => s.SceneStale);
-        if (changed) sceneChanged = Clock.Now;
+        if (changed) sceneChangedAt = Clock.Now;
         var still = Quality.Fixed ?? steps!.Still;
-        var wanted = asked || !changed && Clock.Now - sceneChanged >= RestSeconds ? still : Quality.Fixed ?? steps!.Moving;
+        var wanted = captureRequested || !changed && Clock.Now - sceneChangedAt >= RestSeconds ? still : Quality.Fixed ?? steps!.Moving;
 
         RefinementPending = false;
         foreach (var camera in Camera.All)
@@ -107,39 +125,39 @@ public static partial class Drawing
                 if (camera.Target is { } target) window.DrawInto(camera, target);
                 continue;
             }
-            if (!stages.TryGetValue(camera, out var stage)) continue;   // switched on by a hook: the next frame's
+            if (!stages.TryGetValue(camera, out var stage)) continue;   // enabled by a callback; it renders next frame
             if (camera.Target is { Released: true }) continue;
-            RefinementPending |= !DrawScene(stage, camera, wanted, still, asked);
+            RefinementPending |= !DrawScene(stage, camera, wanted, still, captureRequested);
         }
         if (changed) MarkSeen();
         return changed && wanted != still;
     }
 
-    /// <summary>False while a finer picture is to come.</summary>
-    static bool DrawScene(CameraStage stage, Camera camera, Quality wanted, Quality still, bool asked)
+    /// <summary>Returns false if a full-quality render is still pending.</summary>
+    static bool DrawScene(CameraStage stage, Camera camera, Quality wanted, Quality still, bool captureRequested)
     {
         try
         {
-            // What is finer than wanted stays: moving over guides does not coarsen the scene.
+            // An existing full-quality image is kept, so that hovering over gizmos does not degrade the scene.
             if (stage.SceneStale || stage.Drawn != still && wanted == still)
             {
-                // A press acts in the next frame, and the picture is begun anew after it.
-                var mayStop = wanted == still && !stage.SceneStale && !asked && Quality.Fixed == null;
-                if (!stage.DrawScene(wanted, mayStop ? urgent : never)) sceneChanged = Clock.Now;
+                // Input interrupts a refinement so that it is handled in the next frame; the refinement restarts afterwards.
+                var interruptible = wanted == still && !stage.SceneStale && !captureRequested && Quality.Fixed == null;
+                if (!stage.DrawScene(wanted, interruptible ? interruptOnInput : neverInterrupt)) sceneChangedAt = Clock.Now;
             }
-            else if (stage.GuidesStale) stage.DrawGuides();
+            else if (stage.OverlaysStale) stage.DrawOverlays();
         }
         catch (Exception e) { Log.Error($"{camera} could not draw", e); }
         return stage.Drawn == still;
     }
 
-    static void Prepare()
+    static void SyncStages()
     {
-        interfaces.Clear();
+        uiCameras.Clear();
         foreach (var camera in Camera.All)
             if (!camera.Interface) { if (!stages.ContainsKey(camera)) stages.Add(camera, new(camera)); }
-            else if (camera.Target == null) interfaces.Add(camera);
-        if (stages.Count + interfaces.Count == Camera.All.Count) return;
+            else if (camera.Target == null) uiCameras.Add(camera);
+        if (stages.Count + uiCameras.Count == Camera.All.Count) return;
         foreach (var (camera, stage) in stages)
             if (!camera.IsOn || camera.Interface)
             {
@@ -148,8 +166,8 @@ public static partial class Drawing
             }
     }
 
-    /// <summary>The first scene camera without a target lies under everything else in the window.</summary>
-    static RenderTexture? Lowest()
+    /// <summary>Returns the image of the first scene camera without a target, which is the bottom layer of the window.</summary>
+    static RenderTexture? BackgroundImage()
     {
         foreach (var camera in Camera.All)
             if (!camera.Interface && camera.Target == null) return stages.GetValueOrDefault(camera)?.Picture;
@@ -163,17 +181,17 @@ public static partial class Drawing
             foreach (var renderer in stage.List.Seen) renderer.Seen = true;
     }
 
-    /// <summary>What a camera's last picture was drawn from.</summary>
+    /// <summary>Returns the draw list of a camera's last render.</summary>
     internal static SceneList? ListOf(Camera camera) => stages.GetValueOrDefault(camera)?.List;
 
-    /// <summary>The whole window as it is now, menus included.</summary>
+    /// <summary>Reads back the current contents of the window, including the UI.</summary>
     public static Pixels ReadWindow()
     {
         var size = Window.SizePx;
-        var picture = RenderTexture.Take((int)size.X, (int)size.Y, Format.Byte, "window");
-        WindowStage.Compose(picture.Framebuffer, Lowest(), interfaces, new(System.Numerics.Vector2.Zero, size));
-        var pixels = picture.Read();
-        picture.Release();
+        var image = RenderTexture.Take((int)size.X, (int)size.Y, Format.Byte, "window");
+        WindowStage.Compose(image.Framebuffer, BackgroundImage(), uiCameras, new(System.Numerics.Vector2.Zero, size));
+        var pixels = image.Read();
+        image.Release();
         return pixels;
     }
 
@@ -182,8 +200,8 @@ public static partial class Drawing
 
     internal static void RaiseSceneDrawn(Camera camera)
     {
-        Immediate.Open = !camera.Interface;
+        Immediate.Enabled = !camera.Interface;
         Guard.Raise(SceneDrawn, camera);
-        Immediate.Open = false;
+        Immediate.Enabled = false;
     }
 }

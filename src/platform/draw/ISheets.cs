@@ -1,20 +1,20 @@
 namespace Tovix.Platform;
 
 /// <summary>
-/// What the interface does for the drawing: it paints its canvases and lays them into a picture.
-/// Each call names the interface camera whose canvases are meant; null stands for those of the window itself.
+/// The UI layer as the renderer sees it: it paints its canvases into cached textures (sheets) and composites them. Each call takes the
+/// UI camera whose canvases are meant, or null for the canvases of the window itself.
 /// </summary>
 interface ISheets
 {
     /// <summary>
-    /// Repaints what is marked. Answers the change number of the newest thing shown, 0 without a canvas;
-    /// <paramref name="changed"/> is the rectangle in pixels that has to be laid anew since the last call.
+    /// Repaints the dirty areas. Returns the version of the newest content, or 0 if there is no canvas. <paramref name="changed"/> is
+    /// the pixel rectangle that has to be composited again since the last call.
     /// </summary>
     long Paint(Camera? camera, out Rect changed);
 
     /// <summary>
-    /// Lays all sheets, back to front, premultiplied, into the frame buffer that is bound. View port and scissor are set:
-    /// nothing outside the changed rectangle is written.
+    /// Composites all sheets back to front, with premultiplied alpha, into the bound framebuffer. The caller has set the viewport, and
+    /// the scissor to the changed rectangle.
     /// </summary>
     void Composite(Camera? camera);
 }

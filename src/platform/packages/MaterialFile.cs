@@ -27,8 +27,8 @@ public sealed class MaterialFile
         foreach (ref readonly var entry in properties.Entries)
         {
             var name = Properties.NameOf(entry.Id);
-            if (entry.Thing is Texture texture) file.textures[name] = nameOf(texture);
-            else if (entry.Thing is Matrix4x4 m) file.numbers[name] = [.. Enumerable.Range(0, 16).Select(i => m[i / 4, i % 4])];
+            if (entry.Reference is Texture texture) file.textures[name] = nameOf(texture);
+            else if (entry.Reference is Matrix4x4 m) file.numbers[name] = [.. Enumerable.Range(0, 16).Select(i => m[i / 4, i % 4])];
             else
             {
                 var n = entry.Number;

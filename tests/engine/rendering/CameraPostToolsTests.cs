@@ -12,96 +12,126 @@ namespace Tovix.Tests;
 
 public sealed class CameraPostToolsTests
 {
-    static readonly MsgType[] all = System.Enum.GetValues<MsgType>();
+    static readonly MsgType[] allTypes = System.Enum.GetValues<MsgType>();
 
-    static T Read<T>(VolumeProfile profile, MsgType type) where T : IMessage<T>, new() => CameraPostTools.GetVolumeData(profile, type)!.Unpack<T>();
+    static T Read<T>(VolumeProfile profile, MsgType type) where T : IMessage<T>, new() =>
+        CameraPostTools.GetVolumeData(profile, type)!.Unpack<T>();
 
-    static void Write(VolumeProfile profile, MsgType type, IMessage message) => CameraPostTools.SetVolumeData(profile, type, Any.Pack(message));
+    static void Write(VolumeProfile profile, MsgType type, IMessage message) =>
+        CameraPostTools.SetVolumeData(profile, type, Any.Pack(message));
 
-    static CameraVolumeSlider At(int position, bool on = true) => new() { IsOn = on, SValue = position };
+    static CameraVolumeSlider Slider(int position, bool on = true) => new() { IsOn = on, SValue = position };
 
     [Fact]
     public void Reading_adds_the_effects_switched_off()
     {
         var profile = new VolumeProfile();
-        var answers = all.Where(type => CameraPostTools.GetVolumeData(profile, type) != null).Select(type => (int)type);
+        var answers = allTypes.Where(type => CameraPostTools.GetVolumeData(profile, type) != null).Select(type => (int)type);
         Assert.Equal([0, 1, 5, 6, 7, 8, 10, 11, 16, 17, 18, 19, 20, 21, 22, 23, 24], answers);
         Assert.Equal(18, profile.Effects.Count);
         Assert.DoesNotContain(profile.Effects, e => e.Active);
     }
 
     [Fact]
-    public void An_effect_that_was_never_set_tells_its_defaults()
+    public void An_unset_effect_reports_its_defaults()
     {
         var profile = new VolumeProfile();
-        Assert.Equal(new CameraDepthOfField { FocusDistance = At(10, false), FocalLength = At(16, false), Aperture = At(15, false), BladeCount = At(33, false), BladeCurvature = At(100, false), BladeRotation = At(50, false) },
+        Assert.Equal(new CameraDepthOfField
+        {
+            FocusDistance = Slider(10, false),
+            FocalLength = Slider(16, false),
+            Aperture = Slider(15, false),
+            BladeCount = Slider(33, false),
+            BladeCurvature = Slider(100, false),
+            BladeRotation = Slider(50, false)
+        },
             Read<CameraDepthOfField>(profile, MsgType.CameraDepthOfField));
-        Assert.Equal(new CameraVignette { Color = new() { SColor = new() { A = 255 } }, CenterX = At(50, false), CenterY = At(50, false), Intensity = At(0, false), Smoothness = At(19, false) },
+        Assert.Equal(new CameraVignette
+        {
+            Color = new() { SColor = new() { A = 255 } },
+            CenterX = Slider(50, false),
+            CenterY = Slider(50, false),
+            Intensity = Slider(0, false),
+            Smoothness = Slider(19, false)
+        },
             Read<CameraVignette>(profile, MsgType.CameraVignette));
         Assert.Equal("12001A002200", Convert.ToHexString(Read<CameraLiftGammaGain>(profile, MsgType.CameraLiftGammaGain).ToByteArray()));
         var bands = Read<CameraShadowsMidtonesHighlights>(profile, MsgType.CameraShadowsMidtonesHighlights);
         Assert.Equal(new Color256 { R = 255, G = 255, B = 255 }, bands.ShadowsColor.SColor);
         var lines = Read<CameraNTScreenSpaceOutlineControlVolume>(profile, MsgType.CameraNtscreenSpaceOutlineControlVolume);
-        Assert.Equal((0, 100, 10, 30), (lines.Intensity.SValue, lines.IntensityForCharacter.SValue, lines.WidthMultiplier.SValue, lines.OutlineTintColorForEnvi.SColor.R));
+        Assert.Equal((0, 100, 10, 30), (lines.Intensity.SValue, lines.IntensityForCharacter.SValue, lines.WidthMultiplier.SValue,
+            lines.OutlineTintColorForEnvi.SColor.R));
         var character = Read<CameraNTCharRenderingControlVolume>(profile, MsgType.CameraNtcharRenderingControlVolume);
-        Assert.Equal((1, 50, 2), (character.CharBaseColorMultiply.SValue, character.CharacterOverallShadowStrength.SValue, character.CharIndirectLightMinColor.SColor.R));
+        Assert.Equal((1, 50, 2), (character.CharBaseColorMultiply.SValue, character.CharacterOverallShadowStrength.SValue,
+            character.CharIndirectLightMinColor.SColor.R));
     }
 
-    // The menus read a record, change one field and send all of it back: nothing else may move.
+    // The menus read a message, change one field and send the whole message back, so no other field may drift.
     [Fact]
-    public void Every_position_and_colour_comes_back_as_set()
+    public void Every_slider_position_and_colour_round_trips()
     {
-        foreach (var type in all)
+        foreach (var type in allTypes)
         {
             var profile = new VolumeProfile();
-            if (CameraPostTools.GetVolumeData(profile, type) is not { } fresh) continue;
-            var kind = TypeRegistry.FromFiles(CommonReflection.Descriptor).Find(fresh.TypeUrl[(fresh.TypeUrl.IndexOf('/') + 1)..]);
-            foreach (var field in kind.Fields.InFieldNumberOrder())
+            if (CameraPostTools.GetVolumeData(profile, type) is not { } defaults) continue;
+            var descriptor = TypeRegistry.FromFiles(CommonReflection.Descriptor).Find(Any.GetTypeName(defaults.TypeUrl));
+            foreach (var field in descriptor.Fields.InFieldNumberOrder())
                 for (var i = 0; i <= 255; i++)
                 {
-                    var message = kind.Parser.ParseFrom(fresh.Value);
-                    if (field.Accessor.GetValue(message) is CameraVolumeSlider slider && i <= 100) (slider.IsOn, slider.SValue) = (true, i);
-                    else if (field.Accessor.GetValue(message) is CameraVolumeColor { SColor: not null } color) (color.IsOn, color.SColor) = (true, new() { R = i, G = 255 - i, B = 7, A = i });
+                    var message = descriptor.Parser.ParseFrom(defaults.Value);
+                    if (field.Accessor.GetValue(message) is CameraVolumeSlider slider && i <= 100)
+                    {
+                        slider.IsOn = true;
+                        slider.SValue = i;
+                    }
+                    else if (field.Accessor.GetValue(message) is CameraVolumeColor { SColor: not null } color)
+                    {
+                        color.IsOn = true;
+                        color.SColor = new() { R = i, G = 255 - i, B = 7, A = i };
+                    }
                     else break;
-                    if (field.Name is "centerX" or "centerY") ((CameraVignette)message).CenterX.IsOn = ((CameraVignette)message).CenterY.IsOn = true;
+                    if (field.Name is "centerX" or "centerY")
+                        ((CameraVignette)message).CenterX.IsOn = ((CameraVignette)message).CenterY.IsOn = true;
                     Write(profile, type, message);
-                    var back = kind.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value);
+                    var readBack = descriptor.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value);
                     if (field.Name is "bladeCount" or "skipIterations")
                     {
-                        // A position between two counts becomes one of them, and stays there.
-                        Write(profile, type, back);
-                        Assert.Equal(back, kind.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value));
+                        // A slider position between two integer values is rounded once and is stable after that.
+                        Write(profile, type, readBack);
+                        Assert.Equal(readBack, descriptor.Parser.ParseFrom(CameraPostTools.GetVolumeData(profile, type)!.Value));
                     }
                     else if (type == MsgType.CameraShadowsMidtonesHighlights && i == 255)
                     {
                         // An opaque grading colour has no brightness offset, which reads back as alpha 0.
                         ((CameraVolumeColor)field.Accessor.GetValue(message)).SColor.A = 0;
-                        Assert.Equal(message, back);
+                        Assert.Equal(message, readBack);
                     }
-                    else Assert.Equal(message, back);
+                    else Assert.Equal(message, readBack);
                 }
         }
     }
 
     [Theory]
     [InlineData(0, -2), InlineData(75, 1), InlineData(100, 2), InlineData(120, 2), InlineData(-5, -2)]
-    public void Positions_run_over_the_range(int position, float stops)
+    public void Slider_positions_span_the_parameter_range(int position, float stops)
     {
         var profile = new VolumeProfile();
-        Write(profile, MsgType.CameraColorAdjustments, new CameraColorAdjustments { IsOn = true, PostExposure = At(position) });
+        Write(profile, MsgType.CameraColorAdjustments, new CameraColorAdjustments { IsOn = true, PostExposure = Slider(position) });
         var effect = profile.Get<ColorAdjustments>();
         Assert.Equal((true, true, stops), (effect.Active, effect.Exposure.Override, effect.Exposure.Value));
-        Assert.False(effect.Contrast.Override);   // the message had none
+        Assert.False(effect.Contrast.Override);   // the message did not contain it
     }
 
     [Theory]
     [InlineData(3, 3, 3), InlineData(250, 250, 100), InlineData(-5, 0, 0)]
-    public void Values_without_an_upper_end_are_taken_as_they_come(int position, float value, int answer)
+    public void Unbounded_parameters_use_the_slider_position_as_their_value(int position, float value, int answer)
     {
         var profile = new VolumeProfile();
-        Write(profile, MsgType.CameraNtcharRenderingControlVolume, new CameraNTCharRenderingControlVolume { CharRimLightMultiplier = At(position) });
+        Write(profile, MsgType.CameraNtcharRenderingControlVolume,
+            new CameraNTCharRenderingControlVolume { CharRimLightMultiplier = Slider(position) });
         Assert.Equal(value, profile.Get<CharacterLook>().RimMultiply.Value);
-        Assert.Equal(answer, Read<CameraNTCharRenderingControlVolume>(profile, MsgType.CameraNtcharRenderingControlVolume).CharRimLightMultiplier.SValue);
+        Assert.Equal(answer,
+            Read<CameraNTCharRenderingControlVolume>(profile, MsgType.CameraNtcharRenderingControlVolume).CharRimLightMultiplier.SValue);
     }
 
     [Fact]
@@ -119,7 +149,7 @@ public sealed class CameraPostToolsTests
     }
 
     [Fact]
-    public void Only_the_wide_lens_bends()
+    public void Only_the_wide_angle_lens_distorts()
     {
         var profile = new VolumeProfile();
         Write(profile, MsgType.CameraLensType, new CameraLensType { LType = CameraLensType.Types.LensType.WaiAngle });
@@ -138,20 +168,21 @@ public sealed class CameraPostToolsTests
         Assert.Empty(profile.Effects);
     }
 
-    // A camera's record has to bring back what its filter brought along.
+    // A camera's saved messages must restore everything that its filter set.
     [Fact]
-    public void A_filter_survives_its_messages()
+    public void A_filter_round_trips_through_messages()
     {
         foreach (var category in FilterTools.GetFilterTitle())
             foreach (var filter in FilterTools.GetFilterNameList(category)!)
             {
                 var chosen = Resources.Load<VolumeProfile>("tovix3/filter/Post/" + filter.key)!;
-                var (before, after) = (chosen.Copy(), new VolumeProfile());
-                foreach (var type in all)
+                var before = chosen.Copy();
+                var after = new VolumeProfile();
+                foreach (var type in allTypes)
                     if (CameraPostTools.GetVolumeData(before, type) is { } data) CameraPostTools.SetVolumeData(after, type, data);
                 Assert.NotNull(chosen.Find<ColorLookup>()!.Texture.Value);
                 foreach (var effect in chosen.Effects)
-                    if (effect is not LensDistortion)   // the lens type's
+                    if (effect is not LensDistortion)   // stored as the camera's lens type
                         Assert.True(after.Effects.Single(e => e.GetType() == effect.GetType()).Active, $"{filter.key}: {effect}");
                 Assert.Same(chosen.Find<ColorLookup>()!.Texture.Value, after.Find<ColorLookup>()!.Texture.Value);
             }
@@ -159,12 +190,16 @@ public sealed class CameraPostToolsTests
     }
 
     [Fact]
-    public void Grading_colours_come_back()
+    public void Grading_colours_round_trip()
     {
-        var (before, after) = (new VolumeProfile(), new VolumeProfile());
+        var before = new VolumeProfile();
+        var after = new VolumeProfile();
         var wheels = before.Get<LiftGammaGain>();
-        (wheels.Active, wheels.Lift.Override, wheels.Lift.Value) = (true, true, new(1, 0.8f, 1.2f, -0.4f));
-        CameraPostTools.SetVolumeData(after, MsgType.CameraLiftGammaGain, CameraPostTools.GetVolumeData(before, MsgType.CameraLiftGammaGain)!);
+        wheels.Active = true;
+        wheels.Lift.Override = true;
+        wheels.Lift.Value = new(1, 0.8f, 1.2f, -0.4f);
+        CameraPostTools.SetVolumeData(after, MsgType.CameraLiftGammaGain,
+            CameraPostTools.GetVolumeData(before, MsgType.CameraLiftGammaGain)!);
         Assert.True(Vector4.Distance(wheels.Lift.Value, after.Get<LiftGammaGain>().Lift.Value) < 0.01f);
         Assert.False(after.Get<LiftGammaGain>().Gain.Override);
     }

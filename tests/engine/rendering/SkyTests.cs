@@ -12,9 +12,9 @@ public sealed class SkyTests
 
     static Pixels Paint(SkyDesign sky, int width = 256) => new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
 
-    /// <summary>Nobody would see a missing or old file, only wait longer for the first picture, or get another sky than the list tells.</summary>
+    /// <summary>A missing or outdated file causes no error, only a slower startup or a default sky that differs from skies.json.</summary>
     [Fact]
-    public void The_first_sky_comes_painted_as_it_would_be_painted()
+    public void The_shipped_default_sky_matches_a_freshly_painted_one()
     {
         var file = MemoryMarshal.Cast<byte, Half>(File.ReadAllBytes(Path.Combine(Paths.Shipped, PaintedSkies.DefaultFile)));
         var painted = PaintedSkies.PaintDefault().Halves!;
@@ -25,39 +25,40 @@ public sealed class SkyTests
     [Theory]
     [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.56, 0.44, 0.36)]
     [InlineData("skylight", 0.61, 0.66, 0.70, 0.47, 0.49, 0.50)]
-    public void A_white_surface_takes_the_light_of_its_sky(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
+    public void Skies_have_the_expected_irradiance(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
     {
         var light = SkyLight.From(Paint(Sky(name), 1024));
-        AssertNear(new(upR, upG, upB), light.On(Vector3.UnitY), 0.006f);
-        AssertNear(new(frontR, frontG, frontB), light.On(Vector3.UnitZ), 0.006f);
+        AssertNear(new(upR, upG, upB), light.Evaluate(Vector3.UnitY), 0.006f);
+        AssertNear(new(frontR, frontG, frontB), light.Evaluate(Vector3.UnitZ), 0.006f);
     }
 
     [Fact]
     public void Painting_twice_gives_the_same_picture()
     {
-        foreach (var sky in new[] { Sky("nature"), Sky("indoor_night") }) Assert.Equal(SkyPainter.Paint(sky, 256, 128), SkyPainter.Paint(sky, 256, 128));
+        foreach (var sky in new[] { Sky("nature"), Sky("indoor_night") })
+            Assert.Equal(SkyPainter.Paint(sky, 256, 128), SkyPainter.Paint(sky, 256, 128));
     }
 
-    // The edges of the picture meet behind the figure, in the middle of the first view.
+    // The image's left and right edges meet behind the figure, in the centre of the initial view.
     [Fact]
-    public void No_seam_shows_where_the_picture_meets_itself()
+    public void Skies_wrap_without_a_visible_seam()
     {
         foreach (var sky in PaintedSkies.All)
         {
             var picture = Paint(sky);
-            var steps = Enumerable.Range(0, picture.Width).Select(x => Step(picture, x)).ToArray();
-            var usual = steps[^9..^1].Concat(steps[..8]).Max();
-            Assert.True(steps[^1] <= usual * 1.5f + 0.002f, $"{sky.Name}: {steps[^1]} from edge to edge, {usual} beside it");
+            var steps = Enumerable.Range(0, picture.Width).Select(x => ColumnDifference(picture, x)).ToArray();
+            var typical = steps[^9..^1].Concat(steps[..8]).Max();
+            Assert.True(steps[^1] <= typical * 1.5f + 0.002f, $"{sky.Name}: {steps[^1]} from edge to edge, {typical} beside it");
         }
     }
 
-    /// <summary>How much a column differs from the next one, on average.</summary>
-    static float Step(Pixels picture, int x) =>
+    /// <summary>The mean difference between a column and the next one.</summary>
+    static float ColumnDifference(Pixels picture, int x) =>
         Enumerable.Range(0, picture.Height).Average(y => (picture[x, y] - picture[(x + 1) % picture.Width, y]).Length());
 
-    // Nine numbers against the sum over the whole picture, for a sky that is bright on one side.
+    // Compares the spherical harmonics with brute-force integration, for a sky that is brighter on one side.
     [Fact]
-    public void Sky_light_comes_near_the_sum_over_all_directions()
+    public void Sky_light_approximates_the_integral_over_all_directions()
     {
         var picture = new Pixels(64, 32, new Half[64 * 32 * 4]);
         for (var y = 0; y < 32; y++)
@@ -70,27 +71,29 @@ public sealed class SkyTests
         var light = SkyLight.From(picture);
         foreach (var normal in new[] { Vector3.UnitX, -Vector3.UnitX, Vector3.UnitY, -Vector3.UnitZ, Vector3.Normalize(new(1, 2, -3)) })
         {
-            AssertNear(Sum(picture, normal), light.On(normal), 0.01f);
-            var turned = Vector3.Transform(normal, Maths.AngleAxis(70, Vector3.UnitY));
-            AssertNear(light.On(normal) * 2, light.Shown(70, 2).On(turned), 1e-4f);
+            AssertNear(Integrate(picture, normal), light.Evaluate(normal), 0.01f);
+            var rotated = Vector3.Transform(normal, Maths.AngleAxis(70, Vector3.UnitY));
+            AssertNear(light.Evaluate(normal) * 2, light.Transformed(70, 2).Evaluate(rotated), 1e-4f);
         }
     }
 
     static Vector3 Direction(int x, int y)
     {
-        var (azimuth, elevation) = (((x + 0.5f) / 64 * 2 - 1) * MathF.PI, ((y + 0.5f) / 32 - 0.5f) * MathF.PI);
+        var azimuth = ((x + 0.5f) / 64 * 2 - 1) * MathF.PI;
+        var elevation = ((y + 0.5f) / 32 - 0.5f) * MathF.PI;
         return new(MathF.Sin(azimuth) * MathF.Cos(elevation), MathF.Sin(elevation), MathF.Cos(azimuth) * MathF.Cos(elevation));
     }
 
-    static Vector3 Sum(Pixels picture, Vector3 normal)
+    static Vector3 Integrate(Pixels picture, Vector3 normal)
     {
-        var (sum, weights) = (Vector3.Zero, 0f);
+        var sum = Vector3.Zero;
+        var weights = 0f;
         for (var y = 0; y < 32; y++)
             for (var x = 0; x < 64; x++)
             {
                 var d = Direction(x, y);
                 var weight = MathF.Max(0, Vector3.Dot(d, normal)) * MathF.Sqrt(1 - d.Y * d.Y);
-                sum += ColorSpace.ToLight(picture[x, y].AsVector3()) * weight;
+                sum += ColorSpace.ToLinear(picture[x, y].AsVector3()) * weight;
                 weights += weight;
             }
         return sum / weights;

@@ -12,16 +12,17 @@ public sealed class UtilsTests
     [InlineData(@"C:\users \u12 \u12g4", @"C:\users \u12 \u12g4")]
     [InlineData("", "")]
     [InlineData(null, "")]
-    public void Escaped_characters_are_read(string? text, string expected) => Assert.Equal(expected, Utils.ConvertUnicodeToUtf8(text));
+    public void Unicode_escapes_are_decoded(string? text, string expected) => Assert.Equal(expected, Utils.ConvertUnicodeToUtf8(text));
 
     [Theory]
     [InlineData("[]", null)]
     [InlineData("[3, {}]", null)]
     [InlineData("""[{"a": 5}, {"a": 6}]""", 5)]
-    public void A_configuration_is_the_first_object_of_its_array(string json, int? a) => Assert.Equal(a, (int?)Utils.DecodeConfigJson(json)?["a"]);
+    public void A_configuration_is_the_first_object_of_its_array(string json, int? a) =>
+        Assert.Equal(a, (int?)Utils.DecodeConfigJson(json)?["a"]);
 
     [Fact]
-    public void A_picture_comes_back_from_its_file()
+    public void An_image_round_trips_through_a_file()
     {
         var folder = Directory.CreateTempSubdirectory("tovix-utils-").FullName;
         try

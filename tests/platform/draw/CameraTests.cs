@@ -5,19 +5,26 @@ namespace Tovix.Platform.Tests;
 
 public class CameraTests
 {
-    static Camera Make(bool orthographic)
+    static Camera CreateCamera(bool orthographic)
     {
-        var camera = new SceneObject("camera").Add<Camera>(c => (c.Orthographic, c.FieldOfView, c.HalfHeight, c.Near, c.Far) = (orthographic, 50, 2, 0.5f, 40));
+        var camera = new SceneObject("camera").Add<Camera>(c =>
+        {
+            c.Orthographic = orthographic;
+            c.FieldOfView = 50;
+            c.HalfHeight = 2;
+            c.Near = 0.5f;
+            c.Far = 40;
+        });
         camera.Transform.Position = new(1, 2, -3);
         camera.Transform.Euler = new(20, 35, 10);
-        camera.Transform.LocalScale = new(2, 3, 0.5f);   // the view ignores scale
+        camera.Transform.LocalScale = new(2, 3, 0.5f);   // the view matrix must ignore scale
         return camera;
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Pixels_and_points_turn_into_each_other(bool orthographic) => Stage.Run(() =>
+    public void Pixels_and_world_points_round_trip(bool orthographic) => Stage.Run(() =>
     {
-        var camera = Make(orthographic);
+        var camera = CreateCamera(orthographic);
         foreach (var pixel in new Vector3[] { new(0, 0, 0.5f), new(160, 100, 7), new(319, 12, 30), new(-50, 300, 2) })
         {
             var world = camera.ToWorld(new(pixel.X, pixel.Y), pixel.Z);
@@ -28,19 +35,21 @@ public class CameraTests
         }
         var behind = camera.ToPixel(camera.Transform.Position - 4 * camera.Transform.Forward);
         Assert.Equal(-4, behind.Z, 0.001f);
-        // Right and up on the screen are right and up of the camera.
-        var (middle, aside) = (camera.ToWorld(new(160, 100), 5), camera.ToWorld(new(170, 110), 5));
-        Assert.True(Vector3.Dot(aside - middle, camera.Transform.Right) > 0 && Vector3.Dot(aside - middle, camera.Transform.Up) > 0);
+        // Screen right and up match the camera's right and up.
+        var center = camera.ToWorld(new(160, 100), 5);
+        var offset = camera.ToWorld(new(170, 110), 5);
+        Assert.True(Vector3.Dot(offset - center, camera.Transform.Right) > 0 && Vector3.Dot(offset - center, camera.Transform.Up) > 0);
     });
 
     [Theory, InlineData(false), InlineData(true)]
-    public void Planes_hold_what_the_picture_holds(bool orthographic) => Stage.Run(() =>
+    public void Frustum_planes_enclose_exactly_the_visible_volume(bool orthographic) => Stage.Run(() =>
     {
-        var camera = Make(orthographic);
+        var camera = CreateCamera(orthographic);
         var planes = camera.Planes;
         bool Inside(Vector2 pixel, float z) => planes.All(p => Plane.DotCoordinate(p, camera.ToWorld(pixel, z)) > 0);
         Assert.True(Inside(new(1, 1), 0.6f) && Inside(new(319, 199), 39));
-        (Vector2, float, int)[] outside = [(new(-2, 50), 5, 0), (new(322, 50), 5, 1), (new(50, -2), 5, 2), (new(50, 202), 5, 3), (new(50, 50), 0.4f, 4), (new(50, 50), 41, 5)];
+        (Vector2, float, int)[] outside = [(new(-2, 50), 5, 0), (new(322, 50), 5, 1), (new(50, -2), 5, 2), (new(50, 202), 5, 3),
+            (new(50, 50), 0.4f, 4), (new(50, 50), 41, 5)];
         foreach (var (pixel, z, plane) in outside)
             Assert.Equal(plane, Array.FindIndex(planes, p => Plane.DotCoordinate(p, camera.ToWorld(pixel, z)) < 0));
     });
@@ -48,7 +57,7 @@ public class CameraTests
     [Fact]
     public void Depth_runs_from_minus_one_to_one() => Stage.Run(() =>
     {
-        foreach (var camera in new[] { Make(false), Make(true) })
+        foreach (var camera in new[] { CreateCamera(false), CreateCamera(true) })
             foreach (var (z, depth) in new[] { (camera.Near, -1f), (camera.Far, 1f) })
             {
                 var clip = Vector4.Transform(new Vector3(0, 0, z), camera.ViewToClip);

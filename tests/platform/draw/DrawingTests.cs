@@ -8,11 +8,13 @@ public class DrawingTests
     public DrawingTests() => Shader.AddFrom(typeof(DrawingTests).Assembly);
 
     [Fact]
-    public void A_picture_keeps_its_corners_through_texture_blit_and_file() => Stage.Run(() =>
+    public void An_image_keeps_its_orientation_through_upload_blit_and_PNG() => Stage.Run(() =>
     {
         var corners = new Pixels(2, 2);
-        (corners[0, 0], corners[1, 0], corners[0, 1], corners[1, 1]) =
-            (new(1, 0, 0, 1), new(0, 1, 0, 1), new(0, 0, 1, 1), new(1, 1, 1, 0.5f));
+        corners[0, 0] = new(1, 0, 0, 1);
+        corners[1, 0] = new(0, 1, 0, 1);
+        corners[0, 1] = new(0, 0, 1, 1);
+        corners[1, 1] = new(1, 1, 1, 0.5f);
         var to = RenderTexture.Take(8, 8, Format.Byte);
         Drawing.Blit(new Texture(corners) { Filter = Filter.Sharp }, to);
         var back = Pixels.Decode(to.Read().ToPng())!;
@@ -22,7 +24,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void Holders_of_a_texture_see_the_new_picture() => Stage.Run(() =>
+    public void Uploading_replaces_the_contents_of_the_same_texture() => Stage.Run(() =>
     {
         var texture = new Texture(new Pixels(4, 4));
         var before = texture.Version;
@@ -41,13 +43,14 @@ public class DrawingTests
     });
 
     [Fact]
-    public void Drawn_textures_come_from_a_pool() => Stage.Run(() =>
+    public void Render_textures_are_pooled() => Stage.Run(() =>
     {
         var first = RenderTexture.Take(33, 20, Format.Half);
         var handle = first.Handle;
         first.Release();
         first.Release();
-        var (second, third) = (RenderTexture.Take(33, 20, Format.Half), RenderTexture.Take(33, 20, Format.Half));
+        var second = RenderTexture.Take(33, 20, Format.Half);
+        var third = RenderTexture.Take(33, 20, Format.Half);
         Assert.Equal(handle, second.Handle);
         Assert.NotEqual(handle, third.Handle);
         Assert.Throws<ObjectDisposedException>(() => first.Handle);
@@ -58,14 +61,14 @@ public class DrawingTests
     });
 
     [Fact]
-    public void A_complaint_of_the_driver_fails_the_test()
+    public void A_GL_error_fails_the_test()
     {
         LoggedErrors.Expect("GL_INVALID_ENUM");
         Assert.Throws<InvalidOperationException>(() => Stage.Run(() => Gpu.Gl.Enable((Silk.NET.OpenGL.EnableCap)0x7777)));
     }
 
     [Fact]
-    public void Properties_read_as_the_shader_declares_them_until_they_are_set() => Stage.Run(() =>
+    public void Unset_properties_have_the_shader_defaults() => Stage.Run(() =>
     {
         var material = new Material("tests/VALUES");
         Assert.Equal("Tests/Values", material.Shader!.Name);
@@ -93,8 +96,12 @@ public class DrawingTests
     [Fact]
     public void Every_shader_compiles() => Stage.Run(() =>
     {
-        foreach (var name in new[] { "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
-            "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthCut", "tovix3/Painting/DepthOutput" })
+        string[] names =
+        [
+            "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
+            "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthCut", "tovix3/Painting/DepthOutput",
+        ];
+        foreach (var name in names)
             Assert.NotSame(Shader.Missing.Program, Shader.Find(name)!.Program);
     });
 

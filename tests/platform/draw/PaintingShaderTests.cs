@@ -5,21 +5,33 @@ namespace Tovix.Platform.Tests;
 
 public class PaintingShaderTests
 {
-    sealed class Copy(string shader, RenderTexture to) : RenderFeature
+    sealed class BlitFeature(string shader, RenderTexture to) : RenderFeature
     {
         readonly Material material = new(shader);
-        public override void Draw(CameraFrame f) => Drawing.Blit(f.Target, to, material);
+        public override void Draw(CameraFrame frame) => Drawing.Blit(frame.Target, to, material);
     }
 
-    /// <summary>Two cubes, 3 and 8 metres away, a line over the scene, before a blue background; through a shader after the effects.</summary>
-    static Pixels Through(string shader)
+    /// <summary>
+    /// Renders two cubes (3 and 8 metres away) and an overlay line on a blue background, then applies the shader to the image.
+    /// </summary>
+    static Pixels RenderWith(string shader)
     {
         Quality.Fixed = Quality.Still;
-        var (target, copy) = (RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte), RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte));
-        var camera = new SceneObject("camera").Add<Camera>(c => (c.Target, c.Post, c.Background) = (target, true, new(0, 0, 1, 1)));
+        var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
+        var copy = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
+        var camera = new SceneObject("camera").Add<Camera>(c =>
+        {
+            c.Target = target;
+            c.Post = true;
+            c.Background = new(0, 0, 1, 1);
+        });
         foreach (var at in new Vector3[] { new(-1, 0, 3.5f), new(2, 0, 8.5f) })
-            new SceneObject("cube") { Transform = { Position = at } }.Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (Shapes.Cube(), [new Material("Tovix/Normal")]));
-        var feature = new Copy(shader, copy) { When = When.AfterPost };
+            new SceneObject("cube") { Transform = { Position = at } }.Add<MeshRenderer>(r =>
+            {
+                r.Mesh = Shapes.Cube();
+                r.Materials = [new Material("Tovix/Normal")];
+            });
+        var feature = new BlitFeature(shader, copy) { When = When.AfterPost };
         Drawing.Features.Add(feature);
         Drawing.SceneDrawn += Line;
         Stage.Frames(2);
@@ -42,22 +54,22 @@ public class PaintingShaderTests
         }
     }
 
-    static (Vector4 Near, Vector4 Far, Vector4 Nothing, Vector4 Line) Look(Pixels p) => (p[100, 100], p[201, 100], p[160, 20], p[160, 190]);
+    static (Vector4 Near, Vector4 Far, Vector4 Empty, Vector4 Line) Probe(Pixels p) => (p[100, 100], p[201, 100], p[160, 20], p[160, 190]);
 
     [Fact]
-    public void The_cut_leaves_things_and_overlays() => Stage.Run(() =>
+    public void Depth_cut_keeps_geometry_and_overlays() => Stage.Run(() =>
     {
-        var seen = Look(Through("tovix3/Painting/DepthCut"));
-        Assert.Equal((1f, 1f, 0f), (seen.Near.W, seen.Far.W, seen.Nothing.W));
-        Assert.Equal(new Vector4(1, 0, 0, 1), seen.Line);
+        var probes = Probe(RenderWith("tovix3/Painting/DepthCut"));
+        Assert.Equal((1f, 1f, 0f), (probes.Near.W, probes.Far.W, probes.Empty.W));
+        Assert.Equal(new Vector4(1, 0, 0, 1), probes.Line);
     });
 
     [Fact]
-    public void Depth_tells_near_from_far_and_from_nothing() => Stage.Run(() =>
+    public void Depth_output_distinguishes_near_far_and_background() => Stage.Run(() =>
     {
-        var seen = Look(Through("tovix3/Painting/DepthOutput"));
-        Assert.InRange(seen.Near.X, 0.9f, 1);
-        Assert.InRange(seen.Far.X, 0.05f, 0.3f);
-        Assert.Equal((0f, 0f), (seen.Nothing.X, seen.Line.X));
+        var probes = Probe(RenderWith("tovix3/Painting/DepthOutput"));
+        Assert.InRange(probes.Near.X, 0.9f, 1);
+        Assert.InRange(probes.Far.X, 0.05f, 0.3f);
+        Assert.Equal((0f, 0f), (probes.Empty.X, probes.Line.X));
     });
 }

@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>Whole pictures of scene cameras, measured as a person would see them.</summary>
+/// <summary>Renders complete scenes and checks the resulting pixels.</summary>
 public sealed class PictureTests : IDisposable
 {
     readonly List<RenderTexture> targets = [];
@@ -12,23 +12,27 @@ public sealed class PictureTests : IDisposable
     {
         Quality.Fixed = Quality.Still;
         var s = Drawing.Surroundings;
-        (s.Ambient, s.AmbientIntensity, s.SkyColor) = (AmbientMode.Flat, 1, new(0.5f, 0.5f, 0.5f, 1));
+        s.Ambient = AmbientMode.Flat;
+        s.AmbientIntensity = 1;
+        s.SkyColor = new(0.5f, 0.5f, 0.5f, 1);
     });
 
     public void Dispose() => Stage.Run(() =>
     {
         Quality.Fixed = null;
-        (Drawing.Surroundings.Sky, Drawing.Surroundings.ShadowDistance) = (null, 10);
+        Drawing.Surroundings.Sky = null;
+        Drawing.Surroundings.ShadowDistance = 10;
         foreach (var target in targets) target.Release();
     });
 
-    Camera Look(Vector3 from, Vector3 at, Action<Camera>? set = null)
+    Camera AddCamera(Vector3 from, Vector3 at, Action<Camera>? set = null)
     {
         var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
         targets.Add(target);
         var camera = new SceneObject("eye").Add<Camera>(c =>
         {
-            (c.Target, c.FieldOfView) = (target, 45);
+            c.Target = target;
+            c.FieldOfView = 45;
             set?.Invoke(c);
         });
         camera.Transform.Position = from;
@@ -36,7 +40,7 @@ public sealed class PictureTests : IDisposable
         return camera;
     }
 
-    static MeshRenderer Put(Mesh mesh, Vector3 at, Vector4 color, string shader = "Lit")
+    static MeshRenderer AddMesh(Mesh mesh, Vector3 at, Vector4 color, string shader = "Lit")
     {
         var item = new SceneObject(mesh.Name);
         item.Transform.Position = at;
@@ -44,17 +48,21 @@ public sealed class PictureTests : IDisposable
         material.Set("_BaseColor", color);
         material.Set("_Color", color);
         material.Set("_Smoothness", 0f);
-        return item.Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [material]));
+        return item.Add<MeshRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Materials = [material];
+        });
     }
 
-    static Light Sun(Vector3 euler, LightShadows shadows = LightShadows.Soft)
+    static Light AddSun(Vector3 euler, LightShadows shadows = LightShadows.Soft)
     {
         var sun = new SceneObject("sun").Add<Light>(l => l.Shadows = shadows);
         sun.Transform.Euler = euler;
         return sun;
     }
 
-    static Pixels Picture(Camera camera)
+    static Pixels Render(Camera camera)
     {
         Stage.Frames();
         return camera.Target!.Read();
@@ -62,128 +70,144 @@ public sealed class PictureTests : IDisposable
 
     static float Gray(Vector4 c) => (c.X + c.Y + c.Z) / 3;
 
-    static Vector4 At(Camera camera, Pixels picture, Vector3 world)
+    static Vector4 ColorAt(Camera camera, Pixels picture, Vector3 world)
     {
         var pixel = camera.ToPixel(world);
         return picture[(int)pixel.X, (int)pixel.Y];
     }
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_flat_background_comes_out_as_it_went_in(bool post) => Stage.Run(() =>
+    public void A_flat_background_colour_is_reproduced_exactly(bool post) => Stage.Run(() =>
     {
-        var camera = Look(Vector3.Zero, Vector3.UnitZ, c => c.Post = post);
+        var camera = AddCamera(Vector3.Zero, Vector3.UnitZ, c => c.Post = post);
         for (var grey = 0; grey < 256; grey++)
         {
             camera.Background = new(grey / 255f, grey / 255f, grey / 255f, 1);
-            var picture = Picture(camera);
+            var picture = Render(camera);
             var wrong = picture.Bytes.Where((b, i) => i % 4 < 3 && b != grey).Take(1).ToArray();
             Assert.True(wrong.Length == 0, $"{grey} became {wrong.FirstOrDefault()}");
         }
     });
 
     [Fact]
-    public void A_ball_over_nothing_has_no_dark_rim_and_can_be_mirrored() => Stage.Run(() =>
+    public void A_sphere_on_a_transparent_background_has_no_dark_fringe_and_can_be_mirrored() => Stage.Run(() =>
     {
-        var ball = Put(Shapes.Sphere(), Vector3.Zero, Vector4.One, "Tovix/Picture");
-        var camera = Look(new(0, 0, -3), Vector3.Zero, c => c.Background = default);
-        var picture = Picture(camera);
-        var between = 0;
+        var ball = AddMesh(Shapes.Sphere(), Vector3.Zero, Vector4.One, "Tovix/Picture");
+        var camera = AddCamera(new(0, 0, -3), Vector3.Zero, c => c.Background = default);
+        var picture = Render(camera);
+        var partlyCovered = 0;
         for (var y = 0; y < Stage.Height; y++)
             for (var x = 0; x < Stage.Width; x++)
             {
                 var c = picture[x, y];
                 var onWhite = Gray(c) * c.W + 1 - c.W;
                 Assert.True(onWhite > 0.98f, $"{onWhite} at {x}, {y}");
-                if (c.W is > 0.1f and < 0.9f) between++;
+                if (c.W is > 0.1f and < 0.9f) partlyCovered++;
             }
-        Assert.True(between > 50, "the edge is not smooth");
+        Assert.True(partlyCovered > 50, "the edge is not smooth");
 
-        ball.Materials = Put(Shapes.Sphere(), new(0, 90, 0), new(0.8f, 0.6f, 0.4f, 1)).Materials;
-        Sun(new(30, 0, 0));
-        var plain = Picture(camera);
+        ball.Materials = AddMesh(Shapes.Sphere(), new(0, 90, 0), new(0.8f, 0.6f, 0.4f, 1)).Materials;
+        AddSun(new(30, 0, 0));
+        var plain = Render(camera);
         ball.Transform.LocalScale = new(-1, 1, 1);
-        var mirrored = Picture(camera);
+        var mirrored = Render(camera);
         for (var y = 0; y < Stage.Height; y += 5)
             for (var x = 0; x < Stage.Width; x += 5) Assert.True(Vector4.Distance(plain[x, y], mirrored[x, y]) < 0.06f, $"{x}, {y}");
     });
 
     [Theory, InlineData(12f), InlineData(45f), InlineData(80f)]
-    public void Lit_ground_has_no_stripes_and_is_darker_under_a_box(float height) => Stage.Run(() =>
+    public void The_ground_receives_shadows_without_shadow_acne(float height) => Stage.Run(() =>
     {
         Drawing.Surroundings.SkyColor = new(0.4f, 0.4f, 0.4f, 1);
-        Put(Shapes.Plane(30), Vector3.Zero, new(0.7f, 0.7f, 0.7f, 1));
-        var box = Put(Shapes.Cube(), new(0, 1, 0), Vector4.One);
-        Sun(new(height, 90, 0));
-        var camera = Look(new(0, 5, -7), new(0, 0, 0.5f));
-        var picture = Picture(camera);
+        AddMesh(Shapes.Plane(30), Vector3.Zero, new(0.7f, 0.7f, 0.7f, 1));
+        var box = AddMesh(Shapes.Cube(), new(0, 1, 0), Vector4.One);
+        AddSun(new(height, 90, 0));
+        var camera = AddCamera(new(0, 5, -7), new(0, 0, 0.5f));
+        var picture = Render(camera);
 
-        // In front of the box, across the light, nothing throws a shadow.
-        var open = Enumerable.Range(0, 200).Select(i => Gray(At(camera, picture, new(-2 + i * 0.02f, 0, -2.2f)))).ToArray();
-        Assert.True(open.Max() - open.Min() < 0.02f, $"{open.Min()} to {open.Max()}");
+        // No shadow falls on this strip in front of the box.
+        var unshadowed = Enumerable.Range(0, 200).Select(i => Gray(ColorAt(camera, picture, new(-2 + i * 0.02f, 0, -2.2f)))).ToArray();
+        Assert.True(unshadowed.Max() - unshadowed.Min() < 0.02f, $"{unshadowed.Min()} to {unshadowed.Max()}");
         var shadow = new Vector3(1 / MathF.Tan(height * Maths.Radians), 0, 0);
-        if (height > 20) Assert.True(Gray(At(camera, picture, shadow with { Z = -0.4f })) < open[0] - 0.15f);
+        if (height > 20) Assert.True(Gray(ColorAt(camera, picture, shadow with { Z = -0.4f })) < unshadowed[0] - 0.15f);
         box.CastShadows = false;
-        if (height > 20) Assert.Equal(open[0], Gray(At(camera, Picture(camera), shadow with { Z = -0.4f })), 0.03f);
+        if (height > 20) Assert.Equal(unshadowed[0], Gray(ColorAt(camera, Render(camera), shadow with { Z = -0.4f })), 0.03f);
     });
 
     [Fact]
-    public void White_facing_the_main_light_comes_out_white() => Stage.Run(() =>
+    public void A_white_surface_facing_the_main_light_renders_white() => Stage.Run(() =>
     {
         Drawing.Surroundings.AmbientIntensity = 0;
-        Put(Shapes.Plane(), Vector3.Zero, Vector4.One);
-        var sun = Sun(new(90, 0, 0));
-        var camera = Look(new(0, 4, -0.01f), Vector3.Zero);
-        Assert.Equal(1, Gray(Picture(camera)[160, 100]), 0.01f);
+        AddMesh(Shapes.Plane(), Vector3.Zero, Vector4.One);
+        var sun = AddSun(new(90, 0, 0));
+        var camera = AddCamera(new(0, 4, -0.01f), Vector3.Zero);
+        Assert.Equal(1, Gray(Render(camera)[160, 100]), 0.01f);
         sun.Intensity = 0.5f;
-        Assert.Equal(ColorSpace.ToDisplay(0.5f), Gray(Picture(camera)[160, 100]), 0.01f);
+        Assert.Equal(ColorSpace.ToDisplay(0.5f), Gray(Render(camera)[160, 100]), 0.01f);
 
-        // A lamp gives as much at one metre, less the fading toward its range.
+        // A point light is as bright at one metre, apart from the falloff toward its range.
         sun.Enabled = false;
-        var lamp = new SceneObject("lamp").Add<Light>(l => (l.Kind, l.Range, l.Intensity) = (LightKind.Point, 4, 0.5f));
+        var lamp = new SceneObject("lamp").Add<Light>(l =>
+        {
+            l.Kind = LightKind.Point;
+            l.Range = 4;
+            l.Intensity = 0.5f;
+        });
         lamp.Transform.Position = new(0, 1, 0);
         var full = 0.5f * MathF.Pow(1 - MathF.Pow(1 / 4f, 4), 2);
-        Assert.Equal(ColorSpace.ToDisplay(full), Gray(Picture(camera)[160, 100]), 0.01f);
-        (lamp.Kind, lamp.OuterAngle, lamp.InnerAngle) = (LightKind.Spot, 40, 30);
+        Assert.Equal(ColorSpace.ToDisplay(full), Gray(Render(camera)[160, 100]), 0.01f);
+        lamp.Kind = LightKind.Spot;
+        lamp.OuterAngle = 40;
+        lamp.InnerAngle = 30;
         lamp.Transform.Euler = new(90, 0, 0);
-        var spot = Picture(camera);
+        var spot = Render(camera);
         Assert.Equal(ColorSpace.ToDisplay(full), Gray(spot[160, 100]), 0.01f);
-        Assert.Equal(0, Gray(At(camera, spot, new(0.5f, 0, 0))), 0.01f);
+        Assert.Equal(0, Gray(ColorAt(camera, spot, new(0.5f, 0, 0))), 0.01f);
     });
 
     [Theory, InlineData(LightKind.Spot), InlineData(LightKind.Point), InlineData(LightKind.Directional)]
-    public void Lamps_throw_shadows_too(LightKind kind) => Stage.Run(() =>
+    public void Additional_lights_cast_shadows(LightKind kind) => Stage.Run(() =>
     {
         Drawing.Surroundings.AmbientIntensity = 0;
-        Put(Shapes.Plane(), Vector3.Zero, Vector4.One);
-        Put(Shapes.Sphere(), new(0, 0.5f, 0), Vector4.One).Transform.LocalScale = new(0.4f);
-        Sun(new(90, 0, 0)).Intensity = 0.0001f;   // the main light has a map of its own
-        var lamp = new SceneObject("lamp").Add<Light>(l => (l.Kind, l.Range, l.Intensity, l.OuterAngle, l.Shadows) = (kind, 8, kind == LightKind.Directional ? 1 : 3, 90, LightShadows.Hard));
+        AddMesh(Shapes.Plane(), Vector3.Zero, Vector4.One);
+        AddMesh(Shapes.Sphere(), new(0, 0.5f, 0), Vector4.One).Transform.LocalScale = new(0.4f);
+        AddSun(new(90, 0, 0)).Intensity = 0.0001f;   // a dim main light, so that the tested light uses the additional shadow maps
+        var lamp = new SceneObject("lamp").Add<Light>(l =>
+        {
+            l.Kind = kind;
+            l.Range = 8;
+            l.Intensity = kind == LightKind.Directional ? 1 : 3;
+            l.OuterAngle = 90;
+            l.Shadows = LightShadows.Hard;
+        });
         lamp.Transform.Position = new(-1.5f, 2, 0);
         lamp.Transform.LookAt(new(0, 0.5f, 0));
-        var camera = Look(new(0, 5, -3), Vector3.Zero);
-        var picture = Picture(camera);
-        Assert.True(Gray(At(camera, picture, new(0.5f, 0, 0))) < 0.02f);   // behind the ball, on the line from the lamp
-        Assert.True(Gray(At(camera, picture, new(0.5f, 0, 0.6f))) > 0.2f);
-        Assert.True(Gray(At(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
+        var camera = AddCamera(new(0, 5, -3), Vector3.Zero);
+        var picture = Render(camera);
+        Assert.True(Gray(ColorAt(camera, picture, new(0.5f, 0, 0))) < 0.02f);   // in the ball's shadow
+        Assert.True(Gray(ColorAt(camera, picture, new(0.5f, 0, 0.6f))) > 0.2f);
+        Assert.True(Gray(ColorAt(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
     });
 
-    // The sharp map lies around small things near the camera; what a house darkens elsewhere comes from another.
+    // The near shadow map covers only small objects close to the camera; shadows of large objects elsewhere come from the far map.
     [Fact]
-    public void Wide_walls_throw_shadows_far_from_small_things() => Stage.Run(() =>
+    public void Large_objects_cast_shadows_outside_the_near_shadow_map() => Stage.Run(() =>
     {
-        Put(Shapes.Plane(200), Vector3.Zero, Vector4.One);
-        var ball = Put(Shapes.Sphere(), new(0, 0.5f, 11), Vector4.One);
-        var wall = Put(Shapes.Cube(), new(0, 2, 6), Vector4.One);
+        AddMesh(Shapes.Plane(200), Vector3.Zero, Vector4.One);
+        var ball = AddMesh(Shapes.Sphere(), new(0, 0.5f, 11), Vector4.One);
+        var wall = AddMesh(Shapes.Cube(), new(0, 2, 6), Vector4.One);
         wall.Transform.LocalScale = new(20, 4, 0.5f);
-        Sun(new(45, 0, 0));
+        AddSun(new(45, 0, 0));
         Drawing.Surroundings.ShadowDistance = 15;
-        var camera = Look(new(0, 12, 17), new(0, 0, 9));
-        var picture = Picture(camera);
-        var (behind, beyond, ballShadow) = (Gray(At(camera, picture, new(4, 0, 8))), Gray(At(camera, picture, new(4, 0, 11.5f))), Gray(At(camera, picture, new(0, 0, 11.6f))));
+        var camera = AddCamera(new(0, 12, 17), new(0, 0, 9));
+        var picture = Render(camera);
+        var behind = Gray(ColorAt(camera, picture, new(4, 0, 8)));
+        var beyond = Gray(ColorAt(camera, picture, new(4, 0, 11.5f)));
+        var ballShadow = Gray(ColorAt(camera, picture, new(0, 0, 11.6f)));
         Assert.True(behind < beyond - 0.15f, $"{behind} behind the wall, {beyond} beyond its shadow");
         Assert.Equal(behind, ballShadow, 0.03f);
         ball.CastShadows = wall.CastShadows = false;
-        Assert.Equal(beyond, Gray(At(camera, Picture(camera), new(4, 0, 8))), 0.03f);
+        Assert.Equal(beyond, Gray(ColorAt(camera, Render(camera), new(4, 0, 8))), 0.03f);
     });
 
     [Fact]
@@ -196,42 +220,45 @@ public sealed class PictureTests : IDisposable
         var texture = new Texture(flat);
         grey.Set("_MainTex", texture);
         Drawing.Surroundings.Sky = grey;
-        var ball = Put(Shapes.Sphere(), new(0, 0.5f, 0), Vector4.One);
-        Sun(new(60, 90, 0));
-        var camera = Look(new(0, 4, -4), Vector3.Zero);
-        var picture = Picture(camera);
-        var (under, beside) = (Gray(At(camera, picture, new(0.6f, 0, 0))), Gray(At(camera, picture, new(0, 0, -1.5f))));
+        var ball = AddMesh(Shapes.Sphere(), new(0, 0.5f, 0), Vector4.One);
+        AddSun(new(60, 90, 0));
+        var camera = AddCamera(new(0, 4, -4), Vector3.Zero);
+        var picture = Render(camera);
+        var under = Gray(ColorAt(camera, picture, new(0.6f, 0, 0)));
+        var beside = Gray(ColorAt(camera, picture, new(0, 0, -1.5f)));
         Assert.True(under < beside - 0.1f, $"{under} under the ball, {beside} beside it");
         ball.CastShadows = false;
-        Assert.Equal(beside, Gray(At(camera, Picture(camera), new(0.6f, 0, 0))), 0.01f);
+        Assert.Equal(beside, Gray(ColorAt(camera, Render(camera), new(0.6f, 0, 0))), 0.01f);
     });
 
     [Fact]
-    public void The_same_picture_twice_is_equal() => Stage.Run(() =>
+    public void Rendering_is_deterministic() => Stage.Run(() =>
     {
-        Put(Shapes.Plane(), Vector3.Zero, new(0.6f, 0.7f, 0.5f, 1));
-        var ball = Put(Shapes.Sphere(), new(0, 0.5f, 0), new(0.9f, 0.5f, 0.4f, 1));
-        Sun(new(40, 30, 0));
-        var camera = Look(new(0, 2, -4), Vector3.Zero);
-        var first = Picture(camera);
+        AddMesh(Shapes.Plane(), Vector3.Zero, new(0.6f, 0.7f, 0.5f, 1));
+        var ball = AddMesh(Shapes.Sphere(), new(0, 0.5f, 0), new(0.9f, 0.5f, 0.4f, 1));
+        AddSun(new(40, 30, 0));
+        var camera = AddCamera(new(0, 2, -4), Vector3.Zero);
+        var first = Render(camera);
         ball.Transform.Position = new(1, 0.5f, 0);
-        Assert.NotEqual(first.Bytes, Picture(camera).Bytes);
+        Assert.NotEqual(first.Bytes, Render(camera).Bytes);
         Quality.Fixed = Quality.Moving;
-        Picture(camera);
+        Render(camera);
         Quality.Fixed = Quality.Still;
         ball.Transform.Position = new(0, 0.5f, 0);
-        Assert.Equal(first.Bytes, Picture(camera).Bytes);
+        Assert.Equal(first.Bytes, Render(camera).Bytes);
     });
 
     [Fact]
     public void At_rest_no_stage_runs() => Stage.Run(() =>
     {
-        var ball = Put(Shapes.Sphere(), Vector3.Zero, Vector4.One);
-        var (hidden, also) = (Put(Shapes.Cube(), Vector3.UnitX, Vector4.One), Put(Shapes.Cube(), Vector3.UnitY, Vector4.One));
-        Sun(new(40, 30, 0));
-        var (one, two) = (Look(new(0, 2, -4), Vector3.Zero), Look(new(0, 2, 4), Vector3.Zero));
-        void Hide(Camera c) => (c == one ? hidden : also).Object.Active = false;
-        void Show(Camera c) => (c == one ? hidden : also).Object.Active = true;
+        var ball = AddMesh(Shapes.Sphere(), Vector3.Zero, Vector4.One);
+        var hidden = AddMesh(Shapes.Cube(), Vector3.UnitX, Vector4.One);
+        var hiddenToo = AddMesh(Shapes.Cube(), Vector3.UnitY, Vector4.One);
+        AddSun(new(40, 30, 0));
+        var one = AddCamera(new(0, 2, -4), Vector3.Zero);
+        var two = AddCamera(new(0, 2, 4), Vector3.Zero);
+        void Hide(Camera c) => (c == one ? hidden : hiddenToo).Object.Active = false;
+        void Show(Camera c) => (c == one ? hidden : hiddenToo).Object.Active = true;
         Drawing.BeginCamera += Hide;
         Drawing.EndCamera += Show;
         try
@@ -241,7 +268,7 @@ public sealed class PictureTests : IDisposable
             Stage.Frames(100);
             Assert.Empty(Stages.All);
 
-            // Turning one camera leaves the other, and the shadows, as they are.
+            // Rotating one camera renders neither the other camera nor the shadow maps again.
             one.Transform.Turn(Vector3.UnitY, 1);
             Stage.Frames();
             Assert.Equal((1, 0), (Stages.Runs("scene"), Stages.Runs("shadow map")));
@@ -252,21 +279,21 @@ public sealed class PictureTests : IDisposable
             Stage.Frames(10);
             Assert.Equal(3, Stages.Runs("scene"));
 
-            // What moves by itself asks for its next picture while this one is drawn.
-            void Again(Camera c) { if (c == one) c.Redraw(); }
-            Drawing.SceneDrawn += Again;
+            // Animated content requests its next frame while the current one is being rendered.
+            void RequestRedraw(Camera c) { if (c == one) c.Redraw(); }
+            Drawing.SceneDrawn += RequestRedraw;
             one.Redraw();
             Stage.Frames(10);
-            Drawing.SceneDrawn -= Again;
+            Drawing.SceneDrawn -= RequestRedraw;
             Assert.Equal(13, Stages.Runs("scene"));
             Stage.Frames(10);
             Assert.Equal(14, Stages.Runs("scene"));
 
-            // After a command or an event only what lies over the scene is drawn again.
+            // After a command or an input event only the overlays are rendered again.
             Stages.Reset();
             Drawing.InvalidateOverlays();
             Stage.Frames(10);
-            Assert.Equal((0, 2), (Stages.Runs("scene"), Stages.Runs("guides")));
+            Assert.Equal((0, 2), (Stages.Runs("scene"), Stages.Runs("overlays")));
         }
         finally
         {
@@ -276,11 +303,11 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void A_still_picture_follows_and_a_press_breaks_it_off() => Stage.Run(() =>
+    public void A_full_quality_render_follows_motion_and_input_interrupts_it() => Stage.Run(() =>
     {
         Quality.Fixed = null;
-        Put(Shapes.Sphere(), Vector3.Zero, Vector4.One);
-        var camera = Look(new(0, 2, -4), Vector3.Zero);
+        AddMesh(Shapes.Sphere(), Vector3.Zero, Vector4.One);
+        var camera = AddCamera(new(0, 2, -4), Vector3.Zero);
         Stage.Frames(2);
         Stages.Reset();
         Stage.Frames(4);
@@ -302,24 +329,29 @@ public sealed class PictureTests : IDisposable
         Stage.Frames(30);
         Assert.Equal(1, Stages.Runs("scene"));
 
-        // Something waits for a picture: the next frame is a still one.
+        // While a coroutine waits for a capture, the next frame is rendered at full quality.
         camera.Transform.Turn(Vector3.UnitY, 1);
-        var got = false;
-        IEnumerator<Wait> Capture() { yield return Wait.Picture; got = true; }
+        var captured = false;
+        IEnumerator<Wait> Capture()
+        {
+            yield return Wait.Picture;
+            captured = true;
+        }
         camera.Start(Capture());
         Stage.Frames();
-        Assert.True(got);
+        Assert.True(captured);
         Stages.Reset();
         Stage.Frames(30);
         Assert.Equal(0, Stages.Runs("scene"));
     });
 
     [Fact]
-    public void Overlays_stand_over_the_scene_and_leave_its_depth_alone() => Stage.Run(() =>
+    public void Overlays_are_depth_tested_and_preserve_the_scene_depth() => Stage.Run(() =>
     {
-        Put(Shapes.Cube(), Vector3.Zero, new(0, 1, 0, 1), "Tovix/Picture");
-        var camera = Look(new(0, 0, -3), Vector3.Zero);
-        var (behind, before) = (new Material("Tovix/Picture"), new Material("Tovix/Picture"));
+        AddMesh(Shapes.Cube(), Vector3.Zero, new(0, 1, 0, 1), "Tovix/Picture");
+        var camera = AddCamera(new(0, 0, -3), Vector3.Zero);
+        var behind = new Material("Tovix/Picture");
+        var before = new Material("Tovix/Picture");
         behind.Set("_Color", new Vector4(1, 0, 0, 1));
         before.Set("_Color", new Vector4(0, 0, 1, 0.5f));
         var quad = Shapes.Quad();
@@ -336,8 +368,9 @@ public sealed class PictureTests : IDisposable
         {
             for (var i = 0; i < 4; i++)
             {
-                var picture = Picture(camera);
-                Assert.Equal([(0f, 0.5f, 0.5f), (0f, 1f, 0f), (1f, 0f, 0f)], new[] { 160, 195, 260 }.Select(x => (picture[x, 100].X, picture[x, 100].Y, picture[x, 100].Z)),
+                var picture = Render(camera);
+                Assert.Equal([(0f, 0.5f, 0.5f), (0f, 1f, 0f), (1f, 0f, 0f)],
+                    new[] { 160, 195, 260 }.Select(x => (picture[x, 100].X, picture[x, 100].Y, picture[x, 100].Z)),
                     (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) + Math.Abs(a.Item3 - b.Item3) < 0.02f);
                 Drawing.InvalidateOverlays();
             }

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>The bare renderers without any camera step: display values, no shadows, no effects.</summary>
+/// <summary>Draws the renderers directly, bypassing the camera pipeline: sRGB output, no shadows, no effects.</summary>
 static class Snapshot
 {
     public static Pixels Take(Vector3 from, Vector3 to, Vector4 background = default, Action<Camera>? set = null, Action? hooks = null)
@@ -15,14 +15,16 @@ static class Snapshot
         target.Clear(background);
         var depth = AddDepth();
         Painter.Output = Output.Display;
-        Painter.Eye = Eye.Of(camera.WorldToView, camera.ViewToClip, from, camera.Transform.Forward, new(Stage.Width, Stage.Height), camera.Near, camera.Far, camera.Orthographic);
+        Painter.Camera = CameraUniforms.Of(camera.WorldToView, camera.ViewToClip, from, camera.Transform.Forward,
+            new(Stage.Width, Stage.Height), camera.Near, camera.Far, camera.Orthographic);
         var items = Items(camera);
         target.Bind();
         foreach (var item in items.OrderBy(i => i.Material.Shader?.Queue ?? Queue.Opaque)) Painter.Draw(item);
-        Immediate.Open = true;
+        Immediate.Enabled = true;
         hooks?.Invoke();
-        Immediate.Open = false;
-        Gpu.Gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, 0);
+        Immediate.Enabled = false;
+        Gpu.Gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
+            RenderbufferTarget.Renderbuffer, 0);
         Gpu.Gl.DeleteRenderbuffer(depth);
         var picture = target.Read();
         target.Release();
@@ -43,7 +45,8 @@ static class Snapshot
         var depth = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, depth);
         gl.RenderbufferStorage(RenderbufferTarget.Renderbuffer, InternalFormat.DepthComponent24, Stage.Width, Stage.Height);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer,
+            depth);
         gl.DepthMask(true);
         gl.ClearDepth(1);
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
@@ -52,6 +55,7 @@ static class Snapshot
 
     public static void Save(this Pixels picture, string name)
     {
-        if (Environment.GetEnvironmentVariable("TOVIX_PICTURES") is { } folder) File.WriteAllBytes(Path.Combine(folder, name + ".png"), picture.ToPng());
+        if (Environment.GetEnvironmentVariable("TOVIX_PICTURES") is { } folder)
+            File.WriteAllBytes(Path.Combine(folder, name + ".png"), picture.ToPng());
     }
 }

@@ -2,5 +2,5 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>The control pictures for pictures made elsewhere.</summary>
+/// <summary>Placeholder: the service for AI control images has no behaviour yet.</summary>
 public sealed class AICom : ComSingleton<AICom>;

@@ -4,7 +4,7 @@ namespace Tovix3.Skies;
 
 static class Blend
 {
-    /// <summary>0 at <paramref name="from"/>, 1 at <paramref name="to"/>, smooth between; <paramref name="to"/> may be the lower one.</summary>
+    /// <summary>Smoothstep: 0 at <paramref name="from"/> and 1 at <paramref name="to"/>, which may be the lower of the two.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float Smooth(float from, float to, float x)
     {

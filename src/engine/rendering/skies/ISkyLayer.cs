@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Tovix3.Skies;
 
-/// <summary>One thing in the sky. Layers lie behind each other, and each is handed the light of those behind it.</summary>
+/// <summary>One element of a painted sky. Layers are composited back to front: each receives the colour of those behind it.</summary>
 interface ISkyLayer
 {
-    Vector3 Over(Vector3 behind, in Sight sight);
+    Vector3 Composite(Vector3 behind, in ViewRay ray);
 
-    /// <summary>The elevation above which it is nowhere seen.</summary>
+    /// <summary>The highest elevation, in degrees, at which the layer is visible.</summary>
     float Top => 90;
 }

@@ -5,38 +5,39 @@ using Tovix.Platform;
 namespace Tovix3.Skies;
 
 /// <summary>
-/// The built-in skies, each painted when it is first asked for, by all processor cores; the default one comes painted.
-/// "tovix3/skybox/NAME" is a sky material and, but for the plain ones, the same picture as a cube map.
+/// The built-in procedural skies. Each is painted on all cores when it is first requested; the default sky ships pre-rendered. The
+/// resource "tovix3/skybox/NAME" is available as a sky material and, except for the plain skies, as a cube map.
 /// </summary>
 public static class PaintedSkies
 {
     public const string Folder = "tovix3/skybox/";
     public const string Default = "sunset_in_the_chalk_quarry_2k";
-    /// <summary>A plain file of half floats, four a pixel: nothing has to be unpacked.</summary>
+    /// <summary>The pre-rendered default sky: raw RGBA half floats, so loading needs no decoding.</summary>
     public const string DefaultFile = "skies/default";
-    const int PlainOnes = 2, Fine = 2048;
+    const int PlainSkyCount = 2;
+    const int FullWidth = 2048;
 
     static readonly Lazy<SkyDesign[]> designs = new(ReadDesigns);
-    static Task<CubeMap>? defaultPicture;
+    static Task<CubeMap>? defaultCubeMap;
 
-    /// <summary>In the order of their list.</summary>
+    /// <summary>All skies, in the order of skies.json.</summary>
     public static IReadOnlyList<SkyDesign> All => designs.Value;
 
-    /// <summary>The light that goes with a sky, for the first light of a scene; null for an unknown name.</summary>
+    /// <summary>Returns the main light that matches a sky, or null if the name is unknown.</summary>
     public static SkyMainLight? LightOf(string name) => Array.Find(designs.Value, s => s.Name == name)?.Light;
 
-    /// <summary>Everybody sees the default sky first: call this before the window opens, and it is read meanwhile.</summary>
+    /// <summary>Starts loading the default sky in the background. Call it before the window opens to shorten startup.</summary>
     public static void Preload()
     {
-        if (defaultPicture != null) return;
-        defaultPicture = Task.Run(() => new CubeMap(ReadDefault() ?? PaintDefault(), Default));
+        if (defaultCubeMap != null) return;
+        defaultCubeMap = Task.Run(() => new CubeMap(ReadDefault() ?? PaintDefault(), Default));
         _ = Task.Run(() => All);
     }
 
     public static Pixels PaintDefault() => Paint(Array.Find(designs.Value, s => s.Name == Default)!);
 
-    static Pixels? ReadDefault() => Files.Read(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: Fine * Fine / 2 * 8 } file
-        ? new(Fine, Fine / 2, MemoryMarshal.Cast<byte, Half>(file).ToArray())
+    static Pixels? ReadDefault() => Files.Read(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 * 8 } file
+        ? new(FullWidth, FullWidth / 2, MemoryMarshal.Cast<byte, Half>(file).ToArray())
         : null;
 
     public static void Register()
@@ -46,8 +47,8 @@ public static class PaintedSkies
         {
             var sky = All[i];
             var path = Folder + sky.Name;
-            if (i >= PlainOnes) Resources.Add(path, () => Picture(sky));
-            Resources.Add(path, () => Material(sky, Resources.Load<CubeMap>(path) ?? Picture(sky)));
+            if (i >= PlainSkyCount) Resources.Add(path, () => CreateCubeMap(sky));
+            Resources.Add(path, () => Material(sky, Resources.Load<CubeMap>(path) ?? CreateCubeMap(sky)));
         }
     }
 
@@ -58,17 +59,17 @@ public static class PaintedSkies
         return material;
     }
 
-    static CubeMap Picture(SkyDesign sky)
+    static CubeMap CreateCubeMap(SkyDesign sky)
     {
-        if (sky.Name != Default || defaultPicture == null) return new(Paint(sky), sky.Name);
-        var picture = defaultPicture.Result;
-        defaultPicture = null;   // whoever asked keeps it now
+        if (sky.Name != Default || defaultCubeMap == null) return new(Paint(sky), sky.Name);
+        var picture = defaultCubeMap.Result;
+        defaultCubeMap = null;   // the caller owns it from here on
         return picture;
     }
 
     static Pixels Paint(SkyDesign sky)
     {
-        var width = sky.Land == null ? Fine / 2 : Fine;   // hills and trees want fine edges
+        var width = sky.Land == null ? FullWidth / 2 : FullWidth;   // terrain needs the higher resolution
         return new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
     }
 

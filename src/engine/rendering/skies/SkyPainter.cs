@@ -1,46 +1,50 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
-using static Tovix3.Skies.Speed;
+using static Tovix3.Skies.JitOptions;
 
 namespace Tovix3.Skies;
 
-/// <summary>Paints a sky, layer over layer, as an equirectangular picture: its middle +Z, right of it +X, the bottom row first.</summary>
+/// <summary>Composites the layers of a sky into an equirectangular image: +Z in the centre, +X to its right, bottom row first.</summary>
 public static class SkyPainter
 {
-    const float Brightest = 16;
-    const float Stage = -11;   // degrees: land lower than this is the flat, smooth ground around the eye
+    const float MaxBrightness = 16;
+    const float FlatGroundElevation = -11;   // degrees; below this the land is flat and needs no antialiasing
 
-    // Four samples a pixel, turned against its sides so that edges of any direction get four steps.
-    static readonly (float X, float Y)[] four = [(0.1f, 0.35f), (0.65f, 0.1f), (0.9f, 0.65f), (0.35f, 0.9f)], one = [(0.5f, 0.5f)], none = [];
+    // Sample offsets within a pixel. The rotated grid gives edges of any direction four coverage levels.
+    static readonly (float X, float Y)[] fourSamples = [(0.1f, 0.35f), (0.65f, 0.1f), (0.9f, 0.65f), (0.35f, 0.9f)];
+    static readonly (float X, float Y)[] oneSample = [(0.5f, 0.5f)];
+    static readonly (float X, float Y)[] noSamples = [];
 
-    /// <summary>Display values, RGBA. Width and height are even.</summary>
+    /// <summary>Returns sRGB RGBA values. Width and height must be even.</summary>
     public static Half[] Paint(SkyDesign sky, int width, int height)
     {
         var (soft, crisp) = Layers(sky);
-        var behind = new SoftPicture(width / 2, height / 2);
-        var lowest = crisp.Length == 0 ? -90 : -1;   // under the horizon land or a room hides everything
+        var behind = new HalfSizeImage(width / 2, height / 2);
+        var lowest = crisp.Length == 0 ? -90 : -1;   // below the horizon the background is hidden by land or a room
         if (soft.Length > 0)
             Parallel.For(0, height / 2, y =>
             {
-                if (ElevationOf(y + 1, height / 2) > lowest) PaintRow(soft, one, null, behind.Row(y), y, height / 2);
+                if (ElevationOf(y + 1, height / 2) > lowest) PaintRow(soft, oneSample, null, behind.Row(y), y, height / 2);
             });
 
-        var picture = new Vector3[width * height];
+        var image = new Vector3[width * height];
         var top = crisp.Select(l => l.Top).Append(-90).Max();
         Parallel.For(0, height, y =>
         {
-            var samples = ElevationOf(y, height) > top ? none : sky.Room == null && ElevationOf(y, height) < Stage ? one : four;
-            var row = picture.AsSpan(y * width, width);
+            var samples = ElevationOf(y, height) > top
+                ? noSamples
+                : sky.Room == null && ElevationOf(y, height) < FlatGroundElevation ? oneSample : fourSamples;
+            var row = image.AsSpan(y * width, width);
             PaintRow(crisp, samples, behind, row, y, height);
             ToDisplay(row);
         });
-        return Sharpened(picture, width, height);
+        return Sharpened(image, width, height);
     }
 
     static float ElevationOf(float y, int height) => (y / height - 0.5f) * 180;
 
-    /// <summary>Back to front. Air, stars, disc and clouds are soft: half the size will do for them.</summary>
+    /// <summary>Returns the layers back to front. The soft ones (air, stars, disc, clouds) are painted at half resolution.</summary>
     static (ISkyLayer[] Soft, ISkyLayer[] Crisp) Layers(SkyDesign sky)
     {
         if (sky.Room != null) return ([], [new RoomLayer(sky.Room)]);
@@ -54,20 +58,20 @@ public static class SkyPainter
         return ([.. soft], [.. crisp]);
     }
 
-    /// <summary>As light. Without samples the row shows what lies behind.</summary>
+    /// <summary>Paints one row in linear space. With no samples it only copies the background.</summary>
     [MethodImpl(Hot)]
-    static void PaintRow(ISkyLayer[] layers, (float X, float Y)[] samples, SoftPicture? background, Span<Vector3> row, int y, int height)
+    static void PaintRow(ISkyLayer[] layers, (float X, float Y)[] samples, HalfSizeImage? background, Span<Vector3> row, int y, int height)
     {
         for (var x = 0; x < row.Length; x++)
         {
-            var behind = background == null ? default : background.Between(x, y);
+            var behind = background == null ? default : background.SampleUpscaled(x, y);
             var sum = samples.Length == 0 ? behind : default;
             foreach (var sample in samples)
             {
-                var sight = Sight.Toward(((x + sample.X) / row.Length - 0.5f) * 360, ElevationOf(y + sample.Y, height));
+                var ray = ViewRay.Toward(((x + sample.X) / row.Length - 0.5f) * 360, ElevationOf(y + sample.Y, height));
                 var light = behind;
-                foreach (var layer in layers) light = layer.Over(light, sight);
-                sum += Vector3.Min(light, new(Brightest)) / samples.Length;
+                foreach (var layer in layers) light = layer.Composite(light, ray);
+                sum += Vector3.Min(light, new(MaxBrightness)) / samples.Length;
             }
             row[x] = sum;
         }
@@ -79,9 +83,9 @@ public static class SkyPainter
         foreach (ref var color in row) color = ColorSpace.ToDisplay(color);
     }
 
-    /// <summary>The sky shader reads through a cubic B-spline, which blurs: that much is taken away beforehand.</summary>
+    /// <summary>Pre-sharpens the image to compensate for the blur of the sky shader's cubic B-spline filter.</summary>
     [MethodImpl(Hot)]
-    static Half[] Sharpened(Vector3[] picture, int width, int height)
+    static Half[] Sharpened(Vector3[] image, int width, int height)
     {
         var rgba = new Half[width * height * 4];
         Parallel.For(0, height, [MethodImpl(Hot)] (y) =>
@@ -90,23 +94,26 @@ public static class SkyPainter
             for (var x = 0; x < width; x++)
             {
                 int left = (x + width - 1) % width, right = (x + 1) % width;
-                var up = Row(picture, rows.Up, left, x, right);
-                var here = Row(picture, rows.Here, left, x, right);
-                var down = Row(picture, rows.Down, left, x, right);
+                var up = Row(image, rows.Up, left, x, right);
+                var here = Row(image, rows.Here, left, x, right);
+                var down = Row(image, rows.Down, left, x, right);
                 var blurred = (up.Blurred + 4 * here.Blurred + down.Blurred) / 6;
-                var sharp = Vector3.Clamp(2 * picture[rows.Here + x] - blurred,   // clamped: no dark rings around stars
-                    Vector3.Min(up.Least, Vector3.Min(here.Least, down.Least)), Vector3.Max(up.Most, Vector3.Max(here.Most, down.Most)));
+                var sharp = Vector3.Clamp(2 * image[rows.Here + x] - blurred,   // clamped to avoid ringing around stars
+                    Vector3.Min(up.Min, Vector3.Min(here.Min, down.Min)), Vector3.Max(up.Max, Vector3.Max(here.Max, down.Max)));
                 var at = (rows.Here + x) * 4;
-                (rgba[at], rgba[at + 1], rgba[at + 2], rgba[at + 3]) = ((Half)sharp.X, (Half)sharp.Y, (Half)sharp.Z, Half.One);
+                rgba[at] = (Half)sharp.X;
+                rgba[at + 1] = (Half)sharp.Y;
+                rgba[at + 2] = (Half)sharp.Z;
+                rgba[at + 3] = Half.One;
             }
         });
         return rgba;
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    static (Vector3 Blurred, Vector3 Least, Vector3 Most) Row(Vector3[] picture, int row, int left, int x, int right)
+    static (Vector3 Blurred, Vector3 Min, Vector3 Max) Row(Vector3[] image, int row, int left, int x, int right)
     {
-        Vector3 a = picture[row + left], b = picture[row + x], c = picture[row + right];
+        Vector3 a = image[row + left], b = image[row + x], c = image[row + right];
         return ((a + 4 * b + c) / 6, Vector3.Min(a, Vector3.Min(b, c)), Vector3.Max(a, Vector3.Max(b, c)));
     }
 }

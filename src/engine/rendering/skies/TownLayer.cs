@@ -1,10 +1,10 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using static Tovix3.Skies.Speed;
+using static Tovix3.Skies.JitOptions;
 
 namespace Tovix3.Skies;
 
-/// <summary>A row of houses along the horizon: flat shapes, mist at the foot, some windows lit.</summary>
+/// <summary>A row of house silhouettes along the horizon, with mist at their base and some lit windows.</summary>
 sealed class TownLayer(TownDesign town) : ISkyLayer
 {
     const float Foot = -1.2f;
@@ -14,26 +14,26 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
     public float Top => town.High + 1;
 
     [MethodImpl(Hot)]
-    public Vector3 Over(Vector3 behind, in Sight sight)
+    public Vector3 Composite(Vector3 behind, in ViewRay ray)
     {
-        var elevation = sight.Elevation;
+        var elevation = ray.Elevation;
         if (elevation < Foot || elevation > Top) return behind;
-        var (house, along) = HouseAt(sight.Azimuth);
+        var (house, along) = HouseAt(ray.Azimuth);
         var top = Roof(house, along);
-        var cover = Blend.Smooth(top + 0.2f, top - 0.2f, elevation);
-        if (cover <= 0) return behind;
-        var color = Vector3.Lerp(town.Foot.Light, town.Color.Light, Blend.Smooth(-1, top * 0.8f + 0.5f, elevation));
+        var coverage = Blend.Smooth(top + 0.2f, top - 0.2f, elevation);
+        if (coverage <= 0) return behind;
+        var color = Vector3.Lerp(town.Foot.Linear, town.Color.Linear, Blend.Smooth(-1, top * 0.8f + 0.5f, elevation));
         if (elevation > 0.4f && elevation < top - 0.5f) color += Window(house, along * WindowsPerHouse, elevation / DegreesPerStorey);
-        return Vector3.Lerp(behind, color, cover * Blend.Smooth(Foot, -0.3f, elevation));
+        return Vector3.Lerp(behind, color, coverage * Blend.Smooth(Foot, -0.3f, elevation));
     }
 
-    /// <summary>Its number, and the place along its front; the gaps are not even.</summary>
+    /// <summary>Returns the house's index and the position along its facade. Houses vary in width.</summary>
     [MethodImpl(Hot)]
     (int House, float Along) HouseAt(float azimuth)
     {
-        var at = (azimuth / 360 + 0.5f) * town.Houses;
-        int whole = (int)MathF.Floor(at), house = (whole + town.Houses) % town.Houses;
-        var along = at - whole;
+        var position = (azimuth / 360 + 0.5f) * town.Houses;
+        int slot = (int)MathF.Floor(position), house = (slot + town.Houses) % town.Houses;
+        var along = position - slot;
         return along < 0.25f * Noise.Random(house, town.Seed + 3) ? ((house + town.Houses - 1) % town.Houses, along + 1) : (house, along);
     }
 
@@ -41,8 +41,8 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
     float Roof(int house, float along)
     {
         var (sin, cos) = MathF.SinCos(house * 2 * MathF.PI / town.Houses);
-        var quarter = 0.5f + 0.8f * Noise.At(new Vector3(sin, cos, town.Seed) * 3);   // high and low houses stand in groups
-        var top = town.Low + (town.High - town.Low) * Math.Clamp(0.6f * quarter + 0.5f * Noise.Random(house, town.Seed), 0, 1);
+        var district = 0.5f + 0.8f * Noise.At(new Vector3(sin, cos, town.Seed) * 3);   // tall and low houses form clusters
+        var top = town.Low + (town.High - town.Low) * Math.Clamp(0.6f * district + 0.5f * Noise.Random(house, town.Seed), 0, 1);
         var upperStorey = along is > 0.35f and < 0.75f && Noise.Random(house, town.Seed + 1) < 0.3f;
         return upperStorey ? top + 0.6f : top;
     }
@@ -54,6 +54,6 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         if (Noise.Random(house * 7 + column, row + town.Seed) >= town.Lit) return default;
         float x = MathF.Abs(across - column - 0.5f), y = MathF.Abs(up - row - 0.5f);
         var brightness = 0.3f + Noise.Random(column + house, row);
-        return town.Window.Light * (brightness * Blend.Smooth(0.42f, 0.25f, x) * Blend.Smooth(0.42f, 0.2f, y));
+        return town.Window.Linear * (brightness * Blend.Smooth(0.42f, 0.25f, x) * Blend.Smooth(0.42f, 0.2f, y));
     }
 }

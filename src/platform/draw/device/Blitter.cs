@@ -2,25 +2,27 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Fills a whole picture from another one through a material.</summary>
+/// <summary>Draws a texture over a whole render target, optionally through a material.</summary>
 static class Blitter
 {
     static readonly Material copy = new("Blit", "copy");
-    static readonly Mesh screen = Shapes.Screen();
+    static readonly Mesh fullscreenQuad = Shapes.Screen();
 
-    /// <summary>Scaled to fit. The source is the shader's _MainTex.</summary>
+    /// <summary>Scales the source to fit. The shader receives it as _MainTex.</summary>
     public static void Run(Texture from, RenderTexture to, Material? with = null)
     {
         to.Bind();
-        var (eye, output) = (Painter.Eye, Painter.Output);
-        Painter.Eye = Eye.Screen(new(to.Width, to.Height)) with { Range = eye.Range };
+        var previousCamera = Painter.Camera;
+        var previousOutput = Painter.Output;
+        Painter.Camera = CameraUniforms.Screen(new(to.Width, to.Height)) with { Range = previousCamera.Range };
         Painter.Output = Output.Display;
-        source.Set("_MainTex", from);
-        Painter.Draw(new(screen, with ?? copy, Matrix4x4.Identity) { Overrides = source, Replaces = true });
-        (Painter.Eye, Painter.Output) = (eye, output);
-        source.Clear();
+        overrides.Set("_MainTex", from);
+        Painter.Draw(new(fullscreenQuad, with ?? copy, Matrix4x4.Identity) { Overrides = overrides, DisableBlending = true });
+        Painter.Camera = previousCamera;
+        Painter.Output = previousOutput;
+        overrides.Clear();
         to.Touch();
     }
 
-    static readonly Properties source = new();
+    static readonly Properties overrides = new();
 }

@@ -4,34 +4,34 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>The one door to the graphics driver. Everything behind it runs on the frame's thread.</summary>
+/// <summary>The single entry point to OpenGL. All GL calls run on the main thread.</summary>
 public static unsafe class Gpu
 {
     internal enum Kind { Texture, Framebuffer, Buffer, VertexArray, Program, Renderbuffer }
 
-    static readonly ConcurrentQueue<(Kind Kind, uint Handle)> garbage = new();
-    static readonly DebugProc report = Report;   // the driver keeps the address, so this must live on
+    static readonly ConcurrentQueue<(Kind Kind, uint Handle)> freed = new();
+    static readonly DebugProc debugCallback = OnDebugMessage;   // the driver holds a pointer to this delegate, so it must not be collected
     static GL? gl;
 
     public static string Renderer { get; private set; } = "";
 
-    /// <summary>What the driver complained about since somebody last emptied the list.</summary>
+    /// <summary>The most recent driver errors, up to 100.</summary>
     public static List<string> Errors { get; } = [];
 
-    /// <summary>Whether this is the thread that may draw, and the window stands.</summary>
-    internal static bool Here => Window.IsDrawingThread;
+    /// <summary>Whether the window is open and the current thread may issue GL calls.</summary>
+    internal static bool IsAvailable => Window.IsDrawingThread;
 
-    /// <summary>Opens by itself with the first call after the window.</summary>
-    internal static GL Gl => gl ?? Open();
+    /// <summary>The GL API, initialized on first use. The window must be open.</summary>
+    internal static GL Gl => gl ?? Initialize();
 
-    static GL Open()
+    static GL Initialize()
     {
-        if (!Window.IsDrawingThread) throw new InvalidOperationException("Drawing needs the window, and the thread that opened it");
+        if (!Window.IsDrawingThread) throw new InvalidOperationException("OpenGL requires an open window and must be called on its thread");
         gl = GL.GetApi(Window.Function);
         Renderer = gl.GetStringS(StringName.Renderer);
         gl.Enable(EnableCap.DebugOutput);
         gl.Enable(EnableCap.DebugOutputSynchronous);
-        gl.DebugMessageCallback(report, null);
+        gl.DebugMessageCallback(debugCallback, null);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
         gl.VertexAttrib4(MeshBuffers.Color, 1f, 1f, 1f, 1f);   // meshes without colours are white
@@ -39,7 +39,7 @@ public static unsafe class Gpu
         return gl;
     }
 
-    static void Report(GLEnum source, GLEnum type, int id, GLEnum severity, int length, nint message, nint user)
+    static void OnDebugMessage(GLEnum source, GLEnum type, int id, GLEnum severity, int length, nint message, nint user)
     {
         if (type != GLEnum.DebugTypeError) return;
         var text = Marshal.PtrToStringUTF8(message, length);
@@ -48,18 +48,18 @@ public static unsafe class Gpu
         Log.Error($"Graphics driver: {text}\n{Environment.StackTrace}");
     }
 
-    /// <summary>From any thread, finalisers above all; <see cref="Tidy"/> does it.</summary>
+    /// <summary>Queues a GL object for deletion by <see cref="DeleteFreedObjects"/>. Safe on any thread, including finalizers.</summary>
     internal static void Free(Kind kind, uint handle)
     {
-        if (handle != 0) garbage.Enqueue((kind, handle));
+        if (handle != 0) freed.Enqueue((kind, handle));
     }
 
-    /// <summary>Once a frame: gives back what nobody holds any more.</summary>
-    internal static void Tidy()
+    /// <summary>Deletes the GL objects that are no longer used. Called once per frame.</summary>
+    internal static void DeleteFreedObjects()
     {
         if (gl == null) return;
         RenderTexture.DropUnused();
-        while (garbage.TryDequeue(out var item))
+        while (freed.TryDequeue(out var item))
             switch (item.Kind)
             {
                 case Kind.Texture: gl.DeleteTexture(item.Handle); break;

@@ -2,49 +2,52 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>What the buffer that is drawn into holds: display values, or linear light.</summary>
-enum Output { Display, Light }
+/// <summary>The colour space of the current render target.</summary>
+enum Output { Display, Linear }
 
-/// <summary>Draws single items into the buffer that is bound. Cameras decide what, where and in which order.</summary>
+/// <summary>
+/// Issues the draw calls for single items into the bound framebuffer. The caller decides what is drawn and in which order.
+/// </summary>
 static unsafe class Painter
 {
-    static readonly HashSet<Material> reported = [];
-    static uint eyeBuffer;
+    static readonly HashSet<Material> reportedMissingShader = [];
+    static uint cameraBuffer;
 
-    /// <summary>Values for every shader that names them and whose material does not: shadow maps, the camera's depth.</summary>
-    public static Properties Everywhere { get; } = new();
+    /// <summary>Properties for all shaders, such as shadow maps and the camera's depth. Material properties take precedence.</summary>
+    public static Properties Globals { get; } = new();
 
     public static Output Output { get; set; }
 
-    /// <summary>Counts draws, to tell whether something came into a buffer, and those that may have written depth.</summary>
+    /// <summary>The number of draw calls so far. Callers compare it before and after a pass to see whether anything was drawn.</summary>
     public static int Draws { get; private set; }
     public static int DepthWrites { get; private set; }
 
-    /// <summary>What everything is seen from until the next call.</summary>
-    public static Eye Eye
+    /// <summary>The camera for all following draw calls. Setting it uploads the uniform block.</summary>
+    public static CameraUniforms Camera
     {
         get;
         set
         {
             field = value;
             var gl = Gpu.Gl;
-            if (eyeBuffer == 0) eyeBuffer = gl.GenBuffer();
-            gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, eyeBuffer);
-            gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)sizeof(Eye), &value, BufferUsageARB.StreamDraw);
+            if (cameraBuffer == 0) cameraBuffer = gl.GenBuffer();
+            gl.BindBufferBase(BufferTargetARB.UniformBuffer, 0, cameraBuffer);
+            gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)sizeof(CameraUniforms), &value, BufferUsageARB.StreamDraw);
         }
     }
 
-    /// <summary><paramref name="instead"/> takes the place of the item's own material: depth, masks, normals.</summary>
-    public static void Draw(in DrawItem item, Material? instead = null)
+    /// <summary>Draws an item. <paramref name="replacement"/> is used in place of its material, for example in depth passes.</summary>
+    public static void Draw(in DrawItem item, Material? replacement = null)
     {
         if (item.Mesh.Positions.Length == 0) return;
-        var material = instead ?? item.Material;
-        if (material.Shader == null && reported.Add(material)) Log.Warn($"Material \"{material.Name}\" has no shader: it draws magenta");
+        var material = replacement ?? item.Material;
+        if (material.Shader == null && reportedMissingShader.Add(material))
+            Log.Warn($"Material \"{material.Name}\" has no shader: it draws magenta");
         Prepare(material.Shader ?? Shader.Missing, material.Properties, item);
         DrawVertices(item.Mesh, item.Part, item.Level);
     }
 
-    /// <summary>With what was prepared.</summary>
+    /// <summary>Draws a mesh with the state set by <see cref="Prepare"/>.</summary>
     public static void DrawVertices(Mesh mesh, int part, int level)
     {
         mesh.Buffers.Bind(mesh);
@@ -52,53 +55,61 @@ static unsafe class Painter
         else foreach (var each in mesh.Parts) DrawPart(each, level);
     }
 
-    /// <summary>Program, values and state for whatever vertices come next.</summary>
+    /// <summary>Binds the shader program and sets its uniforms and the render state for the next draw call.</summary>
     public static void Prepare(Shader shader, Properties material, in DrawItem item)
     {
         Draws++;
         var program = shader.Program;
         program.Use();
-        program.Apply(item.Overrides, material, Everywhere);
-        program.Place(item.ToWorld, item.Layer, Output);
-        SetState(shader, material, item.Overrides, item.Mirrored ^ item.ToWorld.GetDeterminant() < 0, item.Replaces);
+        program.Apply(item.Overrides, material, Globals);
+        program.SetObject(item.ToWorld, item.Layer, Output);
+        SetState(shader, material, item.Overrides, item.Mirrored ^ item.ToWorld.GetDeterminant() < 0, item.DisableBlending);
     }
 
     static void DrawPart(MeshPart part, int level)
     {
-        var kind = part.Topology switch { Topology.Lines => PrimitiveType.Lines, Topology.LineStrip => PrimitiveType.LineStrip, _ => PrimitiveType.Triangles };
+        var kind = part.Topology switch
+        {
+            Topology.Lines => PrimitiveType.Lines,
+            Topology.LineStrip => PrimitiveType.LineStrip,
+            _ => PrimitiveType.Triangles,
+        };
         var count = part.Bind(level);
         Gpu.Gl.DrawElements(kind, (uint)count, DrawElementsType.UnsignedInt, null);
     }
 
-    static readonly int zWrite = Properties.Id("_ZWrite"), zTest = Properties.Id("_ZTest"), cullMode = Properties.Id("_CullMode");
+    static readonly int zWrite = Properties.Id("_ZWrite");
+    static readonly int zTest = Properties.Id("_ZTest");
+    static readonly int cullMode = Properties.Id("_CullMode");
 
-    static void SetState(Shader shader, Properties material, Properties? overrides, bool mirrored, bool replaces)
+    static void SetState(Shader shader, Properties material, Properties? overrides, bool mirrored, bool disableBlending)
     {
         var gl = Gpu.Gl;
-        var usual = shader.DrawState;
-        int Value(int id, int usual) => (overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : usual;
+        var defaults = shader.DrawState;
+        int Value(int id, int defaults) => (overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : defaults;
 
-        var writes = Value(zWrite, usual.ZWrite) != 0;
+        var writes = Value(zWrite, defaults.ZWrite) != 0;
         if (writes) DepthWrites++;
         gl.DepthMask(writes);
-        gl.Enable(EnableCap.DepthTest);   // off would also switch writing off
-        gl.DepthFunc(Value(zTest, usual.ZTest) switch { 2 => DepthFunction.Less, 8 => DepthFunction.Always, _ => DepthFunction.Lequal });
+        gl.Enable(EnableCap.DepthTest);   // disabling the test would also disable depth writes
+        gl.DepthFunc(Value(zTest, defaults.ZTest) switch { 2 => DepthFunction.Less, 8 => DepthFunction.Always, _ => DepthFunction.Lequal });
 
-        var cull = Value(cullMode, usual.CullMode);
+        var cull = Value(cullMode, defaults.CullMode);
         if (cull == 0) gl.Disable(EnableCap.CullFace);
         else
         {
             gl.Enable(EnableCap.CullFace);
             gl.CullFace(cull == 1 ? TriangleFace.Front : TriangleFace.Back);
         }
-        gl.PolygonMode(TriangleFace.FrontAndBack, usual.Wire ? PolygonMode.Line : PolygonMode.Fill);
+        gl.PolygonMode(TriangleFace.FrontAndBack, defaults.Wire ? PolygonMode.Line : PolygonMode.Fill);
         gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
-        if (replaces || shader.Queue == Queue.Opaque) gl.Disable(EnableCap.Blend);
+        if (disableBlending || shader.Queue == Queue.Opaque) gl.Disable(EnableCap.Blend);
         else
         {
             gl.Enable(EnableCap.Blend);
-            gl.BlendFuncSeparate(BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
+            gl.BlendFuncSeparate(BlendingFactor.SrcAlpha, BlendingFactor.OneMinusSrcAlpha, BlendingFactor.One,
+                BlendingFactor.OneMinusSrcAlpha);
         }
     }
 }

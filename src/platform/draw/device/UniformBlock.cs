@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>Values that all shaders share, under a fixed binding.</summary>
+/// <summary>A uniform buffer at a fixed binding point, shared by all shaders.</summary>
 sealed class UniformBlock<T>(uint binding) where T : unmanaged
 {
     uint buffer;
@@ -12,8 +12,8 @@ sealed class UniformBlock<T>(uint binding) where T : unmanaged
         var gl = Gpu.Gl;
         if (buffer == 0) buffer = gl.GenBuffer();
         gl.BindBuffer(BufferTargetARB.UniformBuffer, buffer);
-        // Anew each time instead of a part of the old: the driver need not wait for draws that still read it.
-        fixed (T* at = &value) gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)sizeof(T), at, BufferUsageARB.StreamDraw);
+        // BufferData rather than BufferSubData, so the driver need not wait for draw calls that still read the old contents.
+        fixed (T* pointer = &value) gl.BufferData(BufferTargetARB.UniformBuffer, (nuint)sizeof(T), pointer, BufferUsageARB.StreamDraw);
         gl.BindBufferBase(BufferTargetARB.UniformBuffer, binding, buffer);
     }
 }

@@ -3,97 +3,104 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// What the effects make of one camera's scene, kept until the scene or the volumes change. Those that look at other pixels
-/// run here, one after another; the rest is done on the way to display values, by <see cref="Encoder"/>.
+/// Runs the post-processing passes of one camera and caches the result until the scene or the volumes change. Only effects that sample
+/// neighbouring pixels run here; per-pixel effects are applied by <see cref="Encoder"/>.
 /// </summary>
 sealed class EffectChain(Camera camera)
 {
-    const float Ground = 0;   // the height of a painted floor
+    const float GroundHeight = 0;   // the height of the ground in a painted sky
 
     static VolumeStack Volumes => Drawing.Volumes;
 
-    RenderTexture? own, glow;
-    Matrix4x4? before;
-    long asOf = -1;
+    RenderTexture? ownedResult;
+    RenderTexture? glow;
+    Matrix4x4? previousWorldToClip;
+    long cachedVersion = -1;
 
-    /// <summary>Of the whole picture, times alpha.</summary>
-    public Texture Light { get; private set; } = Texture.Black;
-    /// <summary>What bloom adds; null without it.</summary>
+    /// <summary>The processed scene in linear space, with premultiplied alpha.</summary>
+    public Texture Color { get; private set; } = Texture.Black;
+    /// <summary>The bloom to add; null when bloom is off.</summary>
     public Texture? Glow => glow;
 
-    /// <summary>Whether outlines or occlusion treat characters apart.</summary>
-    public static bool WantsCharacters => Drawing.CharacterLayers != 0
-        && (Outlines.Wanted || Drawing.Occlusion.Active && Volumes.Get<CharacterLook>().OcclusionUsage.Value < 1);
+    /// <summary>Whether outlines or ambient occlusion need a mask of the characters.</summary>
+    public static bool NeedsCharacterMask => Drawing.CharacterLayers != 0
+        && (Outlines.IsEnabled || Drawing.Occlusion.Active && Volumes.Get<CharacterLook>().OcclusionUsage.Value < 1);
 
-    /// <summary>The scene is another one than the last time.</summary>
-    public void Spoil() => asOf = -1;
+    /// <summary>Marks the cached result as stale because the scene was rendered again.</summary>
+    public void Invalidate() => cachedVersion = -1;
 
     public void Run(CameraBuffers buffers, Quality quality)
     {
-        if (asOf == Volumes.Version) return;
-        asOf = Volumes.Version;
+        if (cachedVersion == Volumes.Version) return;
+        cachedVersion = Volumes.Version;
         Release();
-        Light = buffers.Scene;
+        Color = buffers.Scene;
         if (!camera.Post) return;
 
-        Pass.Flat = camera.Orthographic;
-        Look(buffers);
-        var blurs = quality.Blur > 0;
-        if (blurs && Drawing.Occlusion.Active) Next(Drawing.Occlusion.Lay(Light, buffers.Characters));
-        if (Outlines.Wanted) Next(Outlines.Lay(Light, buffers.Characters));
-        if (blurs && Volumes.Get<DepthOfField>() is { Active: true } focus) Next(Focus.Lay(Light, focus));
-        Move(blurs);
-        if (Lens.Wanted) Next(Lens.Bend(Light));
-        if (blurs && Volumes.Get<Bloom>() is { Active: true, Intensity.Value: > 0 } bloom) glow = Platform.Glow.Of(Light, bloom, quality.Blur);
+        Pass.Orthographic = camera.Orthographic;
+        SetCameraUniforms(buffers);
+        var allowBlur = quality.Blur > 0;
+        if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Characters));
+        if (Outlines.IsEnabled) SetResult(Outlines.Apply(Color, buffers.Characters));
+        if (allowBlur && Volumes.Get<DepthOfField>() is { Active: true } focus) SetResult(Focus.Apply(Color, focus));
+        ApplyMotionBlur(allowBlur);
+        if (Lens.IsEnabled) SetResult(Lens.Apply(Color));
+        if (allowBlur && Volumes.Get<Bloom>() is { Active: true, Intensity.Value: > 0 } bloom)
+            glow = Platform.Glow.Of(Color, bloom, quality.Blur);
     }
 
-    void Next(RenderTexture light)
+    void SetResult(RenderTexture color)
     {
-        own?.Release();
-        Light = own = light;
+        ownedResult?.Release();
+        Color = ownedResult = color;
     }
 
-    void Move(bool blurs)
+    void ApplyMotionBlur(bool allowBlur)
     {
-        var now = camera.WorldToClip;
+        var worldToClip = camera.WorldToClip;
         var motion = Volumes.Get<MotionBlur>();
-        if (blurs && motion is { Active: true, Intensity.Value: > 0 } && before is { } last && last != now && Matrix4x4.Invert(now, out var toWorld))
+        if (allowBlur && motion is { Active: true, Intensity.Value: > 0 } && previousWorldToClip is { } last && last != worldToClip
+            && Matrix4x4.Invert(worldToClip, out var toWorld))
         {
             var pass = Pass.Of("Motion");
-            pass.Set("_Before", toWorld * last);
+            pass.Set("_ToPreviousClip", toWorld * last);
             pass.Set("_Intensity", motion.Intensity.Value);
-            Next(Pass.Draw(Light, Light.Width, Light.Height, pass));
-            camera.Redraw();   // once more when it stands still, or it would rest blurred
+            SetResult(Pass.Draw(Color, Color.Width, Color.Height, pass));
+            camera.Redraw();   // or the image would stay blurred after the camera stops
         }
-        before = now;
+        previousWorldToClip = worldToClip;
     }
 
-    // What the passes know of the camera: see pass.glsl.
-    void Look(CameraBuffers buffers)
+    // Sets the camera uniforms declared in pass.glsl.
+    void SetCameraUniforms(CameraBuffers buffers)
     {
-        var everywhere = Painter.Everywhere;
+        var globals = Painter.Globals;
         var toClip = camera.ViewToClip;
-        var half = new Vector2(1 / toClip.M11, 1 / toClip.M22);
-        everywhere.Set("_CameraDepth", buffers.Depth);
-        everywhere.Set("_Lens", half);
-        everywhere.Set("_Floor", Floor(camera.Transform, half));
+        var halfExtent = new Vector2(1 / toClip.M11, 1 / toClip.M22);
+        globals.Set("_CameraDepth", buffers.Depth);
+        globals.Set("_HalfExtent", halfExtent);
+        globals.Set("_Floor", GroundDepthCoefficients(camera.Transform, halfExtent));
     }
 
-    // The floor of a painted sky is a picture without depth. Feet would stand sharp on a blurred one.
-    Vector3 Floor(Transform eye, Vector2 half)
+    // The ground of a painted sky has no depth, so feet would be in focus on a blurred floor. This computes a virtual depth for it.
+    Vector3 GroundDepthCoefficients(Transform cameraTransform, Vector2 halfExtent)
     {
-        var (height, right, up, forward) = (eye.Position.Y - Ground, eye.Right.Y * half.X, eye.Up.Y * half.Y, eye.Forward.Y);
-        var painted = Drawing.Surroundings.Sky != null && camera.Background.W > 0;
-        // Orthographic rays start apart and share their way, others the other way round: the same three numbers, metres or 1 / metres.
-        var (start, fall) = camera.Orthographic ? (height, forward) : (forward, height);
-        if (!painted || (camera.Orthographic ? fall >= 0 : fall <= 0)) return Vector3.Zero;
-        return new Vector3(2 * right, 2 * up, start - right - up) / -fall;
+        var height = cameraTransform.Position.Y - GroundHeight;
+        var right = cameraTransform.Right.Y * halfExtent.X;
+        var up = cameraTransform.Up.Y * halfExtent.Y;
+        var forward = cameraTransform.Forward.Y;
+        var hasSky = Drawing.Surroundings.Sky != null && camera.Background.W > 0;
+        // The result is a linear function of u and v: the distance for orthographic cameras, its reciprocal for perspective ones.
+        var (start, divisor) = camera.Orthographic ? (height, forward) : (forward, height);
+        if (!hasSky || (camera.Orthographic ? divisor >= 0 : divisor <= 0)) return Vector3.Zero;
+        return new Vector3(2 * right, 2 * up, start - right - up) / -divisor;
     }
 
     public void Release()
     {
-        own?.Release();
+        ownedResult?.Release();
         glow?.Release();
-        (own, glow) = (null, null);
+        ownedResult = null;
+        glow = null;
     }
 }

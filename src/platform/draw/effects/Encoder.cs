@@ -2,57 +2,63 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>From light to display values, with the effects that need no other pixel. Compiled for what is on.</summary>
+/// <summary>
+/// The final pass: converts linear colour to sRGB and applies the per-pixel effects. There is one shader variant for each combination
+/// of enabled effects.
+/// </summary>
 static class Encoder
 {
-    [Flags] enum Words { None = 0, Overlay = 1, Stretch = 2, AnimeLight = 4, Glow = 8, Vignette = 16, Grade = 32, Grain = 64 }
+    [Flags] enum Keywords { None = 0, Overlay = 1, Stretch = 2, AnimeLight = 4, Glow = 8, Vignette = 16, Grade = 32, Grain = 64 }
 
-    static readonly Dictionary<Words, Material> passes = [];
+    static readonly Dictionary<Keywords, Material> passes = [];
 
-    public static void Run(Texture light, Texture? glow, Texture? overlay, RenderTexture to, bool effects)
+    public static void Run(Texture color, Texture? glow, Texture? overlay, RenderTexture to, bool effects)
     {
-        var words = (overlay == null ? 0 : Words.Overlay) | (light.Width == to.Width && light.Height == to.Height ? 0 : Words.Stretch);
+        var keywords = overlay == null ? Keywords.None : Keywords.Overlay;
+        if (color.Width != to.Width || color.Height != to.Height) keywords |= Keywords.Stretch;
         var volumes = Drawing.Volumes;
         var grade = effects ? Grade.Table : null;
         if (effects)
         {
-            if (volumes.Get<AnimeLight>().Intensity.Value > 0) words |= Words.AnimeLight;
-            if (glow != null) words |= Words.Glow;
-            if (volumes.Get<Vignette>().Intensity.Value > 0) words |= Words.Vignette;
-            if (grade != null) words |= Words.Grade;
-            if (volumes.Get<FilmGrain>().Intensity.Value > 0) words |= Words.Grain;
+            if (volumes.Get<AnimeLight>().Intensity.Value > 0) keywords |= Keywords.AnimeLight;
+            if (glow != null) keywords |= Keywords.Glow;
+            if (volumes.Get<Vignette>().Intensity.Value > 0) keywords |= Keywords.Vignette;
+            if (grade != null) keywords |= Keywords.Grade;
+            if (volumes.Get<FilmGrain>().Intensity.Value > 0) keywords |= Keywords.Grain;
         }
-        if (!passes.TryGetValue(words, out var pass))
-            passes[words] = pass = Pass.Of("Encode", words == 0 ? "" : words.ToString().ToUpperInvariant());
+        if (!passes.TryGetValue(keywords, out var pass))
+            passes[keywords] = pass = Pass.Of("Encode", keywords == 0 ? "" : keywords.ToString().ToUpperInvariant());
 
         pass.Set("_Overlay", overlay);
-        if ((words & Words.Glow) != 0) PutGlow(pass, glow, volumes.Get<Bloom>());
-        if ((words & Words.AnimeLight) != 0) PutLight(pass, volumes.Get<AnimeLight>());
-        if ((words & Words.Vignette) != 0) PutVignette(pass, volumes.Get<Vignette>(), (float)to.Width / to.Height);
-        if ((words & Words.Grain) != 0) pass.Set("_Grain", volumes.Get<FilmGrain>().Intensity.Value);
+        if ((keywords & Keywords.Glow) != 0) SetBloom(pass, glow, volumes.Get<Bloom>());
+        if ((keywords & Keywords.AnimeLight) != 0) SetAnimeLight(pass, volumes.Get<AnimeLight>());
+        if ((keywords & Keywords.Vignette) != 0) SetVignette(pass, volumes.Get<Vignette>(), (float)to.Width / to.Height);
+        if ((keywords & Keywords.Grain) != 0) pass.Set("_Grain", volumes.Get<FilmGrain>().Intensity.Value);
         pass.Set("_Grade", grade);
-        Blitter.Run(light, to, pass);
+        Blitter.Run(color, to, pass);
     }
 
-    static void PutGlow(Material pass, Texture? glow, Bloom effect)
+    static void SetBloom(Material pass, Texture? glow, Bloom effect)
     {
         pass.Set("_Glow", glow);
-        pass.Set("_GlowTint", new Vector4(ColorSpace.ToLight(effect.Tint.Value) * (2 * effect.Intensity.Value), 0));
+        pass.Set("_GlowTint", new Vector4(ColorSpace.ToLinear(effect.Tint.Value) * (2 * effect.Intensity.Value), 0));
     }
 
-    static void PutLight(Material pass, AnimeLight effect)
+    static void SetAnimeLight(Material pass, AnimeLight effect)
     {
-        const float least = 1e-4f;
+        const float MinHeight = 1e-4f;
         var intensity = effect.Intensity.Value;
-        pass.Set("_TopLight", new Vector4(ColorSpace.ToLight(effect.TopTint.Value), intensity * effect.TopIntensity.Value));
-        pass.Set("_Heights", new Vector4(1 - Math.Max(effect.TopHeight.Value, least), Math.Max(effect.BottomHeight.Value, least), intensity * effect.BottomIntensity.Value, effect.TopDesaturate.Value));
+        pass.Set("_TopLight", new Vector4(ColorSpace.ToLinear(effect.TopTint.Value), intensity * effect.TopIntensity.Value));
+        pass.Set("_Heights", new Vector4(1 - Math.Max(effect.TopHeight.Value, MinHeight), Math.Max(effect.BottomHeight.Value, MinHeight),
+            intensity * effect.BottomIntensity.Value, effect.TopDesaturate.Value));
     }
 
-    static void PutVignette(Material pass, Vignette effect, float aspect)
+    static void SetVignette(Material pass, Vignette effect, float aspect)
     {
         var circle = effect.Rounded.Value ? new Vector2(aspect, 1) * MathF.Sqrt(2 / (aspect * aspect + 1)) : Vector2.One;
-        pass.Set("_VignetteColor", new Vector4(Vector3.SquareRoot(ColorSpace.ToLight(effect.Color.Value)), 2 / (0.3f + 0.7f * effect.Smoothness.Value)));
-        pass.Set("_VignettePlace", new Vector4(effect.Center.Value, 2 * circle.X, 2 * circle.Y));
-        pass.Set("_VignetteReach", MathF.Sqrt(effect.Intensity.Value / 2) / 0.75f);
+        pass.Set("_VignetteColor",
+            new Vector4(Vector3.SquareRoot(ColorSpace.ToLinear(effect.Color.Value)), 2 / (0.3f + 0.7f * effect.Smoothness.Value)));
+        pass.Set("_VignetteTransform", new Vector4(effect.Center.Value, 2 * circle.X, 2 * circle.Y));
+        pass.Set("_VignetteScale", MathF.Sqrt(effect.Intensity.Value / 2) / 0.75f);
     }
 }

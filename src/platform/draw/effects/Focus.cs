@@ -3,54 +3,59 @@ using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
-/// <summary>Draws <see cref="DepthOfField"/>.</summary>
+/// <summary>Renders <see cref="DepthOfField"/>.</summary>
 static class Focus
 {
-    const int Points = 96;
-    const float SensorMetres = 0.024f, Widest = 1 / 40f, GoldenAngle = 2.39996f;
+    const int SampleCount = 96;
+    const float SensorMetres = 0.024f;
+    const float MaxRadiusFraction = 1 / 40f;
+    const float GoldenAngle = 2.39996f;
 
-    [InlineArray(Points)] struct Aperture { Vector4 first; }
+    [InlineArray(SampleCount)] struct Aperture { Vector4 first; }
 
     static readonly UniformBlock<Aperture> aperture = new(2);
 
-    public static RenderTexture Lay(Texture light, DepthOfField effect)
+    public static RenderTexture Apply(Texture color, DepthOfField effect)
     {
-        aperture.Set(Opening(effect.Blades.Value, effect.Curvature.Value, effect.Rotation.Value));
-        var (width, height) = (light.Width, light.Height);
-        var (distance, length) = (effect.FocusDistance.Value, effect.FocalLength.Value / 1000);
-        var growth = length * length / (effect.Aperture.Value * Math.Max(distance - length, 0.01f)) / SensorMetres * height / 2;
-        var lens = new Vector3(distance, growth, height * Widest);
+        aperture.Set(ApertureSamples(effect.Blades.Value, effect.Curvature.Value, effect.Rotation.Value));
+        var (width, height) = (color.Width, color.Height);
+        var distance = effect.FocusDistance.Value;
+        var focalLength = effect.FocalLength.Value / 1000;
+        var radiusScale = focalLength * focalLength / (effect.Aperture.Value * Math.Max(distance - focalLength, 0.01f)) / SensorMetres
+            * height / 2;
+        var lens = new Vector3(distance, radiusScale, height * MaxRadiusFraction);
 
-        var halve = Pass.Of("FocusHalf");
-        halve.Set("_Focus", lens);
-        var small = Pass.Draw(light, (width + 1) / 2, (height + 1) / 2, halve);
-        var tiles = Pass.Draw(small, (small.Width + 7) / 8, (small.Height + 7) / 8, Pass.Of("FocusTiles"));
-        var around = Pass.Draw(tiles, tiles.Width, tiles.Height, Pass.Of("FocusTiles", "SPREAD"));
+        var downsample = Pass.Of("FocusHalf");
+        downsample.Set("_Focus", lens);
+        var halfSize = Pass.Draw(color, (width + 1) / 2, (height + 1) / 2, downsample);
+        var tiles = Pass.Draw(halfSize, (halfSize.Width + 7) / 8, (halfSize.Height + 7) / 8, Pass.Of("FocusTiles"));
+        var dilatedTiles = Pass.Draw(tiles, tiles.Width, tiles.Height, Pass.Of("FocusTiles", "SPREAD"));
 
         var gather = Pass.Of("FocusGather");
-        gather.Set("_Tiles", around);
-        var blurred = Pass.Draw(small, small.Width, small.Height, gather);
+        gather.Set("_Tiles", dilatedTiles);
+        var blurred = Pass.Draw(halfSize, halfSize.Width, halfSize.Height, gather);
 
         var mix = Pass.Of("FocusMix");
         mix.Set("_Focus", lens);
         mix.Set("_Blurred", blurred);
-        var result = Pass.Draw(light, width, height, mix);
-        foreach (var used in (ReadOnlySpan<RenderTexture>)[small, tiles, around, blurred]) used.Release();
+        var result = Pass.Draw(color, width, height, mix);
+        foreach (var used in (ReadOnlySpan<RenderTexture>)[halfSize, tiles, dilatedTiles, blurred]) used.Release();
         return result;
     }
 
-    // A spiral over the opening. Each of four neighbouring pixels takes every fourth point.
-    static Aperture Opening(int blades, float curvature, float degrees)
+    // Sample points on a golden-angle spiral that fills the aperture. Each pixel of a 2x2 block uses a quarter of them.
+    static Aperture ApertureSamples(int blades, float curvature, float degrees)
     {
         var points = new Aperture();
-        var side = MathF.Tau / blades;
-        for (var j = 0; j < Points; j++)
+        var bladeAngle = MathF.Tau / blades;
+        for (var j = 0; j < SampleCount; j++)
         {
-            var (angle, away) = (GoldenAngle * j, MathF.Sqrt((j + 0.5f) / Points));
-            var fromMiddle = (angle % side) - side / 2;
-            var edge = float.Lerp(MathF.Cos(side / 2) / MathF.Cos(fromMiddle), 1, curvature);
+            var angle = GoldenAngle * j;
+            var radius = MathF.Sqrt((j + 0.5f) / SampleCount);
+            var angleFromEdgeCenter = (angle % bladeAngle) - bladeAngle / 2;
+            var edge = float.Lerp(MathF.Cos(bladeAngle / 2) / MathF.Cos(angleFromEdgeCenter), 1, curvature);
             var (sin, cos) = MathF.SinCos(angle + degrees * Maths.Radians);
-            points[j] = new(cos * away * edge, sin * away * edge, away, 0);
+            points[j] = new(cos * radius * edge, sin * radius * edge, radius, 0);
         }
         return points;
     }

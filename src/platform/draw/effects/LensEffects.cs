@@ -2,25 +2,30 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Blurs what is nearer or further than the focus. Metres, and millimetres for the lens.</summary>
+/// <summary>Blurs what is in front of or behind the focus. The focus distance is in metres, the focal length in millimetres.</summary>
 public sealed class DepthOfField : VolumeEffect
 {
-    public readonly Param<float> FocusDistance = new(10, 0.1f, 100), FocalLength = new(50, 1, 300), Aperture = new(5.6f, 1, 32);
+    public readonly Param<float> FocusDistance = new(10, 0.1f, 100);
+    public readonly Param<float> FocalLength = new(50, 1, 300);
+    public readonly Param<float> Aperture = new(5.6f, 1, 32);
     public readonly Param<int> Blades = new(5, 3, 9);
-    /// <summary>1: round discs, 0: straight sides.</summary>
-    public readonly Param<float> Curvature = new(1, 0, 1), Rotation = new(0, -180, 180);
+    /// <summary>The roundness of the aperture: 1 gives round bokeh and 0 a polygon.</summary>
+    public readonly Param<float> Curvature = new(1, 0, 1);
+    /// <summary>In degrees.</summary>
+    public readonly Param<float> Rotation = new(0, -180, 180);
 }
 
-/// <summary>Along the way that the camera went since its last picture.</summary>
+/// <summary>Blurs along the camera's movement since its previous frame.</summary>
 public sealed class MotionBlur : VolumeEffect
 {
     public readonly Param<float> Intensity = new(0, 0, 1);
 }
 
-/// <summary>Positive bulges like a barrel, negative pulls in like a cushion.</summary>
+/// <summary>A positive intensity gives barrel distortion, a negative one pincushion distortion.</summary>
 public sealed class LensDistortion : VolumeEffect
 {
-    public readonly Param<float> Intensity = new(0, -1, 1), Scale = new(1, 0.01f, 5);
+    public readonly Param<float> Intensity = new(0, -1, 1);
+    public readonly Param<float> Scale = new(1, 0.01f, 5);
 }
 
 public sealed class ChromaticAberration : VolumeEffect
@@ -28,12 +33,14 @@ public sealed class ChromaticAberration : VolumeEffect
     public readonly Param<float> Intensity = new(0, 0, 1);
 }
 
-/// <summary>Bright parts shine over their edges.</summary>
+/// <summary>Makes bright areas glow beyond their edges.</summary>
 public sealed class Bloom : VolumeEffect
 {
-    public readonly Param<float> Threshold = new(0.9f, 0, 2), Intensity = new(0, 0, 10), Scatter = new(0.7f, 0, 1);
+    public readonly Param<float> Threshold = new(0.9f, 0, 2);
+    public readonly Param<float> Intensity = new(0, 0, 10);
+    public readonly Param<float> Scatter = new(0.7f, 0, 1);
     public readonly Param<Vector4> Tint = new(Vector4.One);
-    /// <summary>How many of the widest levels are left out.</summary>
+    /// <summary>The number of lowest-resolution blur levels to skip.</summary>
     public readonly Param<int> Skip = new(1, 0, 16);
 }
 
@@ -41,12 +48,13 @@ public sealed class Vignette : VolumeEffect
 {
     public readonly Param<Vector4> Color = new(new(0, 0, 0, 1));
     public readonly Param<Vector2> Center = new(new(0.5f));
-    public readonly Param<float> Intensity = new(0, 0, 1), Smoothness = new(0.2f, 0.01f, 1);
-    /// <summary>A circle, whatever the shape of the picture.</summary>
+    public readonly Param<float> Intensity = new(0, 0, 1);
+    public readonly Param<float> Smoothness = new(0.2f, 0.01f, 1);
+    /// <summary>Keeps the vignette circular regardless of the aspect ratio.</summary>
     public readonly Param<bool> Rounded = new(false);
 }
 
-/// <summary>Fixed by the pixel, so that still pictures stay equal.</summary>
+/// <summary>Film grain. The noise depends only on the pixel position, so repeated renders are identical.</summary>
 public sealed class FilmGrain : VolumeEffect
 {
     public readonly Param<float> Intensity = new(0, 0, 1);

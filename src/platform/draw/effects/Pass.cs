@@ -1,21 +1,21 @@
 namespace Tovix.Platform;
 
-/// <summary>The materials of the effects, one for each file and set of words: nothing is compiled before it is needed.</summary>
+/// <summary>Caches the materials of the effect passes, one per shader and keyword set, so that variants compile on demand.</summary>
 static class Pass
 {
-    static readonly Dictionary<(string Name, string Words), Material> all = [];
+    static readonly Dictionary<(string Name, string Keywords), Material> materials = [];
 
-    /// <summary>For orthographic cameras the passes that read depth are others.</summary>
-    public static bool Flat { get; set; }
+    /// <summary>Selects the shader variants that read depth from an orthographic camera.</summary>
+    public static bool Orthographic { get; set; }
 
-    public static Material Of(string name, string words = "")
+    public static Material Of(string name, string keywords = "")
     {
-        if (Flat) words += words == "" ? "FLAT" : ", FLAT";
-        if (all.TryGetValue((name, words), out var material)) return material;
-        return all[(name, words)] = new Material(Shader.Find("Effects/" + name, words), name);
+        if (Orthographic) keywords += keywords == "" ? "ORTHOGRAPHIC" : ", ORTHOGRAPHIC";
+        if (materials.TryGetValue((name, keywords), out var material)) return material;
+        return materials[(name, keywords)] = new Material(Shader.Find("Effects/" + name, keywords), name);
     }
 
-    /// <summary>Into a new texture.</summary>
+    /// <summary>Runs a pass into a new render texture, which the caller must release.</summary>
     public static RenderTexture Draw(Texture from, int width, int height, Material with, Format format = Format.Half)
     {
         var to = RenderTexture.Take(Math.Max(1, width), Math.Max(1, height), format, with.Name);

@@ -1,24 +1,26 @@
 namespace Tovix.Platform;
 
-/// <summary>Corners and the ground under things are darker. Runs before the effects, which call it: it needs the light of the whole scene.</summary>
+/// <summary>
+/// Darkens corners and contact areas. It needs the finished scene colour, so <see cref="EffectChain"/> runs it as its first pass.
+/// </summary>
 public sealed class ScreenSpaceAmbientOcclusion : RenderFeature
 {
     public ScreenSpaceAmbientOcclusion() => Active = false;
 
     public override void Draw(CameraFrame f) { }
 
-    internal RenderTexture Lay(Texture light, Texture? characters)
+    internal RenderTexture Apply(Texture color, Texture? characters)
     {
-        var (width, height) = ((light.Width + 1) / 2, (light.Height + 1) / 2);
-        var found = Pass.Draw(light, width, height, Pass.Of("OcclusionFind"));
-        var mean = Pass.Draw(found, width, height, Pass.Of("OcclusionMean"));
-        var lay = Pass.Of("OcclusionLay", characters == null ? "" : "CHARACTERS");
-        lay.Set("_Occlusion", mean);
-        lay.Set("_Characters", characters);
-        lay.Set("_OnCharacters", Drawing.Volumes.Get<CharacterLook>().OcclusionUsage.Value);
-        var result = Pass.Draw(light, light.Width, light.Height, lay);
-        found.Release();
-        mean.Release();
+        var (width, height) = ((color.Width + 1) / 2, (color.Height + 1) / 2);
+        var occlusion = Pass.Draw(color, width, height, Pass.Of("OcclusionFind"));
+        var blurred = Pass.Draw(occlusion, width, height, Pass.Of("OcclusionBlur"));
+        var composite = Pass.Of("OcclusionComposite", characters == null ? "" : "CHARACTERS");
+        composite.Set("_Occlusion", blurred);
+        composite.Set("_Characters", characters);
+        composite.Set("_OnCharacters", Drawing.Volumes.Get<CharacterLook>().OcclusionUsage.Value);
+        var result = Pass.Draw(color, color.Width, color.Height, composite);
+        occlusion.Release();
+        blurred.Release();
         return result;
     }
 }

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>Draws the depth of casters, as a light sees them, into the frame buffer that is bound.</summary>
+/// <summary>Renders the depth of shadow casters, as seen from a light, into the bound framebuffer.</summary>
 static class DepthDrawing
 {
     static readonly Material depthOnly = new("Tovix/Depth", "depth only");
@@ -14,7 +14,7 @@ static class DepthDrawing
         var gl = Gpu.Gl;
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(2, 1);
-        gl.Enable(EnableCap.DepthClamp);   // what stands before the near plane throws its shadow all the same
+        gl.Enable(EnableCap.DepthClamp);   // casters in front of the near plane must still cast shadows
         gl.Disable(EnableCap.ScissorTest);
         gl.DepthMask(true);
         gl.ClearDepth(1);
@@ -27,29 +27,32 @@ static class DepthDrawing
         Gpu.Gl.Disable(EnableCap.DepthClamp);
     }
 
-    public static void Draw(Casters casters, in Matrix4x4 worldToLight, in Matrix4x4 lightToClip, Vector3 place, bool light, float reach = float.PositiveInfinity)
+    public static void Draw(Casters casters, in Matrix4x4 worldToLight, in Matrix4x4 lightToClip, Vector3 position, bool lowestLod,
+        float range = float.PositiveInfinity)
     {
-        Painter.Eye = Eye.Of(worldToLight, lightToClip, place, Vector3.UnitZ, Vector2.One, 0, 1, true);
+        Painter.Camera = CameraUniforms.Of(worldToLight, lightToClip, position, Vector3.UnitZ, Vector2.One, 0, 1, true);
         items.Clear();
-        var from = new ViewPoint(place, Vector3.UnitZ, true, 1) { Lightest = light };
+        var viewPoint = new ViewPoint(position, Vector3.UnitZ, true, 1) { LowestLod = lowestLod };
         Span<Plane> planes = stackalloc Plane[6];
         Camera.FillPlanes(worldToLight * lightToClip, planes);
         foreach (var renderer in casters.Items)
-            if (Sees(planes[..4], renderer.WorldBounds) && Near(renderer.WorldBounds, place, reach)) renderer.Collect(from, items);
+            if (Intersects(planes[..4], renderer.WorldBounds) && InRange(renderer.WorldBounds, position, range))
+                renderer.Collect(viewPoint, items);
         foreach (var item in items)
             if (item.Material.Shader is not { Queue: Queue.Overlay }) Painter.Draw(item, depthOnly);
     }
 
-    static bool Near(in Bounds bounds, Vector3 place, float reach) =>
-        float.IsPositiveInfinity(reach) || Vector3.Distance(place, Vector3.Clamp(place, bounds.Min, bounds.Max)) < reach;
+    static bool InRange(in Bounds bounds, Vector3 position, float range) =>
+        float.IsPositiveInfinity(range) || Vector3.Distance(position, Vector3.Clamp(position, bounds.Min, bounds.Max)) < range;
 
-    /// <summary>False when the box lies wholly behind one of the planes.</summary>
-    public static bool Sees(ReadOnlySpan<Plane> planes, in Bounds bounds)
+    /// <summary>Frustum test: returns false if the box lies entirely behind one of the planes.</summary>
+    public static bool Intersects(ReadOnlySpan<Plane> planes, in Bounds bounds)
     {
         if (bounds.IsEmpty) return false;
-        var (center, half) = (bounds.Center, bounds.Extents);
+        var center = bounds.Center;
+        var extents = bounds.Extents;
         foreach (var plane in planes)
-            if (Plane.DotCoordinate(plane, center) + Vector3.Dot(Vector3.Abs(plane.Normal), half) < 0) return false;
+            if (Plane.DotCoordinate(plane, center) + Vector3.Dot(Vector3.Abs(plane.Normal), extents) < 0) return false;
         return true;
     }
 }

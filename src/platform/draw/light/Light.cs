@@ -5,7 +5,7 @@ namespace Tovix.Platform;
 public enum LightKind { Spot, Directional, Point }
 public enum LightShadows { None, Hard, Soft }
 
-/// <summary>Shines along its own +Z. The oldest directional one is the main light.</summary>
+/// <summary>A light that shines along its local +Z. The oldest directional light is the main light.</summary>
 public sealed class Light : Component
 {
     static readonly List<Light> all = [];
@@ -13,23 +13,27 @@ public sealed class Light : Component
     long version = Changes.Next();
 
     [Template] public LightKind Kind { get; set => Changes.Set(ref field, value, ref version); } = LightKind.Directional;
-    /// <summary>Display values; alpha counts for nothing.</summary>
+    /// <summary>The colour in sRGB; alpha is ignored.</summary>
     [Template] public Vector4 Color { get; set => Changes.Set(ref field, value, ref version); } = Vector4.One;
-    /// <summary>White that faces a directional light of 1 comes out as 1; a lamp gives that at one metre.</summary>
+    /// <summary>
+    /// At intensity 1, a white surface facing a directional light renders as white; spot and point lights match that at one metre.
+    /// </summary>
     [Template] public float Intensity { get; set => Changes.Set(ref field, value, ref version); } = 1;
-    /// <summary>Metres, where a spot or point light ends.</summary>
+    /// <summary>The distance in metres at which a spot or point light fades to zero.</summary>
     [Template] public float Range { get; set => Changes.Set(ref field, value, ref version); } = 10;
-    /// <summary>Whole cone of a spot light, in degrees.</summary>
+    /// <summary>The full cone angle of a spot light, in degrees.</summary>
     [Template] public float OuterAngle { get; set => Changes.Set(ref field, value, ref version); } = 30;
-    /// <summary>Whole cone of full brightness; never counts as wider than the outer one.</summary>
+    /// <summary>The full angle of the cone with full brightness. It is limited to <see cref="OuterAngle"/> when rendering.</summary>
     [Template] public float InnerAngle { get; set => Changes.Set(ref field, value, ref version); } = 22;
     [Template] public LightShadows Shadows { get; set => Changes.Set(ref field, value, ref version); }
     [Template] public float ShadowStrength { get; set => Changes.Set(ref field, value, ref version); } = 1;
-    /// <summary>Fills the cone of a spot light, or repeats every <see cref="CookieSize"/> metres under a directional one.</summary>
+    /// <summary>
+    /// A projected texture. It fills the cone of a spot light, or tiles every <see cref="CookieSize"/> metres for a directional light.
+    /// </summary>
     [Template] public Texture? Cookie { get; set => Changes.Set(ref field, value, ref version); }
     [Template] public float CookieSize { get; set => Changes.Set(ref field, value, ref version); } = 10;
 
-    /// <summary>Those switched on, oldest first.</summary>
+    /// <summary>The enabled lights, oldest first.</summary>
     internal static IReadOnlyList<Light> All => all;
     internal static long ListVersion => listVersion;
 

@@ -3,26 +3,33 @@ using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
-/// <summary>The uniform block "Lights" of light.glsl, binding 1; what its members mean stands there.</summary>
+/// <summary>The uniform block "Lights" (binding 1). The layout must match light.glsl, which documents the members.</summary>
 struct LightBlock
 {
-    public const int MaxLights = 16, MaxShadows = 5, Looks = 10;
+    public const int MaxLights = 16;
+    public const int MaxShadows = 5;
+    public const int Looks = 10;
 
-    [InlineArray(9)] public struct Nine { Vector4 first; }
+    [InlineArray(9)] public struct Harmonics { Vector4 first; }
     [InlineArray(MaxLights)] public struct PerLight { Vector4 first; }
     [InlineArray(MaxShadows)] public struct PerShadow { Vector4 first; }
     [InlineArray(MaxShadows)] public struct Matrices { Matrix4x4 first; }
 
-    [InlineArray(4)] public struct Whole { uint first; }
+    [InlineArray(4)] public struct UInt4 { uint first; }
     [InlineArray(Looks)] public struct PerLook { Vector4 first; }
 
-    public Nine SkyLight;
-    public PerLight Place, Way, Color, Cone;
+    public Harmonics SkyLight;
+    public PerLight Position;
+    public PerLight Direction;
+    public PerLight Color;
+    public PerLight Cone;
     public Matrices ToShadowMap;
-    public PerShadow ShadowLook, ShadowLayer;
-    public Vector4 Count, ReflectionTurn;
+    public PerShadow ShadowParams;
+    public PerShadow ShadowLayer;
+    public Vector4 Count;
+    public Vector4 ReflectionRotation;
     public PerLook CharacterLook;
-    public Whole CharacterLayers;
+    public UInt4 CharacterLayers;
     public Matrix4x4 ToFarMap;
-    public Vector4 FarLook;
+    public Vector4 FarShadowParams;
 }

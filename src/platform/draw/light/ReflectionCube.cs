@@ -3,15 +3,16 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>A small cube of what lies around, each further level blurred for a rougher surface.</summary>
+/// <summary>A small prefiltered environment cube map. Each mip level is blurred for a rougher surface.</summary>
 sealed class ReflectionCube : Texture
 {
-    /// <summary>Cells of the coarse picture that it is made from.</summary>
-    public const int Around = 128, Up = 64;
+    /// <summary>The size of the downsampled equirectangular image that the cube map is built from.</summary>
+    public const int SourceWidth = 128;
+    public const int SourceHeight = 64;
     public const int Levels = 5;
     const int Size = 32;
 
-    // How fast the mirrored light falls off beside its middle: the cosine to this power.
+    // The exponent of the cosine lobe for each mip level.
     static readonly float[] sharpness = [0, 120, 24, 6, 2];
 
     uint handle;
@@ -21,36 +22,37 @@ sealed class ReflectionCube : Texture
     internal override TextureTarget Target => TextureTarget.TextureCubeMap;
     internal override uint Handle => handle;
 
-    /// <summary>Toward the middle of a cell.</summary>
-    public static Vector3 Way(int cell) => Way(cell % Around, cell / Around, Around, Up);
+    /// <summary>The direction to the centre of a cell of the source image.</summary>
+    public static Vector3 CellDirection(int cell) => CellDirection(cell % SourceWidth, cell / SourceWidth, SourceWidth, SourceHeight);
 
-    static Vector3 Way(int x, int y, int around, int up)
+    static Vector3 CellDirection(int x, int y, int source, int rows)
     {
-        var (sin, cos) = MathF.SinCos(((x + 0.5f) / around * 2 - 1) * MathF.PI);
-        var (high, flat) = MathF.SinCos(((y + 0.5f) / up - 0.5f) * MathF.PI);
-        return new(sin * flat, high, cos * flat);
+        var (sin, cos) = MathF.SinCos(((x + 0.5f) / source * 2 - 1) * MathF.PI);
+        var (sinElevation, cosElevation) = MathF.SinCos(((y + 0.5f) / rows - 0.5f) * MathF.PI);
+        return new(sin * cosElevation, sinElevation, cos * cosElevation);
     }
 
-    /// <summary>Light, from an equirectangular picture of display values.</summary>
-    public static Vector3[] Shrink(Pixels picture)
+    /// <summary>Downsamples an equirectangular sRGB image to linear source cells.</summary>
+    public static Vector3[] DownsampleImage(Pixels image)
     {
-        var cells = new Vector3[Around * Up];
-        for (var y = 0; y < Up; y++)
-            for (var x = 0; x < Around; x++)
+        var cells = new Vector3[SourceWidth * SourceHeight];
+        for (var y = 0; y < SourceHeight; y++)
+            for (var x = 0; x < SourceWidth; x++)
             {
-                // A few pixels of each cell tell enough.
+                // A 4x4 grid of samples per cell is accurate enough.
                 var sum = Vector3.Zero;
                 for (var i = 0; i < 16; i++)
                 {
-                    var color = picture[(int)((x + (i % 4 + 0.5f) / 4) * picture.Width / Around), (int)((y + (i / 4 + 0.5f) / 4) * picture.Height / Up)];
-                    sum += ColorSpace.ToLight(new Vector3(color.X, color.Y, color.Z));
+                    var color = image[(int)((x + (i % 4 + 0.5f) / 4) * image.Width / SourceWidth),
+                        (int)((y + (i / 4 + 0.5f) / 4) * image.Height / SourceHeight)];
+                    sum += ColorSpace.ToLinear(new Vector3(color.X, color.Y, color.Z));
                 }
-                cells[y * Around + x] = sum / 16;
+                cells[y * SourceWidth + x] = sum / 16;
             }
         return cells;
     }
 
-    public unsafe void Fill(Vector3[] around)
+    public unsafe void Fill(Vector3[] source)
     {
         var gl = Gpu.Gl;
         if (handle == 0)
@@ -58,12 +60,12 @@ sealed class ReflectionCube : Texture
             handle = gl.GenTexture();
             gl.BindTexture(Target, handle);
             gl.TexStorage2D(Target, Levels, SizedInternalFormat.Rgba16f, Size, Size);
-            Style(gl, Target, Filter.Smooth, Wrap.Clamp, Levels);
+            SetSampler(gl, Target, Filter.Smooth, Wrap.Clamp, Levels);
             gl.Enable(EnableCap.TextureCubeMapSeamless);
         }
         else gl.BindTexture(Target, handle);
 
-        var (coarse, ways) = Coarse(around);
+        var (coarse, directions) = Downsample(source);
         for (var level = 0; level < Levels; level++)
         {
             var size = Size >> level;
@@ -72,18 +74,19 @@ sealed class ReflectionCube : Texture
             {
                 for (var i = 0; i < face.Length; i++)
                 {
-                    var way = Toward(side, (i % size + 0.5f) / size * 2 - 1, (i / size + 0.5f) / size * 2 - 1);
-                    face[i] = new(level == 0 ? At(around, way) : Blurred(coarse, ways, way, sharpness[level]), 1);
+                    var direction = FaceDirection(side, (i % size + 0.5f) / size * 2 - 1, (i / size + 0.5f) / size * 2 - 1);
+                    face[i] = new(level == 0 ? Sample(source, direction) : Blurred(coarse, directions, direction, sharpness[level]), 1);
                 }
                 fixed (Vector4* from = face)
-                    gl.TexSubImage2D(TextureTarget.TextureCubeMapPositiveX + side, level, 0, 0, (uint)size, (uint)size, PixelFormat.Rgba, PixelType.Float, from);
+                    gl.TexSubImage2D(TextureTarget.TextureCubeMapPositiveX + side, level, 0, 0, (uint)size, (uint)size, PixelFormat.Rgba,
+                        PixelType.Float, from);
             }
         }
         Touch();
     }
 
-    // The faces of a cube map are laid out for hands that point the other way: their rows run down.
-    static Vector3 Toward(int side, float u, float v) => Vector3.Normalize(side switch
+    // OpenGL's cube map convention: the rows of each face run downward.
+    static Vector3 FaceDirection(int side, float u, float v) => Vector3.Normalize(side switch
     {
         0 => new(1, -v, -u),
         1 => new(-1, -v, u),
@@ -93,39 +96,41 @@ sealed class ReflectionCube : Texture
         _ => new(-u, -v, -1),
     });
 
-    static Vector3 At(Vector3[] cells, Vector3 way)
+    static Vector3 Sample(Vector3[] cells, Vector3 direction)
     {
-        var x = (MathF.Atan2(way.X, way.Z) / MathF.Tau + 0.5f) * Around - 0.5f;
-        var y = Math.Clamp((MathF.Asin(Math.Clamp(way.Y, -1, 1)) / MathF.PI + 0.5f) * Up - 0.5f, 0, Up - 1.001f);
-        var (left, low) = ((int)MathF.Floor(x), (int)y);
-        Vector3 Cell(int dx, int dy) => cells[(low + dy) * Around + (left + dx + Around) % Around];
-        return Vector3.Lerp(Vector3.Lerp(Cell(0, 0), Cell(1, 0), x - left), Vector3.Lerp(Cell(0, 1), Cell(1, 1), x - left), y - low);
+        var x = (MathF.Atan2(direction.X, direction.Z) / MathF.Tau + 0.5f) * SourceWidth - 0.5f;
+        var y = Math.Clamp((MathF.Asin(Math.Clamp(direction.Y, -1, 1)) / MathF.PI + 0.5f) * SourceHeight - 0.5f, 0, SourceHeight - 1.001f);
+        var (left, bottom) = ((int)MathF.Floor(x), (int)y);
+        Vector3 Cell(int dx, int dy) => cells[(bottom + dy) * SourceWidth + (left + dx + SourceWidth) % SourceWidth];
+        return Vector3.Lerp(Vector3.Lerp(Cell(0, 0), Cell(1, 0), x - left), Vector3.Lerp(Cell(0, 1), Cell(1, 1), x - left), y - bottom);
     }
 
-    // A quarter of the sides: with blurred levels nobody sees the difference. W: how much of the sphere a cell takes.
-    static (Vector4[] Cells, Vector3[] Ways) Coarse(Vector3[] around)
+    // A quarter-resolution copy, which is sufficient for the blurred levels. W is the cell's relative solid angle.
+    static (Vector4[] Cells, Vector3[] Directions) Downsample(Vector3[] source)
     {
-        const int Step = 4, W = Around / Step, H = Up / Step;
-        var (cells, ways) = (new Vector4[W * H], new Vector3[W * H]);
+        const int Step = 4, W = SourceWidth / Step, H = SourceHeight / Step;
+        var cells = new Vector4[W * H];
+        var directions = new Vector3[W * H];
         for (var i = 0; i < cells.Length; i++)
         {
             var sum = Vector3.Zero;
-            for (var j = 0; j < Step * Step; j++) sum += around[(i / W * Step + j / Step) * Around + i % W * Step + j % Step];
-            ways[i] = Way(i % W, i / W, W, H);
-            cells[i] = new(sum / (Step * Step), MathF.Sqrt(1 - ways[i].Y * ways[i].Y));
+            for (var j = 0; j < Step * Step; j++) sum += source[(i / W * Step + j / Step) * SourceWidth + i % W * Step + j % Step];
+            directions[i] = CellDirection(i % W, i / W, W, H);
+            cells[i] = new(sum / (Step * Step), MathF.Sqrt(1 - directions[i].Y * directions[i].Y));
         }
-        return (cells, ways);
+        return (cells, directions);
     }
 
-    static Vector3 Blurred(Vector4[] cells, Vector3[] ways, Vector3 way, float sharpness)
+    static Vector3 Blurred(Vector4[] cells, Vector3[] directions, Vector3 direction, float sharpness)
     {
-        var (sum, weights) = (Vector3.Zero, 0f);
-        var least = MathF.Pow(0.01f, 1 / sharpness);
+        var sum = Vector3.Zero;
+        var weights = 0f;
+        var minCosine = MathF.Pow(0.01f, 1 / sharpness);
         for (var i = 0; i < cells.Length; i++)
         {
-            var along = Vector3.Dot(ways[i], way);
-            if (along < least) continue;
-            var weight = MathF.Pow(along, sharpness) * cells[i].W;
+            var cosine = Vector3.Dot(directions[i], direction);
+            if (cosine < minCosine) continue;
+            var weight = MathF.Pow(cosine, sharpness) * cells[i].W;
             sum += new Vector3(cells[i].X, cells[i].Y, cells[i].Z) * weight;
             weights += weight;
         }

@@ -3,35 +3,38 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>Shadow maps of the main light: one for each mask and area that cameras ask for, kept until a caster changes.</summary>
+/// <summary>Caches the main light's shadow maps, one for each set of casters and area. A map is valid until a caster changes.</summary>
 sealed class SunMaps
 {
-    const int Most = 6;
+    const int MaxMaps = 6;
 
     sealed class Map(int size)
     {
         public readonly int Size = size;
-        public readonly BufferTexture Texture = new BufferTexture(size, size, SizedInternalFormat.DepthComponent24, "sun shadow").AsShadowMap();
-        public uint Frame;
+        public readonly BufferTexture Texture =
+            new BufferTexture(size, size, SizedInternalFormat.DepthComponent24, "sun shadow").AsShadowMap();
+        public uint Framebuffer;
         public ShadowSquare Square;
-        public Quaternion Turn;
+        public Quaternion Rotation;
         public int Casters;
-        public long Version, Used;
+        public long Version;
+        public long LastUsedFrame;
     }
 
     readonly List<Map> maps = [];
 
-    /// <summary>What shaders read when nothing throws a shadow: light everywhere.</summary>
-    public Texture Lit => field ??= MakeLit();
+    /// <summary>A shadow map without any shadow, bound when nothing casts one.</summary>
+    public Texture Unshadowed => field ??= CreateUnshadowed();
 
-    /// <summary>Around what stands near the camera.</summary>
-    public (Texture Map, ShadowSquare Square, int Size) Near(Light sun, Casters casters, Vector3 eye, float distance, Quality quality)
+    /// <summary>Returns the map that covers the casters near the camera.</summary>
+    public (Texture Map, ShadowSquare Square, int Size) Near(Light sun, Casters casters, Vector3 cameraPosition, float distance,
+        Quality quality)
     {
         var worldToLight = WorldTo(sun);
-        return Get(sun, casters, ShadowSquare.Around(casters.Around(eye, distance, worldToLight)), worldToLight, quality);
+        return Get(sun, casters, ShadowSquare.Around(casters.Around(cameraPosition, distance, worldToLight)), worldToLight, quality);
     }
 
-    /// <summary>Around houses and walls. They rarely move, so this one mostly stays.</summary>
+    /// <summary>Returns the map that covers large casters. They rarely move, so it is seldom rendered again.</summary>
     public (Texture Map, ShadowSquare Square, int Size) Far(Light sun, Casters wide, Quality quality)
     {
         var worldToLight = WorldTo(sun);
@@ -40,52 +43,58 @@ sealed class SunMaps
 
     static Matrix4x4 WorldTo(Light sun) => Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun.Transform.Rotation));
 
-    (Texture Map, ShadowSquare Square, int Size) Get(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight, Quality quality)
+    (Texture Map, ShadowSquare Square, int Size) Get(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight,
+        Quality quality)
     {
-        var turn = sun.Transform.Rotation;
-        var map = maps.Find(m => m.Size >= quality.ShadowMap && m.Casters == casters.Identity && m.Version >= casters.Version && m.Square == square && m.Turn == turn);
+        var rotation = sun.Transform.Rotation;
+        var map = maps.Find(m => m.Size >= quality.ShadowMap && m.Casters == casters.Identity && m.Version >= casters.Version
+            && m.Square == square && m.Rotation == rotation);
         if (map == null)
         {
-            map = Free(quality.ShadowMap);
-            (map.Square, map.Turn, map.Casters, map.Version) = (square, turn, casters.Identity, casters.Version);
+            map = Acquire(quality.ShadowMap);
+            map.Square = square;
+            map.Rotation = rotation;
+            map.Casters = casters.Identity;
+            map.Version = casters.Version;
             Draw(map, casters, worldToLight, quality);
         }
-        map.Used = Loop.Frame;
+        map.LastUsedFrame = Loop.Frame;
         return (map.Texture, square, map.Size);
     }
 
     static void Draw(Map map, Casters casters, in Matrix4x4 worldToLight, Quality quality)
     {
         Stages.Count("shadow map");
-        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Frame);
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Framebuffer);
         Gpu.Gl.Viewport(0, 0, (uint)map.Size, (uint)map.Size);
         DepthDrawing.Begin();
-        var middle = Vector3.Transform(new(map.Square.Min + new Vector2(map.Square.Side / 2), map.Square.Near), map.Turn);
-        DepthDrawing.Draw(casters, worldToLight, map.Square.LightToClip, middle, light: quality.AllAbove > 0);
+        var center = Vector3.Transform(new(map.Square.Min + new Vector2(map.Square.Side / 2), map.Square.Near), map.Rotation);
+        DepthDrawing.Draw(casters, worldToLight, map.Square.LightToClip, center, lowestLod: quality.AllAbove > 0);
         DepthDrawing.End();
     }
 
-    // One that no camera used in this frame; cameras take turns with the same few.
-    Map Free(int size)
+    // Reuses a map that no camera has used in this frame, or creates one.
+    Map Acquire(int size)
     {
-        var map = maps.Find(m => m.Size == size && m.Used < Loop.Frame);
+        var map = maps.Find(m => m.Size == size && m.LastUsedFrame < Loop.Frame);
         if (map != null) return map;
-        if (maps.Count == Most) Drop(maps.MinBy(m => m.Used)!);
-        map = new(size) { Frame = DepthFrame() };
-        Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, map.Texture.Handle, 0);
+        if (maps.Count == MaxMaps) Evict(maps.MinBy(m => m.LastUsedFrame)!);
+        map = new(size) { Framebuffer = CreateDepthFramebuffer() };
+        Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D,
+            map.Texture.Handle, 0);
         maps.Add(map);
         return map;
     }
 
-    void Drop(Map map)
+    void Evict(Map map)
     {
         maps.Remove(map);
-        Gpu.Free(Gpu.Kind.Framebuffer, map.Frame);
+        Gpu.Free(Gpu.Kind.Framebuffer, map.Framebuffer);
         map.Texture.Dispose();
     }
 
-    /// <summary>A frame buffer without colours, bound.</summary>
-    public static uint DepthFrame()
+    /// <summary>Creates and binds a depth-only framebuffer.</summary>
+    public static uint CreateDepthFramebuffer()
     {
         var gl = Gpu.Gl;
         var frame = gl.GenFramebuffer();
@@ -95,11 +104,12 @@ sealed class SunMaps
         return frame;
     }
 
-    static Texture MakeLit()
+    static Texture CreateUnshadowed()
     {
         var texture = new BufferTexture(1, 1, SizedInternalFormat.DepthComponent24, "lit").AsShadowMap();
-        var frame = DepthFrame();
-        Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, texture.Handle, 0);
+        var frame = CreateDepthFramebuffer();
+        Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D,
+            texture.Handle, 0);
         DepthDrawing.Begin();
         DepthDrawing.End();
         Gpu.Free(Gpu.Kind.Framebuffer, frame);

@@ -2,62 +2,72 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What the surroundings send onto surfaces: light from all sides, and what smooth ones mirror. Worked out again when they change.</summary>
+/// <summary>The ambient light and reflections derived from the <see cref="Surroundings"/>, recomputed when they change.</summary>
 sealed class SurroundingLight
 {
     static readonly SkyLight none = new();
-    long asOf;
-    (Texture? Picture, long Version) skySource, mirrorSource;
+    long cachedVersion;
+    (Texture? Picture, long Version) skySource;
+    (Texture? Picture, long Version) reflectionSource;
     SkyView sky = new(none, []);
 
     public SkyLight Light { get; private set; } = none;
-    public ReflectionCube Mirror { get; } = new();
-    /// <summary>Degrees about Y, and a factor: both are the sky material's.</summary>
-    public float MirrorTurn { get; private set; }
-    public float MirrorStrength { get; private set; }
+    public ReflectionCube Reflections { get; } = new();
+    /// <summary>The rotation about Y in degrees. It comes from the sky material, as does the strength.</summary>
+    public float ReflectionRotation { get; private set; }
+    public float ReflectionStrength { get; private set; }
 
     public void Refresh(Surroundings s)
     {
         var version = s.Version;
-        if (asOf == version) return;
-        asOf = version;
+        if (cachedVersion == version) return;
+        cachedVersion = version;
 
-        var (picture, turn, strength) = (s.Sky?.Get<Texture>("_MainTex"), s.Sky?.Get<float>("_Rotation") ?? 0, s.Sky?.Get<float>("_Exposure") ?? 1);
-        if (picture != null && skySource != (picture, picture.Version))
-            (sky, skySource) = (SkyView.Of(picture), (picture, picture.Version));
+        var skyTexture = s.Sky?.Get<Texture>("_MainTex");
+        var rotation = s.Sky?.Get<float>("_Rotation") ?? 0;
+        var strength = s.Sky?.Get<float>("_Exposure") ?? 1;
+        if (skyTexture != null && skySource != (skyTexture, skyTexture.Version))
+        {
+            sky = SkyView.Of(skyTexture);
+            skySource = (skyTexture, skyTexture.Version);
+        }
 
         Light = s.Ambient switch
         {
-            AmbientMode.Flat => Between(s.SkyColor, s.SkyColor, s.SkyColor),
-            AmbientMode.Skybox or AmbientMode.Custom when picture != null => sky.Light.Shown(turn, strength),
-            _ => Between(s.SkyColor, s.EquatorColor, s.GroundColor),
+            AmbientMode.Flat => FromGradient(s.SkyColor, s.SkyColor, s.SkyColor),
+            AmbientMode.Skybox or AmbientMode.Custom when skyTexture != null => sky.Light.Transformed(rotation, strength),
+            _ => FromGradient(s.SkyColor, s.EquatorColor, s.GroundColor),
         };
-        if (s.AmbientIntensity != 1) Light = Light.Shown(0, s.AmbientIntensity);
+        if (s.AmbientIntensity != 1) Light = Light.Transformed(0, s.AmbientIntensity);
 
         var custom = s.Reflection == ReflectionSource.Custom ? s.CustomReflection : null;
-        (MirrorTurn, MirrorStrength) = custom == null && picture != null ? (turn, strength) : (0, 1);
-        var source = custom ?? picture;
-        if (mirrorSource == (source, source?.Version ?? version)) return;
-        mirrorSource = (source, source?.Version ?? version);
-        Mirror.Fill(source == null ? Gradient(Between(s.SkyColor, s.EquatorColor, s.GroundColor)) : source == picture ? sky.Cells : SkyView.Of(source).Cells);
+        (ReflectionRotation, ReflectionStrength) = custom == null && skyTexture != null ? (rotation, strength) : (0, 1);
+        var source = custom ?? skyTexture;
+        if (reflectionSource == (source, source?.Version ?? version)) return;
+        reflectionSource = (source, source?.Version ?? version);
+        Reflections.Fill(source == null
+            ? Gradient(FromGradient(s.SkyColor, s.EquatorColor, s.GroundColor))
+            : source == skyTexture ? sky.Cells : SkyView.Of(source).Cells);
     }
 
-    // The one curve of this kind that has the three colours above, level and below.
-    static SkyLight Between(Vector4 sky, Vector4 equator, Vector4 ground)
+    // Fits the harmonics to the three colours for up, horizontal and down.
+    static SkyLight FromGradient(Vector4 sky, Vector4 equator, Vector4 ground)
     {
-        static Vector3 Linear(Vector4 c) => ColorSpace.ToLight(new Vector3(c.X, c.Y, c.Z));
-        var (up, level, down) = (Linear(sky), Linear(equator), Linear(ground));
+        static Vector3 Linear(Vector4 c) => ColorSpace.ToLinear(new Vector3(c.X, c.Y, c.Z));
+        var up = Linear(sky);
+        var level = Linear(equator);
+        var down = Linear(ground);
         var light = new SkyLight();
-        light.Numbers[8] = ((up + down) / 2 - level) / 3;
-        light.Numbers[0] = level + light.Numbers[8];
-        light.Numbers[2] = (up - down) / 2;
+        light.Coefficients[8] = ((up + down) / 2 - level) / 3;
+        light.Coefficients[0] = level + light.Coefficients[8];
+        light.Coefficients[2] = (up - down) / 2;
         return light;
     }
 
     static Vector3[] Gradient(SkyLight light)
     {
-        var around = new Vector3[ReflectionCube.Around * ReflectionCube.Up];
-        for (var i = 0; i < around.Length; i++) around[i] = light.On(ReflectionCube.Way(i));
-        return around;
+        var cells = new Vector3[ReflectionCube.SourceWidth * ReflectionCube.SourceHeight];
+        for (var i = 0; i < cells.Length; i++) cells[i] = light.Evaluate(ReflectionCube.CellDirection(i));
+        return cells;
     }
 }

@@ -2,11 +2,11 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Where light comes from that no lamp sends. Custom acts as Skybox.</summary>
+/// <summary>The source of ambient light. Custom behaves like Skybox.</summary>
 public enum AmbientMode { Skybox, Trilight, Flat, Custom }
 public enum ReflectionSource { Skybox, Custom }
 
-/// <summary>The sky, and what light and reflections it gives to everything.</summary>
+/// <summary>The environment settings of the scene: sky, ambient light and reflections.</summary>
 public sealed class Surroundings
 {
     long version = Changes.Next();
@@ -14,24 +14,31 @@ public sealed class Surroundings
     public Material? Sky { get; set => Changes.Set(ref field, value, ref version); }
     public AmbientMode Ambient { get; set => Changes.Set(ref field, value, ref version); }
     public float AmbientIntensity { get; set => Changes.Set(ref field, value, ref version); } = 1;
-    /// <summary>Also the colour of <see cref="AmbientMode.Flat"/>. Display values, as the other two.</summary>
+    /// <summary>Also used by <see cref="AmbientMode.Flat"/>. All three ambient colours are in sRGB.</summary>
     public Vector4 SkyColor { get; set => Changes.Set(ref field, value, ref version); } = new(0.5f, 0.5f, 0.5f, 1);
     public Vector4 EquatorColor { get; set => Changes.Set(ref field, value, ref version); } = new(0.45f, 0.45f, 0.45f, 1);
     public Vector4 GroundColor { get; set => Changes.Set(ref field, value, ref version); } = new(0.35f, 0.35f, 0.35f, 1);
     public ReflectionSource Reflection { get; set => Changes.Set(ref field, value, ref version); }
     public CubeMap? CustomReflection { get; set => Changes.Set(ref field, value, ref version); }
-    /// <summary>Metres from the camera up to which things count for the area of the main shadow map.</summary>
+    /// <summary>Objects within this distance from the camera, in metres, determine the area of the main shadow map.</summary>
     public float ShadowDistance { get; set => Changes.Set(ref field, value, ref version); } = 10;
 
-    /// <summary>For a new scene: plain light from the sky, and no sky yet.</summary>
+    /// <summary>Restores the defaults for a new scene, which has no sky yet.</summary>
     public void Reset()
     {
-        var plain = new Surroundings();
-        (Sky, Ambient, AmbientIntensity, Reflection, CustomReflection) = (null, plain.Ambient, plain.AmbientIntensity, plain.Reflection, null);
-        (SkyColor, EquatorColor, GroundColor, ShadowDistance) = (plain.SkyColor, plain.EquatorColor, plain.GroundColor, plain.ShadowDistance);
+        var defaults = new Surroundings();
+        Sky = null;
+        Ambient = defaults.Ambient;
+        AmbientIntensity = defaults.AmbientIntensity;
+        Reflection = defaults.Reflection;
+        CustomReflection = null;
+        SkyColor = defaults.SkyColor;
+        EquatorColor = defaults.EquatorColor;
+        GroundColor = defaults.GroundColor;
+        ShadowDistance = defaults.ShadowDistance;
     }
 
-    /// <summary>For changes that leave no trace in the sky's material or texture.</summary>
+    /// <summary>Forces an update after a change that the versions of the sky's material and texture do not reflect.</summary>
     public void Refresh() => version = Changes.Next();
 
     internal long Version => Math.Max(Math.Max(version, Sky?.Version ?? 0), CustomReflection?.Version ?? 0);

@@ -4,12 +4,12 @@ using Silk.NET.OpenGL;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Kernels from a file like the shaders'. "#pragma kernel NAME" marks a function; each run covers the whole texture "Result",
-/// which holds half floats and is never also a source.
+/// The compute kernels of one shader file, each marked with "#pragma kernel NAME". A run covers the whole texture "Result", which must
+/// hold half floats and must not also be an input.
 /// </summary>
 public sealed partial class ComputeShader
 {
-    const int Side = 8;   // threads of a group, along both axes; kernel.glsl says the same
+    const int GroupSize = 8;   // the work group size on both axes; must match kernel.glsl
 
     readonly string source;
     readonly string[] kernels;
@@ -19,29 +19,30 @@ public sealed partial class ComputeShader
 
     ComputeShader(string name, string source)
     {
-        (Name, this.source) = (name, source);
-        kernels = [.. Mark().Matches(source).Select(m => m.Groups[1].Value)];
+        Name = name;
+        this.source = source;
+        kernels = [.. KernelPragma().Matches(source).Select(m => m.Groups[1].Value)];
         programs = new ShaderProgram?[kernels.Length];
     }
 
     public string Name { get; }
 
-    /// <summary>Null for an unknown name.</summary>
+    /// <summary>Returns null if there is no such file.</summary>
     public static ComputeShader? Load(string path) => ShaderSource.Find(path) is { } file ? new(file.Name, file.Text) : null;
 
-    /// <summary>-1 for an unknown name.</summary>
+    /// <summary>Returns the kernel's index, or -1 if there is none with that name.</summary>
     public int Kernel(string name) => Array.IndexOf(kernels, name);
 
     public void Set(string name, Texture? texture)
     {
         if (name == "Result") result = texture is RenderTexture { Format: Format.Half } target ? target
-            : throw new ArgumentException($"Kernels write drawn textures of half floats, not {texture}");
+            : throw new ArgumentException($"Result must be a half-float render texture, not {texture}");
         else values.Set(name, texture);
     }
 
     public void Set(string name, int value) => values.Set(name, value);
 
-    /// <summary>One to four numbers, as the kernel declares them.</summary>
+    /// <summary>Sets a scalar or a vector of up to four components.</summary>
     public void Set(string name, params ReadOnlySpan<float> numbers)
     {
         var value = new System.Numerics.Vector4();
@@ -53,16 +54,16 @@ public sealed partial class ComputeShader
     {
         if (result == null) throw new InvalidOperationException($"{Name} has no texture \"Result\" to write");
         foreach (var entry in values.Entries)
-            if (entry.Thing == result) throw new InvalidOperationException($"{Name} would read the texture that it writes");
+            if (entry.Reference == result) throw new InvalidOperationException($"{Name} would read the texture that it writes");
         var program = programs[kernel] ??= ShaderProgram.LinkKernel($"{Name}: {kernels[kernel]}", source, kernels[kernel]);
         var gl = Gpu.Gl;
         program.Use();
-        program.Apply(null, values, Painter.Everywhere);
+        program.Apply(null, values, Painter.Globals);
         gl.BindImageTexture(0, result.Handle, 0, false, 0, BufferAccessARB.WriteOnly, InternalFormat.Rgba16f);
-        gl.DispatchCompute((uint)(result.Width + Side - 1) / Side, (uint)(result.Height + Side - 1) / Side, 1);
+        gl.DispatchCompute((uint)(result.Width + GroupSize - 1) / GroupSize, (uint)(result.Height + GroupSize - 1) / GroupSize, 1);
         gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
         result.Touch();
     }
 
-    [GeneratedRegex(@"^#pragma kernel (\w+)", RegexOptions.Multiline)] private static partial Regex Mark();
+    [GeneratedRegex(@"^#pragma kernel (\w+)", RegexOptions.Multiline)] private static partial Regex KernelPragma();
 }

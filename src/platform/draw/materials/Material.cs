@@ -2,41 +2,54 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A shader with values for its properties. Materials are shared: see <see cref="Renderer.Own"/>.</summary>
+/// <summary>
+/// A shader together with values for its properties. Materials are shared between renderers; see <see cref="Renderer.Own"/>.
+/// </summary>
 public sealed class Material
 {
-    const string Place = "_MainPlace";
+    const string MainTransform = "_MainTransform";
 
     Shader? shader;
     long shaderVersion = Changes.Next();
 
-    public Material(Shader? shader = null, string name = "") => (this.shader, Name) = (shader, name);
+    public Material(Shader? shader = null, string name = "")
+    {
+        this.shader = shader;
+        Name = name;
+    }
 
-    /// <summary>By the shader's name; see <see cref="Shader.Find"/>.</summary>
+    /// <summary>Looks the shader up by name; see <see cref="Shader.Find"/>.</summary>
     public Material(string shader, string name = "") : this(Shader.Find(shader), name) { }
 
     public string Name { get; set; }
 
-    /// <summary>Without one it draws magenta.</summary>
+    /// <summary>A material without a shader renders magenta.</summary>
     public Shader? Shader
     {
         get => shader;
-        set { if (shader != value) (shader, shaderVersion) = (value, Changes.Next()); }
+        set
+        {
+            if (shader != value)
+            {
+                shader = value;
+                shaderVersion = Changes.Next();
+            }
+        }
     }
 
     public Properties Properties { get; private init; } = new();
 
-    /// <summary>How often the main picture goes over the surface.</summary>
+    /// <summary>The tiling of the main texture.</summary>
     public Vector2 MainScale
     {
-        get => Properties.Has(Place) ? new(Get<Vector4>(Place).X, Get<Vector4>(Place).Y) : Vector2.One;
-        set => Set(Place, new Vector4(value, MainOffset.X, MainOffset.Y));
+        get => Properties.Has(MainTransform) ? new(Get<Vector4>(MainTransform).X, Get<Vector4>(MainTransform).Y) : Vector2.One;
+        set => Set(MainTransform, new Vector4(value, MainOffset.X, MainOffset.Y));
     }
 
     public Vector2 MainOffset
     {
-        get => new(Get<Vector4>(Place).Z, Get<Vector4>(Place).W);
-        set => Set(Place, new Vector4(MainScale, value.X, value.Y));
+        get => new(Get<Vector4>(MainTransform).Z, Get<Vector4>(MainTransform).W);
+        set => Set(MainTransform, new Vector4(MainScale, value.X, value.Y));
     }
 
     public long Version => Math.Max(shaderVersion, Properties.Version);
@@ -50,7 +63,7 @@ public sealed class Material
     public void Set(string name, Matrix4x4 value) => Properties.Set(name, value);
     public void Set(string name, Texture? value) => Properties.Set(name, value);
 
-    /// <summary>What is not set reads as the shader's default.</summary>
+    /// <summary>Returns the property's value, or the shader's default if it is not set.</summary>
     public T? Get<T>(string name)
     {
         var id = Properties.Id(name);

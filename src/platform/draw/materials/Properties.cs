@@ -2,14 +2,16 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Named values for a shader: numbers, vectors, colours, matrices, textures. A name that the shader lacks does no harm.</summary>
+/// <summary>
+/// Named shader values: numbers, vectors, colours, matrices and textures. Names that a shader does not declare are ignored.
+/// </summary>
 public sealed class Properties
 {
     internal struct Entry
     {
         public int Id;
         public Vector4 Number;
-        public object? Thing;   // a Texture or a boxed matrix
+        public object? Reference;   // a Texture or a boxed matrix
     }
 
     static readonly Dictionary<string, int> ids = [];
@@ -18,14 +20,14 @@ public sealed class Properties
     int count;
     long version = Changes.Next();
 
-    /// <summary>The change number of the last write, those into the textures included.</summary>
+    /// <summary>The version of the last change, including changes to the contents of the textures.</summary>
     public long Version
     {
         get
         {
             var newest = version;
             foreach (ref readonly var entry in Entries)
-                if (entry.Thing is Texture texture) newest = Math.Max(newest, texture.Version);
+                if (entry.Reference is Texture texture) newest = Math.Max(newest, texture.Version);
             return newest;
         }
     }
@@ -33,7 +35,7 @@ public sealed class Properties
     public bool IsEmpty => count == 0;
     internal ReadOnlySpan<Entry> Entries => entries.AsSpan(0, count);
 
-    /// <summary>One number for each name, for the whole run of the program.</summary>
+    /// <summary>Interns a property name. The id is stable for the lifetime of the process.</summary>
     internal static int Id(string name)
     {
         if (ids.TryGetValue(name, out var id)) return id;
@@ -51,10 +53,11 @@ public sealed class Properties
     public void Set(string name, Vector4 value) => Put(name, value, null);
     public void Set(string name, Matrix4x4 value)
     {
-        if (Find(Id(name)) is { Thing: Matrix4x4 old } && old == value) return;
+        if (Find(Id(name)) is { Reference: Matrix4x4 old } && old == value) return;
         Put(name, default, value);
     }
-    /// <summary>Null takes the texture away again.</summary>
+
+    /// <summary>Setting null removes the property.</summary>
     public void Set(string name, Texture? value)
     {
         if (value == null) Remove(name);
@@ -86,8 +89,8 @@ public sealed class Properties
 
     public Properties Copy() => new() { entries = entries[..count], count = count };
 
-    /// <summary>Takes over the other's values without a new array when there is room.</summary>
-    internal void Become(Properties other)
+    /// <summary>Replaces all values with those of another set, reusing the array if it is large enough.</summary>
+    internal void CopyFrom(Properties other)
     {
         if (entries.Length < other.count) entries = new Entry[other.entries.Length];
         else Array.Clear(entries, 0, count);
@@ -96,20 +99,21 @@ public sealed class Properties
         version = Changes.Next();
     }
 
-    void Put(string name, Vector4 number, object? thing)
+    void Put(string name, Vector4 number, object? reference)
     {
         var id = Id(name);
         for (var i = 0; i < count; i++)
         {
             ref var entry = ref entries[i];
             if (entry.Id != id) continue;
-            if (entry.Number == number && ReferenceEquals(entry.Thing, thing)) return;
-            (entry.Number, entry.Thing) = (number, thing);
+            if (entry.Number == number && ReferenceEquals(entry.Reference, reference)) return;
+            entry.Number = number;
+            entry.Reference = reference;
             version = Changes.Next();
             return;
         }
         if (count == entries.Length) Array.Resize(ref entries, Math.Max(8, count * 2));
-        entries[count++] = new() { Id = id, Number = number, Thing = thing };
+        entries[count++] = new() { Id = id, Number = number, Reference = reference };
         version = Changes.Next();
     }
 
@@ -120,7 +124,7 @@ public sealed class Properties
         return null;
     }
 
-    /// <summary>Numbers convert between kinds; anything else that does not fit reads as nothing.</summary>
+    /// <summary>Converts between numeric types; any other type mismatch gives the default value.</summary>
     internal static T? Read<T>(in Entry entry)
     {
         var n = entry.Number;
@@ -130,6 +134,6 @@ public sealed class Properties
         if (typeof(T) == typeof(Vector2)) return (T)(object)new Vector2(n.X, n.Y);
         if (typeof(T) == typeof(Vector3)) return (T)(object)new Vector3(n.X, n.Y, n.Z);
         if (typeof(T) == typeof(Vector4)) return (T)(object)n;
-        return entry.Thing is T thing ? thing : default;
+        return entry.Reference is T reference ? reference : default;
     }
 }

@@ -4,70 +4,75 @@ namespace Tovix.Platform;
 
 public enum Queue { Opaque, Transparent, Overlay }
 
-/// <summary>A drawing program from an embedded file "shaders/NAME.glsl", compiled when it is first needed.</summary>
+/// <summary>A shader from the embedded file "shaders/NAME.glsl", compiled on first use.</summary>
 public sealed class Shader
 {
-    /// <summary>The state a surface is drawn with; a material may set any of them by the same names.</summary>
+    /// <summary>The render state. A material can override it with the properties _ZWrite, _ZTest and _CullMode.</summary>
     internal readonly record struct State(int ZWrite, int ZTest, int CullMode, bool Wire = false)
     {
         public static State Of(Queue queue) => queue == Queue.Overlay ? new(0, 8, 0) : new(1, 4, 2);
     }
 
-    static readonly Dictionary<string, Shader> known = new(StringComparer.OrdinalIgnoreCase);
+    static readonly Dictionary<string, Shader> cache = new(StringComparer.OrdinalIgnoreCase);
     static Shader? missing;
 
     readonly string source;
     readonly bool isLit;
-    readonly Dictionary<LightWords, ShaderProgram> programs = [];
+    readonly Dictionary<LightKeywords, ShaderProgram> programs = [];
 
     Shader(string name, string source)
     {
-        (Name, this.source) = (name, source);
+        Name = name;
+        this.source = source;
         (Queue, DrawState) = ShaderSource.Pragma(source);
-        isLit = ShaderSource.Complete(source).Contains("uniform Lights");
+        isLit = ShaderSource.Preprocess(source).Contains("uniform Lights");
     }
 
     public string Name { get; }
     public Queue Queue { get; }
     internal State DrawState { get; }
 
-    /// <summary>Magenta: what a material without a shader shows.</summary>
+    /// <summary>The magenta fallback for materials without a shader.</summary>
     internal static Shader Missing => missing ??= Find("Missing")!;
 
-    /// <summary>For the lights that shine now.</summary>
+    /// <summary>The program variant for the current lights.</summary>
     internal ShaderProgram Program
     {
         get
         {
-            var words = isLit ? Lights : LightWords.None;
-            if (!programs.TryGetValue(words, out var program))
-                programs[words] = program = ShaderProgram.Link(this, source, words == LightWords.None ? [] : words.ToString().ToUpperInvariant().Split(", "));
+            var keywords = isLit ? Lights : LightKeywords.None;
+            if (!programs.TryGetValue(keywords, out var program))
+                programs[keywords] = program = ShaderProgram.Link(this, source,
+                    keywords == LightKeywords.None ? [] : keywords.ToString().ToUpperInvariant().Split(", "));
             return program;
         }
     }
 
-    /// <summary>Set by the light of the camera that draws.</summary>
-    internal static LightWords Lights { get; set; }
+    /// <summary>The lighting keywords of the camera being rendered.</summary>
+    internal static LightKeywords Lights { get; set; }
 
-    /// <summary>Makes the shaders and kernels of a room known by their names.</summary>
+    /// <summary>Registers the shaders and kernels embedded in an assembly.</summary>
     public static void AddFrom(Assembly assembly) => ShaderSource.AddFrom(assembly);
 
-    /// <summary>Letter case is ignored; null for an unknown name.</summary>
+    /// <summary>Finds a shader by name, ignoring case. Returns null if there is none.</summary>
     public static Shader? Find(string name)
     {
-        if (known.TryGetValue(name, out var shader)) return shader;
+        if (cache.TryGetValue(name, out var shader)) return shader;
         if (ShaderSource.Find(name) is not { } file) return null;
-        return known[name] = new(file.Name, file.Text);
+        return cache[name] = new(file.Name, file.Text);
     }
 
-    /// <summary>The same file with words defined before it, a comma between them: software renderers run both sides of every if.</summary>
-    internal static Shader? Find(string name, string words)
+    /// <summary>
+    /// Finds a variant with the given comma-separated keywords defined. Variants are used instead of uniform branches because software
+    /// renderers execute both sides of every branch.
+    /// </summary>
+    internal static Shader? Find(string name, string keywords)
     {
-        if (words == "") return Find(name);
-        var whole = $"{name} ({words})";
-        if (known.TryGetValue(whole, out var shader)) return shader;
+        if (keywords == "") return Find(name);
+        var variantName = $"{name} ({keywords})";
+        if (cache.TryGetValue(variantName, out var shader)) return shader;
         if (ShaderSource.Find(name) is not { } file) return null;
-        return known[whole] = new(whole, string.Concat(words.Split(", ").Select(static w => $"#define {w}\n")) + file.Text);
+        return cache[variantName] = new(variantName, string.Concat(keywords.Split(", ").Select(static w => $"#define {w}\n")) + file.Text);
     }
 
     internal Properties.Entry? Default(int id) => Window.IsOpen ? Program.Default(id) : null;

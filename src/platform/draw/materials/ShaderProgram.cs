@@ -3,70 +3,75 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>A linked program and the properties that its text declares, with their defaults.</summary>
+/// <summary>A linked GL program with its uniforms and their default values.</summary>
 sealed class ShaderProgram
 {
-    sealed class Slot
+    sealed class Uniform
     {
-        public required int Id, Location;
+        public required int Id;
+        public required int Location;
         public required UniformType Type;
-        public int Unit = -1;              // of textures
+        public int Unit = -1;              // the texture unit; -1 for other uniforms
         public Properties.Entry Default;
-        public Vector4 Sent;               // what the program holds now, so that equal values cost nothing
+        public Vector4 Uploaded;               // the last uploaded value, to skip redundant GL calls
     }
 
     readonly uint handle;
-    readonly Slot[] slots;
-    readonly int objectAt, normalsAt, layerAt, outputAt;
+    readonly Uniform[] uniforms;
+    readonly int objectLocation;
+    readonly int normalsLocation;
+    readonly int layerLocation;
+    readonly int outputLocation;
 
     ShaderProgram(uint handle)
     {
         this.handle = handle;
-        slots = Declared(handle);
+        uniforms = QueryUniforms(handle);
         var gl = Gpu.Gl;
-        objectAt = gl.GetUniformLocation(handle, "_Object");
-        normalsAt = gl.GetUniformLocation(handle, "_Normals");
-        layerAt = gl.GetUniformLocation(handle, "_Layer");
-        outputAt = gl.GetUniformLocation(handle, "_Output");
+        objectLocation = gl.GetUniformLocation(handle, "_Object");
+        normalsLocation = gl.GetUniformLocation(handle, "_Normals");
+        layerLocation = gl.GetUniformLocation(handle, "_Layer");
+        outputLocation = gl.GetUniformLocation(handle, "_Output");
     }
 
-    /// <summary>A text that does not compile is logged, and draws magenta.</summary>
-    public static ShaderProgram Link(Shader shader, string text, string[] words)
+    /// <summary>Compiles and links a shader. On failure it logs the error and returns the magenta fallback.</summary>
+    public static ShaderProgram Link(Shader shader, string text, string[] keywords)
     {
         var queue = shader.Queue.ToString().ToUpperInvariant();
         var program = Build(shader.Name,
-            (ShaderType.VertexShader, ShaderSource.Complete("#include \"common\"\n#line 1\n" + text, ["VERTEX", queue, .. words])),
-            (ShaderType.FragmentShader, ShaderSource.Complete("#include \"common\"\n#line 1\n" + text, ["FRAGMENT", queue, .. words])));
+            (ShaderType.VertexShader, ShaderSource.Preprocess("#include \"common\"\n#line 1\n" + text, ["VERTEX", queue, .. keywords])),
+            (ShaderType.FragmentShader,
+                ShaderSource.Preprocess("#include \"common\"\n#line 1\n" + text, ["FRAGMENT", queue, .. keywords])));
         return program != 0 || shader == Shader.Missing ? new(program) : Shader.Missing.Program;
     }
 
-    /// <summary>Throws what does not compile: nothing useful could stand in for it.</summary>
+    /// <summary>Compiles and links a kernel. Throws on failure, because a kernel has no useful fallback.</summary>
     public static ShaderProgram LinkKernel(string name, string text, string function)
     {
-        var whole = ShaderSource.Complete($"#include \"kernel\"\n#line 1\n{text}\nvoid main() {{ {function}(); }}\n");
-        var program = Build(name, (ShaderType.ComputeShader, whole));
+        var source = ShaderSource.Preprocess($"#include \"kernel\"\n#line 1\n{text}\nvoid main() {{ {function}(); }}\n");
+        var program = Build(name, (ShaderType.ComputeShader, source));
         return program != 0 ? new(program) : throw new InvalidOperationException($"{name} does not compile: see the log");
     }
 
-    /// <summary>0, and a line in the log, when a part does not compile.</summary>
-    public static uint Build(string name, params ReadOnlySpan<(ShaderType Type, string Text)> parts)
+    /// <summary>Returns the program handle, or logs the error and returns 0.</summary>
+    public static uint Build(string name, params ReadOnlySpan<(ShaderType Type, string Text)> stages)
     {
         var gl = Gpu.Gl;
         var program = gl.CreateProgram();
-        foreach (var (type, text) in parts)
+        foreach (var (type, text) in stages)
         {
-            var part = gl.CreateShader(type);
-            gl.ShaderSource(part, text);
-            gl.CompileShader(part);
-            if (gl.GetShader(part, ShaderParameterName.CompileStatus) == 0)
+            var stage = gl.CreateShader(type);
+            gl.ShaderSource(stage, text);
+            gl.CompileShader(stage);
+            if (gl.GetShader(stage, ShaderParameterName.CompileStatus) == 0)
             {
-                Log.Error($"Shader {name} does not compile ({type}):\n{gl.GetShaderInfoLog(part)}");
-                gl.DeleteShader(part);
+                Log.Error($"Shader {name} does not compile ({type}):\n{gl.GetShaderInfoLog(stage)}");
+                gl.DeleteShader(stage);
                 gl.DeleteProgram(program);
                 return 0;
             }
-            gl.AttachShader(program, part);
-            gl.DeleteShader(part);
+            gl.AttachShader(program, stage);
+            gl.DeleteShader(stage);
         }
         gl.LinkProgram(program);
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) != 0) return program;
@@ -75,28 +80,28 @@ sealed class ShaderProgram
         return 0;
     }
 
-    static Slot[] Declared(uint program)
+    static Uniform[] QueryUniforms(uint program)
     {
         var gl = Gpu.Gl;
-        var found = new List<Slot>();
+        var found = new List<Uniform>();
         gl.UseProgram(program);
         var units = 0;
         var count = gl.GetProgram(program, ProgramPropertyARB.ActiveUniforms);
         for (var i = 0u; i < count; i++)
         {
             var name = gl.GetActiveUniform(program, i, out _, out UniformType type);
-            var at = gl.GetUniformLocation(program, name);
-            if (at < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Output" or "Result") continue;
-            var slot = new Slot { Id = Properties.Id(name), Location = at, Type = type };
-            if (IsTexture(type)) gl.Uniform1(at, slot.Unit = units++);
-            else slot.Default = Initial(program, at, type);
-            slot.Sent = slot.Default.Number;
-            found.Add(slot);
+            var location = gl.GetUniformLocation(program, name);
+            if (location < 0 || name is "_Object" or "_Normals" or "_Layer" or "_Output" or "Result") continue;
+            var uniform = new Uniform { Id = Properties.Id(name), Location = location, Type = type };
+            if (IsTexture(type)) gl.Uniform1(location, uniform.Unit = units++);
+            else uniform.Default = QueryDefault(program, location, type);
+            uniform.Uploaded = uniform.Default.Number;
+            found.Add(uniform);
         }
         return [.. found];
     }
 
-    static unsafe Properties.Entry Initial(uint program, int at, UniformType type)
+    static unsafe Properties.Entry QueryDefault(uint program, int location, UniformType type)
     {
         var gl = Gpu.Gl;
         var numbers = new Vector4();
@@ -104,83 +109,88 @@ sealed class ShaderProgram
         {
             case UniformType.FloatMat4:
                 var matrix = new Matrix4x4();
-                gl.GetUniform(program, at, &matrix.M11);
-                return new() { Thing = matrix };
+                gl.GetUniform(program, location, &matrix.M11);
+                return new() { Reference = matrix };
             case UniformType.Float:
-                gl.GetUniform(program, at, &numbers.X);
+                gl.GetUniform(program, location, &numbers.X);
                 return new() { Number = new(numbers.X) };
             case UniformType.Int or UniformType.Bool or UniformType.IntVec2 or UniformType.IntVec3 or UniformType.IntVec4:
-                var whole = stackalloc int[4];
-                gl.GetUniform(program, at, whole);
-                return new() { Number = type is UniformType.Int or UniformType.Bool ? new(whole[0]) : new(whole[0], whole[1], whole[2], whole[3]) };
+                var integers = stackalloc int[4];
+                gl.GetUniform(program, location, integers);
+                var isScalar = type is UniformType.Int or UniformType.Bool;
+                return new() { Number = isScalar ? new(integers[0]) : new(integers[0], integers[1], integers[2], integers[3]) };
             default:
-                gl.GetUniform(program, at, &numbers.X);
+                gl.GetUniform(program, location, &numbers.X);
                 return new() { Number = numbers };
         }
     }
 
     static bool IsTexture(UniformType type) => type is UniformType.Sampler2D or UniformType.SamplerCube or UniformType.Sampler2DShadow
-        or UniformType.Sampler2DArray or UniformType.Sampler2DArrayShadow or UniformType.SamplerCubeShadow or UniformType.Sampler2DMultisample;
+        or UniformType.Sampler2DArray or UniformType.Sampler2DArrayShadow or UniformType.SamplerCubeShadow
+        or UniformType.Sampler2DMultisample;
 
     public Properties.Entry? Default(int id)
     {
-        foreach (var slot in slots)
-            if (slot.Id == id) return slot.Default;
+        foreach (var uniform in uniforms)
+            if (uniform.Id == id) return uniform.Default;
         return null;
     }
 
     public void Use() => Gpu.Gl.UseProgram(handle);
 
-    /// <summary>Each property from the first that has it: the overrides, the material, what holds for the whole picture, the default.</summary>
-    public void Apply(Properties? overrides, Properties material, Properties everywhere)
+    /// <summary>Uploads every uniform from the first source that has it: overrides, material, globals, shader default.</summary>
+    public void Apply(Properties? overrides, Properties material, Properties globals)
     {
         var gl = Gpu.Gl;
-        foreach (var slot in slots)
+        foreach (var uniform in uniforms)
         {
-            var entry = overrides?.Find(slot.Id) ?? material.Find(slot.Id) ?? everywhere.Find(slot.Id) ?? slot.Default;
-            if (slot.Unit >= 0)
+            var entry = overrides?.Find(uniform.Id) ?? material.Find(uniform.Id) ?? globals.Find(uniform.Id) ?? uniform.Default;
+            if (uniform.Unit >= 0)
             {
-                // White for a texture that is missing, or that needs another kind of reading.
-                var texture = entry.Thing as Texture ?? Texture.White;
-                gl.ActiveTexture(TextureUnit.Texture0 + slot.Unit);
+                // A missing texture reads as white.
+                var texture = entry.Reference as Texture ?? Texture.White;
+                gl.ActiveTexture(TextureUnit.Texture0 + uniform.Unit);
                 gl.BindTexture(texture.Target, texture.Handle);
             }
-            else if (slot.Type == UniformType.FloatMat4) Send(gl, slot.Location, entry.Thing is Matrix4x4 m ? m : Matrix4x4.Identity);
-            else if (slot.Sent != entry.Number) Send(gl, slot, entry.Number);
+            else if (uniform.Type == UniformType.FloatMat4)
+                Upload(gl, uniform.Location, entry.Reference is Matrix4x4 m ? m : Matrix4x4.Identity);
+            else if (uniform.Uploaded != entry.Number) Upload(gl, uniform, entry.Number);
         }
     }
 
-    public unsafe void Place(in Matrix4x4 toWorld, int layer, Output output)
+    public unsafe void SetObject(in Matrix4x4 toWorld, int layer, Output output)
     {
         var gl = Gpu.Gl;
-        if (objectAt >= 0) Send(gl, objectAt, toWorld);
-        if (layerAt >= 0) gl.Uniform1(layerAt, layer);
-        if (outputAt >= 0) gl.Uniform1(outputAt, (int)output);
-        if (normalsAt < 0) return;
-        // Normals turn by the cofactors: right for stretched and mirrored objects, and never a division by zero.
+        if (objectLocation >= 0) Upload(gl, objectLocation, toWorld);
+        if (layerLocation >= 0) gl.Uniform1(layerLocation, layer);
+        if (outputLocation >= 0) gl.Uniform1(outputLocation, (int)output);
+        if (normalsLocation < 0) return;
+        // Normals use the cofactor matrix, which handles non-uniform and mirrored scales and never divides by zero.
         var m = toWorld;
-        var (x, y, z) = (new Vector3(m.M11, m.M12, m.M13), new Vector3(m.M21, m.M22, m.M23), new Vector3(m.M31, m.M32, m.M33));
+        var x = new Vector3(m.M11, m.M12, m.M13);
+        var y = new Vector3(m.M21, m.M22, m.M23);
+        var z = new Vector3(m.M31, m.M32, m.M33);
         var (a, b, c) = (Vector3.Cross(y, z), Vector3.Cross(z, x), Vector3.Cross(x, y));
         if (Vector3.Dot(x, a) < 0) (a, b, c) = (-a, -b, -c);
-        var turn = stackalloc float[9] { a.X, a.Y, a.Z, b.X, b.Y, b.Z, c.X, c.Y, c.Z };
-        gl.UniformMatrix3(normalsAt, 1, false, turn);
+        var normalMatrix = stackalloc float[9] { a.X, a.Y, a.Z, b.X, b.Y, b.Z, c.X, c.Y, c.Z };
+        gl.UniformMatrix3(normalsLocation, 1, false, normalMatrix);
     }
 
-    static unsafe void Send(GL gl, int location, Matrix4x4 matrix) => gl.UniformMatrix4(location, 1, false, &matrix.M11);
+    static unsafe void Upload(GL gl, int location, Matrix4x4 matrix) => gl.UniformMatrix4(location, 1, false, &matrix.M11);
 
-    static void Send(GL gl, Slot slot, Vector4 v)
+    static void Upload(GL gl, Uniform uniform, Vector4 v)
     {
-        slot.Sent = v;
-        switch (slot.Type)
+        uniform.Uploaded = v;
+        switch (uniform.Type)
         {
-            case UniformType.Float: gl.Uniform1(slot.Location, v.X); break;
-            case UniformType.FloatVec2: gl.Uniform2(slot.Location, v.X, v.Y); break;
-            case UniformType.FloatVec3: gl.Uniform3(slot.Location, v.X, v.Y, v.Z); break;
-            case UniformType.FloatVec4: gl.Uniform4(slot.Location, v.X, v.Y, v.Z, v.W); break;
-            case UniformType.IntVec2: gl.Uniform2(slot.Location, (int)v.X, (int)v.Y); break;
-            case UniformType.IntVec3: gl.Uniform3(slot.Location, (int)v.X, (int)v.Y, (int)v.Z); break;
-            case UniformType.IntVec4: gl.Uniform4(slot.Location, (int)v.X, (int)v.Y, (int)v.Z, (int)v.W); break;
-            case UniformType.Int or UniformType.Bool: gl.Uniform1(slot.Location, (int)MathF.Round(v.X)); break;
+            case UniformType.Float: gl.Uniform1(uniform.Location, v.X); break;
+            case UniformType.FloatVec2: gl.Uniform2(uniform.Location, v.X, v.Y); break;
+            case UniformType.FloatVec3: gl.Uniform3(uniform.Location, v.X, v.Y, v.Z); break;
+            case UniformType.FloatVec4: gl.Uniform4(uniform.Location, v.X, v.Y, v.Z, v.W); break;
+            case UniformType.IntVec2: gl.Uniform2(uniform.Location, (int)v.X, (int)v.Y); break;
+            case UniformType.IntVec3: gl.Uniform3(uniform.Location, (int)v.X, (int)v.Y, (int)v.Z); break;
+            case UniformType.IntVec4: gl.Uniform4(uniform.Location, (int)v.X, (int)v.Y, (int)v.Z, (int)v.W); break;
+            case UniformType.Int or UniformType.Bool: gl.Uniform1(uniform.Location, (int)MathF.Round(v.X)); break;
         }
     }
 

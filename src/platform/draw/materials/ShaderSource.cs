@@ -4,12 +4,12 @@ using System.Text.RegularExpressions;
 
 namespace Tovix.Platform;
 
-/// <summary>The text files of all shaders and kernels, by name.</summary>
+/// <summary>Finds embedded shader files by name and preprocesses them.</summary>
 static partial class ShaderSource
 {
     const string Folder = "shaders/";
 
-    static readonly Dictionary<string, (Assembly Room, string Resource)> files = new(StringComparer.OrdinalIgnoreCase);
+    static readonly Dictionary<string, (Assembly Assembly, string Resource)> files = new(StringComparer.OrdinalIgnoreCase);
 
     static ShaderSource() => AddFrom(typeof(ShaderSource).Assembly);
 
@@ -27,42 +27,48 @@ static partial class ShaderSource
     public static (string Name, string Text)? Find(string name)
     {
         if (!files.TryGetValue(name, out var file)) return null;
-        using var reader = new StreamReader(file.Room.GetManifestResourceStream(file.Resource)!);
+        using var reader = new StreamReader(file.Assembly.GetManifestResourceStream(file.Resource)!);
         var path = file.Resource.Replace('\\', '/');
         return (path[(path.IndexOf(Folder, StringComparison.Ordinal) + Folder.Length)..^5], reader.ReadToEnd());
     }
 
-    /// <summary>Ready for the compiler: version, the words to define, then the text with its includes in place.</summary>
-    public static string Complete(string text, params ReadOnlySpan<string> defines)
+    /// <summary>Returns compilable source: the version line, the defines, and the text with its includes expanded.</summary>
+    public static string Preprocess(string text, params ReadOnlySpan<string> defines)
     {
         var result = new StringBuilder("#version 430 core\n");
-        foreach (var word in defines) result.Append("#define ").Append(word).Append('\n');
+        foreach (var define in defines) result.Append("#define ").Append(define).Append('\n');
         Append(result, text, []);
         return result.ToString();
     }
 
-    static void Append(StringBuilder to, string text, HashSet<string> done)
+    static void Append(StringBuilder to, string text, HashSet<string> included)
     {
         var line = 0;
         to.Append("#line 1\n");
         foreach (var row in text.Split('\n'))
         {
             line++;
-            if (Include().Match(row) is not { Success: true } include) { to.Append(row).Append('\n'); continue; }
+            if (Include().Match(row) is not { Success: true } include)
+            {
+                to.Append(row).Append('\n');
+                continue;
+            }
             var name = include.Groups[1].Value;
-            if (done.Add(name))
-                Append(to, Find(name)?.Text ?? throw new FileNotFoundException($"No shader file is named {name}.glsl"), done);
+            if (included.Add(name))
+                Append(to, Find(name)?.Text ?? throw new FileNotFoundException($"No shader file is named {name}.glsl"), included);
             to.Append($"#line {line + 1}\n");
         }
     }
 
-    /// <summary>"#pragma draw transparent _CullMode=0": the queue, then changes to its usual state.</summary>
+    /// <summary>
+    /// Parses a line such as "#pragma draw transparent _CullMode=0": the render queue, then overrides of its default state.
+    /// </summary>
     public static (Queue, Shader.State) Pragma(string text)
     {
-        if (Draw().Match(text) is not { Success: true } pragma) return (Queue.Opaque, Shader.State.Of(Queue.Opaque));
+        if (DrawPragma().Match(text) is not { Success: true } pragma) return (Queue.Opaque, Shader.State.Of(Queue.Opaque));
         var queue = Enum.Parse<Queue>(pragma.Groups[1].Value, ignoreCase: true);
         var state = Shader.State.Of(queue);
-        foreach (Match change in Change().Matches(pragma.Groups[2].Value))
+        foreach (Match change in StateOverride().Matches(pragma.Groups[2].Value))
         {
             var value = int.Parse(change.Groups[2].ValueSpan);
             state = change.Groups[1].Value switch
@@ -71,13 +77,13 @@ static partial class ShaderSource
                 "_ZTest" => state with { ZTest = value },
                 "_CullMode" => state with { CullMode = value },
                 "_Wire" => state with { Wire = value != 0 },
-                var other => throw new FormatException($"\"{other}\" is no drawing state: use _ZWrite, _ZTest, _CullMode, _Wire"),
+                var other => throw new FormatException($"\"{other}\" is not a render state: use _ZWrite, _ZTest, _CullMode, _Wire"),
             };
         }
         return (queue, state);
     }
 
     [GeneratedRegex("""^\s*#include\s+"(.+?)(?:\.glsl)?"\s*$""")] private static partial Regex Include();
-    [GeneratedRegex(@"^#pragma draw (\w+)(.*)$", RegexOptions.Multiline)] private static partial Regex Draw();
-    [GeneratedRegex(@"(\w+)\s*=\s*(\d+)")] private static partial Regex Change();
+    [GeneratedRegex(@"^#pragma draw (\w+)(.*)$", RegexOptions.Multiline)] private static partial Regex DrawPragma();
+    [GeneratedRegex(@"(\w+)\s*=\s*(\d+)")] private static partial Regex StateOverride();
 }

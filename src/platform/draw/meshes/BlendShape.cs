@@ -2,5 +2,5 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What a shape adds at weight 100, for the vertices that it moves. Normals may be left out.</summary>
+/// <summary>The offsets that a blend shape adds to the listed vertices at weight 100. Normal offsets are optional.</summary>
 public sealed record BlendShape(string Name, int[] Vertices, Vector3[] Positions, Vector3[]? Normals = null);

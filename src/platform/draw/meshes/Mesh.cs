@@ -5,29 +5,86 @@ namespace Tovix.Platform;
 public enum Topology { Triangles, Lines, LineStrip }
 
 /// <summary>
-/// A surface in memory. Arrays stay readable; assigning one uploads it at the next draw, so after editing in place assign it again.
-/// Fronts are clockwise.
+/// A mesh whose arrays stay readable on the CPU. Assigning an array uploads it at the next draw, so assign it again after editing it in
+/// place. Front faces are wound clockwise.
 /// </summary>
 public sealed class Mesh
 {
-    Vector3[] positions = [], normals = [];
-    Vector2[] uv = [], uv2 = [];
+    Vector3[] positions = [];
+    Vector3[] normals = [];
+    Vector2[] uv = [];
+    Vector2[] uv2 = [];
     Vector4[] colors = [];
     List<MeshPart> parts = [];
-    Bounds? bounds;   // of the positions, until others are assigned
+    Bounds? bounds;   // cached until Positions is assigned
 
     public Mesh(string name = "") => Name = name;
 
     public string Name { get; set; }
     internal MeshBuffers Buffers { get; private init; } = new();
 
-    public Vector3[] Positions { get => positions; set { positions = value; bounds = null; Changed(MeshBuffers.Position); } }
-    public Vector3[] Normals { get => normals; set { normals = value; Changed(MeshBuffers.Normal); } }
-    public Vector2[] Uv { get => uv; set { uv = value; Changed(MeshBuffers.Uv); } }
-    public Vector2[] Uv2 { get => uv2; set { uv2 = value; Changed(MeshBuffers.Uv2); } }
-    /// <summary>Display values; white when there are none.</summary>
-    public Vector4[] Colors { get => colors; set { colors = value; Changed(MeshBuffers.Color); } }
-    public List<MeshPart> Parts { get => parts; set { parts = value; Version = Changes.Next(); } }
+    public Vector3[] Positions
+    {
+        get => positions;
+        set
+        {
+            positions = value;
+            bounds = null;
+            Changed(MeshBuffers.Position);
+        }
+    }
+
+    public Vector3[] Normals
+    {
+        get => normals;
+        set
+        {
+            normals = value;
+            Changed(MeshBuffers.Normal);
+        }
+    }
+
+    public Vector2[] Uv
+    {
+        get => uv;
+        set
+        {
+            uv = value;
+            Changed(MeshBuffers.Uv);
+        }
+    }
+
+    public Vector2[] Uv2
+    {
+        get => uv2;
+        set
+        {
+            uv2 = value;
+            Changed(MeshBuffers.Uv2);
+        }
+    }
+
+    /// <summary>Vertex colours in sRGB. A mesh without them is white.</summary>
+    public Vector4[] Colors
+    {
+        get => colors;
+        set
+        {
+            colors = value;
+            Changed(MeshBuffers.Color);
+        }
+    }
+
+    public List<MeshPart> Parts
+    {
+        get => parts;
+        set
+        {
+            parts = value;
+            Version = Changes.Next();
+        }
+    }
+
     public List<BlendShape> Shapes { get; set; } = [];
     public Skin? Skin { get; set; }
 
@@ -37,42 +94,54 @@ public sealed class Mesh
     {
         get
         {
-            var corners = 0;
+            var indexCount = 0;
             foreach (var part in parts)
-                if (part.Topology == Topology.Triangles) corners += part.Indices.Length;
-            return corners / 3;
+                if (part.Topology == Topology.Triangles) indexCount += part.Indices.Length;
+            return indexCount / 3;
         }
     }
 
     public long Version { get; private set; } = Changes.Next();
 
+    /// <summary>Call this after editing the positions and normals in place.</summary>
+    internal void MarkGeometryChanged()
+    {
+        bounds = null;
+        Changed(MeshBuffers.Position);
+        Changed(MeshBuffers.Normal);
+    }
+
+    /// <summary>Call this after editing the vertex colours in place.</summary>
+    internal void MarkColorsChanged() => Changed(MeshBuffers.Color);
+
     void Changed(uint stream)
     {
         Version = Changes.Next();
-        Buffers.Spoil(stream);
+        Buffers.Invalidate(stream);
     }
 
-    /// <summary>Whether lighter levels were ordered, or are not wanted.</summary>
-    internal bool LevelsAsked { get; set; }
+    /// <summary>Whether LOD generation has already been considered for this mesh.</summary>
+    internal bool LodsRequested { get; set; }
 
-    /// <summary>The same surface with positions and normals of its own; the rest is shared, on the graphics card too.</summary>
-    internal Mesh Twin() => new(Name) { Buffers = new(Buffers), uv = uv, uv2 = uv2, colors = colors, parts = parts, Shapes = Shapes };
+    /// <summary>Returns a mesh with its own positions and normals that shares all other data, including the GPU buffers.</summary>
+    internal Mesh ShareAttributes() =>
+        new(Name) { Buffers = new(Buffers), uv = uv, uv2 = uv2, colors = colors, parts = parts, Shapes = Shapes };
 
-    /// <summary>Smooth normals from the triangles, wider ones weighing more.</summary>
+    /// <summary>Computes smooth, area-weighted vertex normals.</summary>
     public void MakeNormals()
     {
         var sums = new Vector3[positions.Length];
         foreach (var part in parts)
         {
             if (part.Topology != Topology.Triangles) continue;
-            var at = part.Indices;
-            for (var i = 0; i + 2 < at.Length; i += 3)
+            var indices = part.Indices;
+            for (var i = 0; i + 2 < indices.Length; i += 3)
             {
-                var (a, b, c) = (positions[at[i]], positions[at[i + 1]], positions[at[i + 2]]);
-                var wide = Vector3.Cross(b - a, c - a);
-                sums[at[i]] += wide;
-                sums[at[i + 1]] += wide;
-                sums[at[i + 2]] += wide;
+                var (a, b, c) = (positions[indices[i]], positions[indices[i + 1]], positions[indices[i + 2]]);
+                var areaNormal = Vector3.Cross(b - a, c - a);
+                sums[indices[i]] += areaNormal;
+                sums[indices[i + 1]] += areaNormal;
+                sums[indices[i + 2]] += areaNormal;
             }
         }
         for (var i = 0; i < sums.Length; i++) sums[i] = sums[i] == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(sums[i]);

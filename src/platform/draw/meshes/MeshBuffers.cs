@@ -3,10 +3,14 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>The vertices of a mesh on the graphics card, a buffer for each kind of value.</summary>
+/// <summary>The GPU vertex buffers of a mesh, one per attribute.</summary>
 sealed unsafe class MeshBuffers
 {
-    public const uint Position = 0, Normal = 1, Uv = 2, Uv2 = 3, Color = 4;
+    public const uint Position = 0;
+    public const uint Normal = 1;
+    public const uint Uv = 2;
+    public const uint Uv2 = 3;
+    public const uint Color = 4;
     const int Streams = 5;
 
     sealed class Stream
@@ -18,30 +22,31 @@ sealed unsafe class MeshBuffers
     }
 
     readonly Stream[] streams = new Stream[Streams];
-    uint array;
+    uint vertexArray;
     readonly Stream?[] attached = new Stream?[Streams];
-    readonly bool[] on = new bool[Streams];
+    readonly bool[] enabled = new bool[Streams];
 
     public MeshBuffers()
     {
         for (var i = 0; i < Streams; i++) streams[i] = new();
     }
 
-    /// <summary>Own positions and normals; the rest is the other's.</summary>
+    /// <summary>Creates new position and normal buffers and shares the others with <paramref name="shared"/>.</summary>
     public MeshBuffers(MeshBuffers shared)
     {
         shared.streams.CopyTo(streams, 0);
-        (streams[Position], streams[Normal]) = (new(), new());
+        streams[Position] = new();
+        streams[Normal] = new();
     }
 
-    public void Spoil(uint stream) => streams[stream].Stale = true;
+    public void Invalidate(uint stream) => streams[stream].Stale = true;
 
-    /// <summary>Sends what was assigned since the last time, and makes it the vertices of the next draw.</summary>
+    /// <summary>Uploads the changed attributes and binds the vertex array for the next draw call.</summary>
     public void Bind(Mesh mesh)
     {
         var gl = Gpu.Gl;
-        if (array == 0) array = gl.GenVertexArray();
-        gl.BindVertexArray(array);
+        if (vertexArray == 0) vertexArray = gl.GenVertexArray();
+        gl.BindVertexArray(vertexArray);
         Attach<Vector3>(gl, Position, mesh.Positions, 3);
         Attach<Vector3>(gl, Normal, mesh.Normals, 3);
         Attach<Vector2>(gl, Uv, mesh.Uv, 2);
@@ -49,29 +54,29 @@ sealed unsafe class MeshBuffers
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
     }
 
-    void Attach<T>(GL gl, uint index, T[] values, int parts) where T : unmanaged
+    void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged
     {
         var stream = streams[index];
         if (stream.Stale)
         {
             stream.Stale = false;
             if (stream.Handle == 0 && values.Length > 0) stream.Handle = gl.GenBuffer();
-            if (stream.Handle != 0) Send(gl, stream, values);
+            if (stream.Handle != 0) Upload(gl, stream, values);
         }
-        var wanted = values.Length > 0;
-        if (wanted && attached[index] != stream)
+        var hasValues = values.Length > 0;
+        if (hasValues && attached[index] != stream)
         {
             attached[index] = stream;
             gl.BindBuffer(BufferTargetARB.ArrayBuffer, stream.Handle);
-            gl.VertexAttribPointer(index, parts, VertexAttribPointerType.Float, false, 0, null);
+            gl.VertexAttribPointer(index, components, VertexAttribPointerType.Float, false, 0, null);
         }
-        if (wanted == on[index]) return;
-        on[index] = wanted;
-        if (wanted) gl.EnableVertexAttribArray(index);
+        if (hasValues == enabled[index]) return;
+        enabled[index] = hasValues;
+        if (hasValues) gl.EnableVertexAttribArray(index);
         else gl.DisableVertexAttribArray(index);
     }
 
-    static void Send<T>(GL gl, Stream stream, T[] values) where T : unmanaged
+    static void Upload<T>(GL gl, Stream stream, T[] values) where T : unmanaged
     {
         var length = values.Length * sizeof(T);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, stream.Handle);
@@ -81,5 +86,5 @@ sealed unsafe class MeshBuffers
         stream.Length = length;
     }
 
-    ~MeshBuffers() => Gpu.Free(Gpu.Kind.VertexArray, array);
+    ~MeshBuffers() => Gpu.Free(Gpu.Kind.VertexArray, vertexArray);
 }

@@ -2,10 +2,11 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Collects vertices and triangles for a mesh of one part. Give corners clockwise, as seen from the front.</summary>
+/// <summary>Collects vertices and triangles for a single-part mesh. Triangles are wound clockwise as seen from the front.</summary>
 public sealed class MeshBuilder
 {
-    readonly List<Vector3> positions = [], normals = [];
+    readonly List<Vector3> positions = [];
+    readonly List<Vector3> normals = [];
     readonly List<Vector2> uv = [];
     readonly List<int> indices = [];
 
@@ -19,7 +20,9 @@ public sealed class MeshBuilder
 
     public void Triangle(int a, int b, int c) => indices.AddRange([a, b, c]);
 
-    /// <summary>Right and up as somebody in front of it sees them. Corners: lower left, lower right, upper right, upper left.</summary>
+    /// <summary>
+    /// Adds a quad with the given edge vectors as seen from the front. Vertex order: lower left, lower right, upper right, upper left.
+    /// </summary>
     public void Quad(Vector3 center, Vector3 right, Vector3 up, Vector3 normal)
     {
         var low = center - right / 2 - up / 2;
@@ -31,45 +34,45 @@ public sealed class MeshBuilder
         Triangle(first, first + 3, first + 2);
     }
 
-    /// <summary>A bent sheet; u runs right and v up, both 0 to 1. Triangles without area are left out.</summary>
-    public void Grid(int across, int up, Func<float, float, (Vector3 Position, Vector3 Normal)> surface)
+    /// <summary>Adds a parametric surface; u runs right and v up, both from 0 to 1. Degenerate triangles are skipped.</summary>
+    public void Grid(int columns, int up, Func<float, float, (Vector3 Position, Vector3 Normal)> surface)
     {
         var first = positions.Count;
         for (var y = 0; y <= up; y++)
-            for (var x = 0; x <= across; x++)
+            for (var x = 0; x <= columns; x++)
             {
-                var (u, v) = ((float)x / across, (float)y / up);
+                var (u, v) = ((float)x / columns, (float)y / up);
                 var (position, normal) = surface(u, v);
                 Vertex(position, normal, new(u, v));
             }
         for (var y = 0; y < up; y++)
-            for (var x = 0; x < across; x++)
+            for (var x = 0; x < columns; x++)
             {
-                var low = first + y * (across + 1) + x;
-                var high = low + across + 1;
-                Add(low, high, high + 1);
-                Add(low, high + 1, low + 1);
+                var low = first + y * (columns + 1) + x;
+                var high = low + columns + 1;
+                AddUnlessDegenerate(low, high, high + 1);
+                AddUnlessDegenerate(low, high + 1, low + 1);
             }
     }
 
-    void Add(int a, int b, int c)
+    void AddUnlessDegenerate(int a, int b, int c)
     {
         var area = Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]);
         if (area.LengthSquared() > 1e-16f) Triangle(a, b, c);
     }
 
-    internal void Disc(float y, float radius, int around, bool up)
+    internal void Disc(float y, float radius, int segments, bool up)
     {
         var normal = up ? Vector3.UnitY : -Vector3.UnitY;
-        var middle = Vertex(new(0, y, 0), normal, new(0.5f));
-        for (var i = 0; i <= around; i++)
+        var centerVertex = Vertex(new(0, y, 0), normal, new(0.5f));
+        for (var i = 0; i <= segments; i++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / around);
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / segments);
             Vertex(new(sin * radius, y, cos * radius), normal, new Vector2(sin, up ? cos : -cos) / 2 + new Vector2(0.5f));
             if (i == 0) continue;
             var last = positions.Count - 1;
-            if (up) Triangle(middle, last - 1, last);
-            else Triangle(middle, last, last - 1);
+            if (up) Triangle(centerVertex, last - 1, last);
+            else Triangle(centerVertex, last, last - 1);
         }
     }
 

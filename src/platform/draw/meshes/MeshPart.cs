@@ -2,17 +2,17 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>An index list into the vertices of a mesh, drawn with one material.</summary>
+/// <summary>A submesh: a list of indices that is drawn with one material.</summary>
 public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangles)
 {
-    uint[] buffers = [];   // one for each level
+    uint[] buffers = [];   // one index buffer per LOD
 
     public int[] Indices { get; } = indices;
     public Topology Topology { get; } = topology;
 
     /// <summary>
-    /// Shorter lists over the same vertices for small pictures: half, a quarter and a tenth of the triangles.
-    /// A file may bring them; a large mesh without them gets them from <see cref="LevelMaker"/>.
+    /// Index lists for lower levels of detail over the same vertices, with a half, a quarter and a tenth of the triangles. They come
+    /// from the model file or, for large meshes, from <see cref="LodGenerator"/>.
     /// </summary>
     public int[][] Lods
     {
@@ -27,7 +27,7 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
 
     internal int[] Level(int level) => level <= 0 || Lods.Length == 0 ? Indices : Lods[Math.Min(level, Lods.Length) - 1];
 
-    /// <summary>For the vertex array that is bound; the number of indices.</summary>
+    /// <summary>Binds a level's index buffer to the current vertex array and returns its index count.</summary>
     internal unsafe int Bind(int level)
     {
         var gl = Gpu.Gl;

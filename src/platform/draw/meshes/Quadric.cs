@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The sum of squared distances to planes, as a function of the point.</summary>
+/// <summary>An error quadric: the sum of squared distances from a point to a set of planes.</summary>
 readonly record struct Quadric(double XX, double XY, double XZ, double XW, double YY, double YZ, double YW, double ZZ, double ZW, double WW)
 {
     public static Quadric Plane(Vector3 normal, Vector3 point, double weight)

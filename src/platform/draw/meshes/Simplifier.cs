@@ -3,144 +3,158 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Takes triangles out of a surface by drawing edges together onto one of their ends, the cheapest first.
-/// No vertex moves or is made, so every level uses the same vertices, weights and shapes.
-/// Vertices at one place (texture seams, borders of parts) go together, or the surface would tear.
+/// Simplifies a mesh by quadric-based half-edge collapses, cheapest first. No vertex is moved or created, so all levels share the same
+/// vertices, skin weights and blend shapes. Vertices at the same position (UV seams, submesh borders) collapse together, so that the
+/// surface does not tear.
 /// </summary>
 public sealed class Simplifier
 {
-    const double BorderWeight = 4, SeamWeight = 0.5, SkinWeight = 0.03, LengthWeight = 0.001;
+    const double BorderWeight = 4;
+    const double SeamWeight = 0.5;
+    const double SkinWeight = 0.03;
+    const double LengthWeight = 0.001;
 
-    readonly record struct Collapse(int From, int To, int FromAge, int ToAge);
+    readonly record struct Collapse(int From, int To, int FromVersion, int ToVersion);
 
-    readonly Vector3[] places;         // one for each point; a point is all vertices at one place
-    readonly int[] point;              // of each vertex
-    readonly int[] corners;            // vertices, three a triangle
-    readonly int[] partOf;             // of each triangle
-    readonly int parts;
-    readonly bool[] gone;              // triangles
-    readonly Vector3[] facing;         // of each triangle, as it was at first
-    readonly List<int>[] around;       // triangles of each point
-    readonly Quadric[] shape;
-    readonly int[] age;                // of each point: an offer in the queue with an older one no longer holds
-    readonly int[] example;            // a vertex of each point, for its bone weights
+    readonly Vector3[] pointPositions;         // per point; a point is the set of vertices at one position
+    readonly int[] pointOf;              // the point of each vertex
+    readonly int[] indices;            // three vertex indices per triangle
+    readonly int[] partOf;             // the submesh of each triangle
+    readonly int partCount;
+    readonly bool[] removed;              // per triangle
+    readonly Vector3[] originalNormals;         // per triangle
+    readonly List<int>[] trianglesAt;       // per point
+    readonly Quadric[] quadrics;
+    readonly int[] versions;                // per point; queued collapses with an older version are stale
+    readonly int[] sampleVertex;            // one vertex per point, used for its bone weights
     readonly Skin? skin;
-    readonly float[]? care;
+    readonly float[]? importance;
     readonly PriorityQueue<Collapse, double> queue = new();
-    readonly Dictionary<int, int> moves = [];   // vertex to vertex, for the collapse in hand
-    int left;
+    readonly Dictionary<int, int> vertexRemap = [];   // for the collapse being evaluated
+    int remaining;
 
-    /// <param name="care">How much the form matters at each vertex; 1 everywhere when not given.</param>
-    public Simplifier(Vector3[] positions, Skin? skin, int[][] surfaces, float[]? care = null)
+    /// <param name="importance">The weight of the geometric error at each vertex; 1 if omitted.</param>
+    public Simplifier(Vector3[] positions, Skin? skin, int[][] surfaces, float[]? importance = null)
     {
-        (this.skin, this.care) = (skin, care);
-        parts = surfaces.Length;
-        corners = [.. surfaces.SelectMany(s => s)];
+        this.skin = skin;
+        this.importance = importance;
+        partCount = surfaces.Length;
+        indices = [.. surfaces.SelectMany(s => s)];
         partOf = [.. surfaces.SelectMany((s, i) => Enumerable.Repeat(i, s.Length / 3))];
-        gone = new bool[partOf.Length];
-        facing = new Vector3[partOf.Length];
-        left = partOf.Length;
+        removed = new bool[partOf.Length];
+        originalNormals = new Vector3[partOf.Length];
+        remaining = partOf.Length;
 
-        var numbers = new Dictionary<Vector3, int>();
-        point = new int[positions.Length];
-        var firsts = new List<int>();
+        var pointByPosition = new Dictionary<Vector3, int>();
+        pointOf = new int[positions.Length];
+        var firstVertices = new List<int>();
         for (var v = 0; v < positions.Length; v++)
         {
-            if (!numbers.TryGetValue(positions[v], out var number))
+            if (!pointByPosition.TryGetValue(positions[v], out var number))
             {
-                numbers[positions[v]] = number = firsts.Count;
-                firsts.Add(v);
+                pointByPosition[positions[v]] = number = firstVertices.Count;
+                firstVertices.Add(v);
             }
-            point[v] = number;
+            pointOf[v] = number;
         }
-        example = [.. firsts];
-        places = [.. firsts.Select(v => positions[v])];
-        around = new List<int>[places.Length];
-        for (var i = 0; i < around.Length; i++) around[i] = new(8);
-        shape = new Quadric[places.Length];
-        age = new int[places.Length];
+        sampleVertex = [.. firstVertices];
+        pointPositions = [.. firstVertices.Select(v => positions[v])];
+        trianglesAt = new List<int>[pointPositions.Length];
+        for (var i = 0; i < trianglesAt.Length; i++) trianglesAt[i] = new(8);
+        quadrics = new Quadric[pointPositions.Length];
+        versions = new int[pointPositions.Length];
     }
 
-    /// <summary>For each surface its index lists, one for each share of the triangles, falling.</summary>
-    public int[][][] Run(float[] shares)
+    /// <summary>Returns, for each submesh, one index list per triangle ratio. The ratios must be in descending order.</summary>
+    public int[][][] Run(float[] ratios)
     {
-        Measure();
-        var result = new int[parts][][];
-        for (var i = 0; i < parts; i++) result[i] = new int[shares.Length][];
-        for (var i = 0; i < shares.Length; i++)
+        Initialize();
+        var result = new int[partCount][][];
+        for (var i = 0; i < partCount; i++) result[i] = new int[ratios.Length][];
+        for (var i = 0; i < ratios.Length; i++)
         {
-            Reduce((int)(partOf.Length * shares[i]));
-            var lists = new List<int>[parts];
-            for (var p = 0; p < parts; p++) lists[p] = [];
+            Reduce((int)(partOf.Length * ratios[i]));
+            var lists = new List<int>[partCount];
+            for (var p = 0; p < partCount; p++) lists[p] = [];
             for (var t = 0; t < partOf.Length; t++)
-                if (!gone[t]) lists[partOf[t]].AddRange(corners.AsSpan(t * 3, 3));
-            for (var p = 0; p < parts; p++) result[p][i] = [.. lists[p]];
+                if (!removed[t]) lists[partOf[t]].AddRange(indices.AsSpan(t * 3, 3));
+            for (var p = 0; p < partCount; p++) result[p][i] = [.. lists[p]];
         }
         return result;
     }
 
-    void Measure()
+    void Initialize()
     {
         var edges = new Dictionary<(int, int), (int Count, int A, int B, int Triangle)>();
         for (var t = 0; t < partOf.Length; t++)
         {
             var (a, b, c) = Points(t);
-            if (a == b || b == c || c == a) { gone[t] = true; left--; continue; }
-            var wide = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
-            // Every triangle weighs the same, or fingers go before the first triangle of the back does.
-            var normal = facing[t] = Direction(wide);
+            if (a == b || b == c || c == a)
+            {
+                removed[t] = true;
+                remaining--;
+                continue;
+            }
+            var areaNormal = Vector3.Cross(pointPositions[b] - pointPositions[a], pointPositions[c] - pointPositions[a]);
+            // Not weighted by area, or small features such as fingers would collapse before large flat areas.
+            var normal = originalNormals[t] = Direction(areaNormal);
             foreach (var p in (ReadOnlySpan<int>)[a, b, c])
             {
-                shape[p] += Quadric.Plane(normal, places[a], Care(p));
-                around[p].Add(t);
+                quadrics[p] += Quadric.Plane(normal, pointPositions[a], Importance(p));
+                trianglesAt[p].Add(t);
             }
             for (var i = 0; i < 3; i++)
             {
-                var (from, to) = (corners[t * 3 + i], corners[t * 3 + (i + 1) % 3]);
-                var key = (Math.Min(point[from], point[to]), Math.Max(point[from], point[to]));
-                var seen = edges.GetValueOrDefault(key, (0, from, to, t));
-                // The neighbour across runs the other way round; other vertices mean a seam.
-                var seam = seen.Item1 == 1 && (seen.Item2 != to || seen.Item3 != from);
-                edges[key] = (seam ? 100 : seen.Item1 + 1, seen.Item2, seen.Item3, seen.Item4);
+                var from = indices[t * 3 + i];
+                var to = indices[t * 3 + (i + 1) % 3];
+                var key = (Math.Min(pointOf[from], pointOf[to]), Math.Max(pointOf[from], pointOf[to]));
+                var seen = edges.GetValueOrDefault(key, (Count: 0, A: from, B: to, Triangle: t));
+                // The adjacent triangle traverses the edge in reverse. If it uses other vertices, the edge is a seam.
+                var seam = seen.Count == 1 && (seen.A != to || seen.B != from);
+                edges[key] = (seam ? 100 : seen.Count + 1, seen.A, seen.B, seen.Triangle);
             }
         }
         foreach (var ((a, b), edge) in edges)
         {
-            if (edge.Count != 2) KeepEdge(a, b, edge.Triangle, (edge.Count == 1 ? BorderWeight : SeamWeight) * Care(a));
+            if (edge.Count != 2) ConstrainEdge(a, b, edge.Triangle, (edge.Count == 1 ? BorderWeight : SeamWeight) * Importance(a));
         }
-        foreach (var (a, b) in edges.Keys) Offer(a, b);
+        foreach (var (a, b) in edges.Keys) EnqueueEdge(a, b);
     }
 
-    // A wall upright on the surface: leaving the line costs as much as leaving the surface.
-    void KeepEdge(int a, int b, int triangle, double weight)
+    // Adds a constraint plane through the edge, perpendicular to the surface, which penalizes moving a border or seam.
+    void ConstrainEdge(int a, int b, int triangle, double weight)
     {
         var (p, q, r) = Points(triangle);
-        var along = places[b] - places[a];
-        var wall = Direction(Vector3.Cross(along, Vector3.Cross(places[q] - places[p], places[r] - places[p])));
-        var plane = Quadric.Plane(wall, places[a], weight);
-        shape[a] += plane;
-        shape[b] += plane;
+        var along = pointPositions[b] - pointPositions[a];
+        var planeNormal = Direction(Vector3.Cross(along,
+            Vector3.Cross(pointPositions[q] - pointPositions[p], pointPositions[r] - pointPositions[p])));
+        var plane = Quadric.Plane(planeNormal, pointPositions[a], weight);
+        quadrics[a] += plane;
+        quadrics[b] += plane;
     }
 
-    // Not Maths.Normal: to that, what spans a triangle of a few millimetres is nothing, and small things would lose their form.
+    // Not Maths.Normal, whose epsilon treats the cross products of millimetre-sized triangles as zero.
     static Vector3 Direction(Vector3 v) => v == Vector3.Zero ? v : Vector3.Normalize(v);
 
-    void Reduce(int wanted)
+    void Reduce(int targetCount)
     {
-        while (left > wanted && queue.TryDequeue(out var next, out _))
-            if (age[next.From] == next.FromAge && age[next.To] == next.ToAge && MayGo(next.From, next.To)) Draw(next.From, next.To);
+        while (remaining > targetCount && queue.TryDequeue(out var next, out _))
+            if (versions[next.From] == next.FromVersion && versions[next.To] == next.ToVersion && CanCollapse(next.From, next.To))
+                CollapseEdge(next.From, next.To);
     }
 
-    void Offer(int a, int b)
+    void EnqueueEdge(int a, int b)
     {
-        var both = shape[a] + shape[b];
-        var length2 = Vector3.DistanceSquared(places[a], places[b]);
-        var skinned = length2 * SkinWeight * SkinDifference(example[a], example[b]);
-        queue.Enqueue(new(a, b, age[a], age[b]), both.At(places[b]) + length2 * LengthWeight * Care(a) + skinned);
-        queue.Enqueue(new(b, a, age[b], age[a]), both.At(places[a]) + length2 * LengthWeight * Care(b) + skinned);
+        var both = quadrics[a] + quadrics[b];
+        var lengthSquared = Vector3.DistanceSquared(pointPositions[a], pointPositions[b]);
+        var skinCost = lengthSquared * SkinWeight * SkinDifference(sampleVertex[a], sampleVertex[b]);
+        queue.Enqueue(new(a, b, versions[a], versions[b]),
+            both.At(pointPositions[b]) + lengthSquared * LengthWeight * Importance(a) + skinCost);
+        queue.Enqueue(new(b, a, versions[b], versions[a]),
+            both.At(pointPositions[a]) + lengthSquared * LengthWeight * Importance(b) + skinCost);
     }
 
-    float Care(int p) => care?[example[p]] ?? 1;
+    float Importance(int p) => importance?[sampleVertex[p]] ?? 1;
 
     double SkinDifference(int a, int b)
     {
@@ -152,21 +166,21 @@ public sealed class Simplifier
         return 1 - Math.Min(1, shared);
     }
 
-    bool MayGo(int from, int to)
+    bool CanCollapse(int from, int to)
     {
-        moves.Clear();
-        var joining = 0;
-        foreach (var t in around[from])
+        vertexRemap.Clear();
+        var sharedTriangles = 0;
+        foreach (var t in trianglesAt[from])
         {
-            if (gone[t] || !Has(t, to)) continue;
-            joining++;
-            moves.TryAdd(CornerAt(t, from), CornerAt(t, to));
+            if (removed[t] || !Has(t, to)) continue;
+            sharedTriangles++;
+            vertexRemap.TryAdd(CornerAt(t, from), CornerAt(t, to));
         }
-        if (joining == 0 || SharedNeighbours(from, to) > joining) return false;   // would pinch the surface
-        foreach (var t in around[from])
+        if (sharedTriangles == 0 || SharedNeighbours(from, to) > sharedTriangles) return false;   // would make the mesh non-manifold
+        foreach (var t in trianglesAt[from])
         {
-            if (gone[t] || Has(t, to)) continue;
-            if (!moves.ContainsKey(CornerAt(t, from))) return false;              // would leave a seam sideways
+            if (removed[t] || Has(t, to)) continue;
+            if (!vertexRemap.ContainsKey(CornerAt(t, from))) return false;              // would move a vertex off its seam
             if (Flips(t, from, to)) return false;
         }
         return true;
@@ -177,16 +191,16 @@ public sealed class Simplifier
     int SharedNeighbours(int a, int b)
     {
         neighbours.Clear();
-        foreach (var t in around[a])
-            if (!gone[t])
-                for (var i = 0; i < 3; i++) neighbours.Add(point[corners[t * 3 + i]]);
+        foreach (var t in trianglesAt[a])
+            if (!removed[t])
+                for (var i = 0; i < 3; i++) neighbours.Add(pointOf[indices[t * 3 + i]]);
         neighbours.Remove(a);
         neighbours.Remove(b);
         var shared = 0;
-        foreach (var t in around[b])
-            if (!gone[t])
+        foreach (var t in trianglesAt[b])
+            if (!removed[t])
                 for (var i = 0; i < 3; i++)
-                    if (neighbours.Remove(point[corners[t * 3 + i]])) shared++;
+                    if (neighbours.Remove(pointOf[indices[t * 3 + i]])) shared++;
         return shared;
     }
 
@@ -194,41 +208,46 @@ public sealed class Simplifier
     {
         var (a, b, c) = Points(triangle);
         (a, b, c) = (a == from ? to : a, b == from ? to : b, c == from ? to : c);
-        var after = Vector3.Cross(places[b] - places[a], places[c] - places[a]);
-        // Against its first direction, not the last: many small turns would leave thin boards facing inward.
-        return Vector3.Dot(facing[triangle], after) <= 0.5f * after.Length();
+        var after = Vector3.Cross(pointPositions[b] - pointPositions[a], pointPositions[c] - pointPositions[a]);
+        // Compared with the original normal, because many small rotations could add up and turn thin surfaces inside out.
+        return Vector3.Dot(originalNormals[triangle], after) <= 0.5f * after.Length();
     }
 
-    void Draw(int from, int to)
+    void CollapseEdge(int from, int to)
     {
-        foreach (var t in around[from])
+        foreach (var t in trianglesAt[from])
         {
-            if (gone[t]) continue;
-            if (Has(t, to)) { gone[t] = true; left--; continue; }
+            if (removed[t]) continue;
+            if (Has(t, to))
+            {
+                removed[t] = true;
+                remaining--;
+                continue;
+            }
             for (var i = t * 3; i < t * 3 + 3; i++)
-                if (point[corners[i]] == from) corners[i] = moves[corners[i]];
-            around[to].Add(t);
+                if (pointOf[indices[i]] == from) indices[i] = vertexRemap[indices[i]];
+            trianglesAt[to].Add(t);
         }
-        around[from].Clear();
-        around[to].RemoveAll(t => gone[t]);
-        shape[to] += shape[from];
-        age[from]++;
-        age[to]++;
+        trianglesAt[from].Clear();
+        trianglesAt[to].RemoveAll(t => removed[t]);
+        quadrics[to] += quadrics[from];
+        versions[from]++;
+        versions[to]++;
         neighbours.Clear();
-        foreach (var t in around[to])
-            for (var i = 0; i < 3; i++) neighbours.Add(point[corners[t * 3 + i]]);
+        foreach (var t in trianglesAt[to])
+            for (var i = 0; i < 3; i++) neighbours.Add(pointOf[indices[t * 3 + i]]);
         neighbours.Remove(to);
-        foreach (var near in neighbours) Offer(near, to);
+        foreach (var neighbour in neighbours) EnqueueEdge(neighbour, to);
     }
 
-    (int, int, int) Points(int t) => (point[corners[t * 3]], point[corners[t * 3 + 1]], point[corners[t * 3 + 2]]);
+    (int, int, int) Points(int t) => (pointOf[indices[t * 3]], pointOf[indices[t * 3 + 1]], pointOf[indices[t * 3 + 2]]);
 
-    bool Has(int t, int p) => point[corners[t * 3]] == p || point[corners[t * 3 + 1]] == p || point[corners[t * 3 + 2]] == p;
+    bool Has(int t, int p) => pointOf[indices[t * 3]] == p || pointOf[indices[t * 3 + 1]] == p || pointOf[indices[t * 3 + 2]] == p;
 
     int CornerAt(int t, int p)
     {
         for (var i = t * 3; i < t * 3 + 2; i++)
-            if (point[corners[i]] == p) return corners[i];
-        return corners[t * 3 + 2];
+            if (pointOf[indices[i]] == p) return indices[i];
+        return indices[t * 3 + 2];
     }
 }

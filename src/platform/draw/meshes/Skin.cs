@@ -2,5 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>How the vertices of a mesh hang on bones: four of them a vertex, weights adding up to 1, and the bones' places at rest, inverted.</summary>
+/// <summary>
+/// Skinning data: four bone indices and four weights (summing to 1) per vertex, and the inverse bind matrix of each bone.
+/// </summary>
 public sealed record Skin(ushort[] Bones, float[] Weights, Matrix4x4[] BindPoses);

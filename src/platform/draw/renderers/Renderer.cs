@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A component that shows something. What it shows goes to the cameras as a list of <see cref="DrawItem"/>s.</summary>
+/// <summary>The base of all visible components. A renderer hands its geometry to the cameras as <see cref="DrawItem"/>s.</summary>
 public abstract class Renderer : Component
 {
     static readonly List<Renderer> all = [];
@@ -11,36 +11,36 @@ public abstract class Renderer : Component
     bool castShadows = true;
     long ownVersion = Changes.Next();
 
-    /// <summary>All that act, in the order in which they were switched on.</summary>
+    /// <summary>The enabled renderers, in the order in which they were enabled.</summary>
     internal static IReadOnlyList<Renderer> All => all;
 
-    /// <summary>Shared with other renderers, unless <see cref="Own"/> was asked. One beyond the mesh's parts draws the whole mesh again.</summary>
+    /// <summary>
+    /// One material per mesh part, shared with other renderers unless <see cref="Own"/> was called. Each extra material draws the whole
+    /// mesh again.
+    /// </summary>
     public Material[] Materials
     {
         get => materials;
         set
         {
-            (materials, owned) = (value, new bool[value.Length]);
+            materials = value;
+            owned = new bool[value.Length];
             Touch();
         }
     }
 
-    /// <summary>Wins over all materials of this renderer.</summary>
+    /// <summary>Properties that take precedence over all materials of this renderer.</summary>
     public Properties Overrides { get; private set; } = new();
 
     [Template]
-    public bool CastShadows
-    {
-        get => castShadows;
-        set { if (castShadows != value) { castShadows = value; Touch(); } }
-    }
+    public bool CastShadows { get => castShadows; set => SetField(ref castShadows, value); }
 
-    /// <summary>Whether it stood in some camera's last picture.</summary>
+    /// <summary>Whether the renderer was visible in the last render of any camera.</summary>
     public bool Seen { get; internal set; }
 
     public abstract Bounds WorldBounds { get; }
 
-    /// <summary>The change number of the newest thing that alters its picture.</summary>
+    /// <summary>The version of the last change that affects the renderer's appearance.</summary>
     internal virtual long Version
     {
         get
@@ -51,10 +51,10 @@ public abstract class Renderer : Component
         }
     }
 
-    /// <summary>The same without materials: all that a shadow map minds.</summary>
-    internal virtual long PlaceVersion => Math.Max(ownVersion, Transform.Version);
+    /// <summary>Like <see cref="Version"/> but ignoring materials, which do not affect shadow maps.</summary>
+    internal virtual long GeometryVersion => Math.Max(ownVersion, Transform.Version);
 
-    /// <summary>A copy of the material that only this renderer uses, made at the first call.</summary>
+    /// <summary>Returns a private copy of the material, creating it on the first call.</summary>
     public Material Own(int index = 0)
     {
         if (owned[index]) return materials[index];
@@ -67,7 +67,7 @@ public abstract class Renderer : Component
 
     internal abstract void Collect(in ViewPoint from, List<DrawItem> to);
 
-    /// <summary>One item for each material: its part, or the whole mesh when there are more materials than parts.</summary>
+    /// <summary>Adds one draw item per material: for the matching part, or for the whole mesh if there is no such part.</summary>
     private protected void Collect(Mesh mesh, in Matrix4x4 toWorld, int level, bool mirrored, List<DrawItem> to)
     {
         for (var i = 0; i < materials.Length; i++)
@@ -81,6 +81,8 @@ public abstract class Renderer : Component
             });
     }
 
+    private protected void SetField<T>(ref T field, T value) => Changes.Set(ref field, value, ref ownVersion);
+
     private protected void Touch() => ownVersion = Changes.Next();
 
     protected override void TurnedOn() => all.Add(this);
@@ -91,9 +93,9 @@ public abstract class Renderer : Component
         Seen = false;
     }
 
-    /// <summary>For copies of the object: they get their own materials where this renderer has its own.</summary>
+    /// <summary>Used when the object is cloned: private materials are copied and shared ones stay shared.</summary>
     [Template]
-    (Material[] Materials, Properties Overrides) Look
+    (Material[] Materials, Properties Overrides) MaterialState
     {
         get => ([.. materials.Select((m, i) => owned[i] ? m.Copy() : m)], Overrides.Copy());
         set => (Materials, Overrides) = value;

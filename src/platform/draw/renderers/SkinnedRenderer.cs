@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Shows a mesh that hangs on bones. It is skinned on the processor, straight into the world,
-/// once after a bone or a shape weight has changed: cameras, shadows, bounds and <see cref="Bake"/> share the result.
+/// Draws a skinned mesh. Skinning runs on the CPU, directly into world space, once after a bone or blend shape changes. Cameras,
+/// shadows, bounds and <see cref="Bake"/> share the result.
 /// </summary>
 public sealed class SkinnedRenderer : Renderer
 {
@@ -13,10 +13,13 @@ public sealed class SkinnedRenderer : Renderer
     Transform[] bones = [];
     float[] weights = [];
     long weightsVersion = Changes.Next();
-    long skinVersion, skinVersionAsOf;   // asked often, so worked out once per change of anything
-    long shapedAt, posedAt;   // the versions that the skinner's results stand for
+    long skinVersion;   // cached until the global change counter advances
+    long skinVersionCheckedAt;
+    // The versions for which the skinner's results are valid.
+    long appliedShapesVersion;
+    long appliedPoseVersion;
 
-    /// <summary>With its <see cref="Skin"/>.</summary>
+    /// <summary>The mesh, which must have a <see cref="Skin"/>.</summary>
     [Template]
     public Mesh? Mesh
     {
@@ -24,28 +27,37 @@ public sealed class SkinnedRenderer : Renderer
         set
         {
             if (mesh == value) return;
-            (mesh, skinner) = (value, null);
+            mesh = value;
+            skinner = null;
             weights = new float[value?.Shapes.Count ?? 0];
             Touch();
         }
     }
 
-    /// <summary>In the order of the mesh's skin.</summary>
+    /// <summary>The bone transforms, in the order of the skin's bind poses.</summary>
     [Template]
     public Transform[] Bones
     {
         get => bones;
-        set { bones = value; Touch(); }
+        set
+        {
+            bones = value;
+            Touch();
+        }
     }
 
     [Template]
     float[] Weights
     {
         get => weights;
-        set { weights = value; weightsVersion = Changes.Next(); }
+        set
+        {
+            weights = value;
+            weightsVersion = Changes.Next();
+        }
     }
 
-    /// <summary>0 to 100.</summary>
+    /// <summary>Returns the weight of a blend shape, from 0 to 100.</summary>
     public float GetShape(int index) => weights[index];
     public float GetShape(string name) => ShapeIndex(name) is >= 0 and var i ? weights[i] : 0;
 
@@ -56,7 +68,7 @@ public sealed class SkinnedRenderer : Renderer
         weightsVersion = Changes.Next();
     }
 
-    /// <summary>False when the mesh has no shape of that name.</summary>
+    /// <summary>Returns false if the mesh has no blend shape with that name.</summary>
     public bool SetShape(string name, float weight)
     {
         var index = ShapeIndex(name);
@@ -65,64 +77,69 @@ public sealed class SkinnedRenderer : Renderer
         return true;
     }
 
-    /// <summary>-1 when the mesh has no shape of that name.</summary>
+    /// <summary>Returns -1 if the mesh has no blend shape with that name.</summary>
     public int ShapeIndex(string name) => mesh?.Shapes.FindIndex(s => s.Name == name) ?? -1;
 
     public override Bounds WorldBounds => Posed?.Bounds ?? Bounds.Empty;
 
     internal override long Version => Math.Max(base.Version, SkinVersion);
-    internal override long PlaceVersion => Math.Max(base.PlaceVersion, SkinVersion);
+    internal override long GeometryVersion => Math.Max(base.GeometryVersion, SkinVersion);
 
     long SkinVersion
     {
         get
         {
-            if (skinVersionAsOf == Changes.Latest) return skinVersion;
+            if (skinVersionCheckedAt == Changes.Latest) return skinVersion;
             skinVersion = Math.Max(weightsVersion, mesh?.Version ?? 0);
             foreach (var bone in bones) skinVersion = Math.Max(skinVersion, bone.Version);
-            skinVersionAsOf = Changes.Latest;
+            skinVersionCheckedAt = Changes.Latest;
             return skinVersion;
         }
     }
 
-    /// <summary>The mesh as it stands now, in the object's own space.</summary>
+    /// <summary>Returns a snapshot of the posed mesh in the object's local space.</summary>
     public Mesh Bake()
     {
         var baked = new Mesh(mesh?.Name ?? "");
-        if (Posed is not { } now) return baked;
+        if (Posed is not { } posed) return baked;
         var worldToObject = Transform.WorldToLocal;
-        baked.Positions = Array.ConvertAll(now.Positions, p => Vector3.Transform(p, worldToObject));
-        baked.Normals = Array.ConvertAll(now.Normals, n => Maths.Normal(Vector3.TransformNormal(n, worldToObject)));
-        (baked.Uv, baked.Uv2, baked.Colors, baked.Parts) = (now.Uv, now.Uv2, now.Colors, now.Parts);
+        baked.Positions = Array.ConvertAll(posed.Positions, p => Vector3.Transform(p, worldToObject));
+        baked.Normals = Array.ConvertAll(posed.Normals, n => Maths.Normal(Vector3.TransformNormal(n, worldToObject)));
+        baked.Uv = posed.Uv;
+        baked.Uv2 = posed.Uv2;
+        baked.Colors = posed.Colors;
+        baked.Parts = posed.Parts;
         return baked;
     }
 
     /// <summary>
-    /// What tells how light the mesh may be. Parts of one figure share their bones, and go by these:
-    /// they must change to a lighter level together, or gaps open between them.
+    /// The bounds that select the level of detail. The meshes of one figure use the bounds of their shared skeleton, because gaps would
+    /// open between them if they switched levels at different times.
     /// </summary>
-    Bounds Figure(in Bounds own) => skinner!.Skeleton.Size.Length() > own.Size.Length() / 2 ? skinner.Skeleton : own;
+    Bounds LodBounds(in Bounds meshBounds) =>
+        skinner!.Skeleton.Size.Length() > meshBounds.Size.Length() / 2 ? skinner.Skeleton : meshBounds;
 
     internal override void Collect(in ViewPoint from, List<DrawItem> to)
     {
-        if (Posed is not { } now) return;
-        LevelMaker.Order(mesh!);
-        Collect(now, Matrix4x4.Identity, from.Level(Figure(now.Bounds)), skinner!.Mirrored, to);
+        if (Posed is not { } posed) return;
+        LodGenerator.Request(mesh!);
+        Collect(posed, Matrix4x4.Identity, from.Level(LodBounds(posed.Bounds)), skinner!.Mirrored, to);
     }
 
-    /// <summary>In the world, up to date; null while the mesh has no skin or bones are missing.</summary>
+    /// <summary>The current skinned mesh in world space; null if the mesh has no skin or bones are missing.</summary>
     internal Mesh? Posed
     {
         get
         {
             if (mesh?.Skin is not { } skin || bones.Length < skin.BindPoses.Length) return null;
             var version = SkinVersion;
-            if (skinner != null && posedAt == version) return skinner.Posed;
-            var shapesAt = Math.Max(weightsVersion, mesh.Version);
-            if (skinner == null || shapedAt < mesh.Version) skinner = new(mesh, skin);
-            if (shapedAt != shapesAt) skinner.Shape(weights);
+            if (skinner != null && appliedPoseVersion == version) return skinner.Posed;
+            var shapesVersion = Math.Max(weightsVersion, mesh.Version);
+            if (skinner == null || appliedShapesVersion < mesh.Version) skinner = new(mesh, skin);
+            if (appliedShapesVersion != shapesVersion) skinner.ApplyBlendShapes(weights);
             skinner.Pose(bones);
-            (shapedAt, posedAt) = (shapesAt, version);
+            appliedShapesVersion = shapesVersion;
+            appliedPoseVersion = version;
             return skinner.Posed;
         }
     }

@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Text on a plane in the scene: centred on its object, read by whoever looks along its +Z, and from behind in mirror writing.</summary>
+/// <summary>
+/// Draws text on a quad centred on its object. It reads correctly when viewed along the local +Z and mirrored from behind.
+/// </summary>
 public sealed class TextRenderer : Renderer
 {
-    const int LinePx = 64;   // sharp as long as a line is not taller than that on the screen
+    const int LinePx = 64;   // the font size for rasterizing; larger text on screen looks soft
     // Long texts are rasterized at a lower resolution to stay within these limits; the longest are also cut.
     const int MaxCharacters = 2000;
     const float MaxSidePx = 16000;
@@ -15,24 +17,38 @@ public sealed class TextRenderer : Renderer
     string text = "";
     float size = 0.1f;
     Vector4 color = Vector4.One;
-    Texture? picture;   // of the text; none until it is needed, or when there is nothing to read
+    Texture? texture;   // created on demand; null for blank text
     int fontSizePx;     // at which the texture was rasterized
 
     public TextRenderer() => Materials = [new Material("Tovix/Picture", "text")];
 
-    [Template] public string Text { get => text; set { if (text != value) { (text, picture) = (value, null); Touch(); } } }
-    /// <summary>The height of the letters in metres; lines stand 1.2 times as far apart.</summary>
-    [Template] public float Size { get => size; set { if (size != value) { size = value; Touch(); } } }
-    [Template] public Vector4 Color { get => color; set { if (color != value) { color = value; Touch(); } } }
+    [Template]
+    public string Text
+    {
+        get => text;
+        set
+        {
+            if (text != value)
+            {
+                text = value;
+                texture = null;
+                Touch();
+            }
+        }
+    }
 
-    /// <summary>Width and height in metres on its plane, before its object stretches it; zero when there is nothing to read.</summary>
+    /// <summary>The font size in metres. The line spacing is 1.2 times as large.</summary>
+    [Template] public float Size { get => size; set => SetField(ref size, value); }
+    [Template] public Vector4 Color { get => color; set => SetField(ref color, value); }
+
+    /// <summary>The width and height in metres, before the object's scale; zero for blank text.</summary>
     public Vector2 Extent
     {
         get
         {
             if (string.IsNullOrWhiteSpace(text)) return Vector2.Zero;
-            picture ??= Paint();
-            return new Vector2(picture.Width, picture.Height) * size / fontSizePx;
+            texture ??= Rasterize();
+            return new Vector2(texture.Width, texture.Height) * size / fontSizePx;
         }
     }
 
@@ -51,12 +67,12 @@ public sealed class TextRenderer : Renderer
     {
         if (string.IsNullOrWhiteSpace(text)) return;
         var quadToWorld = QuadToWorld;
-        Overrides.Set("_MainTex", picture);
+        Overrides.Set("_MainTex", texture);
         Overrides.Set("_Color", color);
         Collect(quad, quadToWorld, level: 0, mirrored: false, to);
     }
 
-    Texture Paint()
+    Texture Rasterize()
     {
         var visible = text[..Math.Min(text.Length, MaxCharacters)];
         fontSizePx = FontSizeToFit(visible);

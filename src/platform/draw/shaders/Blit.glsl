@@ -2,14 +2,14 @@
 uniform sampler2D _MainTex;
 
 #ifdef VERTEX
-out vec2 at;
+out vec2 texCoord;
 void main() {
-    at = uv;
+    texCoord = uv;
     gl_Position = clipPosition();
 }
 #endif
 
 #ifdef FRAGMENT
-in vec2 at;
-void main() { result = texture(_MainTex, at); }
+in vec2 texCoord;
+void main() { result = texture(_MainTex, texCoord); }
 #endif

@@ -1,20 +1,20 @@
-// Stands before every shader. Matrices are multiplied as matrix * vector.
+// Prepended to every shader. Vectors are multiplied on the right: matrix * vector.
 
-layout(std140, binding = 0) uniform Eye {
+layout(std140, binding = 0) uniform CameraUniforms {
     mat4 _View;
     mat4 _Projection;
     mat4 _ViewProjection;
     vec4 _EyePosition;   // w: 1 when orthographic
     vec4 _EyeForward;
     vec4 _Size;          // pixels: width, height, 1 / width, 1 / height
-    vec4 _Range;         // near, far, 1 when orthographic; in a blit still those of the camera
+    vec4 _Range;         // near, far, 1 when orthographic; a blit keeps the camera's values
 };
 
 uniform mat4 _Object;      // object to world
-uniform mat3 _Normals;     // the same for normals, not of length 1
+uniform mat3 _Normals;     // object to world for normals; the result is not normalized
 uniform int _Layer;
-uniform int _Output;       // what the buffer holds: 0 display values, 1 light
-uniform vec4 _MainPlace = vec4(1, 1, 0, 0);   // scale and offset of the main picture
+uniform int _Output;       // the target's colour space: 0 sRGB, 1 linear
+uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the main texture
 
 vec3 toLinear(vec3 c) {
     return mix(c / 12.92, pow(max((c + 0.055) / 1.055, vec3(0)), vec3(2.4)), step(0.04045, c));
@@ -24,17 +24,17 @@ vec3 toDisplay(vec3 c) {
     return mix(c * 12.92, 1.055 * pow(max(c, vec3(0)), vec3(1 / 2.4)) - 0.055, step(0.0031308, c));
 }
 
-// What is brighter than a picture can show goes towards white. Cutting each channel by itself would turn sunsets yellow;
-// a curve that begins lower would turn white paper grey.
-vec3 toWhite(vec3 c) {
-    float most = max(max(c.r, max(c.g, c.b)), 1);
-    return mix(c / most, vec3(1), 1 - 1 / (0.15 * (most - 1) + 1));
+// Fades values above 1 toward white. Clipping each channel would turn sunsets yellow, and a curve that starts below 1 would turn white
+// paper grey.
+vec3 compressHighlights(vec3 c) {
+    float peak = max(max(c.r, max(c.g, c.b)), 1);
+    return mix(c / peak, vec3(1), 1 - 1 / (0.15 * (peak - 1) + 1));
 }
 
-vec2 mainUv(vec2 uv) { return uv * _MainPlace.xy + _MainPlace.zw; }
+vec2 mainUv(vec2 uv) { return uv * _MainTransform.xy + _MainTransform.zw; }
 
-// From the eye to a point of the world, of length 1.
-vec3 lookAt(vec3 world) { return _EyePosition.w > 0.5 ? _EyeForward.xyz : normalize(world - _EyePosition.xyz); }
+// The unit vector from the camera to a world position.
+vec3 viewDirection(vec3 world) { return _EyePosition.w > 0.5 ? _EyeForward.xyz : normalize(world - _EyePosition.xyz); }
 
 #ifdef VERTEX
 layout(location = 0) in vec3 position;
@@ -51,20 +51,20 @@ vec4 clipPosition() { return _ViewProjection * (_Object * vec4(position, 1)); }
 #ifdef FRAGMENT
 layout(location = 0) out vec4 result;
 #ifdef OPAQUE
-layout(location = 1) out vec4 mark;   // 1 on characters, where a buffer has a place for it
+layout(location = 1) out vec4 characterMask;   // 1 on characters; ignored if the target has no such attachment
 #endif
 
 void write(vec3 rgb, float alpha) {
 #ifdef OPAQUE
     result = vec4(rgb, 1);
-    mark = vec4(0);
+    characterMask = vec4(0);
 #else
     if (alpha <= 0.01) discard;
     result = vec4(rgb, alpha);
 #endif
 }
 
-// Every shader ends in one of these two, so that it works in any buffer.
+// Every shader writes its result with emit (sRGB) or emitLight (linear), which convert to the target's colour space.
 void emit(vec4 display) { write(_Output == 1 ? toLinear(display.rgb) : display.rgb, display.a); }
 void emitLight(vec4 light) { write(_Output == 1 ? light.rgb : toDisplay(light.rgb), light.a); }
 #endif

@@ -1,4 +1,4 @@
-// Stands before every kernel. Writes beyond the edge of Result are dropped by the driver.
+// Prepended to every compute kernel. The driver ignores writes outside Result.
 layout(local_size_x = 8, local_size_y = 8) in;
 layout(rgba16f, binding = 0) writeonly uniform image2D Result;
 

@@ -2,28 +2,31 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>A texture of any format that the drawing itself fills and lets shaders read.</summary>
+/// <summary>An internal texture of any format, which the renderer draws into and shaders sample.</summary>
 sealed class BufferTexture : Texture, IDisposable
 {
     readonly int layers;
     uint handle;
 
-    /// <summary>With <paramref name="layers"/> an array of pictures, for shaders that choose by number.</summary>
-    public BufferTexture(int width, int height, SizedInternalFormat format, string name, int layers = 0, Wrap wrap = Wrap.Clamp) : base(name)
+    /// <summary>Creates a 2D texture, or an array texture if <paramref name="layers"/> is not 0.</summary>
+    public BufferTexture(int width, int height, SizedInternalFormat format, string name, int layers = 0, Wrap wrap = Wrap.Clamp)
+        : base(name)
     {
-        (Width, Height, this.layers) = (width, height, layers);
+        Width = width;
+        Height = height;
+        this.layers = layers;
         var gl = Gpu.Gl;
         handle = gl.GenTexture();
         gl.BindTexture(Target, handle);
         if (layers == 0) gl.TexStorage2D(Target, 1, format, (uint)width, (uint)height);
         else gl.TexStorage3D(Target, 1, format, (uint)width, (uint)height, (uint)layers);
-        Style(gl, Target, Filter.Smooth, wrap, 1);
+        SetSampler(gl, Target, Filter.Smooth, wrap, 1);
     }
 
     internal override uint Handle => handle;
     internal override TextureTarget Target => layers == 0 ? TextureTarget.Texture2D : TextureTarget.Texture2DArray;
 
-    /// <summary>Reads compare with a depth and answer how much is lit; outside everything is.</summary>
+    /// <summary>Enables depth comparison for shadow sampling. Everything outside the texture counts as lit.</summary>
     public BufferTexture AsShadowMap()
     {
         var gl = Gpu.Gl;

@@ -3,55 +3,67 @@ using Silk.NET.OpenGL;
 namespace Tovix.Platform;
 
 /// <summary>
-/// What one camera draws into and keeps between frames: light and depth of the scene, and the overlays in a layer of
-/// their own over the same depth. With several samples a pixel there are plain copies beside them, for shaders to read.
+/// The framebuffers of one camera, kept between frames: the scene's colour and depth, and an overlay layer that shares that depth. With
+/// multisampling, they are resolved into textures for the shaders to sample.
 /// </summary>
 sealed class CameraBuffers : IDisposable
 {
-    readonly uint sceneColor, sceneDepth, overlayColor;   // with samples; 0 otherwise
-    readonly uint sceneFrame, overlayFrame, plainFrame, plainOverlayFrame;
-    uint savedFrame, savedDepth, sampledMarks;
-    BufferTexture? marks;
-    bool marked;
+    // The three multisampled renderbuffers; 0 without multisampling.
+    readonly uint sceneColor;
+    readonly uint sceneDepth;
+    readonly uint overlayColor;
+
+    readonly uint sceneFbo;
+    readonly uint overlayFbo;
+    readonly uint resolvedFbo;
+    readonly uint resolvedOverlayFbo;
+    uint savedFbo;
+    uint savedDepth;
+    uint multisampledMask;
+    BufferTexture? characterMask;
+    bool hasCharacterMask;
 
     public int Width { get; }
     public int Height { get; }
     public int Samples { get; }
 
-    /// <summary>Linear light, multiplied by alpha.</summary>
+    /// <summary>The scene colour: linear, with premultiplied alpha.</summary>
     public Texture Scene { get; }
     public Texture Depth { get; }
-    /// <summary>Display values, multiplied by alpha.</summary>
+    /// <summary>The overlay colour: sRGB, with premultiplied alpha.</summary>
     public Texture Overlay { get; }
 
-    /// <summary>1 where a character stands, for effects that treat them apart; null when nothing was marked.</summary>
-    public Texture? Characters => marked ? marks : null;
+    /// <summary>A mask that is 1 on characters; null if it was not rendered.</summary>
+    public Texture? Characters => hasCharacterMask ? characterMask : null;
 
     public CameraBuffers(int width, int height, int samples)
     {
-        (Width, Height, Samples) = (width, height, samples);
+        Width = width;
+        Height = height;
+        Samples = samples;
         Scene = new BufferTexture(width, height, SizedInternalFormat.Rgba16f, "scene");
         Depth = new BufferTexture(width, height, SizedInternalFormat.DepthComponent24, "depth");
         Overlay = new BufferTexture(width, height, SizedInternalFormat.Rgba8, "overlay");
-        plainFrame = Frame(Scene.Handle, Depth.Handle);
-        plainOverlayFrame = Frame(Overlay.Handle, Depth.Handle);
-        (sceneFrame, overlayFrame) = (plainFrame, plainOverlayFrame);
+        resolvedFbo = CreateFbo(Scene.Handle, Depth.Handle);
+        resolvedOverlayFbo = CreateFbo(Overlay.Handle, Depth.Handle);
+        sceneFbo = resolvedFbo;
+        overlayFbo = resolvedOverlayFbo;
         if (samples == 1) return;
         sceneColor = Renderbuffer(InternalFormat.Rgba16f);
         sceneDepth = Renderbuffer(InternalFormat.DepthComponent24);
         overlayColor = Renderbuffer(InternalFormat.Rgba8);
-        sceneFrame = SampledFrame(sceneColor);
-        overlayFrame = SampledFrame(overlayColor);
+        sceneFbo = CreateMultisampledFbo(sceneColor);
+        overlayFbo = CreateMultisampledFbo(overlayColor);
     }
 
-    /// <summary>The scene's depth as it was, for guides that write depth of their own: the next ones find it untouched.</summary>
+    /// <summary>Saves the scene's depth, so that it can be restored after overlays that write depth.</summary>
     public void SaveDepth()
     {
-        if (savedFrame == 0) (savedFrame, savedDepth) = MakeSaved();
-        CopyDepth(sceneFrame, savedFrame);
+        if (savedFbo == 0) (savedFbo, savedDepth) = CreateSavedDepth();
+        CopyDepth(sceneFbo, savedFbo);
     }
 
-    public void RestoreDepth() => CopyDepth(savedFrame, sceneFrame);
+    public void RestoreDepth() => CopyDepth(savedFbo, sceneFbo);
 
     void CopyDepth(uint from, uint to)
     {
@@ -61,57 +73,62 @@ sealed class CameraBuffers : IDisposable
         gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, ClearBufferMask.DepthBufferBit, BlitFramebufferFilter.Nearest);
     }
 
-    (uint Frame, uint Depth) MakeSaved()
+    (uint CreateFbo, uint Depth) CreateSavedDepth()
     {
         var depth = Renderbuffer(InternalFormat.DepthComponent24);
-        var frame = SunMaps.DepthFrame();
-        Gpu.Gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, depth);
-        return (frame, depth);
+        var fbo = SunMaps.CreateDepthFramebuffer();
+        Gpu.Gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment,
+            RenderbufferTarget.Renderbuffer, depth);
+        return (fbo, depth);
     }
 
     public void BindScene()
     {
-        Bind(sceneFrame);
-        marked = false;
+        Bind(sceneFbo);
+        hasCharacterMask = false;
     }
 
-    public void BindOverlay() => Bind(overlayFrame);
+    public void BindOverlay() => Bind(overlayFbo);
 
-    void Bind(uint frame)
+    void Bind(uint fbo)
     {
-        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, fbo);
         Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
     }
 
-    /// <summary>Until <see cref="EndMarks"/> what is drawn also says where characters are. The scene is bound.</summary>
-    public unsafe void BeginMarks()
+    /// <summary>
+    /// Draw calls also write the character mask until <see cref="EndCharacterMask"/>. The scene framebuffer must be bound.
+    /// </summary>
+    public unsafe void BeginCharacterMask()
     {
-        marked = true;
-        if (marks == null) AddMarks();
+        hasCharacterMask = true;
+        if (characterMask == null) CreateCharacterMask();
         Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0, DrawBufferMode.ColorAttachment1]);
-        var none = stackalloc float[4];
-        Gpu.Gl.ClearBuffer(BufferKind.Color, 1, none);
+        var zero = stackalloc float[4];
+        Gpu.Gl.ClearBuffer(BufferKind.Color, 1, zero);
     }
 
-    public void EndMarks() => Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
+    public void EndCharacterMask() => Gpu.Gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
 
-    void AddMarks()
+    void CreateCharacterMask()
     {
         var gl = Gpu.Gl;
-        marks = new BufferTexture(Width, Height, SizedInternalFormat.R8, "characters");
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, plainFrame);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D, marks.Handle, 0);
-        if (sceneFrame == plainFrame) return;
-        sampledMarks = Renderbuffer(InternalFormat.R8);
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sceneFrame);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, RenderbufferTarget.Renderbuffer, sampledMarks);
+        characterMask = new BufferTexture(Width, Height, SizedInternalFormat.R8, "characters");
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, resolvedFbo);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D,
+            characterMask.Handle, 0);
+        if (sceneFbo == resolvedFbo) return;
+        multisampledMask = Renderbuffer(InternalFormat.R8);
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, sceneFbo);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, RenderbufferTarget.Renderbuffer,
+            multisampledMask);
     }
 
-    /// <summary>Brings the samples together in the textures.</summary>
+    /// <summary>Resolves the multisampled scene buffers into the textures.</summary>
     public void ResolveScene()
     {
-        Resolve(sceneFrame, plainFrame, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
-        if (!marked || sceneFrame == plainFrame) return;
+        Resolve(sceneFbo, resolvedFbo, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        if (!hasCharacterMask || sceneFbo == resolvedFbo) return;
         var gl = Gpu.Gl;
         gl.ReadBuffer(ReadBufferMode.ColorAttachment1);
         gl.DrawBuffers([DrawBufferMode.None, DrawBufferMode.ColorAttachment1]);
@@ -120,25 +137,25 @@ sealed class CameraBuffers : IDisposable
         gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
     }
 
-    public void ResolveOverlay() => Resolve(overlayFrame, plainOverlayFrame, ClearBufferMask.ColorBufferBit);
+    public void ResolveOverlay() => Resolve(overlayFbo, resolvedOverlayFbo, ClearBufferMask.ColorBufferBit);
 
-    void Resolve(uint from, uint to, ClearBufferMask what)
+    void Resolve(uint from, uint to, ClearBufferMask mask)
     {
         if (from == to) return;
         var gl = Gpu.Gl;
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
-        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, what, BlitFramebufferFilter.Nearest);
+        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, mask, BlitFramebufferFilter.Nearest);
     }
 
-    static uint Frame(uint color, uint depth)
+    static uint CreateFbo(uint color, uint depth)
     {
         var gl = Gpu.Gl;
-        var frame = gl.GenFramebuffer();
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
+        var fbo = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, fbo);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, color, 0);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D, depth, 0);
-        return frame;
+        return fbo;
     }
 
     uint Renderbuffer(InternalFormat format)
@@ -146,27 +163,31 @@ sealed class CameraBuffers : IDisposable
         var gl = Gpu.Gl;
         var buffer = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(Samples > 1 ? Samples : 0), format, (uint)Width, (uint)Height);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(Samples > 1 ? Samples : 0), format, (uint)Width,
+            (uint)Height);
         return buffer;
     }
 
-    uint SampledFrame(uint color)
+    uint CreateMultisampledFbo(uint color)
     {
         var gl = Gpu.Gl;
-        var frame = gl.GenFramebuffer();
-        gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer, color);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer, sceneDepth);
-        return frame;
+        var fbo = gl.GenFramebuffer();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, fbo);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer,
+            color);
+        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer,
+            sceneDepth);
+        return fbo;
     }
 
     public void Dispose()
     {
-        foreach (var frame in new[] { plainFrame, plainOverlayFrame, savedFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
-        if (sceneFrame != plainFrame)
-            foreach (var frame in new[] { sceneFrame, overlayFrame }) Gpu.Free(Gpu.Kind.Framebuffer, frame);
-        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, sampledMarks }) Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
-        marks?.Dispose();
+        foreach (var fbo in new[] { resolvedFbo, resolvedOverlayFbo, savedFbo }) Gpu.Free(Gpu.Kind.Framebuffer, fbo);
+        if (sceneFbo != resolvedFbo)
+            foreach (var fbo in new[] { sceneFbo, overlayFbo }) Gpu.Free(Gpu.Kind.Framebuffer, fbo);
+        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, multisampledMask })
+            Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
+        characterMask?.Dispose();
         foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
     }
 }

@@ -2,27 +2,27 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What a feature gets to draw with.</summary>
+/// <summary>The context in which a <see cref="RenderFeature"/> draws.</summary>
 public sealed class CameraFrame
 {
-    static readonly Properties notWritten = MakeOverrides();
+    static readonly Properties noDepthWrite = MakeOverrides();
 
     internal CameraFrame(Camera camera) => Camera = camera;
 
     public Camera Camera { get; }
 
-    /// <summary>The finished picture, from <see cref="When.AfterPost"/> on.</summary>
-    public RenderTexture Target { get => field ?? throw TooEarly(); internal set; } = null!;
+    /// <summary>The finished image. Available only in <see cref="When.AfterPost"/>.</summary>
+    public RenderTexture Target { get => field ?? throw NotAvailableYet(); internal set; } = null!;
     /// <inheritdoc cref="Target"/>
-    public Texture Depth { get => field ?? throw TooEarly(); internal set; } = null!;
+    public Texture Depth { get => field ?? throw NotAvailableYet(); internal set; } = null!;
 
-    /// <summary>What the main light's shadow map covers.</summary>
+    /// <summary>The area covered by the main light's shadow map.</summary>
     internal (ShadowSquare Square, Light Sun)? Sun { get; set; }
 
-    public void Draw(Mesh mesh, Matrix4x4 at, Material material, int part = 0) =>
-        Painter.Draw(new(mesh, material, at, part) { Overrides = notWritten });
+    public void Draw(Mesh mesh, Matrix4x4 toWorld, Material material, int part = 0) =>
+        Painter.Draw(new(mesh, material, toWorld, part) { Overrides = noDepthWrite });
 
-    static InvalidOperationException TooEarly() => new("Target and Depth stand from AfterPost on");
+    static InvalidOperationException NotAvailableYet() => new("Target and Depth are only available in AfterPost");
 
     static Properties MakeOverrides()
     {

@@ -5,53 +5,65 @@ using Silk.NET.OpenGL;
 namespace Tovix.Platform;
 
 /// <summary>
-/// The kept picture of one scene camera. The scene (shadow maps, things, sky) and the guides over it run apart from each
-/// other, each only when something that it watches has a newer change number than its last run.
+/// Renders one scene camera and caches its image. The scene (shadow maps, objects, sky) and the overlays are separate passes; each runs
+/// only when one of its inputs has a newer version than its last run.
 /// </summary>
 sealed class CameraStage(Camera camera)
 {
-    static readonly Mesh screen = Shapes.Screen();
+    static readonly Mesh fullscreenQuad = Shapes.Screen();
 
     readonly SceneList list = new();
     readonly EffectChain effects = new(camera);
-    CameraBuffers? coarse, fine, now;   // moving pictures and still ones have their own; now: the one last finished
+    CameraBuffers? singleSampled;   // used during motion
+    CameraBuffers? multisampled;    // used for full quality
+    CameraBuffers? current;         // whichever of the two was rendered last
     Quality? drawn;
-    long done, guidesDone;
-    int shown;
-    bool guidesWriteDepth, spoilt;
-    RenderTexture? own;
+    long renderedVersion;
+    long renderedOverlaysVersion;
+    int renderedIdentity;
+    bool overlaysWriteDepth;
+    bool depthOverwritten;
+    RenderTexture? ownTarget;
 
     public SceneList List => list;
 
-    /// <summary>Where the picture is: the camera's target, or a texture of its own that the window shows.</summary>
-    public RenderTexture? Picture => camera.Target ?? own;
+    /// <summary>The rendered image: the camera's target, or an internal texture that the window shows.</summary>
+    public RenderTexture? Picture => camera.Target ?? ownTarget;
 
-    /// <summary>Decided for all cameras before any of them draws: hooks hide things for one picture, which is no change to the others.</summary>
+    /// <summary>
+    /// Evaluated for all cameras before any of them renders, so that objects hidden by one camera's callbacks do not invalidate the
+    /// others.
+    /// </summary>
     public bool SceneStale { get; private set; }
-    public bool GuidesStale { get; private set; }
+    public bool OverlaysStale { get; private set; }
 
-    /// <summary>How fine the scene was drawn.</summary>
+    /// <summary>The quality of the last scene render.</summary>
     public Quality? Drawn => drawn;
 
-    public void Look(long guidesVersion)
+    public void CheckForChanges(long overlaysVersion)
     {
-        var newest = Newest(out var identity);
-        SceneStale = now == null || newest > done || identity != shown || camera.Wanted || Picture is not { Released: false };
-        GuidesStale = camera.Hooks && guidesVersion > guidesDone || camera.Post && Drawing.Volumes.Version > guidesDone;
-        (shown, camera.Wanted) = (identity, false);
+        var newest = NewestVersion(out var identity);
+        SceneStale = current == null || newest > renderedVersion || identity != renderedIdentity || camera.RedrawRequested
+            || Picture is not { Released: false };
+        OverlaysStale = camera.Hooks && overlaysVersion > renderedOverlaysVersion
+            || camera.Post && Drawing.Volumes.Version > renderedOverlaysVersion;
+        renderedIdentity = identity;
+        camera.RedrawRequested = false;
     }
 
-    long Newest(out int identity)
+    long NewestVersion(out int identity)
     {
         var surroundings = Drawing.Surroundings;
         var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), RenderFeature.LastChange);
         if (camera.Post)
         {
             var volumes = Drawing.Volumes;
-            newest = Math.Max(newest, Math.Max(volumes.Get<EnvironmentLook>().Version, Math.Max(volumes.Get<CharacterLook>().Version, volumes.Get<ShadowLook>().Version)));
+            newest = Math.Max(newest, volumes.Get<EnvironmentLook>().Version);
+            newest = Math.Max(newest, volumes.Get<CharacterLook>().Version);
+            newest = Math.Max(newest, volumes.Get<ShadowLook>().Version);
         }
-        // A sum, because hooks that hide something for a moment change the order of the lists.
-        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.WantsCharacters);
+        // A sum is independent of order, which changes when callbacks hide objects temporarily.
+        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.NeedsCharacterMask);
         foreach (var light in Light.All)
         {
             identity += HashCode.Combine(light.Id);
@@ -66,15 +78,19 @@ sealed class CameraStage(Camera camera)
         return newest;
     }
 
-    /// <summary>After the whole frame's drawing: what hooks and the drawing itself wrote meanwhile is no change.</summary>
-    public void Settle()
+    /// <summary>
+    /// Called after the whole frame is rendered, so that changes made by callbacks and by the rendering itself trigger no redraw.
+    /// </summary>
+    public void MarkUpToDate()
     {
-        if (!SceneStale) done = spoilt ? 0 : Changes.Latest;
-        spoilt = false;
-        if (!GuidesStale) guidesDone = Changes.Latest;
+        if (!SceneStale) renderedVersion = depthOverwritten ? 0 : Changes.Latest;
+        depthOverwritten = false;
+        if (!OverlaysStale) renderedOverlaysVersion = Changes.Latest;
     }
 
-    /// <summary>All of it; false when <paramref name="stop"/> broke it off, and the old picture stays.</summary>
+    /// <summary>
+    /// Renders the scene and the overlays. Returns false, keeping the old image, if <paramref name="stop"/> interrupted it.
+    /// </summary>
     public bool DrawScene(Quality quality, Func<bool> stop)
     {
         var buffers = BuffersFor(quality);
@@ -87,25 +103,27 @@ sealed class CameraStage(Camera camera)
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             frame.Sun = Drawing.Lights.Sun;
             if (stop()) return false;
-            DrawThings(buffers, frame);
+            DrawObjects(buffers, frame);
             if (stop()) return false;
             buffers.ResolveScene();
-            if (guidesWriteDepth) buffers.SaveDepth();
+            if (overlaysWriteDepth) buffers.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-            (now, drawn, SceneStale) = (buffers, quality, false);
-            effects.Spoil();
-            Finish(frame);
+            current = buffers;
+            drawn = quality;
+            SceneStale = false;
+            effects.Invalidate();
+            DrawEffectsAndOverlays(frame);
             return true;
         }
         finally { Drawing.RaiseEnd(camera); }
     }
 
-    /// <summary>Only what comes after the scene: effects, and what hooks draw over it.</summary>
-    public void DrawGuides()
+    /// <summary>Renders only the effects and overlays, reusing the cached scene.</summary>
+    public void DrawOverlays()
     {
         var frame = new CameraFrame(camera) { Sun = Drawing.Lights.Sun };
         Drawing.RaiseBegin(camera);
-        Finish(frame);
+        DrawEffectsAndOverlays(frame);
         Drawing.RaiseEnd(camera);
     }
 
@@ -113,107 +131,117 @@ sealed class CameraStage(Camera camera)
     {
         var size = camera.SizePx * quality.Scale;
         var (width, height) = (Math.Max(1, (int)size.X), Math.Max(1, (int)size.Y));
-        ref var buffers = ref (quality.Samples > 1 ? ref fine : ref coarse);
-        if (buffers is { } fits && (fits.Width, fits.Height, fits.Samples) == (width, height, quality.Samples)) return fits;
-        if (now == buffers) now = null;
+        ref var buffers = ref (quality.Samples > 1 ? ref multisampled : ref singleSampled);
+        if (buffers is { } existing && (existing.Width, existing.Height, existing.Samples) == (width, height, quality.Samples))
+            return existing;
+        if (current == buffers) current = null;
         buffers?.Dispose();
         return buffers = new(width, height, quality.Samples);
     }
 
-    void See(CameraBuffers buffers, Output output)
+    void SetCameraUniforms(CameraBuffers buffers, Output output)
     {
-        var (toView, transform) = (camera.WorldToView, camera.Transform);
-        Painter.Eye = Eye.Of(toView, camera.ViewToClip, transform.Position, transform.Forward, new(buffers.Width, buffers.Height), camera.Near, camera.Far, camera.Orthographic);
+        var toView = camera.WorldToView;
+        var transform = camera.Transform;
+        Painter.Camera = CameraUniforms.Of(toView, camera.ViewToClip, transform.Position, transform.Forward,
+            new(buffers.Width, buffers.Height), camera.Near, camera.Far, camera.Orthographic);
         Painter.Output = output;
     }
 
-    void DrawThings(CameraBuffers buffers, CameraFrame frame)
+    void DrawObjects(CameraBuffers buffers, CameraFrame frame)
     {
         var gl = Gpu.Gl;
         buffers.BindScene();
-        See(buffers, Output.Light);
+        SetCameraUniforms(buffers, Output.Linear);
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
         var background = camera.Background;
-        var light = ColorSpace.ToLight(new Vector3(background.X, background.Y, background.Z)) * background.W;
+        var light = ColorSpace.ToLinear(new Vector3(background.X, background.Y, background.Z)) * background.W;
         Clear(new(light, background.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
 
-        var marks = camera.Post && EffectChain.WantsCharacters;
-        if (marks) buffers.BeginMarks();
+        var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
+        if (needsCharacterMask) buffers.BeginCharacterMask();
         foreach (var item in list.Opaque) Painter.Draw(item);
-        if (marks) buffers.EndMarks();
-        if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(screen, sky, Matrix4x4.Identity));
+        if (needsCharacterMask) buffers.EndCharacterMask();
+        if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
         Features(When.AfterSky, frame);
         foreach (var item in list.Transparent) Painter.Draw(item);
     }
 
     static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);
 
-    void Finish(CameraFrame frame)
+    void DrawEffectsAndOverlays(CameraFrame frame)
     {
         var start = Stopwatch.GetTimestamp();
-        var buffers = now!;
-        See(buffers, Output.Display);
+        var buffers = current!;
+        SetCameraUniforms(buffers, Output.Display);
         effects.Run(buffers, drawn!);
         buffers.BindOverlay();
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero);
-        var (before, writes) = (Painter.Draws, Painter.DepthWrites);
+        var drawsBefore = Painter.Draws;
+        var depthWritesBefore = Painter.DepthWrites;
         foreach (var item in list.Overlays) Painter.Draw(item);
         if (camera.Hooks) Drawing.RaiseSceneDrawn(camera);
-        var overlaid = Painter.Draws > before;
+        var overlaid = Painter.Draws > drawsBefore;
         if (overlaid) buffers.ResolveOverlay();
-        if (Painter.DepthWrites > writes) KeepDepth(buffers);
+        if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
 
-        var picture = Target();
-        Encoder.Run(effects.Light, effects.Glow, overlaid ? buffers.Overlay : null, picture, camera.Post);
+        var image = Target();
+        Encoder.Run(effects.Color, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post);
         if (camera.Post)
         {
-            (frame.Target, frame.Depth) = (picture, buffers.Depth);
-            Painter.Everywhere.Set("_CameraDepth", buffers.Depth);
-            Painter.Everywhere.Set("_CameraOverlay", buffers.Overlay);
-            picture.Bind();
-            See(buffers, Output.Display);
+            frame.Target = image;
+            frame.Depth = buffers.Depth;
+            Painter.Globals.Set("_CameraDepth", buffers.Depth);
+            Painter.Globals.Set("_CameraOverlay", buffers.Overlay);
+            image.Bind();
+            SetCameraUniforms(buffers, Output.Display);
             Features(When.AfterPost, frame);
         }
-        GuidesStale = false;
-        Stages.Count("guides", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        OverlaysStale = false;
+        Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
     }
 
-    // A copy of the depth costs a little, so it is made only where guides write some. That shows after the first time.
-    void KeepDepth(CameraBuffers buffers)
+    // Saving the depth has a cost, so it starts only after an overlay was seen to write depth. That first time the scene is rendered
+    // again.
+    void PreserveDepth(CameraBuffers buffers)
     {
-        if (guidesWriteDepth) buffers.RestoreDepth();
-        else (guidesWriteDepth, spoilt) = (true, true);
+        if (overlaysWriteDepth) buffers.RestoreDepth();
+        else
+        {
+            overlaysWriteDepth = true;
+            depthOverwritten = true;
+        }
     }
 
     RenderTexture Target()
     {
         if (camera.Target is { } target) return target;
         var (width, height) = (Math.Max(1, (int)camera.SizePx.X), Math.Max(1, (int)camera.SizePx.Y));
-        if (own is { Released: false } && (own.Width, own.Height) == (width, height)) return own;
-        own?.Release();
-        return own = RenderTexture.Take(width, height, Format.Byte, "window");
+        if (ownTarget is { Released: false } && (ownTarget.Width, ownTarget.Height) == (width, height)) return ownTarget;
+        ownTarget?.Release();
+        return ownTarget = RenderTexture.Take(width, height, Format.Byte, "window");
     }
 
     void Features(When when, CameraFrame frame)
     {
         if (!camera.Hooks) return;
-        Immediate.Open = true;
+        Immediate.Enabled = true;
         foreach (var feature in Drawing.Features)
             if (feature.Active && feature.When == when)
                 try { feature.Draw(frame); }
                 catch (Exception e) { Log.Error($"{feature.GetType().Name} failed to draw", e); }
-        Immediate.Open = false;
+        Immediate.Enabled = false;
     }
 
     public void Dispose()
     {
-        coarse?.Dispose();
-        fine?.Dispose();
+        singleSampled?.Dispose();
+        multisampled?.Dispose();
         effects.Release();
-        own?.Release();
+        ownTarget?.Release();
     }
 }

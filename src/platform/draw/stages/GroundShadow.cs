@@ -2,21 +2,22 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The shadow that everything throws onto the painted floor of a sky. Covers no more than the shadow map does.</summary>
+/// <summary>Draws shadows onto the ground of a painted sky, on a quad that covers the area of the shadow map.</summary>
 sealed class GroundShadow : RenderFeature
 {
-    const float Height = -0.001f;   // a real floor at 0 hides it
+    const float Height = -0.001f;   // just below 0, so that a real floor hides it
 
-    readonly Mesh sheet = new("ground shadow") { Parts = [new([0, 1, 2, 0, 2, 3])] };
+    readonly Mesh quad = new("ground shadow") { Parts = [new([0, 1, 2, 0, 2, 3])] };
     readonly Material material = new("Tovix/GroundShadow", "ground shadow");
     Vector3[] corners = new Vector3[4];
 
-    public override void Draw(CameraFrame f)
+    public override void Draw(CameraFrame frame)
     {
-        if (Drawing.Surroundings.Sky == null || f.Camera.Background.W == 0 || f.Sun is not { } sun || sun.Sun.Transform.Forward.Y > -0.03f) return;
-        Span<Vector3> now = stackalloc Vector3[4];
-        sun.Square.Corners(sun.Sun.Transform.Rotation, Height, now);
-        if (!now.SequenceEqual(corners)) sheet.Positions = corners = now.ToArray();
-        f.Draw(sheet, Matrix4x4.Identity, material);
+        if (Drawing.Surroundings.Sky == null || frame.Camera.Background.W == 0 || frame.Sun is not { } sun
+            || sun.Sun.Transform.Forward.Y > -0.03f) return;
+        Span<Vector3> newCorners = stackalloc Vector3[4];
+        sun.Square.Corners(sun.Sun.Transform.Rotation, Height, newCorners);
+        if (!newCorners.SequenceEqual(corners)) quad.Positions = corners = newCorners.ToArray();
+        frame.Draw(quad, Matrix4x4.Identity, material);
     }
 }

@@ -1,17 +1,21 @@
 namespace Tovix.Platform;
 
-/// <summary>How fine a picture is drawn. One record decides; no feature asks what it runs on.</summary>
-/// <param name="Samples">A pixel, at the edges of things.</param>
-/// <param name="ShadowMap">Pixels a side, of a directional light.</param>
-/// <param name="ShadowTaps">A side, for soft shadows.</param>
-/// <param name="Blur">Blurring effects start at 1/n of the size; 0 leaves them out.</param>
-/// <param name="AllAbove">Height in pixels from which a figure has all its triangles.</param>
-/// <param name="Scale">Of the picture's sides, before it is stretched over the target.</param>
+/// <summary>The render quality settings. Render features read these instead of checking the hardware.</summary>
+/// <param name="Samples">Multisampling samples per pixel.</param>
+/// <param name="ShadowMap">The size of a directional light's shadow map, in pixels.</param>
+/// <param name="ShadowTaps">Filter taps per axis for soft shadows.</param>
+/// <param name="Blur">Blur effects start at 1/n of the resolution; 0 disables them.</param>
+/// <param name="AllAbove">The on-screen height in pixels from which a figure is drawn at full detail.</param>
+/// <param name="Scale">The render resolution relative to the target.</param>
 public sealed record Quality(int Samples, int ShadowMap, int ShadowTaps, int Blur, int AllAbove, float Scale = 1)
 {
-    /// <summary>In software while something changes, and what follows when it rests; a graphics card draws everything as Card.</summary>
-    public static readonly Quality Moving = new(1, 1024, 1, 0, 500), Still = new(4, 2048, 3, 4, 0), Card = new(4, 2048, 3, 2, 0);
+    /// <summary>For a software renderer while the scene changes.</summary>
+    public static readonly Quality Moving = new(1, 1024, 1, 0, 500);
+    /// <summary>For a software renderer once the scene is at rest.</summary>
+    public static readonly Quality Still = new(4, 2048, 3, 4, 0);
+    /// <summary>For a graphics card, in motion as well as long as it is fast enough.</summary>
+    public static readonly Quality Card = new(4, 2048, 3, 2, 0);
 
-    /// <summary>For tests: every frame is drawn like this, and nothing is measured.</summary>
+    /// <summary>For tests: renders every frame at this quality and disables the adaptation to frame times.</summary>
     public static Quality? Fixed { get; set; }
 }

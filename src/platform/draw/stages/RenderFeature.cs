@@ -1,9 +1,12 @@
 namespace Tovix.Platform;
 
-/// <summary>After the sky: depth tested, not written. After the effects: into the finished picture, only with <see cref="Camera.Post"/>.</summary>
+/// <summary>
+/// When a feature draws. AfterSky tests depth without writing it. AfterPost draws into the finished image and requires
+/// <see cref="Camera.Post"/>.
+/// </summary>
 public enum When { AfterSky, AfterPost }
 
-/// <summary>Something that every camera with hooks draws besides the scene's objects.</summary>
+/// <summary>An extra pass that runs for every camera with <see cref="Camera.Hooks"/> enabled.</summary>
 public abstract class RenderFeature
 {
     static long lastChange = Changes.Next();
@@ -11,9 +14,9 @@ public abstract class RenderFeature
     public bool Active { get; set => Changes.Set(ref field, value, ref lastChange); } = true;
     public When When { get; set => Changes.Set(ref field, value, ref lastChange); }
 
-    public abstract void Draw(CameraFrame f);
+    public abstract void Draw(CameraFrame frame);
 
-    /// <summary>For features whose picture depends on more than the scene.</summary>
+    /// <summary>Requests a redraw. Call it when the feature's output changes although the scene has not.</summary>
     public void Redraw() => lastChange = Changes.Next();
 
     internal static long LastChange => lastChange;

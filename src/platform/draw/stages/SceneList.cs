@@ -2,16 +2,16 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>What one camera draws, in order. Can be read without a graphics card.</summary>
+/// <summary>The culled and sorted draw items of one camera. Building it needs no GPU.</summary>
 sealed class SceneList
 {
-    readonly List<DrawItem> found = [];
+    readonly List<DrawItem> items = [];
     readonly List<Renderer> seen = [];
-    float[] keys = [];
+    float[] depths = [];
     int[] order = [];
 
     public List<DrawItem> Opaque { get; } = [];
-    /// <summary>The furthest first.</summary>
+    /// <summary>Sorted back to front.</summary>
     public List<DrawItem> Transparent { get; } = [];
     public List<DrawItem> Overlays { get; } = [];
     public IReadOnlyList<Renderer> Seen => seen;
@@ -21,35 +21,39 @@ sealed class SceneList
         Opaque.Clear();
         Transparent.Clear();
         Overlays.Clear();
-        found.Clear();
+        items.Clear();
         seen.Clear();
         Span<Plane> planes = stackalloc Plane[6];
         Camera.FillPlanes(camera.WorldToClip, planes);
-        var from = ViewPoint.Of(camera) with { AllAbove = allAbove };
+        var viewPoint = ViewPoint.Of(camera) with { AllAbove = allAbove };
         foreach (var renderer in Renderer.All)
         {
-            if ((camera.Mask >> renderer.Object.Layer & 1) == 0 || !DepthDrawing.Sees(planes, renderer.WorldBounds)) continue;
+            if ((camera.Mask >> renderer.Object.Layer & 1) == 0 || !DepthDrawing.Intersects(planes, renderer.WorldBounds)) continue;
             seen.Add(renderer);
-            renderer.Collect(from, found);
+            renderer.Collect(viewPoint, items);
         }
-        Sort(from.Position, from.Forward);
-        for (var i = 0; i < found.Count; i++)
+        Sort(viewPoint.Position, viewPoint.Forward);
+        for (var i = 0; i < items.Count; i++)
         {
-            var item = found[order[i]];
+            var item = items[order[i]];
             (item.Material.Shader?.Queue switch { Queue.Transparent => Transparent, Queue.Overlay => Overlays, _ => Opaque }).Add(item);
         }
         Transparent.Reverse();
     }
 
-    // Nearest first, so that what lies behind costs no light; equal ones stay in their order.
-    void Sort(Vector3 place, Vector3 forward)
+    // Sorts front to back so that hidden surfaces fail the depth test before shading. The small offset keeps ties in order.
+    void Sort(Vector3 position, Vector3 forward)
     {
-        if (keys.Length < found.Count) (keys, order) = (new float[found.Count * 2], new int[found.Count * 2]);
-        for (var i = 0; i < found.Count; i++)
+        if (depths.Length < items.Count)
+        {
+            depths = new float[items.Count * 2];
+            order = new int[items.Count * 2];
+        }
+        for (var i = 0; i < items.Count; i++)
         {
             order[i] = i;
-            keys[i] = Vector3.Dot(found[i].Renderer!.WorldBounds.Center - place, forward) + i * 1e-6f;
+            depths[i] = Vector3.Dot(items[i].Renderer!.WorldBounds.Center - position, forward) + i * 1e-6f;
         }
-        Array.Sort(keys, order, 0, found.Count);
+        Array.Sort(depths, order, 0, items.Count);
     }
 }

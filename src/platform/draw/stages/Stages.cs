@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>How often each stage of the drawing ran and how long it took: for tests, and for whoever looks after speed.</summary>
+/// <summary>Counts and times the runs of each render stage, for tests and profiling.</summary>
 public static class Stages
 {
     static readonly Dictionary<string, (int Runs, double Milliseconds)> all = [];

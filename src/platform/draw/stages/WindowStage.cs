@@ -3,98 +3,100 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>Brings the pictures and the interface's sheets into the window, where something changed.</summary>
+/// <summary>Composites the scene image and the UI into the window whenever either has changed.</summary>
 sealed class WindowStage
 {
-    static readonly Material divide = new("Tovix/Straight", "straight alpha");
+    static readonly Material unpremultiply = new("Tovix/Straight", "straight alpha");
 
-    long done;
-    int composition;   // which pictures lay over each other the last time
-    readonly Dictionary<Camera, long> interfacesDone = [];
+    long renderedVersion;
+    int composition;   // a hash of the layers that were composited last time
+    readonly Dictionary<Camera, long> renderedUiVersions = [];
 
-    /// <summary>Interface cameras with a target of their own; those without one are laid into the window.</summary>
+    /// <summary>Renders a UI camera that has its own target. UI cameras without one are composited into the window.</summary>
     public void DrawInto(Camera camera, RenderTexture target)
     {
         if (Drawing.Sheets is not { } sheets) return;
         var newest = Math.Max(camera.Version, sheets.Paint(camera, out _));
-        if (newest <= interfacesDone.GetValueOrDefault(camera) && target.Version <= interfacesDone[camera]) return;
+        if (newest <= renderedUiVersions.GetValueOrDefault(camera) && target.Version <= renderedUiVersions[camera]) return;
         Drawing.RaiseBegin(camera);
-        var together = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
-        var back = camera.Background;
-        together.Clear(new(back.X * back.W, back.Y * back.W, back.Z * back.W, back.W));
+        var premultiplied = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
+        var background = camera.Background;
+        premultiplied.Clear(new(background.X * background.W, background.Y * background.W, background.Z * background.W, background.W));
         sheets.Composite(camera);
         Drawing.RaiseSceneDrawn(camera);
-        Blitter.Run(together, target, divide);
-        together.Release();
+        Blitter.Run(premultiplied, target, unpremultiply);
+        premultiplied.Release();
         Drawing.RaiseEnd(camera);
-        interfacesDone[camera] = Changes.Latest;
+        renderedUiVersions[camera] = Changes.Latest;
         Stages.Count("sheets");
     }
 
-    /// <summary>True when the window shows something new.</summary>
-    public bool Draw(RenderTexture? lowest, List<Camera> interfaces, bool software)
+    /// <summary>Returns true if the window's contents changed.</summary>
+    public bool Draw(RenderTexture? sceneImage, List<Camera> uiCameras, bool software)
     {
-        var whole = new Rect(Vector2.Zero, Window.SizePx);
-        var (newest, changed) = (Math.Max(Window.Version, lowest?.Version ?? 0), default(Rect));
-        var together = HashCode.Combine(lowest);
-        foreach (var camera in interfaces)
+        var windowRect = new Rect(Vector2.Zero, Window.SizePx);
+        var newest = Math.Max(Window.Version, sceneImage?.Version ?? 0);
+        var changed = default(Rect);
+        var layersHash = HashCode.Combine(sceneImage);
+        foreach (var camera in uiCameras)
         {
-            together = HashCode.Combine(together, camera.Id);
+            layersHash = HashCode.Combine(layersHash, camera.Id);
             newest = Math.Max(newest, camera.Version);
         }
-        if (together != composition) newest = long.MaxValue;
-        if (newest > done) changed = whole;
-        composition = together;
-        foreach (var camera in interfaces) Add(camera);
-        Add(null);
-        if (newest <= done) return false;
-        if (!software || changed.Size == Vector2.Zero) changed = whole;
-        foreach (var camera in interfaces) Drawing.RaiseBegin(camera);
-        Compose(0, lowest, interfaces, changed);
-        foreach (var camera in interfaces)
+        if (layersHash != composition) newest = long.MaxValue;
+        if (newest > renderedVersion) changed = windowRect;
+        composition = layersHash;
+        foreach (var camera in uiCameras) PaintUi(camera);
+        PaintUi(null);
+        if (newest <= renderedVersion) return false;
+        if (!software || changed.Size == Vector2.Zero) changed = windowRect;
+        foreach (var camera in uiCameras) Drawing.RaiseBegin(camera);
+        Compose(0, sceneImage, uiCameras, changed);
+        foreach (var camera in uiCameras)
         {
             Drawing.RaiseSceneDrawn(camera);
             Drawing.RaiseEnd(camera);
         }
-        done = Changes.Latest;
+        renderedVersion = Changes.Latest;
         Stages.Count("window");
         return true;
 
-        void Add(Camera? camera)
+        void PaintUi(Camera? camera)
         {
             if (Drawing.Sheets is not { } sheets) return;
-            newest = Math.Max(newest, sheets.Paint(camera, out var part));
-            if (part.Size != Vector2.Zero) changed = changed.Size == Vector2.Zero ? part : changed.Join(part);
+            newest = Math.Max(newest, sheets.Paint(camera, out var region));
+            if (region.Size != Vector2.Zero) changed = changed.Size == Vector2.Zero ? region : changed.Join(region);
         }
     }
 
-    /// <summary>Lays the sheets of the window over each other, inside a rectangle.</summary>
-    public static void Compose(uint framebuffer, RenderTexture? lowest, List<Camera> interfaces, Rect part)
+    /// <summary>Composites the scene image and all UI layers within a rectangle.</summary>
+    public static void Compose(uint framebuffer, RenderTexture? sceneImage, List<Camera> uiCameras, Rect region)
     {
         var gl = Gpu.Gl;
         var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
-        var (low, high) = (part.Min, part.Max);
+        var (min, max) = (region.Min, region.Max);
         gl.Enable(EnableCap.ScissorTest);
-        gl.Scissor((int)MathF.Floor(low.X), (int)MathF.Floor(low.Y), (uint)(MathF.Ceiling(high.X) - MathF.Floor(low.X)), (uint)(MathF.Ceiling(high.Y) - MathF.Floor(low.Y)));
-        if (lowest != null)
+        gl.Scissor((int)MathF.Floor(min.X), (int)MathF.Floor(min.Y), (uint)(MathF.Ceiling(max.X) - MathF.Floor(min.X)),
+            (uint)(MathF.Ceiling(max.Y) - MathF.Floor(min.Y)));
+        if (sceneImage != null)
         {
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, lowest.Framebuffer);
+            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sceneImage.Framebuffer);
             gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
-            gl.BlitFramebuffer(0, 0, lowest.Width, lowest.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit,
-                lowest.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
+            gl.BlitFramebuffer(0, 0, sceneImage.Width, sceneImage.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit,
+                sceneImage.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.Viewport(0, 0, (uint)width, (uint)height);
         gl.ColorMask(true, true, true, true);
-        if (lowest == null)
+        if (sceneImage == null)
         {
-            var back = interfaces.Count > 0 ? interfaces[0].Background : Vector4.Zero;
-            gl.ClearColor(back.X * back.W, back.Y * back.W, back.Z * back.W, 1);
+            var background = uiCameras.Count > 0 ? uiCameras[0].Background : Vector4.Zero;
+            gl.ClearColor(background.X * background.W, background.Y * background.W, background.Z * background.W, 1);
             gl.Clear((uint)ClearBufferMask.ColorBufferBit);
         }
         if (Drawing.Sheets is { } sheets)
         {
-            foreach (var camera in interfaces) sheets.Composite(camera);
+            foreach (var camera in uiCameras) sheets.Composite(camera);
             sheets.Composite(null);
         }
         gl.Disable(EnableCap.ScissorTest);

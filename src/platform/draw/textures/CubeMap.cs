@@ -1,13 +1,13 @@
 namespace Tovix.Platform;
 
-/// <summary>All that lies around a place, as one equirectangular picture: middle +Z, right of it +X.</summary>
+/// <summary>An environment map stored as an equirectangular image, with +Z in the centre and +X to its right.</summary>
 public sealed class CubeMap : Texture
 {
     public CubeMap(string name = "") : base(name) { }
 
     public CubeMap(Pixels picture, string name = "") : base(picture, mips: false, name) { }
 
-    /// <summary>Worked out by whoever brings the picture, which is mostly another thread than the one that draws.</summary>
+    /// <summary>The derived lighting. It is computed on upload, which usually happens on a worker thread.</summary>
     internal SkyView? View { get; private set; }
 
     public override void Upload(Pixels picture, bool mips = false)

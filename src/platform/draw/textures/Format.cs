@@ -1,10 +1,10 @@
 namespace Tovix.Platform;
 
-/// <summary>Four bytes a pixel, or four half floats for light brighter than white.</summary>
+/// <summary>The pixel format: RGBA with 8 bits per channel, or with half floats for HDR.</summary>
 public enum Format { Byte, Half }
 
-/// <summary>How a texture is read between its pixels. Smooth uses the smaller copies where there are any.</summary>
+/// <summary>The texture filter: linear (with mipmaps when present) or nearest.</summary>
 public enum Filter { Smooth, Sharp }
 
-/// <summary>What lies beyond a texture's edges.</summary>
+/// <summary>How a texture is sampled outside the range from 0 to 1.</summary>
 public enum Wrap { Repeat, Clamp, Mirror }

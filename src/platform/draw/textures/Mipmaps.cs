@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>Ever smaller copies of a picture. Not by the driver: its first call costs 70 ms in software.</summary>
+/// <summary>Builds mipmaps on the CPU, because the first glGenerateMipmap call takes 70 ms on a software renderer.</summary>
 static class Mipmaps
 {
     public static Pixels[] Of(Pixels picture)

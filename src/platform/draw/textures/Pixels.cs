@@ -4,21 +4,23 @@ using SkiaSharp;
 namespace Tovix.Platform;
 
 /// <summary>
-/// A picture in memory, bottom row first, display values, alpha straight.
-/// Skies have parts brighter than white: they come as half floats, where the display curve goes on above 1.
+/// An image in memory: sRGB with straight alpha, bottom row first. HDR images such as skies use half floats, with the sRGB curve
+/// extended above 1.
 /// </summary>
 public sealed class Pixels
 {
     public Pixels(int width, int height, byte[]? rgba = null)
     {
-        (Width, Height) = (width, height);
+        Width = width;
+        Height = height;
         Bytes = rgba ?? new byte[width * height * 4];
         Check(Bytes.Length);
     }
 
     public Pixels(int width, int height, Half[] rgba)
     {
-        (Width, Height) = (width, height);
+        Width = width;
+        Height = height;
         Halves = rgba;
         Check(rgba.Length);
     }
@@ -27,17 +29,17 @@ public sealed class Pixels
     public int Height { get; }
     public Format Format => Halves == null ? Format.Byte : Format.Half;
 
-    /// <summary>Four a pixel; empty when the picture is of half floats.</summary>
+    /// <summary>Four bytes per pixel; empty if the image uses half floats.</summary>
     public byte[] Bytes { get; } = [];
     public Half[]? Halves { get; }
 
     void Check(int length)
     {
         if (Width < 1 || Height < 1 || length != Width * Height * 4)
-            throw new ArgumentException($"{length} values are no picture of {Width} x {Height}");
+            throw new ArgumentException($"{length} values do not match an image of {Width} x {Height}");
     }
 
-    /// <summary>Red, green, blue, alpha from 0 to 1, beyond 1 only in half floats.</summary>
+    /// <summary>RGBA from 0 to 1. Only half-float images can exceed 1.</summary>
     public Vector4 this[int x, int y]
     {
         get
@@ -52,24 +54,30 @@ public sealed class Pixels
             var i = (y * Width + x) * 4;
             if (Halves is { } h)
             {
-                (h[i], h[i + 1], h[i + 2], h[i + 3]) = ((Half)value.X, (Half)value.Y, (Half)value.Z, (Half)value.W);
+                h[i] = (Half)value.X;
+                h[i + 1] = (Half)value.Y;
+                h[i + 2] = (Half)value.Z;
+                h[i + 3] = (Half)value.W;
                 return;
             }
             value = Vector4.Clamp(value, Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
-            (Bytes[i], Bytes[i + 1], Bytes[i + 2], Bytes[i + 3]) = ((byte)value.X, (byte)value.Y, (byte)value.Z, (byte)value.W);
+            Bytes[i] = (byte)value.X;
+            Bytes[i + 1] = (byte)value.Y;
+            Bytes[i + 2] = (byte)value.Z;
+            Bytes[i + 3] = (byte)value.W;
         }
     }
 
-    /// <summary>Between the four nearest pixels; 0 and 1 are the outer edges, beyond them the edge goes on.</summary>
+    /// <summary>Samples bilinearly, with coordinates from 0 to 1 and clamping at the edges.</summary>
     public Vector4 Sample(float u, float v)
     {
         var (x, y) = (u * Width - 0.5f, v * Height - 0.5f);
-        var (left, low) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
+        var (left, bottom) = ((int)MathF.Floor(x), (int)MathF.Floor(y));
         var (x0, x1) = (Math.Clamp(left, 0, Width - 1), Math.Clamp(left + 1, 0, Width - 1));
-        var (y0, y1) = (Math.Clamp(low, 0, Height - 1), Math.Clamp(low + 1, 0, Height - 1));
+        var (y0, y1) = (Math.Clamp(bottom, 0, Height - 1), Math.Clamp(bottom + 1, 0, Height - 1));
         return Vector4.Lerp(
             Vector4.Lerp(this[x0, y0], this[x1, y0], x - left),
-            Vector4.Lerp(this[x0, y1], this[x1, y1], x - left), y - low);
+            Vector4.Lerp(this[x0, y1], this[x1, y1], x - left), y - bottom);
     }
 
     public Pixels Resize(int width, int height)
@@ -79,7 +87,7 @@ public sealed class Pixels
         return result;
     }
 
-    /// <summary>Top row first, as files want it; clamped and rounded.</summary>
+    /// <summary>Encodes the image as PNG, clamping and rounding to 8 bits.</summary>
     public unsafe byte[] ToPng()
     {
         var rows = new byte[Width * Height * 4];
@@ -95,11 +103,13 @@ public sealed class Pixels
         {
             using var map = new SKPixmap(Info(Width, Height), (nint)first, Width * 4);
             using var data = map.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1));
-            return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be packed");
+            return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded as PNG");
         }
     }
 
-    /// <summary>PNG, JPEG and the other usual kinds, turned upright as the camera noted it; null for anything else.</summary>
+    /// <summary>
+    /// Decodes PNG, JPEG and other common formats and applies the EXIF orientation. Returns null if the data cannot be decoded.
+    /// </summary>
     public static unsafe Pixels? Decode(byte[] image)
     {
         using var data = SKData.CreateCopy(image);
@@ -109,22 +119,28 @@ public sealed class Pixels
         if (width < 1 || height < 1 || (long)width * height > 1 << 28) return null;
         var rows = new byte[width * height * 4];
         fixed (byte* first = rows)
-            if (codec.GetPixels(Info(width, height), (nint)first) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput)) return null;
-        return Upright(rows, width, height, codec.EncodedOrigin);
+            if (codec.GetPixels(Info(width, height), (nint)first) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+                return null;
+        return ApplyOrientation(rows, width, height, codec.EncodedOrigin);
     }
 
-    static SKImageInfo Info(int width, int height) => new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul, SKColorSpace.CreateSrgb());
+    static SKImageInfo Info(int width, int height) =>
+        new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul, SKColorSpace.CreateSrgb());
 
-    static Pixels Upright(byte[] rows, int width, int height, SKEncodedOrigin origin)
+    static Pixels ApplyOrientation(byte[] rows, int width, int height, SKEncodedOrigin origin)
     {
-        var turned = origin >= SKEncodedOrigin.LeftTop;   // the last four exchange width and height
-        var result = turned ? new Pixels(height, width) : new Pixels(width, height);
+        var transposed = origin >= SKEncodedOrigin.LeftTop;   // the last four orientations swap width and height
+        var result = transposed ? new Pixels(height, width) : new Pixels(width, height);
         var from = System.Runtime.InteropServices.MemoryMarshal.Cast<byte, int>(rows);
         var to = System.Runtime.InteropServices.MemoryMarshal.Cast<byte, int>(result.Bytes.AsSpan());
         for (var y = 0; y < result.Height; y++)
         {
             var row = to.Slice((result.Height - 1 - y) * result.Width, result.Width);
-            if (origin is SKEncodedOrigin.TopLeft or 0) { from.Slice(y * width, width).CopyTo(row); continue; }
+            if (origin is SKEncodedOrigin.TopLeft or 0)
+            {
+                from.Slice(y * width, width).CopyTo(row);
+                continue;
+            }
             for (var x = 0; x < row.Length; x++)
             {
                 var (sx, sy) = origin switch

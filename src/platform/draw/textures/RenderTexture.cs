@@ -2,15 +2,15 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>A texture that is drawn into, lent from a pool: <see cref="Release"/> gives it back.</summary>
+/// <summary>A pooled render target. <see cref="Release"/> returns it to the pool.</summary>
 public sealed class RenderTexture : Texture
 {
     public const int MaxSize = 16384;
-    const int FramesKept = 60;
+    const int MaxIdleFrames = 60;
 
     sealed record Surface(uint Texture, uint Framebuffer, int Width, int Height, Format Format)
     {
-        public long Idle;   // the frame in which it came back
+        public long ReleasedFrame;
     }
 
     static readonly List<Surface> pool = [];
@@ -19,15 +19,18 @@ public sealed class RenderTexture : Texture
     RenderTexture(Surface surface, string name) : base(name)
     {
         this.surface = surface;
-        (Width, Height, Format) = (surface.Width, surface.Height, surface.Format);
+        Width = surface.Width;
+        Height = surface.Height;
+        Format = surface.Format;
         Wrap = Wrap.Clamp;
     }
 
-    /// <summary>What it shows at first is left open: draw all of it.</summary>
+    /// <summary>Takes a render target from the pool. Its initial contents are undefined.</summary>
     public static RenderTexture Take(int width, int height, Format format, string name = "")
     {
         if (width is < 1 or > MaxSize || height is < 1 or > MaxSize)
-            throw new ArgumentOutOfRangeException(nameof(width), $"A picture of {width} x {height} cannot be drawn: sides go from 1 to {MaxSize}");
+            throw new ArgumentOutOfRangeException(nameof(width),
+                $"Invalid render texture size {width} x {height}: each side must be from 1 to {MaxSize}");
         var index = pool.FindIndex(s => s.Width == width && s.Height == height && s.Format == format);
         if (index < 0) return new(Make(width, height, format), name);
         var surface = pool[index];
@@ -35,11 +38,11 @@ public sealed class RenderTexture : Texture
         return new(surface, name);
     }
 
-    /// <summary>Harmless when done twice.</summary>
+    /// <summary>Returns the texture to the pool. Calling it again has no effect.</summary>
     public void Release()
     {
         if (surface == null) return;
-        surface.Idle = Loop.Frame;
+        surface.ReleasedFrame = Loop.Frame;
         pool.Add(surface);
         surface = null;
         GC.SuppressFinalize(this);
@@ -51,28 +54,28 @@ public sealed class RenderTexture : Texture
     {
         get
         {
-            var handle = Mine.Texture;
-            if (!restyled) return handle;
+            var handle = LiveSurface.Texture;
+            if (!samplerDirty) return handle;
             Gpu.Gl.BindTexture(Target, handle);
-            Style(Gpu.Gl, Target, Filter, Wrap, 1);
-            restyled = false;
+            SetSampler(Gpu.Gl, Target, Filter, Wrap, 1);
+            samplerDirty = false;
             return handle;
         }
     }
 
-    /// <summary>Has the colours only; cameras bring their own depth.</summary>
-    internal uint Framebuffer => Mine.Framebuffer;
+    /// <summary>The framebuffer, which has only a colour attachment; cameras have their own depth buffers.</summary>
+    internal uint Framebuffer => LiveSurface.Framebuffer;
 
-    Surface Mine => surface ?? throw new ObjectDisposedException(Name, "The picture was given back to the pool");
+    Surface LiveSurface => surface ?? throw new ObjectDisposedException(Name, "The render texture was released");
 
-    /// <summary>What is drawn next goes here, over the whole of it.</summary>
+    /// <summary>Binds the texture as the render target and sets the viewport to cover it.</summary>
     internal void Bind()
     {
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
         Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
     }
 
-    /// <summary>Straight alpha.</summary>
+    /// <summary>Fills the texture with a colour that has straight alpha.</summary>
     public unsafe void Clear(System.Numerics.Vector4 color)
     {
         Bind();
@@ -88,9 +91,11 @@ public sealed class RenderTexture : Texture
             throw new ArgumentException($"{picture.Width} x {picture.Height} does not fit into {this}");
         Gpu.Gl.BindTexture(Target, Handle);
         if (picture.Halves is { } halves)
-            fixed (Half* from = halves) Gpu.Gl.TexSubImage2D(Target, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.HalfFloat, from);
+            fixed (Half* from = halves)
+                Gpu.Gl.TexSubImage2D(Target, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.HalfFloat, from);
         else
-            fixed (byte* from = picture.Bytes) Gpu.Gl.TexSubImage2D(Target, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, from);
+            fixed (byte* from = picture.Bytes)
+                Gpu.Gl.TexSubImage2D(Target, 0, 0, 0, (uint)Width, (uint)Height, PixelFormat.Rgba, PixelType.UnsignedByte, from);
         Touch();
     }
 
@@ -99,7 +104,8 @@ public sealed class RenderTexture : Texture
         var gl = Gpu.Gl;
         var texture = gl.GenTexture();
         gl.BindTexture(TextureTarget.Texture2D, texture);
-        gl.TexStorage2D(TextureTarget.Texture2D, 1, format == Format.Half ? SizedInternalFormat.Rgba16f : SizedInternalFormat.Rgba8, (uint)width, (uint)height);
+        gl.TexStorage2D(TextureTarget.Texture2D, 1, format == Format.Half ? SizedInternalFormat.Rgba16f : SizedInternalFormat.Rgba8,
+            (uint)width, (uint)height);
         var framebuffer = gl.GenFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture, 0);
@@ -109,7 +115,7 @@ public sealed class RenderTexture : Texture
     internal static void DropUnused()
     {
         for (var i = pool.Count - 1; i >= 0; i--)
-            if (Loop.Frame - pool[i].Idle > FramesKept)
+            if (Loop.Frame - pool[i].ReleasedFrame > MaxIdleFrames)
             {
                 Drop(pool[i]);
                 pool.RemoveAt(i);

@@ -2,15 +2,16 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>A picture that shaders read. Holders keep seeing the same object when a new picture is uploaded.</summary>
+/// <summary>A texture for shaders. Uploading a new image keeps the object, so existing references see the new contents.</summary>
 public class Texture
 {
-    static Texture? white, black;
+    static Texture? white;
+    static Texture? black;
 
     uint handle;
-    private protected bool restyled = true;
+    private protected bool samplerDirty = true;
     int levels = 1;
-    (Pixels[] Chain, bool Mips)? waiting;   // uploaded before the window stood, or by another thread
+    (Pixels[] Chain, bool Mips)? pendingUpload;   // set when uploading before the window is open or from another thread
     Filter filter;
     Wrap wrap;
 
@@ -18,57 +19,75 @@ public class Texture
 
     public Texture(Pixels picture, bool mips = false, string name = "") : this(name) => Upload(picture, mips);
 
-    public static Texture White => white ??= Flat(255, "white");
-    public static Texture Black => black ??= Flat(0, "black");
+    public static Texture White => white ??= Solid(255, "white");
+    public static Texture Black => black ??= Solid(0, "black");
 
     public string Name { get; set; }
     public int Width { get; private protected set; } = 1;
     public int Height { get; private protected set; } = 1;
     public Format Format { get; private protected set; }
 
-    /// <summary>The change number of the last write of any kind.</summary>
+    /// <summary>The version of the last change to the contents or the sampler settings.</summary>
     public long Version { get; private set; } = Changes.Next();
 
     public Filter Filter
     {
         get => filter;
-        set { if (filter != value) { (filter, restyled) = (value, true); Touch(); } }
+        set
+        {
+            if (filter != value)
+            {
+                filter = value;
+                samplerDirty = true;
+                Touch();
+            }
+        }
     }
 
     public Wrap Wrap
     {
         get => wrap;
-        set { if (wrap != value) { (wrap, restyled) = (value, true); Touch(); } }
+        set
+        {
+            if (wrap != value)
+            {
+                wrap = value;
+                samplerDirty = true;
+                Touch();
+            }
+        }
     }
 
     internal virtual TextureTarget Target => TextureTarget.Texture2D;
 
-    /// <summary>Ready to be read by a shader; on the frame's thread.</summary>
+    /// <summary>The GL handle, after completing any pending upload. Main thread only.</summary>
     internal virtual uint Handle
     {
         get
         {
-            if (waiting != null || restyled || handle == 0) Prepare();
+            if (pendingUpload != null || samplerDirty || handle == 0) Prepare();
             return handle;
         }
     }
 
-    /// <summary>Without a window too, as long as the picture waits for one.</summary>
-    internal Pixels Picture => waiting is { } fresh ? fresh.Chain[0] : Read();
+    /// <summary>The texture's pixels. Works without a window while the upload is still pending.</summary>
+    internal Pixels Picture => pendingUpload is { } pending ? pending.Chain[0] : Read();
 
-    /// <summary>Whoever draws into the texture says so afterwards.</summary>
+    /// <summary>Marks the contents as changed. Call it after drawing into the texture.</summary>
     internal void Touch() => Version = Changes.Next();
 
-    /// <summary>With <paramref name="mips"/> also the smaller copies, which keep far away pictures calm.</summary>
+    /// <summary>Replaces the image. <paramref name="mips"/> also generates mipmaps, which prevent aliasing at a distance.</summary>
     public virtual void Upload(Pixels picture, bool mips = false)
     {
-        waiting = (mips ? Mipmaps.Of(picture) : [picture], mips);
-        (Width, Height, Format) = (picture.Width, picture.Height, picture.Format);
-        if (Gpu.Here) Prepare();
+        pendingUpload = (mips ? Mipmaps.Of(picture) : [picture], mips);
+        Width = picture.Width;
+        Height = picture.Height;
+        Format = picture.Format;
+        if (Gpu.IsAvailable) Prepare();
         Touch();
     }
 
-    /// <summary>Waits for the graphics card. Bottom row first.</summary>
+    /// <summary>Reads the pixels back, bottom row first. Blocks until the GPU has finished.</summary>
     public virtual unsafe Pixels Read()
     {
         var gl = Gpu.Gl;
@@ -85,16 +104,20 @@ public class Texture
     }
 
     /// <summary>
-    /// Replaces a part of the picture from rows that lie <paramref name="rowLength"/> pixels apart in memory;
-    /// the texture first takes this size when it has another. For painted interface sheets.
+    /// Updates a region from rows that are <paramref name="rowLength"/> pixels apart in memory, resizing the texture first if
+    /// necessary. Used for the UI's sheets.
     /// </summary>
     internal unsafe void Write(int width, int height, int x, int y, int partWidth, int partHeight, byte* rgba, int rowLength)
     {
         var gl = Gpu.Gl;
         if (handle == 0 || Width != width || Height != height || Format != Format.Byte)
         {
-            waiting = null;
-            (Width, Height, Format, levels, restyled) = (width, height, Format.Byte, 1, true);
+            pendingUpload = null;
+            Width = width;
+            Height = height;
+            Format = Format.Byte;
+            levels = 1;
+            samplerDirty = true;
             Create();
             gl.TexImage2D(Target, 0, InternalFormat.Rgba8, (uint)width, (uint)height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         }
@@ -114,40 +137,48 @@ public class Texture
     void Prepare()
     {
         Create();
-        if (waiting is { } fresh)
+        if (pendingUpload is { } pending)
         {
-            waiting = null;
-            for (var i = 0; i < fresh.Chain.Length; i++) Send(fresh.Chain[i], i);
-            (levels, restyled) = (fresh.Chain.Length, true);
+            pendingUpload = null;
+            for (var i = 0; i < pending.Chain.Length; i++) UploadLevel(pending.Chain[i], i);
+            levels = pending.Chain.Length;
+            samplerDirty = true;
         }
-        if (restyled) Style(Gpu.Gl, Target, filter, wrap, levels);
-        restyled = false;
+        if (samplerDirty) SetSampler(Gpu.Gl, Target, filter, wrap, levels);
+        samplerDirty = false;
     }
 
-    unsafe void Send(Pixels p, int level)
+    unsafe void UploadLevel(Pixels p, int level)
     {
         if (p.Halves is { } halves)
             fixed (Half* from = halves)
-                Gpu.Gl.TexImage2D(Target, level, InternalFormat.Rgba16f, (uint)p.Width, (uint)p.Height, 0, PixelFormat.Rgba, PixelType.HalfFloat, from);
+                Gpu.Gl.TexImage2D(Target, level, InternalFormat.Rgba16f, (uint)p.Width, (uint)p.Height, 0, PixelFormat.Rgba,
+                    PixelType.HalfFloat, from);
         else
             fixed (byte* from = p.Bytes)
-                Gpu.Gl.TexImage2D(Target, level, InternalFormat.Rgba8, (uint)p.Width, (uint)p.Height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, from);
+                Gpu.Gl.TexImage2D(Target, level, InternalFormat.Rgba8, (uint)p.Width, (uint)p.Height, 0, PixelFormat.Rgba,
+                    PixelType.UnsignedByte, from);
     }
 
-    /// <summary>For the texture that is bound to the target.</summary>
-    internal static void Style(GL gl, TextureTarget target, Filter filter, Wrap wrap, int levels)
+    /// <summary>Sets the filter and wrap modes of the texture that is bound to the target.</summary>
+    internal static void SetSampler(GL gl, TextureTarget target, Filter filter, Wrap wrap, int levels)
     {
         var sharp = filter == Filter.Sharp;
-        var far = sharp ? TextureMinFilter.Nearest : levels > 1 ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear;
-        var edge = wrap switch { Wrap.Clamp => TextureWrapMode.ClampToEdge, Wrap.Mirror => TextureWrapMode.MirroredRepeat, _ => TextureWrapMode.Repeat };
-        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)far);
+        var minFilter = sharp ? TextureMinFilter.Nearest : levels > 1 ? TextureMinFilter.LinearMipmapLinear : TextureMinFilter.Linear;
+        var wrapMode = wrap switch
+        {
+            Wrap.Clamp => TextureWrapMode.ClampToEdge,
+            Wrap.Mirror => TextureWrapMode.MirroredRepeat,
+            _ => TextureWrapMode.Repeat,
+        };
+        gl.TexParameter(target, TextureParameterName.TextureMinFilter, (int)minFilter);
         gl.TexParameter(target, TextureParameterName.TextureMagFilter, (int)(sharp ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
-        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)edge);
-        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)edge);
+        gl.TexParameter(target, TextureParameterName.TextureWrapS, (int)wrapMode);
+        gl.TexParameter(target, TextureParameterName.TextureWrapT, (int)wrapMode);
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
     }
 
-    static Texture Flat(byte value, string name) => new(new Pixels(1, 1, [value, value, value, 255]), name: name);
+    static Texture Solid(byte value, string name) => new(new Pixels(1, 1, [value, value, value, 255]), name: name);
 
     ~Texture() => Gpu.Free(Gpu.Kind.Texture, handle);
 

@@ -3,15 +3,15 @@ using System.Text.Json;
 
 namespace Tovix.Platform;
 
-/// <summary>One parameter of an effect. A volume passes on only what it overrides.</summary>
+/// <summary>One parameter of an effect. A volume contributes only the parameters that it overrides.</summary>
 public abstract class Param
 {
     static long lastWrite;
 
-    /// <summary>The change number of the last value fixed on a result.</summary>
+    /// <summary>The version of the last change made by <see cref="Param{T}.Fix"/>.</summary>
     internal static long LastFix { get; private protected set; }
 
-    /// <summary>The change number of the last write to any parameter or effect switch.</summary>
+    /// <summary>The version of the last change to any parameter or to any effect's active flag.</summary>
     internal static long LastWrite => lastWrite;
 
     public bool Override { get; set => Changes.Set(ref field, value, ref lastWrite); }
@@ -19,29 +19,29 @@ public abstract class Param
     private protected static void Write<T>(ref T field, T value) => Changes.Set(ref field, value, ref lastWrite);
     internal static void Write(ref bool field, bool value) => Changes.Set(ref field, value, ref lastWrite);
 
-    /// <summary>Takes another's value; true when that altered it.</summary>
-    internal abstract bool Take(Param other);
-    /// <summary>For a profile of one's own.</summary>
-    internal abstract void Become(Param other);
+    /// <summary>Copies another parameter's value into a blended result. Returns true if the value changed.</summary>
+    internal abstract bool SetResult(Param other);
+    /// <summary>Copies another parameter's value and override flag.</summary>
+    internal abstract void CopyFrom(Param other);
     internal abstract bool Reset();
-    /// <summary>Reads a value of a profile file; false when it does not fit.</summary>
+    /// <summary>Reads the value from a profile file. Returns false if it has the wrong type.</summary>
     internal abstract bool Read(JsonElement value, Func<string, Texture?> textures);
-    /// <summary>For <see cref="Read"/>; textures by their names.</summary>
+    /// <summary>Writes the value in the format of <see cref="Read"/>. Textures are written by name.</summary>
     internal abstract void Write(string name, Utf8JsonWriter json);
 }
 
-/// <summary>Numbers clamp to their range.</summary>
+/// <summary>A typed parameter. Values are clamped to its range, if it has one.</summary>
 public sealed class Param<T> : Param
 {
-    readonly T first;
+    readonly T defaultValue;
     readonly (T Min, T Max)? range;
     T value;
     bool isFixed;
 
-    public Param(T value) => first = this.value = value;
+    public Param(T value) => defaultValue = this.value = value;
     public Param(T value, T min, T max) : this(value) => range = (min, max);
 
-    /// <summary>The range, where there is one.</summary>
+    /// <summary>The limit of the range, or the type's default value if there is no range.</summary>
     public T? Min => range is { } r ? r.Min : default;
     /// <inheritdoc cref="Min"/>
     public T? Max => range is { } r ? r.Max : default;
@@ -52,25 +52,29 @@ public sealed class Param<T> : Param
         set => Write(ref this.value, Clamp(value));
     }
 
-    /// <summary>On a result of <see cref="VolumeStack"/>: takes the parameter from the volumes for good.</summary>
+    /// <summary>Pins a parameter of a <see cref="VolumeStack"/> result to a value; volumes no longer affect it.</summary>
     public void Fix(T value)
     {
-        if (Put(Clamp(value))) LastFix = Changes.Next();
+        if (TryChange(Clamp(value))) LastFix = Changes.Next();
         isFixed = true;
     }
 
     T Clamp(T value)
     {
         if (range is not { } r) return value;
-        var order = Comparer<T>.Default;   // NaN counts as smallest
+        var order = Comparer<T>.Default;   // NaN compares as the smallest value
         return order.Compare(value, r.Min) < 0 ? r.Min : order.Compare(value, r.Max) > 0 ? r.Max : value;
     }
 
-    internal override bool Take(Param other) => Put(((Param<T>)other).value);
-    internal override bool Reset() => Put(first);
-    internal override void Become(Param other) => (Override, Value) = (other.Override, ((Param<T>)other).value);
+    internal override bool SetResult(Param other) => TryChange(((Param<T>)other).value);
+    internal override bool Reset() => TryChange(defaultValue);
+    internal override void CopyFrom(Param other)
+    {
+        Override = other.Override;
+        Value = ((Param<T>)other).value;
+    }
 
-    bool Put(T next)
+    bool TryChange(T next)
     {
         if (isFixed || EqualityComparer<T>.Default.Equals(value, next)) return false;
         value = next;
@@ -82,16 +86,16 @@ public sealed class Param<T> : Param
         var read = json.ValueKind switch
         {
             JsonValueKind.Number when typeof(T) == typeof(float) => json.GetSingle(),
-            JsonValueKind.Number when typeof(T) == typeof(int) => json.TryGetInt32(out var whole) ? whole : null,
+            JsonValueKind.Number when typeof(T) == typeof(int) => json.TryGetInt32(out var integer) ? integer : null,
             JsonValueKind.Number when typeof(T).IsEnum => Enum.ToObject(typeof(T), json.TryGetInt32(out var number) ? number : 0),
             JsonValueKind.String when typeof(T).IsEnum => Enum.TryParse(typeof(T), json.GetString(), out var named) ? named : null,
             JsonValueKind.String when typeof(T).IsAssignableFrom(typeof(Texture)) => textures(json.GetString()!),
             JsonValueKind.True or JsonValueKind.False when typeof(T) == typeof(bool) => json.GetBoolean(),
-            JsonValueKind.Array => Vector(json),
+            JsonValueKind.Array => ReadVector(json),
             _ => (object?)null
         };
-        if (read is not T fits) return false;
-        Value = fits;
+        if (read is not T typed) return false;
+        Value = typed;
         return true;
     }
 
@@ -116,14 +120,14 @@ public sealed class Param<T> : Param
         }
     }
 
-    // Components that a file leaves out keep their defaults: the alpha of a colour above all.
-    object? Vector(JsonElement json)
+    // Components that the file omits keep their defaults, most importantly the alpha of a colour.
+    object? ReadVector(JsonElement json)
     {
         Span<float> v = stackalloc float[4];
-        if (first is Vector4 four) four.CopyTo(v);
+        if (defaultValue is Vector4 defaults) defaults.CopyTo(v);
         for (var i = 0; i < Math.Min(4, json.GetArrayLength()); i++)
             if (json[i].ValueKind == JsonValueKind.Number) v[i] = json[i].GetSingle(); else return null;
-        return first switch
+        return defaultValue switch
         {
             Vector2 => new Vector2(v[0], v[1]),
             Vector3 => new Vector3(v[0], v[1], v[2]),

@@ -1,23 +1,23 @@
 namespace Tovix.Platform;
 
-/// <summary>Lays a profile over the pictures of all cameras with effects, while it is on.</summary>
+/// <summary>While enabled, applies a profile to all cameras that have post-processing.</summary>
 public sealed class Volume : Component
 {
     static readonly List<Volume> all = [];
     static long listVersion;
     static long ownVersion;
 
-    /// <summary>A reference, not a copy: others may use the same one.</summary>
+    /// <summary>A profile that other volumes may use too.</summary>
     [Template] public VolumeProfile? Shared { get; set => Changes.Set(ref field, value, ref ownVersion); }
-    /// <summary>Wins while it is set.</summary>
+    /// <summary>A private profile, which takes precedence over <see cref="Shared"/>.</summary>
     [Template] public VolumeProfile? OwnProfile { get; set => Changes.Set(ref field, value, ref ownVersion); }
 
-    /// <summary>Lies under all that are none, however old they are. To be set before the volume is on.</summary>
+    /// <summary>Gives the volume a lower priority than all other volumes. Set it before the volume is enabled.</summary>
     [Template] public bool IsBase { get; set; }
 
     public VolumeProfile? Profile => OwnProfile ?? Shared;
 
-    /// <summary>Those switched on, the lowest first: bases, then by age.</summary>
+    /// <summary>The enabled volumes by ascending priority: base volumes first, then oldest first.</summary>
     internal static IReadOnlyList<Volume> All => all;
     internal static long LastChange => Math.Max(listVersion, ownVersion);
 

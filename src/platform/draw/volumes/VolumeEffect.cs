@@ -4,21 +4,25 @@ using System.Text.Json;
 
 namespace Tovix.Platform;
 
-/// <summary>A group of parameters with a switch. Subclasses declare them as public fields of type <see cref="Param{T}"/>.</summary>
+/// <summary>
+/// A group of effect parameters with an active flag. Subclasses declare them as public fields of type <see cref="Param{T}"/>.
+/// </summary>
 public abstract class VolumeEffect
 {
     static readonly ConcurrentDictionary<Type, FieldInfo[]> fields = new();
     bool active;
     Param[]? parameters;
 
-    /// <summary>In a profile: lays its overridden parameters over the result. In the result: some volume has it active.</summary>
+    /// <summary>
+    /// In a profile: whether its overridden parameters apply. In a blended result: whether any volume has the effect active.
+    /// </summary>
     public bool Active
     {
         get => active;
         set => Param.Write(ref active, value);
     }
 
-    /// <summary>Of a result: the change number of the last time it came out different.</summary>
+    /// <summary>For a blended result: the version of its last change.</summary>
     internal long Version { get; set; }
 
     internal Param[] Params => parameters ??= Array.ConvertAll(FieldsOf(GetType()), f => (Param)f.GetValue(this)!);
@@ -29,13 +33,13 @@ public abstract class VolumeEffect
         if (!other.Active) return;
         Active = true;
         for (var i = 0; i < Params.Length; i++)
-            if (other.Params[i].Override) Params[i].Become(other.Params[i]);
+            if (other.Params[i].Override) Params[i].CopyFrom(other.Params[i]);
     }
 
-    internal Param? Named(string name)
+    internal Param? FindParam(string name)
     {
-        var at = Array.FindIndex(FieldsOf(GetType()), f => f.Name == name);
-        return at < 0 ? null : Params[at];
+        var index = Array.FindIndex(FieldsOf(GetType()), f => f.Name == name);
+        return index < 0 ? null : Params[index];
     }
 
     internal void Write(Utf8JsonWriter json)
@@ -45,11 +49,11 @@ public abstract class VolumeEffect
             if (Params[i].Override) Params[i].Write(names[i].Name, json);
     }
 
-    /// <summary>True when that altered it. Does not count as a write of the program's.</summary>
-    internal bool Switch(bool on)
+    /// <summary>Sets the active flag of a blended result without invalidating the stack. Returns true if it changed.</summary>
+    internal bool SetResultActive(bool value)
     {
-        if (active == on) return false;
-        active = on;
+        if (active == value) return false;
+        active = value;
         return true;
     }
 

@@ -3,31 +3,31 @@ using System.Text.Json;
 
 namespace Tovix.Platform;
 
-/// <summary>Effects with their parameters, at most one of a kind.</summary>
+/// <summary>A set of effects with their parameters, at most one of each type.</summary>
 public sealed class VolumeProfile
 {
-    static readonly Dictionary<string, Func<VolumeEffect>> kinds = [];
+    static readonly Dictionary<string, Func<VolumeEffect>> factories = [];
 
     static VolumeProfile()
     {
-        Know<ToonOutline>();
-        Know<AnimeLight>();
-        Know<DepthOfField>();
-        Know<MotionBlur>();
-        Know<LensDistortion>();
-        Know<ChromaticAberration>();
-        Know<Bloom>();
-        Know<Vignette>();
-        Know<WhiteBalance>();
-        Know<ColorAdjustments>();
-        Know<LiftGammaGain>();
-        Know<ShadowsMidtonesHighlights>();
-        Know<Tonemapping>();
-        Know<ColorLookup>();
-        Know<FilmGrain>();
-        Know<EnvironmentLook>();
-        Know<ShadowLook>();
-        Know<CharacterLook>();
+        Register<ToonOutline>();
+        Register<AnimeLight>();
+        Register<DepthOfField>();
+        Register<MotionBlur>();
+        Register<LensDistortion>();
+        Register<ChromaticAberration>();
+        Register<Bloom>();
+        Register<Vignette>();
+        Register<WhiteBalance>();
+        Register<ColorAdjustments>();
+        Register<LiftGammaGain>();
+        Register<ShadowsMidtonesHighlights>();
+        Register<Tonemapping>();
+        Register<ColorLookup>();
+        Register<FilmGrain>();
+        Register<EnvironmentLook>();
+        Register<ShadowLook>();
+        Register<CharacterLook>();
     }
 
     readonly List<VolumeEffect> effects = [];
@@ -35,8 +35,8 @@ public sealed class VolumeProfile
     public string Name { get; set; } = "";
     public IReadOnlyList<VolumeEffect> Effects => effects;
 
-    /// <summary>Makes a kind of effect known to profile files, under its class name.</summary>
-    public static void Know<T>() where T : VolumeEffect, new() => kinds[typeof(T).Name] = static () => new T();
+    /// <summary>Registers an effect type under its class name, so that profile files can use it.</summary>
+    public static void Register<T>() where T : VolumeEffect, new() => factories[typeof(T).Name] = static () => new T();
 
     public T? Find<T>() where T : VolumeEffect
     {
@@ -45,26 +45,28 @@ public sealed class VolumeProfile
         return null;
     }
 
-    /// <summary>Adds a missing effect: inactive, nothing overridden.</summary>
+    /// <summary>Returns the effect, adding it if it is missing (inactive, with nothing overridden).</summary>
     public T Get<T>() where T : VolumeEffect, new() => Find<T>() ?? (T)Add(new T());
 
     /// <inheritdoc cref="Get{T}()"/>
     public VolumeEffect Get(Type kind) => effects.Find(e => e.GetType() == kind) ?? Add((VolumeEffect)Activator.CreateInstance(kind)!);
 
-    /// <summary>For somebody who goes on from here: profiles from files are shared.</summary>
+    /// <summary>Returns a deep copy. Profiles loaded from files are shared, so copy them before editing.</summary>
     public VolumeProfile Copy()
     {
         var copy = new VolumeProfile { Name = Name };
         foreach (var effect in effects)
         {
-            var twin = copy.Get(effect.GetType());
-            twin.Active = effect.Active;
-            for (var i = 0; i < twin.Params.Length; i++) twin.Params[i].Become(effect.Params[i]);
+            var effectCopy = copy.Get(effect.GetType());
+            effectCopy.Active = effect.Active;
+            for (var i = 0; i < effectCopy.Params.Length; i++) effectCopy.Params[i].CopyFrom(effect.Params[i]);
         }
         return copy;
     }
 
-    /// <summary>As a file for <see cref="Read"/>, which knows only active effects and overridden parameters. Equal profiles give equal texts.</summary>
+    /// <summary>
+    /// Serializes the active effects and their overridden parameters for <see cref="Read"/>. Equal profiles give equal text.
+    /// </summary>
     public string Write()
     {
         using var bytes = new MemoryStream();
@@ -90,8 +92,8 @@ public sealed class VolumeProfile
     }
 
     /// <summary>
-    /// A file is JSON, effect → parameter → value; what it names is active and overridden. Null for what is no such file;
-    /// names that nobody knows and values that do not fit are logged and left out.
+    /// Parses a profile from JSON of the form { effect: { parameter: value } }. Listed effects are active and listed parameters
+    /// overridden. Unknown names and invalid values are logged and skipped. Returns null if the text is not a profile.
     /// </summary>
     public static VolumeProfile? Read(string name, string json, Func<string, Texture?> textures)
     {
@@ -100,7 +102,7 @@ public sealed class VolumeProfile
             using var document = JsonDocument.Parse(json);
             var profile = new VolumeProfile { Name = name };
             foreach (var entry in document.RootElement.EnumerateObject())
-                if (kinds.TryGetValue(entry.Name, out var make)) profile.effects.Add(Fill(name, make(), entry.Value, textures));
+                if (factories.TryGetValue(entry.Name, out var make)) profile.effects.Add(Fill(name, make(), entry.Value, textures));
                 else Log.Warn($"Effect profile {name}: there is no effect \"{entry.Name}\"");
             return profile;
         }
@@ -116,7 +118,7 @@ public sealed class VolumeProfile
         effect.Active = true;
         foreach (var entry in values.EnumerateObject())
         {
-            var param = effect.Named(entry.Name);
+            var param = effect.FindParam(entry.Name);
             if (param?.Read(entry.Value, textures) == true) param.Override = true;
             else Log.Warn($"Effect profile {profile}: {effect.GetType().Name} takes no {entry.Name} = {entry.Value}");
         }

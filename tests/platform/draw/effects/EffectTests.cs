@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Tovix.Platform.Tests;
 
-/// <summary>A lit box and a character on a plane, seen by a camera with effects.</summary>
+/// <summary>Tests the effects on a scene with a lit box and a character on a plane.</summary>
 public class EffectTests
 {
     const int CharacterLayer = 9;
@@ -22,8 +22,18 @@ public class EffectTests
             Add(Shapes.Cube(), new(-0.8f, 0.5f, 0), 0, new(0.7f, 0.7f, 0.6f, 1));
             Add(Shapes.Capsule(0.3f, 1.6f), new(0.6f, 0.8f, 0), CharacterLayer, new(0.8f, 0.4f, 0.3f, 1));
             Add(Shapes.Plane(20, 1), new(0, 0, 0), 0, new(0.5f, 0.55f, 0.4f, 1));
-            new SceneObject("sun").Add<Light>(l => (l.Kind, l.Intensity) = (LightKind.Directional, 0.8f)).Transform.Euler = new(40, 30, 0);
-            Camera = new SceneObject("camera").Add<Camera>(c => (c.Target, c.Post, c.FieldOfView, c.Background) = (target, true, 40, new(0.5f, 0.6f, 0.8f, 1)));
+            new SceneObject("sun").Add<Light>(l =>
+            {
+                l.Kind = LightKind.Directional;
+                l.Intensity = 0.8f;
+            }).Transform.Euler = new(40, 30, 0);
+            Camera = new SceneObject("camera").Add<Camera>(c =>
+            {
+                c.Target = target;
+                c.Post = true;
+                c.FieldOfView = 40;
+                c.Background = new(0.5f, 0.6f, 0.8f, 1);
+            });
             Camera.Transform.Position = new(0, 1.4f, -4);
             Camera.Transform.LookAt(new(0, 0.7f, 0));
             new SceneObject("volume").Add<Volume>(v => v.OwnProfile = Profile);
@@ -31,11 +41,15 @@ public class EffectTests
 
         static void Add(Mesh mesh, Vector3 at, int layer, Vector4 color)
         {
-            var thing = new SceneObject("thing") { Layer = layer };
-            thing.Transform.Position = at;
+            var item = new SceneObject("thing") { Layer = layer };
+            item.Transform.Position = at;
             var material = new Material("Lit");
             material.Set("_BaseColor", color);
-            thing.Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [material]));
+            item.Add<MeshRenderer>(r =>
+            {
+                r.Mesh = mesh;
+                r.Materials = [material];
+            });
         }
 
         public Pixels Draw()
@@ -44,7 +58,7 @@ public class EffectTests
             return target.Read();
         }
 
-        public T On<T>() where T : VolumeEffect, new()
+        public T Enable<T>() where T : VolumeEffect, new()
         {
             var effect = Profile.Get<T>();
             effect.Active = true;
@@ -52,9 +66,13 @@ public class EffectTests
         }
     }
 
-    static void Set<T>(Param<T> param, T value) => (param.Override, param.Value) = (true, value);
+    static void Set<T>(Param<T> param, T value)
+    {
+        param.Override = true;
+        param.Value = value;
+    }
 
-    /// <summary>The largest difference of a channel, in steps of 255.</summary>
+    /// <summary>The largest difference in any channel, from 0 to 255.</summary>
     static int Difference(Pixels a, Pixels b) => a.Bytes.Zip(b.Bytes, (x, y) => Math.Abs(x - y)).Max();
 
     static Vector3 Mean(Pixels p, int x, int y, int width, int height)
@@ -70,12 +88,25 @@ public class EffectTests
 
     static float Light(Vector3 c) => (c.X + c.Y + c.Z) / 3;
 
-    static readonly Action<Scene>[] switches =
+    static readonly Action<Scene>[] activators =
     [
-        s => s.On<ToonOutline>(), s => s.On<AnimeLight>(), s => s.On<MotionBlur>(), s => s.On<LensDistortion>(), s => s.On<ChromaticAberration>(),
-        s => s.On<Bloom>(), s => s.On<Vignette>(), s => s.On<WhiteBalance>(), s => s.On<ColorAdjustments>(), s => s.On<LiftGammaGain>(),
-        s => s.On<ShadowsMidtonesHighlights>(), s => s.On<Tonemapping>(), s => s.On<ColorLookup>(), s => s.On<FilmGrain>(),
-        s => s.On<EnvironmentLook>(), s => s.On<ShadowLook>(), s => s.On<CharacterLook>(),
+        s => s.Enable<ToonOutline>(),
+        s => s.Enable<AnimeLight>(),
+        s => s.Enable<MotionBlur>(),
+        s => s.Enable<LensDistortion>(),
+        s => s.Enable<ChromaticAberration>(),
+        s => s.Enable<Bloom>(),
+        s => s.Enable<Vignette>(),
+        s => s.Enable<WhiteBalance>(),
+        s => s.Enable<ColorAdjustments>(),
+        s => s.Enable<LiftGammaGain>(),
+        s => s.Enable<ShadowsMidtonesHighlights>(),
+        s => s.Enable<Tonemapping>(),
+        s => s.Enable<ColorLookup>(),
+        s => s.Enable<FilmGrain>(),
+        s => s.Enable<EnvironmentLook>(),
+        s => s.Enable<ShadowLook>(),
+        s => s.Enable<CharacterLook>(),
     ];
 
     [Fact]
@@ -83,42 +114,73 @@ public class EffectTests
     {
         var scene = new Scene();
         var plain = scene.Draw();
-        foreach (var turnOn in switches)
+        foreach (var turnOn in activators)
         {
             foreach (var effect in scene.Profile.Effects) effect.Active = false;
             turnOn(scene);
             var name = scene.Profile.Effects[^1].GetType().Name;
-            // The table of colours may miss by a step, and dither by another.
+            // The lookup table and the dithering may each be off by one step.
             Assert.True(Difference(plain, scene.Draw()) <= 2, name);
         }
     });
 
-    /// <summary>What each does when it is turned up, measured where a person would look.</summary>
-    static readonly (string Name, Action<Scene> Set, Func<Pixels, Pixels, bool> Holds)[] strong =
+    /// <summary>For each effect: a strong setting, and a check that compares the image without it (a) and with it (b).</summary>
+    static readonly (string Name, Action<Scene> Set, Func<Pixels, Pixels, bool> Check)[] strongSettings =
     [
-        ("outlines are dark", s => { Set(s.On<ToonOutline>().Intensity, 1); Set(s.Profile.Get<ToonOutline>().Width, 10); }, (a, b) => Dark(b) > Dark(a) + 200),
-        ("outlines spare characters", s => { Set(s.On<ToonOutline>().Intensity, 1); Set(s.Profile.Get<ToonOutline>().Width, 10); Set(s.Profile.Get<ToonOutline>().CharacterIntensity, 0); },
-            (a, b) => Dark(b, 0, 160) > Dark(a, 0, 160) + 150 && Dark(b, 170, 150) < Dark(a, 170, 150) + 30),
-        ("light from the top, dark from the bottom", s => Set(s.On<AnimeLight>().Intensity, 1), (a, b) => Top(b) > Top(a) + 0.05f && Bottom(b) < Bottom(a) - 0.1f),
-        ("what is out of focus is soft", s => { Set(s.On<DepthOfField>().FocusDistance, 1); Set(s.Profile.Get<DepthOfField>().FocalLength, 100); Set(s.Profile.Get<DepthOfField>().Aperture, 2); }, (a, b) => Edges(b) < 0.4f * Edges(a)),
-        ("what is in focus is sharp", s => { Set(s.On<DepthOfField>().FocusDistance, 4); Set(s.Profile.Get<DepthOfField>().FocalLength, 50); }, (a, b) => Edges(b) > 0.9f * Edges(a)),
-        ("barrel", s => Set(s.On<LensDistortion>().Intensity, 1), (a, b) => Difference(a, b) > 50 && b[0, 0].W == 1),
-        ("fringes have colours", s => Set(s.On<ChromaticAberration>().Intensity, 1), (a, b) => Difference(a, b) > 10),
-        ("bright parts shine", s => { Set(s.On<Bloom>().Intensity, 10); Set(s.Profile.Get<Bloom>().Threshold, 0.2f); }, (a, b) => Light(Mean(b, 0, 0, 320, 200)) > Light(Mean(a, 0, 0, 320, 200)) + 0.05f),
-        ("dark corners", s => Set(s.On<Vignette>().Intensity, 1), (a, b) => Light(Mean(b, 0, 180, 20, 20)) < 0.1f && Difference(a, b) > 50 && MathF.Abs(Middle(a) - Middle(b)) < 0.03f),
-        ("warm", s => Set(s.On<WhiteBalance>().Temperature, 100), (a, b) => Warmth(b) > Warmth(a) + 0.15f),
-        ("twice as bright", s => Set(s.On<ColorAdjustments>().Exposure, 1), (a, b) => Middle(b) > 1.2f * Middle(a)),
-        ("grey", s => Set(s.On<ColorAdjustments>().Saturation, -100), (a, b) => MathF.Abs(Warmth(b)) < 0.01f),
-        ("lifted", s => Set(s.On<LiftGammaGain>().Lift, new(1, 1, 1, 0.5f)), (a, b) => Middle(b) > Middle(a) + 0.02f),
-        ("darker shadows", s => Set(s.On<ShadowsMidtonesHighlights>().Midtones, new(1, 1, 1, -1)), (a, b) => Middle(b) < Middle(a) - 0.02f),
-        ("inverted by its picture", s => Set(s.On<ColorLookup>().Texture, Negative()), (a, b) => MathF.Abs(1 - Middle(a) - Middle(b)) < 0.02f),
-        ("grain", s => Set(s.On<FilmGrain>().Intensity, 1), (a, b) => Difference(a, b) > 15 && MathF.Abs(Middle(a) - Middle(b)) < 0.02f),
-        ("no light from around", s => Set(s.On<EnvironmentLook>().Tint, new(0, 0, 0, 1)), (a, b) => Middle(b) < Middle(a) - 0.03f),
-        ("only characters turn blue", s => { Set(s.On<CharacterLook>().LerpUsage, 1); Set(s.Profile.Get<CharacterLook>().LerpColor, new(0, 0, 1, 1)); }, (a, b) => b[204, 100].Z > 0.95f && b[204, 100].X < 0.05f && a[110, 80] == b[110, 80]),
+        ("outlines are dark", s =>
+        {
+            Set(s.Enable<ToonOutline>().Intensity, 1);
+            Set(s.Profile.Get<ToonOutline>().Width, 10);
+        }, (a, b) => DarkPixels(b) > DarkPixels(a) + 200),
+        ("outlines spare characters", s =>
+        {
+            Set(s.Enable<ToonOutline>().Intensity, 1);
+            Set(s.Profile.Get<ToonOutline>().Width, 10);
+            Set(s.Profile.Get<ToonOutline>().CharacterIntensity, 0);
+        },
+            (a, b) => DarkPixels(b, 0, 160) > DarkPixels(a, 0, 160) + 150 && DarkPixels(b, 170, 150) < DarkPixels(a, 170, 150) + 30),
+        ("light from the top, dark from the bottom", s => Set(s.Enable<AnimeLight>().Intensity, 1),
+            (a, b) => Top(b) > Top(a) + 0.05f && Bottom(b) < Bottom(a) - 0.1f),
+        ("what is out of focus is soft", s =>
+        {
+            Set(s.Enable<DepthOfField>().FocusDistance, 1);
+            Set(s.Profile.Get<DepthOfField>().FocalLength, 100);
+            Set(s.Profile.Get<DepthOfField>().Aperture, 2);
+        }, (a, b) => Edges(b) < 0.4f * Edges(a)),
+        ("what is in focus is sharp", s =>
+        {
+            Set(s.Enable<DepthOfField>().FocusDistance, 4);
+            Set(s.Profile.Get<DepthOfField>().FocalLength, 50);
+        }, (a, b) => Edges(b) > 0.9f * Edges(a)),
+        ("barrel", s => Set(s.Enable<LensDistortion>().Intensity, 1), (a, b) => Difference(a, b) > 50 && b[0, 0].W == 1),
+        ("fringes have colours", s => Set(s.Enable<ChromaticAberration>().Intensity, 1), (a, b) => Difference(a, b) > 10),
+        ("bright parts shine", s =>
+        {
+            Set(s.Enable<Bloom>().Intensity, 10);
+            Set(s.Profile.Get<Bloom>().Threshold, 0.2f);
+        }, (a, b) => Light(Mean(b, 0, 0, 320, 200)) > Light(Mean(a, 0, 0, 320, 200)) + 0.05f),
+        ("dark corners", s => Set(s.Enable<Vignette>().Intensity, 1),
+            (a, b) => Light(Mean(b, 0, 180, 20, 20)) < 0.1f && Difference(a, b) > 50 && MathF.Abs(Center(a) - Center(b)) < 0.03f),
+        ("warm", s => Set(s.Enable<WhiteBalance>().Temperature, 100), (a, b) => Warmth(b) > Warmth(a) + 0.15f),
+        ("twice as bright", s => Set(s.Enable<ColorAdjustments>().Exposure, 1), (a, b) => Center(b) > 1.2f * Center(a)),
+        ("grey", s => Set(s.Enable<ColorAdjustments>().Saturation, -100), (a, b) => MathF.Abs(Warmth(b)) < 0.01f),
+        ("lifted", s => Set(s.Enable<LiftGammaGain>().Lift, new(1, 1, 1, 0.5f)), (a, b) => Center(b) > Center(a) + 0.02f),
+        ("darker shadows", s => Set(s.Enable<ShadowsMidtonesHighlights>().Midtones, new(1, 1, 1, -1)),
+            (a, b) => Center(b) < Center(a) - 0.02f),
+        ("inverted by its picture", s => Set(s.Enable<ColorLookup>().Texture, Negative()),
+            (a, b) => MathF.Abs(1 - Center(a) - Center(b)) < 0.02f),
+        ("grain", s => Set(s.Enable<FilmGrain>().Intensity, 1),
+            (a, b) => Difference(a, b) > 15 && MathF.Abs(Center(a) - Center(b)) < 0.02f),
+        ("no light from around", s => Set(s.Enable<EnvironmentLook>().Tint, new(0, 0, 0, 1)), (a, b) => Center(b) < Center(a) - 0.03f),
+        ("only characters turn blue", s =>
+        {
+            Set(s.Enable<CharacterLook>().LerpUsage, 1);
+            Set(s.Profile.Get<CharacterLook>().LerpColor, new(0, 0, 1, 1));
+        }, (a, b) => b[204, 100].Z > 0.95f && b[204, 100].X < 0.05f && a[110, 80] == b[110, 80]),
     ];
 
-    /// <summary>How many pixels are, below the horizon.</summary>
-    static int Dark(Pixels p, int x = 0, int width = Stage.Width)
+    /// <summary>Counts the dark pixels below the horizon.</summary>
+    static int DarkPixels(Pixels p, int x = 0, int width = Stage.Width)
     {
         const int horizon = 115;
         var count = 0;
@@ -126,43 +188,49 @@ public class EffectTests
         return count;
     }
 
-    static float Edges(Pixels p) => Enumerable.Range(60, 200).Average(x => Enumerable.Range(40, 120).Max(y => MathF.Abs(p[x, y].X - p[x - 1, y].X)));
+    static float Edges(Pixels p) =>
+        Enumerable.Range(60, 200).Average(x => Enumerable.Range(40, 120).Max(y => MathF.Abs(p[x, y].X - p[x - 1, y].X)));
     static float Top(Pixels p) => Light(Mean(p, 0, 190, 320, 10));
     static float Bottom(Pixels p) => Light(Mean(p, 0, 0, 320, 10));
-    static float Middle(Pixels p) => Light(Mean(p, 140, 90, 40, 20));
-    static float Warmth(Pixels p) { var c = Mean(p, 0, 0, 320, 200); return c.X - c.Z; }
+    static float Center(Pixels p) => Light(Mean(p, 140, 90, 40, 20));
+    static float Warmth(Pixels p)
+    {
+        var c = Mean(p, 0, 0, 320, 200);
+        return c.X - c.Z;
+    }
 
     static Texture Negative()
     {
         const int n = 16;
         var strip = new Pixels(n * n, n);
-        for (var i = 0; i < n * n * n; i++) strip[i % (n * n), i / (n * n)] = new(Vector3.One - new Vector3(i % n, i / (n * n), i / n % n) / (n - 1), 1);
+        for (var i = 0; i < n * n * n; i++)
+            strip[i % (n * n), i / (n * n)] = new(Vector3.One - new Vector3(i % n, i / (n * n), i / n % n) / (n - 1), 1);
         return new(strip);
     }
 
     [Fact]
-    public void Each_effect_does_what_its_name_says() => Stage.Run(() =>
+    public void Each_effect_has_its_visible_result() => Stage.Run(() =>
     {
         var scene = new Scene();
         var plain = scene.Draw();
         plain.Save("effect-plain");
         var failed = new List<string>();
-        foreach (var (name, set, holds) in strong)
+        foreach (var (name, set, check) in strongSettings)
         {
             foreach (var effect in scene.Profile.Effects) effect.Active = false;
             set(scene);
             var picture = scene.Draw();
             picture.Save("effect-" + name);
-            if (!holds(plain, picture)) failed.Add(name);
+            if (!check(plain, picture)) failed.Add(name);
         }
         Assert.Empty(failed);
     });
 
     [Fact]
-    public void Motion_blurs_until_the_camera_stands() => Stage.Run(() =>
+    public void Motion_blur_ends_when_the_camera_stops() => Stage.Run(() =>
     {
         var scene = new Scene();
-        Set(scene.On<MotionBlur>().Intensity, 1);
+        Set(scene.Enable<MotionBlur>().Intensity, 1);
         scene.Draw();
         scene.Camera.Transform.Position += new Vector3(0.3f, 0, 0);
         var moving = scene.Draw();

@@ -7,13 +7,14 @@ public class RendererTests
 {
     static readonly Vector3 front = new(0, 0, -3);
 
-    static MeshRenderer Show(Mesh mesh, string shader, Vector3 at = default, Action<MeshRenderer>? set = null)
+    static MeshRenderer AddMesh(Mesh mesh, string shader, Vector3 at = default, Action<MeshRenderer>? set = null)
     {
         var item = new SceneObject(mesh.Name);
         item.Transform.Position = at;
         return item.Add<MeshRenderer>(r =>
         {
-            (r.Mesh, r.Materials) = (mesh, [new Material(shader)]);
+            r.Mesh = mesh;
+            r.Materials = [new Material(shader)];
             set?.Invoke(r);
         });
     }
@@ -26,16 +27,19 @@ public class RendererTests
     }
 
     [Fact]
-    public void Every_shape_turns_its_front_outward()
+    public void Every_primitive_faces_outward()
     {
-        Mesh[] shapes = [Shapes.Cube(), Shapes.Sphere(), Shapes.Capsule(0.3f, 1.2f), Shapes.Cylinder(0.4f, 1), Shapes.Cylinder(0.5f, 1, 0), Shapes.Torus(), Shapes.Quad(), Shapes.Plane()];
+        Mesh[] shapes = [Shapes.Cube(), Shapes.Sphere(), Shapes.Capsule(0.3f, 1.2f), Shapes.Cylinder(0.4f, 1), Shapes.Cylinder(0.5f, 1, 0),
+            Shapes.Torus(), Shapes.Quad(), Shapes.Plane()];
         foreach (var shape in shapes)
         {
-            var (p, n, at) = (shape.Positions, shape.Normals, shape.Parts[0].Indices);
+            var p = shape.Positions;
+            var n = shape.Normals;
+            var at = shape.Parts[0].Indices;
             Assert.All(n, normal => Assert.Equal(1, normal.Length(), 0.001f));
             for (var i = 0; i < at.Length; i += 3)
             {
-                // Left-handed and clockwise: this product points to whoever sees the front.
+                // With left-handed coordinates and clockwise winding, this cross product is the front-face normal.
                 var facing = Vector3.Cross(p[at[i + 1]] - p[at[i]], p[at[i + 2]] - p[at[i]]);
                 Assert.True(Vector3.Dot(facing, n[at[i]] + n[at[i + 1]] + n[at[i + 2]]) > 0, $"{shape.Name}, triangle {i / 3}");
             }
@@ -45,33 +49,35 @@ public class RendererTests
     [Fact]
     public void A_mirrored_object_looks_the_same() => Stage.Run(() =>
     {
-        var ball = Show(Shapes.Sphere(), "Tovix/Normal");
+        var ball = AddMesh(Shapes.Sphere(), "Tovix/Normal");
         var plain = Snapshot.Take(front, Vector3.Zero);
         ball.Transform.LocalScale = new(-1, 1, 1);
         Assert.True(Difference(plain, Snapshot.Take(front, Vector3.Zero)) < 0.5f);
-        // Toward the viewer the normal reads as (127, 127, 255).
-        Assert.Equal([127, 127, 255], plain.Bytes.AsSpan((100 * Stage.Width + 160) * 4, 3).ToArray().Select(b => (int)b), (a, b) => Math.Abs(a - b) < 6);
+        // A normal that points at the viewer is encoded as (127, 127, 255).
+        Assert.Equal([127, 127, 255], plain.Bytes.AsSpan((100 * Stage.Width + 160) * 4, 3).ToArray().Select(b => (int)b),
+            (a, b) => Math.Abs(a - b) < 6);
     });
 
     [Fact]
-    public void Overrides_win_and_without_a_shader_it_is_magenta() => Stage.Run(() =>
+    public void Overrides_take_precedence_and_a_missing_shader_renders_magenta() => Stage.Run(() =>
     {
-        var quad = Show(Shapes.Quad(), "Tovix/Picture");
-        Vector4 Middle() => Snapshot.Take(front, Vector3.Zero)[160, 100];
+        var quad = AddMesh(Shapes.Quad(), "Tovix/Picture");
+        Vector4 Center() => Snapshot.Take(front, Vector3.Zero)[160, 100];
         quad.Materials[0].Set("_Color", new Vector4(0, 1, 0, 1));
-        Assert.Equal(new Vector4(0, 1, 0, 1), Middle());
+        Assert.Equal(new Vector4(0, 1, 0, 1), Center());
         quad.Overrides.Set("_Color", new Vector4(0, 0, 1, 1));
-        Assert.Equal(new Vector4(0, 0, 1, 1), Middle());
+        Assert.Equal(new Vector4(0, 0, 1, 1), Center());
         quad.Overrides.Clear();
         quad.Materials = [new Material()];
-        Assert.Equal(new Vector4(1, 0, 1, 1), Middle());
+        Assert.Equal(new Vector4(1, 0, 1, 1), Center());
     });
 
     [Fact]
     public void Materials_are_shared_until_one_is_owned() => Stage.Run(() =>
     {
         var shared = new Material("Lit");
-        var (a, b) = (Show(Shapes.Cube(), "Lit"), Show(Shapes.Cube(), "Lit"));
+        var a = AddMesh(Shapes.Cube(), "Lit");
+        var b = AddMesh(Shapes.Cube(), "Lit");
         a.Materials = b.Materials = [shared, shared];
         var own = a.Own(1);
         Assert.Same(own, a.Own(1));
@@ -84,7 +90,7 @@ public class RendererTests
         Assert.Equal(0.9f, copy.Materials[1].Get<float>("_Smoothness"));
         Assert.Same(shared, copy.Materials[0]);
 
-        // One part and two materials: the second draws the whole mesh again.
+        // With one part and two materials, the second material draws the whole mesh again.
         var camera = new SceneObject().Add<Camera>();
         Assert.Equal([0, -1], Snapshot.Items(camera).Where(i => i.Renderer == a).Select(i => i.Part));
     });
@@ -94,7 +100,9 @@ public class RendererTests
     {
         var line = new SceneObject("line").Add<LineRenderer>(l =>
         {
-            (l.Points, l.Width, l.Color) = ([new(-1, -0.5f, 0), new(0, -0.5f, 0), new(0, 0.5f, 0)], 0.2f, new(1, 0, 0, 1));
+            l.Points = [new(-1, -0.5f, 0), new(0, -0.5f, 0), new(0, 0.5f, 0)];
+            l.Width = 0.2f;
+            l.Color = new(1, 0, 0, 1);
             l.Materials = [new Material("Tovix/AIBones")];
         });
         foreach (var from in new Vector3[] { new(0, 0, -3), new(0.5f, 1, -3), new(0, 0, 3) })
@@ -132,10 +140,11 @@ public class RendererTests
             Immediate.Vertex(new(9, 0, 0));
             Immediate.End();
         });
-        Assert.Equal([(1f, 0f), (0f, 0f), (0f, 1f), (0f, 0f)], new[] { 40, 120, 200, 280 }.Select(x => (picture[x, 30].X, picture[x, 30].Y)));
+        Assert.Equal([(1f, 0f), (0f, 0f), (0f, 1f), (0f, 0f)],
+            new[] { 40, 120, 200, 280 }.Select(x => (picture[x, 30].X, picture[x, 30].Y)));
         Assert.Equal(1, Enumerable.Range(0, Stage.Height).Count(y => picture[280, y].Y > 0.5f));
         Assert.False(Immediate.Use(new Material()));
-        Square(0, Vector4.One);   // outside a camera: nothing, and no complaint
+        Square(0, Vector4.One);   // outside a render callback this draws nothing and does not throw
     });
 
     [Theory]
@@ -151,12 +160,17 @@ public class RendererTests
     });
 
     [Fact]
-    public void Text_stands_upright_in_its_size() => Stage.Run(() =>
+    public void Text_is_drawn_upright_at_its_size() => Stage.Run(() =>
     {
-        var text = new SceneObject("text").Add<TextRenderer>(t => (t.Text, t.Size, t.Color) = ("L注", 0.8f, new(0, 0, 0, 1)));
+        var text = new SceneObject("text").Add<TextRenderer>(t =>
+        {
+            t.Text = "L注";
+            t.Size = 0.8f;
+            t.Color = new(0, 0, 0, 1);
+        });
         var picture = Snapshot.Take(front, Vector3.Zero, Vector4.One);
         picture.Save("text");
-        // The L stands left and has its foot below: dark there, light above the foot.
+        // The L is on the left with its horizontal stroke at the bottom: dark on the stroke, light above it.
         var dark = new List<(int X, int Y)>();
         for (var y = 0; y < Stage.Height; y++)
             for (var x = 0; x < Stage.Width; x++)

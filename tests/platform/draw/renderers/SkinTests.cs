@@ -5,7 +5,7 @@ namespace Tovix.Platform.Tests;
 
 public class SkinTests
 {
-    /// <summary>A capsule on three bones that stand one above the other, with weights that run over.</summary>
+    /// <summary>A capsule skinned to a vertical chain of three bones, with blended weights.</summary>
     static SkinnedRenderer Figure(int around = 16, int up = 16)
     {
         var mesh = Shapes.Capsule(0.3f, 2, around, up);
@@ -15,8 +15,10 @@ public class SkinTests
         {
             var height = Math.Clamp(mesh.Positions[v].Y + 1, 0, 1.999f);
             var low = (int)height;
-            (skin.Bones[v * 4], skin.Bones[v * 4 + 1]) = ((ushort)low, (ushort)(low + 1));
-            (skin.Weights[v * 4], skin.Weights[v * 4 + 1]) = (1 - height + low, height - low);
+            skin.Bones[v * 4] = (ushort)low;
+            skin.Bones[v * 4 + 1] = (ushort)(low + 1);
+            skin.Weights[v * 4] = 1 - height + low;
+            skin.Weights[v * 4 + 1] = height - low;
         }
         var item = new SceneObject("figure");
         var bones = new Transform[3];
@@ -28,7 +30,12 @@ public class SkinTests
         }
         mesh.Skin = skin;
         mesh.Shapes = [new("wide", [.. Enumerable.Range(0, count)], [.. mesh.Positions.Select(p => new Vector3(p.X, 0, p.Z))])];
-        return item.Add<SkinnedRenderer>(r => (r.Mesh, r.Bones, r.Materials) = (mesh, bones, [new Material("Tovix/Normal")]));
+        return item.Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Bones = bones;
+            r.Materials = [new Material("Tovix/Normal")];
+        });
     }
 
     [Fact]
@@ -41,7 +48,8 @@ public class SkinTests
         Assert.True(figure.SetShape("wide", 50));
         Assert.False(figure.SetShape("none", 50));
 
-        var (mesh, skin) = (figure.Mesh!, figure.Mesh!.Skin!);
+        var mesh = figure.Mesh!;
+        var skin = figure.Mesh!.Skin!;
         for (var v = 0; v < mesh.Positions.Length; v++)
         {
             var rest = mesh.Positions[v] * new Vector3(1.5f, 1, 1.5f);
@@ -57,7 +65,7 @@ public class SkinTests
     });
 
     [Fact]
-    public void Only_a_change_skins_anew() => Stage.Run(() =>
+    public void Skinning_runs_only_after_a_change() => Stage.Run(() =>
     {
         var figure = Figure();
         var version = figure.Posed!.Version;
@@ -72,7 +80,7 @@ public class SkinTests
     });
 
     [Fact]
-    public void A_mirrored_figure_shows_its_outside() => Stage.Run(() =>
+    public void A_mirrored_figure_shows_its_front_faces() => Stage.Run(() =>
     {
         var figure = Figure();
         var plain = Snapshot.Take(new(0, 0, -4), Vector3.Zero);
@@ -83,23 +91,23 @@ public class SkinTests
     });
 
     [Theory]
-    [InlineData(1), InlineData(0.02f)]   // a ball, a bead
-    public void Lighter_levels_stay_closed_and_keep_their_form(float size)
+    [InlineData(1), InlineData(0.02f)]   // a large and a tiny sphere
+    public void Lods_stay_watertight_and_keep_their_volume(float size)
     {
-        // The ball has a texture seam and two parts; both must hold together.
+        // The sphere has a UV seam and two submeshes, and must not tear at either.
         var ball = Shapes.Sphere(80, 40);
         var all = ball.Parts[0].Indices;
         int[][] surfaces = [all[..(all.Length / 2 / 3 * 3)], all[(all.Length / 2 / 3 * 3)..]];
         var levels = new Simplifier([.. ball.Positions.Select(p => p * size)], null, surfaces).Run([0.5f, 0.25f, 0.1f]);
         for (var level = 0; level < 3; level++)
         {
-            int[] at = [.. levels[0][level], .. levels[1][level]];
-            Assert.InRange(at.Length, all.Length * 0.08f, all.Length * (level == 0 ? 0.5f : level == 1 ? 0.25f : 0.1f));
+            int[] indices = [.. levels[0][level], .. levels[1][level]];
+            Assert.InRange(indices.Length, all.Length * 0.08f, all.Length * (level == 0 ? 0.5f : level == 1 ? 0.25f : 0.1f));
             var edges = new Dictionary<(Vector3, Vector3), int>();
             var volume = 0f;
-            for (var i = 0; i < at.Length; i += 3)
+            for (var i = 0; i < indices.Length; i += 3)
             {
-                var (a, b, c) = (ball.Positions[at[i]], ball.Positions[at[i + 1]], ball.Positions[at[i + 2]]);
+                var (a, b, c) = (ball.Positions[indices[i]], ball.Positions[indices[i + 1]], ball.Positions[indices[i + 2]]);
                 volume += Vector3.Dot(a, Vector3.Cross(b, c)) / 6;
                 foreach (var edge in new[] { (a, b), (b, c), (c, a) }) edges[edge] = edges.GetValueOrDefault(edge) + 1;
             }
@@ -109,12 +117,20 @@ public class SkinTests
     }
 
     [Fact]
-    public void Large_meshes_get_lighter_levels_by_themselves() => Stage.Run(() =>
+    public void Large_meshes_get_lods_automatically() => Stage.Run(() =>
     {
         var mesh = Shapes.Sphere(100, 50);
-        new SceneObject("ball").Add<MeshRenderer>(r => (r.Mesh, r.Materials) = (mesh, [new Material("Lit")]));
+        new SceneObject("ball").Add<MeshRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Materials = [new Material("Lit")];
+        });
         Snapshot.Items(new SceneObject().Add<Camera>());
-        for (var end = Environment.TickCount64 + 60_000; LevelMaker.Waiting > 0 && Environment.TickCount64 < end;) { Thread.Yield(); Stage.Frames(); }
+        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;)
+        {
+            Thread.Yield();
+            Stage.Frames();
+        }
         Assert.Equal(3, mesh.Parts[0].Lods.Length);
     });
 }

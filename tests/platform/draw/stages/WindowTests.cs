@@ -6,10 +6,12 @@ namespace Tovix.Platform.Tests;
 public class WindowTests
 {
     [Fact]
-    public void The_window_shows_scene_then_view_then_menus() => Stage.Run(() =>
+    public void The_window_layers_scene_then_UI_cameras_then_menus() => Stage.Run(() =>
     {
         Vector4 Read(int x, int y) => Drawing.ReadWindow()[x, y];
-        var (red, green, blue) = (new Vector4(1, 0, 0, 1), new Vector4(0, 1, 0, 1), new Vector4(0, 0, 1, 1));
+        var red = new Vector4(1, 0, 0, 1);
+        var green = new Vector4(0, 1, 0, 1);
+        var blue = new Vector4(0, 0, 1, 1);
         Quality.Fixed = Quality.Still;
         try
         {
@@ -19,13 +21,14 @@ public class WindowTests
 
             var view = new SceneObject("view").Add<Camera>(c => c.Interface = true);
             void Fill(string name, Camera? camera, float width, Vector4 color) =>
-                ((RectNode)Canvas.Make(name, c => c.Camera = camera).Transform).New("face").Fix(width, 200).Add<Image>(i => i.Color = color);
+                ((RectNode)Canvas.Make(name, c => c.Camera = camera).Transform).New("face").Fix(width, 200).Add<Image>(i =>
+                    i.Color = color);
             Fill("menus", null, 50, blue);
             Fill("pages", view, 100, green);
             Stage.Frames(2);
             Assert.Equal([blue, green, red], new[] { 25, 75, 150 }.Select(x => Read(x, 100)));
 
-            // Pointed at a texture, the view takes its pages along: no menus, nothing where it is empty.
+            // With a render target, the UI camera draws only its own canvases into it and leaves empty areas transparent.
             var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
             Stages.Reset();
             view.Target = target;

@@ -1,5 +1,5 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// The largest disc in front of the focus, for each 8 x 8 pixels; with SPREAD, for the tiles around too.
+// Finds the largest near-field circle of confusion in each 8x8 tile. With SPREAD, takes the maximum of neighbouring tiles instead.
 #include "Effects/pass"
 #ifdef FRAGMENT
 void main() {

@@ -3,7 +3,7 @@
 #ifdef FRAGMENT
 void main() {
     vec2 o = 1 / vec2(textureSize(_MainTex, 0));
-    result = (4 * texture(_MainTex, at) + texture(_MainTex, at + o) + texture(_MainTex, at - o)
-        + texture(_MainTex, at + vec2(o.x, -o.y)) + texture(_MainTex, at + vec2(-o.x, o.y))) / 8;
+    result = (4 * texture(_MainTex, texCoord) + texture(_MainTex, texCoord + o) + texture(_MainTex, texCoord - o)
+        + texture(_MainTex, texCoord + vec2(o.x, -o.y)) + texture(_MainTex, texCoord + vec2(-o.x, o.y))) / 8;
 }
 #endif

@@ -1,5 +1,5 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// All effects that need only the colour, worked out for 48 levels a channel: the encode looks its pixels up here.
+// Bakes the colour grading effects into a 48x48x48 lookup table for Encode.glsl.
 #include "Effects/pass"
 uniform vec3 _Gains = vec3(1);
 uniform vec4 _Adjust = vec4(1);                   // exposure, contrast, saturation
@@ -13,13 +13,13 @@ uniform vec3 _Midtones;
 uniform vec3 _Highlights;
 uniform int _Curve;                               // 1 neutral, 2 filmic
 uniform sampler2D _Lookup;
-uniform float _Levels;                            // of the look-up picture; 0 without
+uniform float _Levels;                            // the size of _Lookup per channel; 0 if there is none
 
 #ifdef FRAGMENT
-float brightness(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }
+float luminance(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }
 
-// Turned among colours that look equally bright.
-vec3 turnHue(vec3 c) {
+// Rotates the hue in a perceptual colour space, which preserves lightness.
+vec3 rotateHue(vec3 c) {
     const mat3 toCones = mat3(0.4122215, 0.2119035, 0.0883025, 0.5363325, 0.6806995, 0.2817188, 0.0514460, 0.1073970, 0.6299787);
     const mat3 toLab = mat3(0.2104543, 1.9779985, 0.0259040, 0.7936178, -2.4285922, 0.7827718, -0.0040720, 0.4505937, -0.8086758);
     vec3 lab = toLab * pow(toCones * c, vec3(1 / 3.0));
@@ -30,11 +30,11 @@ vec3 turnHue(vec3 c) {
 
 vec3 adjust(vec3 c) {
     c *= _Adjust.x;
-    float l = brightness(c);
+    float l = luminance(c);
     if (_Adjust.y != 1) c *= 0.18 * pow(l / 0.18, _Adjust.y) / max(l, 1e-6);
     c *= _Filter;
-    if (_Hue.x < 1) c = turnHue(c);
-    l = brightness(c);
+    if (_Hue.x < 1) c = rotateHue(c);
+    l = luminance(c);
     return max(l + (c - l) * _Adjust.z, 0);
 }
 
@@ -44,27 +44,27 @@ vec3 liftGammaGain(vec3 c) {
     return pow(max(x, 0), 2.2 * exp2(-_Gamma));
 }
 
-// Bands so wide that dark never overtakes bright.
+// The bands overlap widely so that the result stays monotonic in brightness.
 vec3 bands(vec3 c) {
-    float l = log2(max(brightness(c), 1e-6)), s = 1 - smoothstep(-6.0, -2.5, l), h = smoothstep(-2.5, 0.0, l);
+    float l = log2(max(luminance(c), 1e-6)), s = 1 - smoothstep(-6.0, -2.5, l), h = smoothstep(-2.5, 0.0, l);
     return c * exp2(_Shadows * s + _Highlights * h + _Midtones * (1 - s - h));
 }
 
-// By the strongest channel: a curve for each channel turns sunsets yellow.
-vec3 shoulder(vec3 c, float most, float to, float fade) { return mix(c * to / most, vec3(to), 1 - 1 / (fade * (most - to) + 1)); }
+// Compresses by the largest channel; a per-channel curve would turn sunsets yellow.
+vec3 shoulder(vec3 c, float peak, float to, float fade) { return mix(c * to / peak, vec3(to), 1 - 1 / (fade * (peak - to) + 1)); }
 
 vec3 tonemap(vec3 c) {
-    if (_Curve == 2) c *= pow(brightness(c) / 0.18, 0.2);
-    float most = max(c.r, max(c.g, c.b));
-    if (_Curve == 1 && most > 0.7) return shoulder(c, most, 1 - 0.09 / (most - 0.4), 0.15);
-    if (_Curve == 2 && most > 0.3) return shoulder(c, most, 0.3 + 0.7 * (1 - exp((0.3 - most) / 0.7)), 0.3);
-    return toWhite(c);
+    if (_Curve == 2) c *= pow(luminance(c) / 0.18, 0.2);
+    float peak = max(c.r, max(c.g, c.b));
+    if (_Curve == 1 && peak > 0.7) return shoulder(c, peak, 1 - 0.09 / (peak - 0.4), 0.15);
+    if (_Curve == 2 && peak > 0.3) return shoulder(c, peak, 0.3 + 0.7 * (1 - exp((0.3 - peak) / 0.7)), 0.3);
+    return compressHighlights(c);
 }
 
 vec3 lookUp(vec3 c) {
     float blue = c.b * (_Levels - 1), tile = min(floor(blue), _Levels - 2);
-    vec2 spot = (c.rg * (_Levels - 1) + 0.5) / _Levels;
-    vec2 first = vec2((spot.x + tile) / _Levels, spot.y);
+    vec2 tileUv = (c.rg * (_Levels - 1) + 0.5) / _Levels;
+    vec2 first = vec2((tileUv.x + tile) / _Levels, tileUv.y);
     return mix(textureLod(_Lookup, first, 0).rgb, textureLod(_Lookup, first + vec2(1 / _Levels, 0), 0).rgb, blue - tile);
 }
 
@@ -72,7 +72,7 @@ void main() {
     ivec2 p = ivec2(gl_FragCoord.xy);
     vec3 t = vec3(p.x % 48, p.y, p.x / 48) / 47, c = 0.9317 * t / (1.2329 - t);
     c = adjust(c * c * _Gains);
-    // Powers there and back lose a little, so that what is off stays out.
+    // Skipped when neutral, because the round trip through pow loses precision.
     if (_Lift != vec3(0) || _Gamma != vec3(0) || _Gain != vec3(0)) c = liftGammaGain(c);
     c = clamp(toDisplay(tonemap(bands(c))), 0, 1);
     result = vec4(_Levels > 0 ? lookUp(c) : c, 1);

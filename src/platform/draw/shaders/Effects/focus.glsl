@@ -1,6 +1,6 @@
-// Sharp at a distance. Radii of the discs of light in pixels of the picture, negative in front of the focus.
+// The circle of confusion: its radius in pixels, negative in front of the focus distance.
 #include "Effects/pass"
-uniform vec3 _Focus;   // metres; how fast discs grow; the largest
+uniform vec3 _Focus;   // focus distance in metres, radius scale, maximum radius
 #ifdef FRAGMENT
-float radius(ivec2 p) { return clamp((1 - _Focus.x * nearness(p)) * _Focus.y, -_Focus.z, _Focus.z); }
+float radius(ivec2 p) { return clamp((1 - _Focus.x * inverseDepthAt(p)) * _Focus.y, -_Focus.z, _Focus.z); }
 #endif

@@ -1,39 +1,39 @@
-// What all passes over a camera's picture share. Light and depth are fetched whole: mixed depths lie where nothing stands.
-uniform sampler2D _MainTex;       // light times alpha
+// Shared by all post-processing passes. Depth is never filtered, because interpolated depths lie between surfaces.
+uniform sampler2D _MainTex;       // linear, premultiplied
 uniform sampler2D _CameraDepth;
-uniform vec3 _Floor;              // where the ground of a painted sky lies: factors of u, v and 1; all 0 for none
-uniform vec2 _Lens;               // half the picture's width and height, one metre away; orthographic: in metres
+uniform vec3 _Floor;              // the virtual ground of a painted sky, as coefficients of u, v and 1; zero if there is none
+uniform vec2 _HalfExtent;               // half the view's size in metres, at a distance of one metre unless orthographic
 
 #ifdef VERTEX
-out vec2 at;
-void main() { at = uv; gl_Position = clipPosition(); }
+out vec2 texCoord;
+void main() { texCoord = uv; gl_Position = clipPosition(); }
 #endif
 
 #ifdef FRAGMENT
-in vec2 at;
+in vec2 texCoord;
 
 float sat(float x) { return clamp(x, 0, 1); }
-#ifdef FLAT   // orthographic
-const bool isFlat = true;
-float perMetre(float d) { return 1 / (_Range.x + d * (_Range.y - _Range.x)); }
+#ifdef ORTHOGRAPHIC   // orthographic
+const bool isOrthographic = true;
+float inverseDepth(float d) { return 1 / (_Range.x + d * (_Range.y - _Range.x)); }
 #else
-const bool isFlat = false;
-float perMetre(float d) { return 1 / _Range.x - d * (1 / _Range.x - 1 / _Range.y); }
+const bool isOrthographic = false;
+float inverseDepth(float d) { return 1 / _Range.x - d * (1 / _Range.x - 1 / _Range.y); }
 #endif
 vec2 uvOf(ivec2 p) { return (vec2(p) + 0.5) / vec2(textureSize(_CameraDepth, 0)); }
 
-// 1 / metres: even over flat surfaces at any slope. Clamped to the picture.
-float nearness(ivec2 p) {
+// The reciprocal of the view depth, which is linear in screen space on planar surfaces. Clamps p to the image.
+float inverseDepthAt(ivec2 p) {
     p = clamp(p, ivec2(0), textureSize(_CameraDepth, 0) - 1);
     float d = texelFetch(_CameraDepth, p, 0).r, ground = dot(_Floor, vec3(uvOf(p), 1));
-    if (isFlat) ground = 1 / (ground > 0 ? ground : _Range.y);
-    return d < 1 ? perMetre(d) : max(ground, 1 / _Range.y);
+    if (isOrthographic) ground = 1 / (ground > 0 ? ground : _Range.y);
+    return d < 1 ? inverseDepth(d) : max(ground, 1 / _Range.y);
 }
 
-// For means: a single glint in an eye must not become a sun.
-vec4 calm(vec4 light) { return vec4(light.rgb, 1) / (1 + max(light.r, max(light.g, light.b))); }
+// Weights a sample by its inverse brightness, so that a single highlight does not dominate an average.
+vec4 weighted(vec4 light) { return vec4(light.rgb, 1) / (1 + max(light.r, max(light.g, light.b))); }
 
-// Eight by eight, evenly spread from -0.5 to 0.5.
+// An 8x8 ordered dither pattern from -0.5 to 0.5.
 float pattern(ivec2 p) {
     int a = p.x ^ p.y, b = p.y;
     int order = (a & 1) << 5 | (b & 1) << 4 | (a & 2) << 2 | (b & 2) << 1 | (a & 4) >> 1 | (b & 4) >> 2;

@@ -1,5 +1,5 @@
 #pragma draw opaque _CullMode=0
-// Shadow maps want nothing but the depth, from both sides.
+// A double-sided, depth-only pass for shadow maps.
 #ifdef VERTEX
 void main() { gl_Position = clipPosition(); }
 #endif

@@ -11,18 +11,18 @@ uniform sampler2D _Rough_Intensity;
 #include "surface"
 
 #ifdef FRAGMENT
-// Turned about the grey axis, so that the lightness stays about the same.
-vec3 turnHue(vec3 c, float degrees) {
+// Rotates about the grey axis, which roughly preserves lightness.
+vec3 rotateHue(vec3 c, float degrees) {
     float a = radians(degrees);
     vec3 axis = vec3(0.57735);
     return c * cos(a) + cross(axis, c) * sin(a) + axis * dot(axis, c) * (1 - cos(a));
 }
 
 void main() {
-    vec4 base = texture(_BaseTexture, picture);
-    base.rgb = turnHue(base.rgb, _Tex_Hue);
+    vec4 base = texture(_BaseTexture, texCoord);
+    base.rgb = rotateHue(base.rgb, _Tex_Hue);
     base.rgb = mix(vec3(dot(base.rgb, vec3(0.2126, 0.7152, 0.0722))), base.rgb, _Tex_Saturation) * _Tex_Brightness;
     emitSurface(clamp(base, 0, 1) * _BaseColor * tint,
-        _RoughSmooth * texture(_Rough_Intensity, picture).r, _Metallic_intensity * texture(_Metallic_Tex, picture).r, LIT);
+        _RoughSmooth * texture(_Rough_Intensity, texCoord).r, _Metallic_intensity * texture(_Metallic_Tex, texCoord).r, LIT);
 }
 #endif

@@ -3,13 +3,13 @@ uniform sampler2D _BaseTexture;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.35;
 uniform float _Metallic = 0;
-uniform float _Paint = 1;   // 0 hides what the vertices have painted over the skin
+uniform float _Paint = 1;   // 0 hides the vertex colours
 #include "surface"
 
 #ifdef FRAGMENT
 void main() {
-    vec4 skin = texture(_BaseTexture, picture) * _BaseColor;
-    // A vertex's colour lies over the skin, which shows through by its alpha: lips stay lips on dark skin too.
+    vec4 skin = texture(_BaseTexture, texCoord) * _BaseColor;
+    // The vertex colour covers the skin, which shows through by the vertex alpha. This keeps lips visible on any skin tone.
     emitSurface(vec4(mix(tint.rgb, skin.rgb, mix(1, tint.a, _Paint)), skin.a), _Smoothness, _Metallic, SKIN);
 }
 #endif

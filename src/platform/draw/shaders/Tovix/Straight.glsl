@@ -1,5 +1,5 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// From colours that are multiplied by alpha to plain ones.
+// Converts premultiplied alpha to straight alpha.
 uniform sampler2D _MainTex;
 #ifdef VERTEX
 void main() { gl_Position = clipPosition(); }

@@ -6,5 +6,5 @@ uniform float _Metallic = 0;
 #include "surface"
 
 #ifdef FRAGMENT
-void main() { emitSurface(texture(_BaseMap, picture) * _BaseColor * tint, _Smoothness, _Metallic, TOON); }
+void main() { emitSurface(texture(_BaseMap, texCoord) * _BaseColor * tint, _Smoothness, _Metallic, TOON); }
 #endif

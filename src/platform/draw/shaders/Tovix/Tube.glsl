@@ -1,4 +1,4 @@
-// Clear in the middle and stronger toward its rim, so that the body is seen through it. Its radius grows with _ScaleFactor.
+// A translucent tube that is more opaque toward its silhouette, so the body shows through. _ScaleFactor scales its radius.
 #pragma draw transparent _CullMode=2
 uniform vec4 _Color = vec4(1);
 uniform float _ScaleFactor = 1;
@@ -7,7 +7,7 @@ uniform float _ScaleFactor = 1;
 out float edge;
 void main() {
     gl_Position = _ViewProjection * (_Object * vec4(position.xy * _ScaleFactor, position.z, 1));
-    edge = 1 - abs(dot(normalize(worldNormal()), lookAt(worldPosition())));
+    edge = 1 - abs(dot(normalize(worldNormal()), viewDirection(worldPosition())));
 }
 #endif
 

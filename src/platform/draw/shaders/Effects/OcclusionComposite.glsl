@@ -6,7 +6,7 @@ uniform float _OnCharacters = 1;
 #ifdef FRAGMENT
 void main() {
     ivec2 p = ivec2(gl_FragCoord.xy), last = textureSize(_Occlusion, 0) - 1;
-    float z = 1 / nearness(p);
+    float z = 1 / inverseDepthAt(p);
     vec2 sum = vec2(1e-4);
     for (int i = 0; i < 4; i++) {
         vec2 s = texelFetch(_Occlusion, min(p / 2 + ivec2(i & 1, i >> 1), last), 0).rg;

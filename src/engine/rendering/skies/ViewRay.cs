@@ -4,17 +4,17 @@ using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
-/// <summary>A direction that is looked into, with its angles in degrees: every layer needs one or the other.</summary>
-readonly record struct Sight(float Azimuth, float Elevation, Vector3 Direction)
+/// <summary>A view direction, both as a vector and as angles in degrees, because the layers need both forms.</summary>
+readonly record struct ViewRay(float Azimuth, float Elevation, Vector3 Direction)
 {
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static Sight Toward(float azimuth, float elevation)
+    public static ViewRay Toward(float azimuth, float elevation)
     {
         var (sinA, cosA) = MathF.SinCos(azimuth * Maths.Radians);
         var (sinE, cosE) = MathF.SinCos(elevation * Maths.Radians);
         return new(azimuth, elevation, new(sinA * cosE, sinE, cosA * cosE));
     }
 
-    /// <summary>Degrees to another direction.</summary>
+    /// <summary>The angle to another direction, in degrees.</summary>
     public float AngleTo(Vector3 other) => MathF.Acos(Math.Clamp(Vector3.Dot(Direction, other), -1, 1)) * Maths.Degrees;
 }

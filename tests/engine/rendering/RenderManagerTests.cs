@@ -6,10 +6,10 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-public sealed class OlderEffectTests : EngineTest
+public sealed class RenderManagerTests : EngineTest
 {
     [Fact]
-    public void The_panels_events_reach_the_scenes_volume() => Run(() =>
+    public void Legacy_panel_events_update_the_scene_volume() => Run(() =>
     {
         new SceneObject("client").Add<RenderManager>().BindEvent();
         EventManager.Post(RENDER_EVENT.SWITCH_VOLUME, RENDER_TYPE.BLOOM, true);
@@ -18,11 +18,12 @@ public sealed class OlderEffectTests : EngineTest
         EventManager.Post(VOLUME_EVENT.SET_BLOOM, 9f, 3);
         EventManager.Post(VOLUME_EVENT.SET_VIG, 0.6f, 1);
         var bloom = RenderModel.GetVolumeComponet<Bloom>();
-        Assert.Equal((true, 3f, 0.9f, 0.7f, 0.6f), (bloom.Active, bloom.Intensity.Value, bloom.Threshold.Value, bloom.Scatter.Value, RenderModel.GetVolumeComponet<Vignette>().Smoothness.Value));
-        Assert.Null(Resources.Load<VolumeProfile>("DefaultVolumeProfile")!.Find<Bloom>());   // the next scene begins clean
+        Assert.Equal((true, 3f, 0.9f, 0.7f, 0.6f), (bloom.Active, bloom.Intensity.Value, bloom.Threshold.Value, bloom.Scatter.Value,
+            RenderModel.GetVolumeComponet<Vignette>().Smoothness.Value));
+        Assert.Null(Resources.Load<VolumeProfile>("DefaultVolumeProfile")!.Find<Bloom>());   // the shared profile is unchanged
 
-        var eye = LayerCom.Get.mainCamera.Transform.Position;
-        EventManager.Post(VOLUME_EVENT.SET_DOF_POINT, eye + new Vector3(3, 0, 4));
+        var cameraPosition = LayerCom.Get.mainCamera.Transform.Position;
+        EventManager.Post(VOLUME_EVENT.SET_DOF_POINT, cameraPosition + new Vector3(3, 0, 4));
         Frames(30);
         Assert.Equal(5, RenderModel.GetVolumeComponet<DepthOfField>().FocusDistance.Value, 0.01f);
     });

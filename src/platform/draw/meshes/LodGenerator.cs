@@ -1,0 +1,34 @@
+namespace Tovix.Platform;
+
+/// <summary>Generates levels of detail for large meshes on a worker thread. The full mesh is drawn until they are ready.</summary>
+static class LodGenerator
+{
+    const int MinTriangles = 1500;
+    static readonly float[] triangleRatios = [0.5f, 0.25f, 0.1f];
+
+    /// <summary>The number of meshes still being simplified.</summary>
+    public static int Pending { get; private set; }
+
+    /// <summary>Starts the generation once per mesh; repeated calls are cheap.</summary>
+    public static void Request(Mesh mesh)
+    {
+        if (mesh.LodsRequested) return;
+        mesh.LodsRequested = true;
+        var surfaces = mesh.Parts.Where(p => p.Topology == Topology.Triangles).ToArray();
+        if (mesh.Triangles < MinTriangles || surfaces.Any(p => p.Lods.Length > 0)) return;
+        var positions = mesh.Positions;
+        var skin = mesh.Skin;
+        Pending++;
+        Task.Run(() =>
+        {
+            int[][][]? levels = null;
+            try { levels = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)]).Run(triangleRatios); }
+            catch (Exception e) { Log.Error($"Generating LODs for the mesh \"{mesh.Name}\" failed", e); }
+            Loop.Post(() =>
+            {
+                Pending--;
+                for (var i = 0; levels != null && i < surfaces.Length; i++) surfaces[i].Lods = levels[i];
+            });
+        });
+    }
+}
