@@ -106,6 +106,15 @@ public class DrawingTests
     });
 
     [Fact]
+    public void Optional_shader_features_compile() => Stage.Run(() =>
+    {
+        var allLighting = string.Join(", ", Enum.GetNames<LightKeywords>()).ToUpperInvariant();
+        Assert.NotSame(Shader.Missing.Program, Shader.Find("Lit", allLighting)!.Program);
+        Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OcclusionComposite", "CHARACTERS, ORTHOGRAPHIC")!.Program);
+        Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OutlineFind", "RINGS 2, UNEQUAL")!.Program);
+    });
+
+    [Fact]
     public void Kernels_cover_the_whole_result() => Stage.Run(() =>
     {
         var kernels = ComputeShader.Load("Tests/Kernels")!;
