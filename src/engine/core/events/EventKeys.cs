@@ -75,4 +75,6 @@ public static class START_EVENT
 public static class SaveEvent
 {
     public static readonly EventKey LOADING_SAVEDATA = new();
+    /// <summary>A request to add something to the self-made store has finished: its target, and whether it was written.</summary>
+    public static readonly EventKey<SaveTovixPose.Types.OperTarget, bool> SELF_MADE_SAVED = new();
 }

@@ -22,8 +22,9 @@ public sealed partial class ArchiveCom
     {
         if (!System.Enum.IsDefined(request.OperTarget)) return;
         var list = diyPoseData.List(request.OperTarget);
-        if (ApplyEdit(list, request) && SaveDiyPose2Local(request.OperTarget))
-            ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone());
+        var isStored = ApplyEdit(list, request) && SaveDiyPose2Local(request.OperTarget);
+        if (isStored) ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone());
+        if (request.OperType == OperType.Save) EventManager.Post(SaveEvent.SELF_MADE_SAVED, request.OperTarget, isStored);
     }
 
     /// <summary>

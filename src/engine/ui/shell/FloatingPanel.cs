@@ -1,25 +1,26 @@
 namespace RuruzAdi;
 
-/// <summary>A panel that the user has open or not; the switches hide it meanwhile and bring it back.</summary>
-sealed class FloatingPanel(Func<BaseView?> create)
+/// <summary>A panel that the user opens and closes. The interface switches can hide it temporarily.</summary>
+/// <param name="showKey">Opens and closes the panel.</param>
+/// <param name="create">Called when the panel is first opened.</param>
+sealed class FloatingPanel(EventKey<bool> showKey, Func<BaseView?> create)
 {
-    BaseView? view;
-    bool wanted;
+    bool isOpen;
 
-    public BaseView? View => view;
+    public EventKey<bool> ShowKey => showKey;
+    public BaseView? View { get; private set; }
 
     public void Show(bool isShow)
     {
-        wanted = isShow;
-        if (isShow) view ??= create();
-        Follow(true);
+        isOpen = isShow;
+        if (isShow) View ??= create();
+        UpdateVisibility(true);
     }
 
-    public void Follow(bool open)
+    /// <summary>Shows the panel if the user has opened it and panels are allowed; hides it otherwise.</summary>
+    public void UpdateVisibility(bool arePanelsAllowed)
     {
-        if (open && wanted) view?.OnShow();
-        else view?.OnHide();
+        if (arePanelsAllowed && isOpen) View?.OnShow();
+        else View?.OnHide();
     }
-
-    public void Hide() => view?.OnHide();
 }

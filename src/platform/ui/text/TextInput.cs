@@ -23,7 +23,7 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
 
     /// <summary>The input that has the keyboard focus, if any.</summary>
     internal static TextInput? Edited { get; private set; }
-    internal bool IsEdited => edit != null;
+    public bool IsEdited => edit != null;
 
     [Template] public bool Interactable { get; set; } = true;
 

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>The background behind the scene.</summary>
-public sealed class BMAssistBgInfo
+/// <summary>Placeholder: the keys of the menu for the scene background.</summary>
+public sealed class BMAssistBgInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMAssistBgInfo_evtKey");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMAssistBgInfo_evtKey");
 }

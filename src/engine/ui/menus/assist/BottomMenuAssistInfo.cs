@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Masks, views, notes, paths and locators.</summary>
-public sealed class BottomMenuAssistInfo
+/// <summary>Placeholder: the keys of the menu for assist tools.</summary>
+public sealed class BottomMenuAssistInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_EVENT");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_EVENT");
 }

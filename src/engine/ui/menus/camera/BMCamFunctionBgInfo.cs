@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>The background of one camera.</summary>
-public sealed class BMCamFunctionBgInfo
+/// <summary>Placeholder: the keys of the menu for a camera's background.</summary>
+public sealed class BMCamFunctionBgInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMCamFunctionBgInfo_evtKey");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMCamFunctionBgInfo_evtKey");
 }

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>What a camera shows and how.</summary>
-public sealed class BMCamFunctionInfo
+/// <summary>Placeholder: the keys of the menu for camera functions.</summary>
+public sealed class BMCamFunctionInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCamFunctionInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCamFunctionInfo_BtnClick");
 }

@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Colour grading of a camera.</summary>
-public sealed class BMCameraAdjColorInfo
+/// <summary>Placeholder: the keys of the menu for color grading.</summary>
+public sealed class BMCameraAdjColorInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_BtnClick");
-    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_SubBtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraAdjColorInfo_SubBtnClick");
 }

@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Depth of field, bloom and other effects of a camera.</summary>
-public sealed class BMCameraEffectInfo
+/// <summary>Placeholder: the keys of the menu for post effects.</summary>
+public sealed class BMCameraEffectInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraEffectInfo_BtnClick");
-    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraEffectInfo_SubBtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraEffectInfo_BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraEffectInfo_SubBtnClick");
 }

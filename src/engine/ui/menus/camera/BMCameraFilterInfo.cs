@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Colour filters of a camera.</summary>
-public sealed class BMCameraFilterInfo
+/// <summary>Placeholder: the keys of the menu for camera filters.</summary>
+public sealed class BMCameraFilterInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraFilterInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraFilterInfo_BtnClick");
 }

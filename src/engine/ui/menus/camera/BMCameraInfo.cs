@@ -2,12 +2,14 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>The list of cameras.</summary>
-public sealed class BMCameraInfo
+/// <summary>Placeholder: the keys of the menu for cameras.</summary>
+public sealed class BMCameraInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraInfo_BtnClick");
-    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraInfo_SubBtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraInfo_BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraInfo_SubBtnClick");
+    /// <summary>Posted by the cameras in the list, with their camera index.</summary>
+    public static readonly ClickKey<int> cameraKey = evtKey.With<int>();
 
-    /// <summary>The camera that its menus change: the live record, not a copy.</summary>
+    /// <summary>The camera that the camera menus edit. This is the live record, not a copy.</summary>
     public static CameraNode? curCameraNode { get; set; }
 }

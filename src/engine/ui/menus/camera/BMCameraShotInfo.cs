@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>The lens of a camera.</summary>
-public sealed class BMCameraShotInfo
+/// <summary>Placeholder: the keys of the menu for a camera's lens.</summary>
+public sealed class BMCameraShotInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_BtnClick");
-    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_SubBtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraShotInfo_SubBtnClick");
 }

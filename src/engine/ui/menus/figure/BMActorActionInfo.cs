@@ -1,31 +1,27 @@
 using Tovix3;
-using static RuruzAdi.Menu;
-using static Tovix3.Native.NativeBridge;
 using static Tovix3.PlayPose.Types;
 using static Tovix3.SaveTovixPose.Types;
-using Request = Tovix3.PlayPose;
 
 namespace RuruzAdi;
 
-/// <summary>Poses of a figure: from the library, for one or for several together, and those that the user made.</summary>
-public sealed class BMActorActionInfo
+/// <summary>The pose menu: library poses for one figure or for several together, and self-made poses.</summary>
+public sealed class BMActorActionInfo : PoseMenu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_BtnClick");
-    public static readonly EventKey<bool, object> saveEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_SaveSelfDIYBtnClick");
+    const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_";
+    const string AllActors = "全部角色";
 
-    static readonly EventKey<bool, object> byoPackageEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoPackageEvtKey");
-    static readonly EventKey<bool, object> byoGropEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoEvtKey");
-    static readonly EventKey<bool, object> byoActItemEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoActItemEvtKey");
-    static readonly EventKey<bool, object> byoSubMenuEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuEvtKey");
-    static readonly EventKey<bool, object> byoSubMenuMultiActEvtKey =
-        new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuMultiActEvtKey");
-    static readonly EventKey<bool, object> byoSubMenuMultiActSelEvtKey =
-        new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_byoSubMenuMultiActSelEvtKey");
-    static readonly EventKey<bool, object> diyEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorActionInfo_diyEvtKey");
+    public static readonly ClickKey<string> evtKey = new(KeyPrefix + "BtnClick");
+    public static readonly ClickKey<string> saveEvtKey = new(KeyPrefix + "SaveSelfDIYBtnClick");
+    static readonly ClickKey<string> byoPackageEvtKey = new(KeyPrefix + "byoPackageEvtKey");
+    static readonly ClickKey<string> byoGropEvtKey = new(KeyPrefix + "byoEvtKey");
+    static readonly ClickKey<string> byoActItemEvtKey = new(KeyPrefix + "byoActItemEvtKey");
+    static readonly ClickKey<string> byoSubMenuEvtKey = new(KeyPrefix + "byoSubMenuEvtKey");
+    static readonly ClickKey<int> byoSubMenuMultiActEvtKey = new(KeyPrefix + "byoSubMenuMultiActEvtKey");
+    static readonly ClickKey<int> byoSubMenuMultiActSelEvtKey = new(KeyPrefix + "byoSubMenuMultiActSelEvtKey");
+    static readonly ClickKey<string> allActorsKey = byoSubMenuMultiActSelEvtKey.With<string>();
+    static readonly ClickKey<int> diyEvtKey = new(KeyPrefix + "diyEvtKey");
 
-    const string SelfMade = "自制", All = "全部角色";
-
-    static readonly Dictionary<string, OperTarget> targets = new()
+    static readonly Dictionary<string, OperTarget> saveTargets = new()
     {
         ["保存动作"] = OperTarget.Pose,
         ["保存左手"] = OperTarget.LeftHand,
@@ -36,202 +32,156 @@ public sealed class BMActorActionInfo
         ["保存场景"] = OperTarget.Scene,
     };
 
-    readonly PosePackage package = new();
-    string poseName = "", actName = "";
-    int libsIndex, diyPoseIndex;
-    bool isPreview;
-    Request? wanted;   // the last pose asked for, which may wait for its props
-
-    static IReadOnlyList<Frame> Poses => ArchiveCom.Get.diyPoseData.diyposeList;
+    readonly PosePackage package = new(byoGropEvtKey, static infos => infos.poses);
+    string poseName = "";
+    /// <summary>The chosen role of a pose for several figures.</summary>
+    int libsIndex;
+    /// <summary>The most recent request, which may still be waiting for its props to be downloaded.</summary>
+    PlayPose? latestRequest;
 
     public BMActorActionInfo()
     {
-        EventManager.AddEventListener(evtKey, OnRootBtnClick);
-        EventManager.AddEventListener(saveEvtKey, OnSaveBtnClick);
-        EventManager.AddEventListener(byoGropEvtKey, OnByoGropBtnClick);
-        EventManager.AddEventListener(byoPackageEvtKey, OnByoPackageBtnClick);
-        EventManager.AddEventListener(byoActItemEvtKey, OnByoActItemBtnClick);
-        EventManager.AddEventListener(byoSubMenuEvtKey, OnByoSubMenuBtnClick);
-        EventManager.AddEventListener(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
-        EventManager.AddEventListener(byoSubMenuMultiActSelEvtKey, OnMultiActorSelectedBtnClick);
-        EventManager.AddEventListener(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, UpdateBottomIndex);
-        EventManager.AddEventListener(diyEvtKey, OnDiyBtnClick);
+        On(evtKey, OnRootBtnClick);
+        On(saveEvtKey, OnSaveBtnClick);
+        On(byoPackageEvtKey, package.Open);
+        On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => PoseRow(category)));
+        On(byoActItemEvtKey, OnByoActItemBtnClick);
+        On(diyEvtKey, OnDiyBtnClick);
+        On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
+        OnTap(byoSubMenuEvtKey, "使用", UsePose);
+        On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
+        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(OperType.Copy));
+        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperType.Delete));
+        OnTap(byoSubMenuEvtKey, "保存覆盖", () => EditSelfMade(OperType.OverWrite));
+        On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
+        On(byoSubMenuMultiActSelEvtKey, OnMultiActorSelectedBtnClick);
+        OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
     }
 
-    void OnRootBtnClick(bool isOn, object label)
+    static IReadOnlyList<Frame> SelfMadePoses => ArchiveCom.Get.diyPoseData.diyposeList;
+
+    static ButtonParams[] SelfMadeRow() => [.. SelfMadePoses.Select(static (_, i) => ListItem($"动作_{i}").Posts(diyEvtKey, i))];
+
+    ButtonParams[] PoseRow(string category) =>
+        [.. package.selfPoseDic[category].Select(static (clip, i) => ListItem($"动作\n{i + 1}").Posts(byoActItemEvtKey, clip.icon))];
+
+    ButtonParams[] ActionRow() => Row(byoSubMenuEvtKey, IsSelfMade ? [.. PoseActions(), Push("保存覆盖")] : PoseActions());
+
+    static ButtonParams[] RoleRow(PoseInfos poses) =>
+        [.. poses.actors.Select(static (_, i) => Choice($"角色{i + 1}").Posts(byoSubMenuMultiActEvtKey, i))];
+
+    static ButtonParams[] ActorRow() =>
+    [
+        .. AssetsCom.Actors.Select(static actor => Push(actor.id).Posts(byoSubMenuMultiActSelEvtKey, actor.index)),
+        Push(AllActors).Posts(allActorsKey),
+    ];
+
+    void OnRootBtnClick(bool isOn, string source)
     {
-        RemoveBottom(2);
+        Bottom.Remove(2);
         if (!isOn) return;
-        actName = (string)label;
-        isPreview = AssetsCom.Get.isPlayPreviewPose;
-        if (actName == "自带") RefreshBottom(2, PosePackage.OfSelected(byoPackageEvtKey));
-        else if (actName == SelfMade) RefreshBottom(2, [.. Poses.Select(static (_, i) => Item($"动作_{i}", false, diyEvtKey, $"{i}"))]);
+        ChooseSource(source);
+        if (source == BuiltIn) Bottom.Refresh(2, PosePackage.PackageRow(byoPackageEvtKey));
+        else if (source == SelfMade) Bottom.Refresh(2, SelfMadeRow());
     }
 
-    void OnByoPackageBtnClick(bool isOn, object id)
+    void OnByoActItemBtnClick(bool isOn, string pose)
     {
-        RemoveBottom(3);
-        if (isOn) package.Open((string)id, static infos => infos.poses, byoGropEvtKey);
-    }
-
-    void OnByoGropBtnClick(bool isOn, object kind)
-    {
-        RemoveBottom(4);
+        Bottom.Remove(ActionRowIndex);
         if (!isOn) return;
-        poseName = "";
-        RefreshBottom(4, [.. package.selfPoseDic[(string)kind].Select(static (clip, i) => Item($"动作\n{i + 1}", false, byoActItemEvtKey, clip.icon))]);
+        ReportClick(pose);
+        poseName = pose;
+        if (package.poseLib is { isMutiActor: true } poses) Bottom.Refresh(ActionRowIndex, RoleRow(poses));
+        else AddNormalPoseUsingBtns();
     }
 
-    void OnByoActItemBtnClick(bool isOn, object pose)
+    void OnDiyBtnClick(bool isOn, int index)
     {
-        RemoveBottom(5);
         if (!isOn) return;
-        Tell(pose);
-        poseName = (string)pose;
-        if (package.poseLib is { isMutiActor: true } together)
-        {
-            AddMultiActorPoseUsingBtns(together);
-            return;
-        }
+        ReportClick(index);
+        diyPoseIndex = index;
         AddNormalPoseUsingBtns();
-        if (isPreview) PlayPose();
-    }
-
-    void OnDiyBtnClick(bool isOn, object index)
-    {
-        if (!isOn) return;
-        Tell(index);
-        diyPoseIndex = int.Parse((string)index);
-        AddNormalPoseUsingBtns();
-        if (isPreview) PlayPose();
     }
 
     void AddNormalPoseUsingBtns()
     {
-        var isSelfMade = actName == SelfMade;
-        var uses = PosePackage.Uses(byoSubMenuEvtKey, isPreview, isSelfMade);
-        RefreshBottom(5, isSelfMade ? [.. uses, PosePackage.Acts("保存覆盖", byoSubMenuEvtKey)] : uses);
+        Bottom.Refresh(ActionRowIndex, ActionRow());
+        if (isPreview) PlayPose();
     }
 
-    void OnByoSubMenuBtnClick(bool isOn, object label)
+    void EditSelfMade(OperType operation)
     {
-        Tell(label);
-        switch (label)
+        var request = new SaveTovixPose { OperTarget = OperTarget.Pose, OperType = operation, Index = diyPoseIndex };
+        SendAndRefresh(Method.SaveTovixPose, request, "OnDIYRootBtnClick", Bottom.WhileOpen(2, () => OnRootBtnClick(true, SelfMade)));
+    }
+
+    protected override void SetIsPreviewPose(bool isOn)
+    {
+        // A preview that is still waiting for its props must not be applied for good after the preview has ended.
+        latestRequest = null;
+        base.SetIsPreviewPose(isOn);
+    }
+
+    protected override void PlayPose()
+    {
+        if (IsSelfMade)
         {
-            case "使用" when isOn:
-                if (isPreview)
-                {
-                    SetIsPreviewPose(false);
-                    AddNormalPoseUsingBtns();
-                }
-                PlayPose();
-                break;
-            case "预览": SetIsPreviewPose(isOn); break;
-            case "复制": Change(OperType.Copy); break;
-            case "删除": Change(OperType.Delete); break;
-            case "保存覆盖": Change(OperType.OverWrite); break;
-        }
-    }
-
-    void Change(OperType how)
-    {
-        if (actName != SelfMade) return;
-        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = OperTarget.Pose, OperType = how, Index = diyPoseIndex });
-        Afterwards("OnDIYRootBtnClick", () => OnRootBtnClick(true, SelfMade));
-    }
-
-    void SetIsPreviewPose(bool isOn)
-    {
-        isPreview = isOn;
-        wanted = null;
-        PosePackage.SetPreview(isOn);
-        if (isOn) PlayPose();
-    }
-
-    // Whoever leaves for another menu is done with trying on.
-    void UpdateBottomIndex(bool isOn, object row)
-    {
-        if (row is 0 && isPreview) SetIsPreviewPose(false);
-    }
-
-    /// <summary>The chosen one, on all selected figures.</summary>
-    void PlayPose()
-    {
-        if (actName == SelfMade)
-        {
-            PosePackage.PlaySelfMade(Poses, diyPoseIndex);
+            PlaySelfMade(SelfMadePoses);
             return;
         }
-        var request = wanted = package.Request(poseName, PoseType.Body);
-        CheckClipPropIsRead(() => { if (wanted == request) Send(Method.PlayPose, request); });
+        var request = package.CreateRequest(poseName, PoseType.Body);
+        latestRequest = request;
+        CheckClipPropIsRead(() =>
+        {
+            if (ReferenceEquals(latestRequest, request)) Send(Method.PlayPose, request);
+        });
     }
 
-    /// <summary>Goes on when all that the pose gives to hold lies in the cache.</summary>
-    void CheckClipPropIsRead(Action then)
+    /// <summary>Calls back once all props that the chosen pose holds are in the cache.</summary>
+    void CheckClipPropIsRead(Action ready)
     {
         var props = package.poseLib?.poses.Find(clip => clip.stateName == poseName && clip.propInfos.Count > 0)?.propInfos ?? [];
-        var missing = props.Count;
-        if (missing == 0) then();
-        foreach (var prop in props)
-            LabAssetsTools.AddLabAssets(LabAssetsTools.GetRelativePathById(prop.id), (_, file, _) =>
-            {
-                LogTools.Log("加载道具完成" + file);
-                if (--missing == 0) then();
-            });
+        FetchAll(props.ConvertAll(static prop => prop.id), "加载道具完成", ready);
     }
 
-    void AddMultiActorPoseUsingBtns(PoseInfos together)
+    void OnMultiActorBtnClick(bool isOn, int role)
     {
-        libsIndex = 0;
-        RefreshBottom(5, [.. together.actors.Select(static (_, i) => new ButtonParams($"角色{i + 1}", ButtonType.GroupToggle, ButtonState.UnSelected, newEvent: byoSubMenuMultiActEvtKey, eventParms: i))]);
-    }
-
-    void OnMultiActorBtnClick(bool isOn, object role)
-    {
-        RemoveBottom(6);
+        Bottom.Open(ActionRowIndex + 1, isOn, ActorRow);
         if (!isOn) return;
-        Tell(role);
-        libsIndex = (int)role;
-        RefreshBottom(6,
-        [
-            .. AssetsCom.Actors.Select(static a => PosePackage.Acts(a.id, byoSubMenuMultiActSelEvtKey, a.index)),
-            PosePackage.Acts(All, byoSubMenuMultiActSelEvtKey),
-        ]);
+        ReportClick(role);
+        libsIndex = role;
     }
 
-    void OnMultiActorSelectedBtnClick(bool isOn, object target)
+    void OnMultiActorSelectedBtnClick(bool isOn, int actorIndex)
     {
-        if (!isOn) return;
-        Tell(target);
-        if (target is All) PlayMutilPoseByAllActor();
-        else if (target is int index)
-        {
-            var request = package.Request(poseName, PoseType.Body);
-            (request.IsMulti, request.LibsIndex) = (true, libsIndex);
-            request.Actors.Add(index);
-            Send(Method.PlayPose, request);
-        }
+        ReportClick(actorIndex);
+        var request = package.CreateRequest(poseName, PoseType.Body);
+        request.IsMulti = true;
+        request.LibsIndex = libsIndex;
+        request.Actors.Add(actorIndex);
+        Send(Method.PlayPose, request);
     }
 
-    /// <summary>Who is missing comes into the scene, so all of them are fetched first.</summary>
+    /// <summary>The command adds the figures that the scene lacks, so all of them are fetched first.</summary>
     void PlayMutilPoseByAllActor()
     {
-        var request = new Request { Id = package.poseId, Pose = poseName, Type = PoseType.AllMultiActor };
-        var missing = package.poseLib!.actors.Count;
-        foreach (var actor in package.poseLib.actors)
-            LabAssetsTools.AddLabAssets(LabAssetsTools.GetRelativePathById(actor), (_, file, _) =>
+        ReportClick(AllActors);
+        var request = new PlayPose { Id = package.poseId, Pose = poseName, Type = PoseType.AllMultiActor };
+        FetchAll(package.poseLib!.actors, "加载人偶完成", () => Send(Method.PlayPose, request));
+    }
+
+    static void FetchAll(List<string> assetIds, string logPrefix, Action ready)
+    {
+        var missing = assetIds.Count;
+        if (missing == 0) ready();
+        foreach (var id in assetIds)
+            LabAssetsTools.AddLabAssets(LabAssetsTools.GetRelativePathById(id), (_, file, _) =>
             {
-                LogTools.Log("加载人偶完成" + file);
-                if (--missing == 0) Send(Method.PlayPose, request);
+                LogTools.Log(logPrefix + file);
+                if (--missing == 0) ready();
             });
     }
 
-    static void OnSaveBtnClick(bool isOn, object label)
-    {
-        var target = targets.GetValueOrDefault((string)label);
-        var list = ArchiveCom.Get.diyPoseData.List(target);
-        var before = list.Count;
-        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = OperType.Save });
-        Afterwards((string)label, () => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, label + (list.Count > before ? "  已完成！" : "  失败！")));
-    }
+    static void OnSaveBtnClick(bool isOn, string label) =>
+        SelfMadeStore.Save(saveTargets.GetValueOrDefault(label), succeeded => ShowFeedback(label + (succeeded ? "  已完成！" : "  失败！")));
 }

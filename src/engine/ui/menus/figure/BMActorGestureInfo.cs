@@ -1,186 +1,150 @@
 using Tovix3;
-using static RuruzAdi.Menu;
-using static Tovix3.Native.NativeBridge;
 using static Tovix3.PlayPose.Types;
 using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Poses of the hands, for one or both: from the library, and those that the user made.</summary>
-public sealed class BMActorGestureInfo
+/// <summary>The gesture menu: poses for one hand or both, from the library or self-made.</summary>
+public sealed class BMActorGestureInfo : PoseMenu
 {
-    public static readonly EventKey<bool> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_BtnClick");
+    const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_";
+    const string LeftHand = "左手";
+    const string RightHand = "右手";
 
-    static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_subEvtKey");
-    static readonly EventKey<bool, object> byoPackageEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoPackageEvtKey");
-    static readonly EventKey<bool, object> byoGropEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoGropEvtKey");
-    static readonly EventKey<bool, object> byoActItemEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoActItemEvtKey");
-    static readonly EventKey<bool, object> byoSubMenuEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoSubMenuEvtKey");
-    static readonly EventKey<bool, object> byoMixedBtnEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_byoMixedBtnEvtKey");
-    static readonly EventKey<bool, object> diyEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMActorGestureInfo_diyEvtKey");
+    public static readonly EventKey<bool> evtKey = new(KeyPrefix + "BtnClick");
+    static readonly ClickKey<string> subEvtKey = new(KeyPrefix + "subEvtKey");
+    static readonly ClickKey<string> byoPackageEvtKey = new(KeyPrefix + "byoPackageEvtKey");
+    static readonly ClickKey<string> byoGropEvtKey = new(KeyPrefix + "byoGropEvtKey");
+    static readonly ClickKey<ClipInfo> byoActItemEvtKey = new(KeyPrefix + "byoActItemEvtKey");
+    static readonly ClickKey<string> byoSubMenuEvtKey = new(KeyPrefix + "byoSubMenuEvtKey");
+    static readonly ClickKey<PoseType> byoMixedBtnEvtKey = new(KeyPrefix + "byoMixedBtnEvtKey");
+    static readonly ClickKey<int> diyEvtKey = new(KeyPrefix + "diyEvtKey");
 
-    const string SelfMade = "自制", Left = "左手", Right = "右手";
-
-    readonly PosePackage package = new();
+    readonly PosePackage package;
+    /// <summary>The chosen library gesture. Null while the row that lists it is closed.</summary>
     ClipInfo? selectPose;
-    string actName = "";
-    int diyPoseIndex;
-    bool isPreview, isLeftHand;
-
-    static DiyPoseData Store => ArchiveCom.Get.diyPoseData;
-    IReadOnlyList<Frame> Poses => isLeftHand ? Store.diyLeftHandList : Store.diyRightHandList;
+    bool isLeftHand;
 
     public BMActorGestureInfo()
     {
-        EventManager.AddEventListener(evtKey, OnActorGestureBtnClick);
-        EventManager.AddEventListener(subEvtKey, OnSubBtnClick);
-        EventManager.AddEventListener(byoGropEvtKey, OnByoGropBtnClick);
-        EventManager.AddEventListener(byoPackageEvtKey, OnByoPackageBtnClick);
-        EventManager.AddEventListener(byoActItemEvtKey, OnByoActItemBtnClick);
-        EventManager.AddEventListener(byoSubMenuEvtKey, OnByoSubMenuBtnClick);
-        EventManager.AddEventListener(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
-        EventManager.AddEventListener(diyEvtKey, OnDiyBtnClick);
-        // A gesture is chosen as long as its row stands: the next figure's hands must not take it by themselves.
-        EventManager.AddEventListener(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, (int row) => { if (row <= 4) selectPose = null; });
+        package = new(byoGropEvtKey, infos => isLeftHand ? infos.lHands : infos.rHands);
+
+        On(evtKey, OnActorGestureBtnClick);
+        On(subEvtKey, OnSubBtnClick);
+        On(byoPackageEvtKey, package.Open);
+        On(byoGropEvtKey, (isOn, category) => Bottom.Open(4, isOn, () => GestureRow(category)));
+        On(byoActItemEvtKey, OnByoActItemBtnClick);
+        On(diyEvtKey, OnDiyBtnClick);
+        On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
+        OnTap(byoSubMenuEvtKey, "使用", UsePose);
+        On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
+        On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
+        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(OperType.Copy));
+        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperType.Delete));
+        OnTap(byoSubMenuEvtKey, "刷新", ShowSelfMade);
+        On(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
+        // Otherwise choosing a hand for the next figure would apply the old gesture to it.
+        Bottom.OnClosed(4, () => selectPose = null);
     }
+
+    IReadOnlyList<Frame> SelfMadePoses =>
+        isLeftHand ? ArchiveCom.Get.diyPoseData.diyLeftHandList : ArchiveCom.Get.diyPoseData.diyRightHandList;
+
+    ButtonParams[] SourceRow() => Row(subEvtKey,
+        Push("随机"),
+        Push(BuiltIn),
+        Push("已购"),
+        Push(SelfMade),
+        Radio(RightHand, !isLeftHand),
+        Radio(LeftHand, isLeftHand));
+
+    ButtonParams[] SelfMadeRow() => [.. SelfMadePoses.Select(static (_, i) => Push($"{i}").Posts(diyEvtKey, i))];
+
+    ButtonParams[] GestureRow(string category) =>
+        [.. package.selfPoseDic[category].Select(static (clip, i) => ListItem($"手势\n{i + 1}").Posts(byoActItemEvtKey, clip))];
+
+    ButtonParams[] ActionRow() => selectPose is { isMixedHand: true }
+        ? Row(byoSubMenuEvtKey, Branch("使用至"), Toggle("预览", isPreview))
+        : Row(byoSubMenuEvtKey, [.. PoseActions(), Push("刷新").Disabled(!IsSelfMade)]);
+
+    static ButtonParams[] TargetHandRow() =>
+    [
+        Push(RightHand).Posts(byoMixedBtnEvtKey, PoseType.RightHand),
+        Push(LeftHand).Posts(byoMixedBtnEvtKey, PoseType.LeftHand),
+        Push("双手").Posts(byoMixedBtnEvtKey, PoseType.BothHands),
+        Push("右手掌").Posts(byoMixedBtnEvtKey, PoseType.RightPalm),
+        Push("左手掌").Posts(byoMixedBtnEvtKey, PoseType.LeftPalm),
+    ];
 
     void OnActorGestureBtnClick(bool isOn)
     {
-        RemoveBottom(1);
-        if (!isOn) return;
         actName = "";
-        RefreshBottom(1,
-        [
-            .. new[] { "随机", "自带", "已购", SelfMade }.Select(static n => PosePackage.Acts(n, subEvtKey)),
-            Hand(Right, !isLeftHand), Hand(Left, isLeftHand),
-        ]);
+        Bottom.Open(1, isOn, SourceRow);
     }
 
-    // One of the two is always on: with none lit nobody could tell which hand is meant.
-    static ButtonParams Hand(string name, bool isOn) => new(name, ButtonType.GroupToggle2, StateOf(isOn), newEvent: subEvtKey, eventParms: name);
-
-    void OnSubBtnClick(bool isOn, object label)
+    void OnSubBtnClick(bool isOn, string label)
     {
-        if (label is Left or Right)
+        if (label is LeftHand or RightHand)
         {
-            isLeftHand = label is Left == isOn;
-            if (selectPose != null) PlayPose(label is Left ? PoseType.LeftHand : PoseType.RightHand);
-            else if (actName == SelfMade && isOn) ShowSelfMade();   // each hand has its own
+            OnHandClick(isOn, isLeft: label == LeftHand);
             return;
         }
-        RemoveBottom(2);
-        actName = (string)label;
-        isPreview = AssetsCom.Get.isPlayPreviewPose;
-        if (actName == "自带") RefreshBottom(2, PosePackage.OfSelected(byoPackageEvtKey));
-        else if (actName == SelfMade) ShowSelfMade();
+        Bottom.Remove(2);
+        ChooseSource(label);
+        if (label == BuiltIn) Bottom.Refresh(2, PosePackage.PackageRow(byoPackageEvtKey));
+        else if (label == SelfMade) ShowSelfMade();
     }
 
-    void ShowSelfMade()
+    void OnHandClick(bool isOn, bool isLeft)
     {
-        RemoveBottom(3);
-        RefreshBottom(2, [.. Poses.Select(static (_, i) => PosePackage.Acts($"{i}", diyEvtKey))]);
+        isLeftHand = isOn ? isLeft : !isLeft;
+        if (selectPose != null) PlayPose(isLeft ? PoseType.LeftHand : PoseType.RightHand);
+        else if (IsSelfMade && isOn) ShowSelfMade();   // Each hand has its own list.
     }
 
-    void OnByoPackageBtnClick(bool isOn, object id)
-    {
-        RemoveBottom(3);
-        if (isOn) package.Open((string)id, infos => isLeftHand ? infos.lHands : infos.rHands, byoGropEvtKey);
-    }
+    void ShowSelfMade() => Bottom.Open(2, true, SelfMadeRow);
 
-    void OnByoGropBtnClick(bool isOn, object kind)
-    {
-        RemoveBottom(4);
-        if (isOn) RefreshBottom(4, [.. package.selfPoseDic[(string)kind].Select(static (clip, i) => Item($"手势\n{i + 1}", false, byoActItemEvtKey, clip))]);
-    }
-
-    void OnByoActItemBtnClick(bool isOn, object clip)
+    void OnByoActItemBtnClick(bool isOn, ClipInfo clip)
     {
         if (!isOn) return;
-        RemoveBottom(5);
-        selectPose = (ClipInfo)clip;
-        Tell(selectPose.icon);
-        ShowUses();
+        ReportClick(clip.icon);
+        selectPose = clip;
+        Bottom.Open(ActionRowIndex, true, ActionRow);
         if (isPreview) PlayPose();
     }
 
-    void OnDiyBtnClick(bool isOn, object index)
+    void OnDiyBtnClick(bool isOn, int index)
     {
-        if (!isOn) return;
-        Tell(index);
-        diyPoseIndex = int.Parse((string)index);
-        ShowUses();
+        ReportClick(index);
+        diyPoseIndex = index;
+        Bottom.Refresh(ActionRowIndex, ActionRow());
         PlayPose();
     }
 
-    void ShowUses()
+    void EditSelfMade(OperType operation)
     {
-        if (selectPose is { isMixedHand: true }) RefreshBottom(5, Opens("使用至", byoSubMenuEvtKey), PosePackage.Preview(byoSubMenuEvtKey, isPreview));
-        else
-        {
-            var renew = PosePackage.Acts("刷新", byoSubMenuEvtKey);
-            RefreshBottom(5, [.. PosePackage.Uses(byoSubMenuEvtKey, isPreview, actName == SelfMade), actName == SelfMade ? renew : renew.Off()]);
-        }
+        var hand = isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand;
+        var request = new SaveTovixPose { OperTarget = hand, OperType = operation, Index = diyPoseIndex };
+        SendAndRefresh(Method.SaveTovixPose, request, KeyPrefix + nameof(diyEvtKey), Bottom.WhileOpen(2, ShowSelfMade));
     }
 
-    void OnByoSubMenuBtnClick(bool isOn, object label)
+    void OnByoMixedHandMenuBtnClick(bool isOn, PoseType hands)
     {
-        Tell(label);
-        switch (label)
-        {
-            case "使用" when isOn:
-                EndPreview();
-                PlayPose();
-                break;
-            case "使用至":
-                RemoveBottom(6);
-                if (isOn) RefreshBottom(6, To(Right, PoseType.RightHand), To(Left, PoseType.LeftHand), To("双手", PoseType.BothHands), To("右手掌", PoseType.RightPalm), To("左手掌", PoseType.LeftPalm));
-                break;
-            case "预览":
-                isPreview = isOn;
-                PosePackage.SetPreview(isOn);
-                if (isOn) PlayPose();
-                break;
-            case "复制": Change(OperType.Copy); break;
-            case "删除": Change(OperType.Delete); break;
-            case "刷新" when actName == SelfMade: ShowSelfMade(); break;
-        }
-
-        static ButtonParams To(string name, PoseType type) => PosePackage.Acts(name, byoMixedBtnEvtKey, type);
-    }
-
-    void Change(OperType how)
-    {
-        if (actName != SelfMade) return;
-        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand, OperType = how, Index = diyPoseIndex });
-        Afterwards(diyEvtKey.Name, ShowSelfMade);
-    }
-
-    void OnByoMixedHandMenuBtnClick(bool isOn, object type)
-    {
-        if (!isOn) return;
         EndPreview();
-        Tell(type);
-        PlayPose((PoseType)type);
+        ReportClick(hands);
+        PlayPose(hands);
     }
 
-    /// <summary>The figures go back to how they stood; what is used now stays.</summary>
-    void EndPreview()
+    /// <summary>A gesture for both hands is played on both, any other on the chosen hand.</summary>
+    protected override void PlayPose()
     {
-        if (!isPreview) return;
-        isPreview = false;
-        PosePackage.SetPreview(false);
-        RefreshBottomButton(5, "预览", new(null, beginState: ButtonState.UnSelected));
+        if (selectPose == null) PlaySelfMade(SelfMadePoses);
+        else if (selectPose.isMixedHand) PlayPose(PoseType.BothHands);
+        else PlayPose(isLeftHand ? PoseType.LeftPalm : PoseType.RightPalm);
     }
 
-    /// <summary>The chosen one, on the chosen hand. Those for both hands are shown on both.</summary>
-    void PlayPose()
+    void PlayPose(PoseType hands)
     {
-        if (selectPose == null) PosePackage.PlaySelfMade(Poses, diyPoseIndex);
-        else PlayPose(selectPose.isMixedHand ? PoseType.BothHands : isLeftHand ? PoseType.LeftPalm : PoseType.RightPalm);
-    }
-
-    void PlayPose(PoseType type)
-    {
-        if (selectPose != null) Send(Method.PlayPose, package.Request(selectPose.icon, type));
+        if (selectPose != null) Send(Method.PlayPose, package.CreateRequest(selectPose.icon, hands));
     }
 }

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Things that the user made and kept.</summary>
-public sealed class BMDiyInfo
+/// <summary>Placeholder: the keys of the menu for the user's saved objects.</summary>
+public sealed class BMDiyInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMDiyInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMDiyInfo_BtnClick");
 }

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Materials of a figure.</summary>
-public sealed class BottomMenuMaterialInfo
+/// <summary>Placeholder: the keys of the menu for materials.</summary>
+public sealed class BottomMenuMaterialInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("BOTTOMMENU_MATERIAL_EVENT");
+    public static readonly ClickKey<string> evtKey = new("BOTTOMMENU_MATERIAL_EVENT");
 }

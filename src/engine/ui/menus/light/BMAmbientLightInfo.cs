@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>The light that comes from all around.</summary>
-public sealed class BMAmbientLightInfo
+/// <summary>Placeholder: the keys of the menu for ambient light.</summary>
+public sealed class BMAmbientLightInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMAmbientLightInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMAmbientLightInfo_BtnClick");
 }

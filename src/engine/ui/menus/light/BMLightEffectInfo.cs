@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Fog and glow of a light.</summary>
-public sealed class BMLightEffectInfo
+/// <summary>Placeholder: the keys of the menu for light effects.</summary>
+public sealed class BMLightEffectInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightEffectInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightEffectInfo_BtnClick");
 }

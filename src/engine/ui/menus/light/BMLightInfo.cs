@@ -2,12 +2,14 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>The list of lights, and what each is.</summary>
-public sealed class BMLightInfo
+/// <summary>Placeholder: the keys of the menu for lights.</summary>
+public sealed class BMLightInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightInfo_BtnClick");
-    public static readonly EventKey<bool, object> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightInfo_SubBtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightInfo_BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightInfo_SubBtnClick");
+    /// <summary>Posted by the lights in the list, with their node index.</summary>
+    public static readonly ClickKey<int> lightKey = evtKey.With<int>();
 
-    /// <summary>The light that its menus change, as it was when they were opened.</summary>
+    /// <summary>A copy of the record of the light that the light menus edit.</summary>
     public static LightNode? lightNode { get; set; }
 }

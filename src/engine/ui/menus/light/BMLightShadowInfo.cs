@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>The shadows of a light.</summary>
-public sealed class BMLightShadowInfo
+/// <summary>Placeholder: the keys of the menu for shadows.</summary>
+public sealed class BMLightShadowInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightShadowInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightShadowInfo_BtnClick");
 }

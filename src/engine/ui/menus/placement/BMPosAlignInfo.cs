@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Aligns what is selected to another object.</summary>
-public sealed class BMPosAlignInfo
+/// <summary>Placeholder: the keys of the menu for alignment.</summary>
+public sealed class BMPosAlignInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BMPosAlignInfo_evtKey");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BMPosAlignInfo_evtKey");
 }

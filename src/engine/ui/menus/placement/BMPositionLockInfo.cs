@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Values and locks of single axes.</summary>
-public sealed class BMPositionLockInfo
+/// <summary>Placeholder: the keys of the menu for axis values and locks.</summary>
+public sealed class BMPositionLockInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMPositionLockInfo_BtnClick");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMPositionLockInfo_BtnClick");
 }

@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Sticks an object to a bone.</summary>
-public sealed class BMRelationAdsorbInfo
+/// <summary>Placeholder: the keys of the menu for attaching objects to bones.</summary>
+public sealed class BMRelationAdsorbInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo");
-    public static readonly EventKey<string, object> inputKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo_Input");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo");
+    public static readonly EventKey<int> inputKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo_Input");
 }

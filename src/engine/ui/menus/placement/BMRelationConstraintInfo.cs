@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>One constraint with its sources and weights.</summary>
-public sealed class BMRelationConstraintInfo
+/// <summary>Placeholder: the keys of the menu for constraints.</summary>
+public sealed class BMRelationConstraintInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationConstraint_BtnClick");
-    public static readonly EventKey<string, object> inputKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationConstraint_Input");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationConstraint_BtnClick");
+    public static readonly EventKey<int> inputKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationConstraint_Input");
 }

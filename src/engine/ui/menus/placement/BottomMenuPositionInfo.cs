@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Place, size, visibility, pivot and magnet of what is selected.</summary>
-public sealed class BottomMenuPositionInfo
+/// <summary>Placeholder: the keys of the menu for position and visibility.</summary>
+public sealed class BottomMenuPositionInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_POSITION_EVENT");
-    public static readonly EventKey<int, object> valueKey = new("MAIN_UI_ON_BOTTOMMENU_POSITION_VALUE");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_POSITION_EVENT");
+    public static readonly NumberKey<string> valueKey = new("MAIN_UI_ON_BOTTOMMENU_POSITION_VALUE");
 }

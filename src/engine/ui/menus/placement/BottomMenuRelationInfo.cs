@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Layers, parents, constraints, paths and targets.</summary>
-public sealed class BottomMenuRelationInfo
+/// <summary>Placeholder: the keys of the menu for relations between objects.</summary>
+public sealed class BottomMenuRelationInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_BOTTOM_EVENT_BottomMenuRelationInfo");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BottomMenuRelationInfo");
 }

@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Display filters and pictures made by a model.</summary>
-public sealed class BottomMenuExtraInfo
+/// <summary>Placeholder: the keys of the menu for extra functions.</summary>
+public sealed class BottomMenuExtraInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_EXTRA_EVENT");
-    public static readonly EventKey<bool, object> disTypeKey = new("MAIN_UI_ON_BOTTOMMENU_EXTRA_EVENT_disType");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_EXTRA_EVENT");
+    public static readonly ClickKey<string> disTypeKey = new("MAIN_UI_ON_BOTTOMMENU_EXTRA_EVENT_disType");
 }

@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Kept free for scenes.</summary>
-public sealed class BottomMenuSceneInfo
+/// <summary>Placeholder: the keys of the menu for scenes.</summary>
+public sealed class BottomMenuSceneInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("BOTTOMMENU_SCENE_EVENT");
-    public static readonly EventKey<bool, object> subEventKey = new("BOTTOMMENU_SCENE_SUB_EVENT");
+    public static readonly ClickKey<string> evtKey = new("BOTTOMMENU_SCENE_EVENT");
+    public static readonly ClickKey<string> subEventKey = new("BOTTOMMENU_SCENE_SUB_EVENT");
 }

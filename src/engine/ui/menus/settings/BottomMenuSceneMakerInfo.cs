@@ -1,8 +1,8 @@
 namespace RuruzAdi;
 
-/// <summary>Tools for scenes.</summary>
-public sealed class BottomMenuSceneMakerInfo
+/// <summary>Placeholder: the keys of the menu for scene tools.</summary>
+public sealed class BottomMenuSceneMakerInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("BOTTOMMENU_SCENE_MAKER_EVENT");
-    public static readonly EventKey<bool, object> subEventKey = new("BOTTOMMENU_SCENE_MAKER_SUB_EVENT");
+    public static readonly ClickKey<string> evtKey = new("BOTTOMMENU_SCENE_MAKER_EVENT");
+    public static readonly ClickKey<string> subEventKey = new("BOTTOMMENU_SCENE_MAKER_SUB_EVENT");
 }

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Preferences.</summary>
-public sealed class BottomMenuSettingInfo
+/// <summary>Placeholder: the keys of the menu for preferences.</summary>
+public sealed class BottomMenuSettingInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_BOTTOMMENU_SETTING_EVENT");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_SETTING_EVENT");
 }

@@ -1,29 +1,34 @@
 using Tovix3;
-using Tovix3.Native;
 using static Tovix3.PropAnimationOperation.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Plays the animation of the selected prop.</summary>
-public sealed class TopMenuPropAnimationInfo
+/// <summary>Plays, pauses and scrubs the animation of the selected prop.</summary>
+public sealed class TopMenuPropAnimationInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_PROP_ANIMAITON_EVENT");
-    public static readonly EventKey<int, object> valueKey = new("MAIN_UI_ON_PROP_ANIMAITON_VALUE");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_PROP_ANIMAITON_EVENT");
+    public static readonly ValueKey<string> valueKey = new("MAIN_UI_ON_PROP_ANIMAITON_VALUE");
 
     public TopMenuPropAnimationInfo()
     {
-        EventManager.AddEventListener(evtKey, static (bool isOn, object _) => Send(new() { OperTpye = OperType.SetPlaying, IsPlaying = isOn }));
-        EventManager.AddEventListener(valueKey, static (int percent, object _) => Send(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
+        On(evtKey, "播放/暂停", static isOn => SendForProp(new() { OperTpye = OperType.SetPlaying, IsPlaying = isOn }));
+        On(valueKey, "播放进度", static percent => SendForProp(new() { OperTpye = OperType.SetProgress, Progress = percent * 0.01f }));
     }
-
-    public static bool IsPlaying => Prop is { } prop && PropCom.Get.GetAnimationData(prop.GetIndex()).IsPlaying;
 
     static ArchiveBase? Prop => ObjSelectCom.Get.Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
 
-    static void Send(PropAnimationOperation request)
+    static bool IsPlaying => Prop is { } prop && PropCom.Get.GetAnimationData(prop.GetIndex()).IsPlaying;
+
+    internal static BaseButtonCombine[] PlaybackRow() =>
+    [
+        Titled("道具动画", Value(0, valueKey, "播放进度")),
+        Many(Toggle("暂停/播放", IsPlaying).Styled(ButtonDefines.mainUIToggleColor).Posts(evtKey, "播放/暂停")),
+    ];
+
+    static void SendForProp(PropAnimationOperation request)
     {
         if (Prop is not { } prop) return;
         request.Index = prop.GetIndex();
-        NativeBridge.Send(Method.PropAnimationOperation, request);
+        Send(Method.PropAnimationOperation, request);
     }
 }

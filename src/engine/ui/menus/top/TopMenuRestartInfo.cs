@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>New projects by kind and size.</summary>
-public sealed class TopMenuRestartInfo
+/// <summary>Placeholder: the keys of the menu for starting a new project.</summary>
+public sealed class TopMenuRestartInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_ON_RESTAR_EVENT");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_RESTAR_EVENT");
 }

@@ -1,7 +1,7 @@
 namespace RuruzAdi;
 
-/// <summary>Puts another asset in an object's place.</summary>
-public sealed class TopReplaceInfo
+/// <summary>Placeholder: the keys of the menu for replacing an object.</summary>
+public sealed class TopReplaceInfo : Menu
 {
-    public static readonly EventKey<bool, object> evtKey = new("MAIN_UI_TopReplaceInfo_evtKey");
+    public static readonly ClickKey<string> evtKey = new("MAIN_UI_TopReplaceInfo_evtKey");
 }

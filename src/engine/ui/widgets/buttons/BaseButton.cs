@@ -11,6 +11,7 @@ public abstract class BaseButton(SceneObject item)
     bool cleared;
 
     protected SceneObject Item => item;
+    internal IEnumerable<KeyValuePair<IWidgetKey, object?>> Events => eventDic;
 
     /// <summary>The parts of its name, split at "/".</summary>
     public string[] names { get; internal set; } = [];

@@ -3,7 +3,7 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>A menu button. It combines a view with the behaviour that its <see cref="ButtonParams"/> select.</summary>
-public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
+public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
 {
     const string Template = "Prefab/UIPrefabs/ButtonView";
     const float TextInset = 4;
@@ -51,6 +51,7 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
     public void Init(ButtonParams parms, IWidgetKey[]? events = null, object[]? parameters = null)
     {
         var name = parms.name ?? throw new ArgumentException("A button needs a name");
+        Record = parms;
         Object.Name = name;
         view.SetName(name);
         button = CreateBehaviour(parms.type) ?? throw new ArgumentException($"The button \"{name}\" has no type");
@@ -66,6 +67,7 @@ public sealed class CommonButton : Component, IRowCell, IPointerDown, IPointerUp
     /// <summary>Applies the type, name and state that are set in the parameters. A new type discards all earlier events.</summary>
     public void Refesh(ButtonParams parms)
     {
+        MergeRecord(parms);
         if (parms.type != ButtonType.None)
         {
             button?.Clear();

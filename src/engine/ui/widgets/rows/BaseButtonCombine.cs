@@ -3,7 +3,7 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>A composite cell: several controls that are placed in a row as one item.</summary>
-public abstract class BaseButtonCombine : Component, IRowCell
+public abstract partial class BaseButtonCombine : Component, IRowCell
 {
     public int curRow { get; private set; }
 

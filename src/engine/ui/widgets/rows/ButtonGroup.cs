@@ -4,7 +4,7 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>One row of a menu, holding either buttons or composite cells. It scrolls if it is too long.</summary>
-public sealed class ButtonGroup : Component
+public sealed partial class ButtonGroup : Component
 {
     const string Template = "Prefab/UIPrefabs/ButtonGroup";
     const int MaxButtonsWithoutScrolling = 12;

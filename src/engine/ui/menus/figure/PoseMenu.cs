@@ -1,0 +1,67 @@
+using Tovix3;
+
+namespace RuruzAdi;
+
+/// <summary>What the pose menu and the gesture menu share: the source of the poses, the preview, and the row of actions.</summary>
+public abstract class PoseMenu : Menu
+{
+    protected const string BuiltIn = "自带";
+    protected const string SelfMade = "自制";
+    protected const int ActionRowIndex = 5;
+
+    // Row 1 closes when the user leaves the menu or changes the selection. No button could end the preview after that.
+    protected PoseMenu() => Bottom.OnClosed(1, EndPreview);
+
+    /// <summary>The label of the chosen source in row 1.</summary>
+    protected string actName { get; set; } = "";
+    /// <summary>The index of the chosen self-made pose.</summary>
+    protected int diyPoseIndex { get; set; }
+    /// <summary>While true, poses are applied only temporarily.</summary>
+    protected bool isPreview { get; private set; }
+
+    protected bool IsSelfMade => actName == SelfMade;
+
+    protected void ChooseSource(string label)
+    {
+        actName = label;
+        isPreview = AssetsCom.Get.isPlayPreviewPose;
+    }
+
+    /// <summary>The actions for a chosen pose. Only self-made poses can be copied and deleted.</summary>
+    protected ButtonParams[] PoseActions() =>
+        [Push("使用"), Toggle("预览", isPreview), Push("复制").Disabled(!IsSelfMade), Push("删除").Disabled(!IsSelfMade)];
+
+    /// <summary>Plays the chosen pose on the selected figures.</summary>
+    protected abstract void PlayPose();
+
+    protected virtual void SetIsPreviewPose(bool isOn)
+    {
+        isPreview = isOn;
+        Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = Tovix3.SetIsPreviewPose.Types.OperType.SetData, OptBool = isOn });
+        if (isOn) PlayPose();
+    }
+
+    /// <summary>Returns the figures to the poses they had before the preview.</summary>
+    protected void EndPreview()
+    {
+        if (!isPreview) return;
+        SetIsPreviewPose(false);
+        Bottom.SetToggle(ActionRowIndex, "预览", false);
+    }
+
+    protected void UsePose()
+    {
+        EndPreview();
+        PlayPose();
+    }
+
+    // This is a direct call, not a command, so it has to wait for a pending command that starts or ends the preview.
+    protected void PlaySelfMade(IReadOnlyList<Frame> poses)
+    {
+        var index = diyPoseIndex;
+        AfterCommands(nameof(PlaySelfMade), Bottom.WhileOpen(1, () =>
+        {
+            if (index < poses.Count) AssetsCom.Get.PlayLocalPose(poses[index]);
+        }));
+    }
+}

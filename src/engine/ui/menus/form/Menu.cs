@@ -1,0 +1,64 @@
+using Google.Protobuf;
+using Tovix3;
+using Tovix3.Native;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// Base of all menus. A menu lists its handlers in its constructor, builds its rows from the current state of the engine, and
+/// changes the engine by sending commands. It holds no reference to a row or a button, and lives as long as the program.
+/// </summary>
+public abstract partial class Menu
+{
+    const int RefreshDelayMs = 50;
+
+    public static MenuBar Top { get; } = MenuBar.CreateTop();
+    public static MenuBar Bottom { get; } = MenuBar.CreateBottom();
+
+    /// <summary>Handles every button that posts the key.</summary>
+    protected static void On<TValue, TParameter>(MenuKey<TValue, TParameter> key, Action<TValue, TParameter> handler) =>
+        key.AddListener(handler);
+
+    /// <summary>Handles the one button that posts the key with this parameter.</summary>
+    protected static void On<TValue, TParameter>(MenuKey<TValue, TParameter> key, TParameter parameter, Action<TValue> handler) =>
+        key.AddListener((value, posted) =>
+        {
+            if (EqualityComparer<TParameter>.Default.Equals(posted, parameter)) handler(value);
+        });
+
+    /// <summary>Handles a push button, or a toggle that is switched on.</summary>
+    protected static void OnTap<TParameter>(ClickKey<TParameter> key, TParameter parameter, Action handler) =>
+        On(key, parameter, isOn =>
+        {
+            if (isOn) handler();
+        });
+
+    /// <summary>Handles a key that is posted without a parameter.</summary>
+    protected static void On<TValue>(EventKey<TValue> key, Action<TValue> handler) => EventManager.AddEventListener(key, handler);
+
+    /// <summary>Handles a notification without arguments.</summary>
+    protected static void On(EventKey key, Action handler) => EventManager.AddEventListener(key, handler);
+
+    /// <summary>Queues a command as if the host had sent it. It is executed in the next frame.</summary>
+    public static void Send(Method method, IMessage message) => NativeBridge.Send(method, message);
+
+    /// <summary>
+    /// Calls back once the commands sent so far have been executed, to show their effect. A second call with the same timer key
+    /// replaces the first, so a drag causes one refresh. The callback must not assume that the commands succeeded.
+    /// </summary>
+    public static void AfterCommands(string timerKey, Action refresh, int delayMs = RefreshDelayMs) =>
+        GlobalTimeCom.Get.AddTimer(timerKey, delayMs, 1, _ => refresh());
+
+    /// <summary>Sends a command and calls back once it has been executed; see <see cref="AfterCommands"/>.</summary>
+    public static void SendAndRefresh(Method method, IMessage message, string timerKey, Action refresh)
+    {
+        Send(method, message);
+        AfterCommands(timerKey, refresh);
+    }
+
+    /// <summary>Shows a message in the feedback line.</summary>
+    public static void ShowFeedback(string message) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, message);
+
+    /// <summary>Shows the usual feedback line for a click in a sub-menu.</summary>
+    public static void ReportClick(object parameter) => ShowFeedback($"点击底部关系菜单：{parameter}");
+}

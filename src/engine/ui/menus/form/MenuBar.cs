@@ -1,0 +1,103 @@
+namespace RuruzAdi;
+
+/// <summary>
+/// One menu bar as the menus see it: posts the row events and reports closed rows. Row 0 lies at the edge of the window, and rows
+/// with higher numbers are called deeper.
+/// </summary>
+public sealed class MenuBar
+{
+    public const int RowCount = 16;
+
+    readonly Action<int, ButtonParams[]> addRow;
+    readonly EventKey<int, object> refreshRowKey;
+    readonly EventKey<int> removeRowKey;
+    readonly EventKey<int, string, ButtonParams> refreshButtonKey;
+    readonly int[] timesClosed = new int[RowCount];
+
+    MenuBar(
+        Action<int, ButtonParams[]> addRow,
+        EventKey<int, object> refreshRowKey,
+        EventKey<int> removeRowKey,
+        EventKey<int, string, ButtonParams> refreshButtonKey)
+    {
+        this.addRow = addRow;
+        this.refreshRowKey = refreshRowKey;
+        this.removeRowKey = removeRowKey;
+        this.refreshButtonKey = refreshButtonKey;
+    }
+
+    /// <summary>Raised after a row has been removed or replaced by another one. A refresh in place does not close a row.</summary>
+    public event Action<int>? RowClosed;
+
+    internal static MenuBar CreateTop() => new(
+        static (row, buttons) => EventManager.Post(UIEvent.MAIN_UI_ADD_ROW_TOP, row, buttons),
+        UIEvent.MAIN_UI_REFRESH_ROW_TOP,
+        UIEvent.MAIN_UI_REMOVE_ROW_TOP,
+        UIEvent.MAIN_UI_REFRESH_BUTTON_TOP);
+
+    internal static MenuBar CreateBottom() => new(
+        static (row, buttons) => EventManager.Post(UIEvent.MAIN_UI_ADD_ROW_BOTTOM, row, buttons),
+        UIEvent.MAIN_UI_REFRESH_ROW_BOTTOM,
+        UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM,
+        UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM);
+
+    /// <summary>What a branch button does: closes the row and all deeper ones and, if the button is on, shows the new row.</summary>
+    public void Open(int row, bool isOn, Func<ButtonParams[]> buttons)
+    {
+        Remove(row);
+        if (isOn) Refresh(row, buttons());
+    }
+
+    /// <inheritdoc cref="Open(int, bool, Func{ButtonParams[]})"/>
+    public void Open(int row, bool isOn, Func<BaseButtonCombine[]> combiners)
+    {
+        Remove(row);
+        if (isOn) Refresh(row, combiners());
+    }
+
+    /// <summary>Replaces the row and closes all deeper ones.</summary>
+    public void Add(int row, params ButtonParams[] buttons) => addRow(row, buttons);
+
+    /// <summary>
+    /// Shows or updates the row and keeps the deeper ones. Buttons with the same type, key and parameter are updated in place, and
+    /// one that is being pressed, dragged or edited is left alone.
+    /// </summary>
+    public void Refresh(int row, params ButtonParams[] buttons) => EventManager.Post(refreshRowKey, row, buttons);
+
+    /// <inheritdoc cref="Refresh(int, ButtonParams[])"/>
+    public void Refresh(int row, params BaseButtonCombine[] combiners) => EventManager.Post(refreshRowKey, row, combiners);
+
+    /// <summary>Closes the row and all deeper ones.</summary>
+    public void Remove(int row) => EventManager.Post(removeRowKey, row);
+
+    /// <summary>Changes the button with that whole label. Fields that <paramref name="change"/> leaves unset are kept.</summary>
+    public void RefreshButton(int row, string label, ButtonParams change) => EventManager.Post(refreshButtonKey, row, label, change);
+
+    /// <summary>Switches a toggle without making it post its key. Does nothing if the row has no such button.</summary>
+    public void SetToggle(int row, string label, bool isOn) => RefreshButton(row, label, new(null, beginState: Menu.StateOf(isOn)));
+
+    /// <summary>Calls back whenever that row is closed, whichever menu it belonged to. Meant for a menu's constructor.</summary>
+    public void OnClosed(int row, Action handler) => RowClosed += closed =>
+    {
+        if (closed == row) handler();
+    };
+
+    /// <summary>
+    /// Wraps a deferred action so that it is skipped if the row is closed before then. Without it, a timer or a download would bring
+    /// back a row that the user has left.
+    /// </summary>
+    public Action WhileOpen(int row, Action action)
+    {
+        var before = timesClosed[row];
+        return () =>
+        {
+            if (timesClosed[row] == before) action();
+        };
+    }
+
+    internal void NotifyClosed(int row)
+    {
+        timesClosed[row]++;
+        RowClosed?.Invoke(row);
+    }
+}

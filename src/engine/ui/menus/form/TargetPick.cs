@@ -1,0 +1,47 @@
+using Tovix3;
+using static Tovix3.BindObject.Types;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// Lets the user tap an object in the viewport for a menu. One pick runs at a time. It lasts until <see cref="End"/> is called, its
+/// row is closed, or the user closes a row of the top bar; a menu that wants a single result ends it in its callback.
+/// </summary>
+public static class TargetPick
+{
+    static Action<BindObject>? onPicked;
+    static int ownerRow;
+
+    static TargetPick()
+    {
+        EventManager.AddEventListener(UIEvent.ON_3D_FIND_OBJ_RESULT, static result => onPicked?.Invoke(result));
+        EventManager.AddEventListener(UIEvent.MAIN_UI_REMOVE_ROW_TOP, static _ => End());
+        Menu.Bottom.RowClosed += static row =>
+        {
+            if (row == ownerRow) End();
+        };
+    }
+
+    public static bool IsRunning => onPicked != null;
+
+    /// <summary>Picks scene objects. <paramref name="row"/> is the bottom row with the button that starts the pick.</summary>
+    public static void StartObject(int row, Action<BindObject> picked) => Start(OperType.StartBindEntity, row, picked);
+
+    /// <summary>Picks the bone of a figure that is nearest to the tap.</summary>
+    public static void StartBone(int row, Action<BindObject> picked) => Start(OperType.StartBindAdsorb, row, picked);
+
+    /// <summary>Returns the viewport to selecting. Does nothing if no pick is running.</summary>
+    public static void End()
+    {
+        if (!IsRunning) return;
+        onPicked = null;
+        Menu.Send(Method.BindObject, new BindObject { OperType = OperType.EndBind });
+    }
+
+    static void Start(OperType mode, int row, Action<BindObject> picked)
+    {
+        onPicked = picked;
+        ownerRow = row;
+        Menu.Send(Method.BindObject, new BindObject { OperType = mode });
+    }
+}

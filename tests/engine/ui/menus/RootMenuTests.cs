@@ -1,0 +1,77 @@
+using RuruzAdi;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>The first rows of both bars, and the rows that they open.</summary>
+public sealed class RootMenuTests : MenuTest
+{
+    static readonly ObjType[] typesWithRows =
+    [
+        ObjType.Actor, ObjType.Prop, ObjType.Scene, ObjType.Quad, ObjType.Effect, ObjType.Camera, ObjType.Light, ObjType.Path,
+        ObjType.Locator, ObjType.Group, ObjType.MultiSelect, ObjType.None,
+    ];
+
+    static void ShowRowsFor(ObjType type) => EventManager.Post(MODEL_EVENT.SELECT_TYPE, type);
+
+    [Fact]
+    public void The_top_rows_are_as_approved() => Run(() =>
+    {
+        foreach (var type in typesWithRows)
+        {
+            ShowRowsFor(type);
+            Record($"{type}: top row 0", TopRow(0));
+        }
+        TapAndRecord("新建重启");
+        ShowRowsFor(ObjType.Actor);
+        TapAndRecord("复制");
+        TapAndRecord("保存自制");
+        ShowRowsFor(ObjType.Prop);
+        TapAndRecord("道具动画");
+        ShowRowsFor(ObjType.None);
+        AssertApproved(nameof(TopMenuInfo));
+    });
+
+    [Fact]
+    public void The_bottom_rows_are_as_approved() => Run(() =>
+    {
+        foreach (var type in typesWithRows)
+        {
+            ShowRowsFor(type);
+            Record($"{type}: bottom row 0", BottomRow(0));
+        }
+        foreach (var branch in new[] { "添加角色", "添加道具", "添加场景", "添加面片", "辅助工具", "偏好设置", "编辑工具", "额外功能" }) TapAndRecord(branch);
+        ShowRowsFor(ObjType.Actor);
+        foreach (var branch in new[] { "动作", "表情", "动画", "材质", "关系", "位置" }) TapAndRecord(branch);
+        ShowRowsFor(ObjType.Locator);
+        TapAndRecord("关系");
+
+        Send(Method.CreateCamera, new CreateCamera());
+        Settle();
+        Record("a selected camera: bottom row 2", BottomRow(2));
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+        Settle();
+        Record("a selected light: bottom row 2", BottomRow(2));
+        AssertApproved(nameof(BottomMenuInfo));
+    });
+
+    [Fact]
+    public void Opening_the_copy_menu_of_a_group_keeps_the_toolbar() => Run(() =>
+    {
+        ShowRowsFor(ObjType.Group);
+        Tap("复制");
+        Assert.Single(Platform.SceneObject.All<LeftBar>());
+        ShowRowsFor(ObjType.None);
+    });
+
+    [Fact]
+    public void Locking_an_object_disables_the_bottom_row_until_it_is_unlocked() => Run(() =>
+    {
+        Select(AddProp("pro/ball"));
+        Tap("解锁");
+        Assert.True(IsDisabled("位置"));
+        Tap("锁定");
+        Assert.False(IsDisabled("位置"));
+    });
+}
