@@ -31,6 +31,7 @@ public abstract class AxisCube : Graphic, ISettle
 
     static readonly SKPaint fill = new() { IsAntialias = true };
     static readonly SKPaint edge = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
+    static readonly Dictionary<string, SKPicture> labels = [];
 
     Quaternion worldToView = Quaternion.Identity;
 
@@ -108,7 +109,16 @@ public abstract class AxisCube : Graphic, ISettle
         edge.ColorF = new(1, 1, 1, 0.35f);
         canvas.DrawRect(face, fill);
         canvas.DrawRect(face, edge);
-        if (hasText) TextPainter.Paint(canvas, side.Text, 56, face, Vector4.One);
+        if (hasText) canvas.DrawPicture(LabelOf(side.Text, face));
         canvas.Restore();
+    }
+
+    // Laying out text allocates, and the cube is repainted in every frame of an orbit, so each label is recorded once.
+    static SKPicture LabelOf(string text, SKRect face)
+    {
+        if (labels.TryGetValue(text, out var label)) return label;
+        using var recorder = new SKPictureRecorder();
+        TextPainter.Paint(recorder.BeginRecording(face), text, 56, face, Vector4.One);
+        return labels[text] = recorder.EndRecording();
     }
 }

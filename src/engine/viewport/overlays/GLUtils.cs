@@ -69,10 +69,16 @@ public static class GLUtils
     /// <summary>Returns a circle as a closed polyline of 37 points.</summary>
     public static List<Vector3> GenerateCircle(Vector3 center, Vector3 normal, float radius)
     {
-        var (a, b) = Axes(normal, radius);
         var points = new List<Vector3>(steps + 1);
-        for (var k = 0; k <= steps; k++) points.Add(Point(center, a, b, k));
+        GenerateCircleOutline(center, normal, radius, points);
         return points;
+    }
+
+    /// <summary>Appends the same polyline to a list that the caller reuses between frames.</summary>
+    public static void GenerateCircleOutline(Vector3 center, Vector3 normal, float radius, List<Vector3> points)
+    {
+        var (a, b) = Axes(normal, radius);
+        for (var k = 0; k <= steps; k++) points.Add(Point(center, a, b, k));
     }
 
     /// <summary>
@@ -88,7 +94,7 @@ public static class GLUtils
             var next = Point(center, a, b, k);
             var innerLast = Vector3.Lerp(center, last, inward);
             var innerNext = Vector3.Lerp(center, next, inward);
-            triangles.AddRange([innerLast, next, last, innerLast, innerNext, next]);
+            triangles.AddRange(innerLast, next, last, innerLast, innerNext, next);
         }
     }
 
@@ -105,7 +111,7 @@ public static class GLUtils
                 var next = At(i, j + 1);
                 var below = At(i + 1, j);
                 var belowNext = At(i + 1, j + 1);
-                triangles.AddRange([here, next, below, below, next, belowNext]);
+                triangles.AddRange(here, next, below, below, next, belowNext);
             }
 
         Vector3 At(int latitude, int longitude)
@@ -121,8 +127,8 @@ public static class GLUtils
     {
         var near = ExtVector3.GetBaseSquare(start, direction1, direction2, halfWidth);
         var far = ExtVector3.GetBaseSquare(end, direction1, direction2, halfWidth);
-        quads.AddRange([near[0], near[1], near[2], near[3], far[0], far[1], far[2], far[3]]);
-        for (var i = 0; i < 4; i++) quads.AddRange([near[i], far[i], far[i + 1], near[i + 1]]);
+        quads.AddRange(near[0], near[1], near[2], near[3], far[0], far[1], far[2], far[3]);
+        for (var i = 0; i < 4; i++) quads.AddRange(near[i], far[i], far[i + 1], near[i + 1]);
     }
 
     /// <summary>Appends a pyramid that is twice as high as its base is wide.</summary>
@@ -131,8 +137,8 @@ public static class GLUtils
     {
         var bottom = ExtVector3.GetBaseSquare(center, direction1, direction2, size / 2);
         var tip = center + axis * (2 * size);
-        triangles.AddRange([bottom[0], bottom[1], bottom[2], bottom[2], bottom[3], bottom[0]]);
-        for (var i = 0; i < 4; i++) triangles.AddRange([bottom[i], bottom[i + 1], tip]);
+        triangles.AddRange(bottom[0], bottom[1], bottom[2], bottom[2], bottom[3], bottom[0]);
+        for (var i = 0; i < 4; i++) triangles.AddRange(bottom[i], bottom[i + 1], tip);
     }
 
     /// <summary>The mean of the points. The list must not be empty.</summary>

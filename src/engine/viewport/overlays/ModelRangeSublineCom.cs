@@ -29,32 +29,35 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
                     DrawLight(light);
                     break;
                 case ArchiveCamera { IsCurrent: false, cameraNode.IsShowRangeSubline: true } camera when camera.Alive():
-                    Draw(Primitive.Lines, () => DrawFrustum(camera));
+                    DrawFrustum(camera);
                     break;
             }
     }
 
-    void Draw(Primitive kind, Action vertices)
+    /// <summary>Starts a batch. Returns false when the material cannot be used.</summary>
+    bool Begin(Primitive kind)
     {
-        if (!Immediate.Use(lineMaterial)) return;
+        if (!Immediate.Use(lineMaterial)) return false;
         points.Clear();
         Immediate.Begin(kind);
-        vertices();
-        Immediate.End();
+        return true;
     }
 
     void DrawLight(Light light)
     {
+        if (!Begin(light.Kind == LightKind.Directional ? Primitive.Lines : Primitive.Triangles)) return;
         switch (light.Kind)
         {
-            case LightKind.Spot: Draw(Primitive.Triangles, () => DrawCone(light)); break;
-            case LightKind.Directional: Draw(Primitive.Lines, () => DrawRays(light.Transform)); break;
-            case LightKind.Point: Draw(Primitive.Triangles, () => DrawSphere(light)); break;
+            case LightKind.Spot: DrawCone(light); break;
+            case LightKind.Directional: DrawRays(light.Transform); break;
+            case LightKind.Point: DrawSphere(light); break;
         }
+        Immediate.End();
     }
 
     void DrawFrustum(ArchiveCamera camera)
     {
+        if (!Begin(Primitive.Lines)) return;
         var view = camera.ViewTransform;
         var node = camera.cameraNode;
         var length = camera.isTargetCamera && camera.targetTran.Alive()
@@ -69,6 +72,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
             points.Add(view.Position + direction * (length * Math.Abs(Vector3.Dot(view.Forward, direction))));
         }
         GLUtils.DrawTrapezoid(points, cameraSublineColor);
+        Immediate.End();
     }
 
     void DrawSphere(Light light)
@@ -77,7 +81,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.12f });   // faint, because both halves cover the lit scene
     }
 
-    static void DrawCone(Light light)
+    void DrawCone(Light light)
     {
         var position = light.Transform.Position;
         var forward = light.Transform.Forward;
@@ -90,28 +94,29 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         void DrawFan(float angle, float min, float max, Vector4 color)
         {
             var radius = length * MathF.Sin(TovixUtils.ToOneHundred(angle, min, max) * Maths.Radians);
-            var rim = GLUtils.GenerateCircle(position + forward * length, forward, radius);
+            points.Clear();
+            GLUtils.GenerateCircleOutline(position + forward * length, forward, radius, points);
             Immediate.Color(color);
-            for (var i = 1; i < rim.Count; i++)
+            for (var i = 1; i < points.Count; i++)
             {
                 Immediate.Vertex(position);
-                Immediate.Vertex(rim[i - 1]);
-                Immediate.Vertex(rim[i]);
+                Immediate.Vertex(points[i - 1]);
+                Immediate.Vertex(points[i]);
             }
         }
     }
 
     /// <summary>Draws a directional light's rays at a constant size on screen.</summary>
-    static void DrawRays(Transform light)
+    void DrawRays(Transform light)
     {
         var position = light.Position;
         var forward = light.Forward;
         var size = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, position);
-        var circle = GLUtils.GenerateCircle(position - forward * (size * 0.05f), forward, size * 0.02f);
-        GLUtils.DrawLines(circle, lightSublineColor);
+        GLUtils.GenerateCircleOutline(position - forward * (size * 0.05f), forward, size * 0.02f, points);
+        GLUtils.DrawLines(points, lightSublineColor);
         for (var i = 0; i < 8; i++)
         {
-            var start = circle[circle.Count * i / 8];
+            var start = points[points.Count * i / 8];
             GLUtils.DrawLine(start + forward * (size * 0.1f), start, lightSublineColor);
         }
     }
