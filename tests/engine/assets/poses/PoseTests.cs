@@ -113,8 +113,15 @@ public sealed class PoseTests : FigureTest
         mira.Transform.Position = new(0, 0, 5);
         foreach (var (actor, role) in new[] { (tomo, 1), (mira, 0) })
         {
-            Send(Method.PlayPose, new PlayPose { Id = "pair", Pose = "handshake", Type = PoseType.Body,
-                IsMulti = true, LibsIndex = role, Actors = { actor.index } });
+            Send(Method.PlayPose, new PlayPose
+            {
+                Id = "pair",
+                Pose = "handshake",
+                Type = PoseType.Body,
+                IsMulti = true,
+                LibsIndex = role,
+                Actors = { actor.index }
+            });
             Frames(2);
         }
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
@@ -140,8 +147,12 @@ public sealed class PoseTests : FigureTest
     {
         for (var i = 0; i < 6; i++)
         {
-            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira",
-                PosType = i < 3 ? AddActorPos.Center : AddActorPos.Random });
+            Send(Method.AddActor, new AddActor
+            {
+                Id = "mira",
+                Path = "ch/movable/mira",
+                PosType = i < 3 ? AddActorPos.Center : AddActorPos.Random
+            });
             Frames();
         }
         var places = All<ArchiveActor>().Select(static a => a.Transform.Position).ToArray();
