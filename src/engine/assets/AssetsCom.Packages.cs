@@ -50,7 +50,7 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>
-    /// Returns the first free candidate. A huge prop can cover them all; the first one is then used anyway, because the user
+    /// Returns the first free candidate. A long prop can cover them all; the first one is then used anyway, because the user
     /// will look for the new object there.
     /// </summary>
     static Vector3 FirstFreePosition(Func<int, Vector3> candidate, Func<Vector3, bool> isFree)
@@ -64,10 +64,15 @@ public sealed partial class AssetsCom
         return candidate(0);
     }
 
-    static IEnumerable<Bounds> PropFootprints(Transform? except = null) =>
-        Ring.Get.GetGoEntityList<ArchiveProp>()
+    /// <summary>The floor areas that props occupy. A prop that is very large in both directions counts as ground instead.</summary>
+    static IEnumerable<Bounds> PropFootprints(Transform? except = null)
+    {
+        const float GroundMetres = 20;
+        return Ring.Get.GetGoEntityList<ArchiveProp>()
             .Where(e => e.Transform != except)
-            .Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)));
+            .Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)))
+            .Where(static box => Math.Min(box.Size.X, box.Size.Z) < GroundMetres);
+    }
 
     static Bounds Footprint(Bounds box, float margin = 0) =>
         new(new(box.Min.X - margin, 0, box.Min.Z - margin), new(box.Max.X + margin, 0, box.Max.Z + margin));

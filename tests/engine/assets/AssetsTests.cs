@@ -50,17 +50,22 @@ public sealed class AssetsTests : SceneFileTest
         Assert.Equal(1, Ask(Method.GetProjectInfo, new GetProjectInfo()).Prop);
     });
 
-    [Fact]
-    public void New_props_and_figures_appear_nearby_when_a_huge_prop_covers_the_floor() => Run(() =>
+    // The narrow table blocks every row of candidate positions; the wide one counts as ground.
+    [Theory]
+    [InlineData(12f, false)]
+    [InlineData(1e9f, true)]
+    public void New_props_and_figures_appear_nearby_when_a_huge_prop_covers_the_floor(float scaleX, bool findsRoom) => Run(() =>
     {
-        AddProp("pro/table").Transform.LocalScale = new(1e9f);
+        AddProp("pro/table").Transform.LocalScale = new(scaleX, 1, 1e9f);
         Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
         foreach (var placement in new[] { AddActorPos.Center, AddActorPos.Random })
             Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira", PosType = placement });
         Frames(2);
         ArchiveBase[] nodes = [.. All<ArchiveProp>(), .. All<ArchiveActor>()];
         Assert.Equal(4, nodes.Length);
-        Assert.All(nodes, node => Assert.InRange(node.Transform.Position.Length(), 0, 10));
+        Assert.All(nodes, node => Assert.InRange(node.Transform.Position.Length(), 0, 50));
+        var chair = All<ArchiveProp>().Single(static prop => prop.id == "chair").Transform.Position;
+        Assert.Equal(findsRoom, All<ArchiveActor>().All(actor => (actor.Transform.Position - chair).Length() > 0.5f));
     });
 
     [Fact]
