@@ -10,10 +10,10 @@ layout(std140, binding = 0) uniform CameraUniforms {
     vec4 _Range;         // near, far, 1 when orthographic; a blit keeps the camera's values
 };
 
-uniform mat4 _Object;      // object to world
-uniform mat3 _Normals;     // object to world for normals; the result is not normalized
+uniform mat4 _Object;                             // object to world
+uniform mat3 _Normals;                            // object to world for normals; the result is not normalized
 uniform int _Layer;
-uniform int _Output;       // the target's colour space: 0 sRGB, 1 linear
+uniform int _Output;                              // the target's colour space: 0 sRGB, 1 linear
 uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the main texture
 
 vec3 toLinear(vec3 c) {

@@ -5,20 +5,20 @@
 const int MaxLights = 16, MaxMaps = 5;
 
 layout(std140, binding = 1) uniform Lights {
-    vec4 _SkyLight[9];               // spherical harmonics; see skyLight
-    vec4 _LightPosition[MaxLights];     // world space; w: 1 / range, 0 for directional lights
-    vec4 _LightDirection[MaxLights];       // opposite to the direction of the light
-    vec4 _LightColor[MaxLights];     // colour times intensity; w: cookie size, 0 for none
-    vec4 _LightCone[MaxLights];      // scale and offset of the cone's cosine, shadow map index, shadow strength
-    mat4 _ToShadowMap[MaxMaps];      // world to shadow map (0..1); the first is the main light's
+    vec4 _SkyLight[9];                 // spherical harmonics; see skyLight
+    vec4 _LightPosition[MaxLights];    // world space; w: 1 / range, 0 for directional lights
+    vec4 _LightDirection[MaxLights];   // opposite to the direction of the light
+    vec4 _LightColor[MaxLights];       // colour times intensity; w: cookie size, 0 for none
+    vec4 _LightCone[MaxLights];        // scale and offset of the cone's cosine, shadow map index, shadow strength
+    mat4 _ToShadowMap[MaxMaps];        // world to shadow map (0..1); the first is the main light's
     vec4 _ShadowParams[MaxMaps];       // texel size in metres (at 1 m for spot and point lights), texel size in uv, tap spacing
-    vec4 _ShadowLayer[MaxMaps];      // array layer; for point lights also the near plane and the widening of each face
-    vec4 _LightCount;                // end of the cone lights, end of the point lights, last reflection mipmap, reflection strength
-    vec4 _ReflectionRotation;            // sine, cosine
-    vec4 _CharacterLook[10];          // see look()
-    uvec4 _CharacterLayers;          // x: layer mask
-    mat4 _ToFarMap;                  // world to the main light's shadow map for large objects
-    vec4 _FarShadowParams;                   // texel size in metres, tap spacing in uv
+    vec4 _ShadowLayer[MaxMaps];        // array layer; for point lights also the near plane and the widening of each face
+    vec4 _LightCount;                  // end of the cone lights, end of the point lights, last reflection mipmap, reflection strength
+    vec4 _ReflectionRotation;          // sine, cosine
+    vec4 _CharacterLook[10];           // see look()
+    uvec4 _CharacterLayers;            // x: layer mask
+    mat4 _ToFarMap;                    // world to the main light's shadow map for large objects
+    vec4 _FarShadowParams;             // texel size in metres, tap spacing in uv
 };
 uniform sampler2DShadow _MainShadowMap, _FarShadowMap;
 uniform sampler2DArrayShadow _LampShadowMaps;

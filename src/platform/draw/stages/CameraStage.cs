@@ -166,7 +166,7 @@ sealed class CameraStage(Camera camera)
         foreach (var item in list.Opaque) Painter.Draw(item);
         if (needsCharacterMask) buffers.EndCharacterMask();
         if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
-        Features(When.AfterSky, frame);
+        DrawFeatures(When.AfterSky, frame);
         foreach (var item in list.Transparent) Painter.Draw(item);
     }
 
@@ -189,7 +189,7 @@ sealed class CameraStage(Camera camera)
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
 
-        var image = Target();
+        var image = GetRenderTarget();
         Encoder.Run(effects.Color, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post);
         if (camera.Post)
         {
@@ -199,7 +199,7 @@ sealed class CameraStage(Camera camera)
             Painter.Globals.Set("_CameraOverlay", buffers.Overlay);
             image.Bind();
             SetCameraUniforms(buffers, Output.Display);
-            Features(When.AfterPost, frame);
+            DrawFeatures(When.AfterPost, frame);
         }
         OverlaysStale = false;
         Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
@@ -217,7 +217,7 @@ sealed class CameraStage(Camera camera)
         }
     }
 
-    RenderTexture Target()
+    RenderTexture GetRenderTarget()
     {
         if (camera.Target is { } target) return target;
         var (width, height) = (Math.Max(1, (int)camera.SizePx.X), Math.Max(1, (int)camera.SizePx.Y));
@@ -226,7 +226,7 @@ sealed class CameraStage(Camera camera)
         return ownTarget = RenderTexture.Take(width, height, Format.Byte, "window");
     }
 
-    void Features(When when, CameraFrame frame)
+    void DrawFeatures(When when, CameraFrame frame)
     {
         if (!camera.Hooks) return;
         Immediate.Enabled = true;

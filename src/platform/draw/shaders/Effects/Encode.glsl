@@ -1,13 +1,13 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
 // Converts the linear scene colour to sRGB and applies the per-pixel effects. Keywords select the effects, because software renderers
 // execute both sides of every branch.
-uniform sampler2D _MainTex;    // linear, premultiplied
-uniform sampler2D _Overlay;    // sRGB, premultiplied
+uniform sampler2D _MainTex;        // linear, premultiplied
+uniform sampler2D _Overlay;        // sRGB, premultiplied
 uniform sampler2D _Glow;
 uniform vec4 _GlowTint;
-uniform vec4 _TopLight;        // rgb: tint; a: strength
-uniform vec4 _Heights;         // start of the top gradient, end of the bottom gradient, bottom strength, top desaturation
-uniform vec4 _VignetteColor;   // rgb: square root of the linear colour; a: falloff exponent
+uniform vec4 _TopLight;            // rgb: tint; a: strength
+uniform vec4 _Heights;             // start of the top gradient, end of the bottom gradient, bottom strength, top desaturation
+uniform vec4 _VignetteColor;       // rgb: square root of the linear colour; a: falloff exponent
 uniform vec4 _VignetteTransform;   // xy: centre; zw: scale
 uniform float _VignetteScale;
 uniform sampler2D _Grade;
@@ -15,7 +15,10 @@ uniform float _Grain;
 
 #ifdef VERTEX
 out vec2 texCoord;
-void main() { texCoord = uv; gl_Position = clipPosition(); }
+void main() {
+    texCoord = uv;
+    gl_Position = clipPosition();
+}
 #endif
 
 #ifdef FRAGMENT

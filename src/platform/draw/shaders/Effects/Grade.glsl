@@ -2,18 +2,18 @@
 // Bakes the colour grading effects into a 48x48x48 lookup table for Encode.glsl.
 #include "Effects/pass"
 uniform vec3 _Gains = vec3(1);
-uniform vec4 _Adjust = vec4(1);                   // exposure, contrast, saturation
+uniform vec4 _Adjust = vec4(1);   // exposure, contrast, saturation
 uniform vec3 _Filter = vec3(1);
-uniform vec2 _Hue = vec2(1, 0);                   // cosine, sine
+uniform vec2 _Hue = vec2(1, 0);   // cosine, sine
 uniform vec3 _Lift;
 uniform vec3 _Gamma;
 uniform vec3 _Gain;
 uniform vec3 _Shadows;
 uniform vec3 _Midtones;
 uniform vec3 _Highlights;
-uniform int _Curve;                               // 1 neutral, 2 filmic
+uniform int _Curve;               // 1 neutral, 2 filmic
 uniform sampler2D _Lookup;
-uniform float _Levels;                            // the size of _Lookup per channel; 0 if there is none
+uniform float _Levels;            // the size of _Lookup per channel; 0 if there is none
 
 #ifdef FRAGMENT
 float luminance(vec3 c) { return dot(c, vec3(0.2126, 0.7152, 0.0722)); }

@@ -1,7 +1,7 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
 // Distorts the image, scaled so that it fills the frame. FRINGES adds chromatic aberration toward the corners.
 #include "Effects/pass"
-uniform float _Distortion;      // positive for barrel distortion
+uniform float _Distortion;   // positive for barrel distortion
 uniform float _Scale = 1;
 uniform float _Fringes;
 #ifdef FRAGMENT

@@ -1,6 +1,6 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
 #include "Effects/pass"
-uniform mat4 _ToPreviousClip;        // from the current clip space to that of the previous frame
+uniform mat4 _ToPreviousClip;   // from the current clip space to that of the previous frame
 uniform float _Intensity;
 #ifdef FRAGMENT
 void main() {

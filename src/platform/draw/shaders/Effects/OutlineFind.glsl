@@ -2,8 +2,8 @@
 // Detects outlines from depth. They lie outside the nearer surface and take its colour. RINGS must be defined as the number of search
 // rings for wide lines.
 #include "Effects/pass"
-uniform sampler2D _Characters;    // 1 on characters
-uniform vec2 _Widths;             // in pixels; x: environment, y: characters
+uniform sampler2D _Characters;   // 1 on characters
+uniform vec2 _Widths;            // in pixels; x: environment, y: characters
 uniform vec2 _Strengths;
 uniform vec3 _EnvironmentTint;
 uniform vec3 _CharacterTint;
@@ -23,8 +23,14 @@ void main() {
         ivec2 o = ivec2(directions[i]);
         float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), curvature = a + b - 2 * q, e = curvature / max(a, b);
         vec2 toNearer = a > b ? directions[i] : -directions[i];
-        if (e > strength) { strength = e; toSurface = toNearer * 2.5; }
-        if (-curvature > ridge) { ridge = -curvature; inward = toNearer * 2; }
+        if (e > strength) {
+            strength = e;
+            toSurface = toNearer * 2.5;
+        }
+        if (-curvature > ridge) {
+            ridge = -curvature;
+            inward = toNearer * 2;
+        }
     }
 #if RINGS > 0
     float widest = max(_Widths.x, _Widths.y);
@@ -38,16 +44,25 @@ void main() {
             float side = texelFetch(_Characters, p + ivec2(round(toNearer)), 0).r;
             e *= sat(mix(_Widths.x, _Widths.y, side) - widest * k / RINGS + 1);
 #endif
-            if (e > strength) { strength = e; toSurface = toNearer; }
+            if (e > strength) {
+                strength = e;
+                toSurface = toNearer;
+            }
         }
 #endif
     strength = sat((strength - 0.006) / 0.012);
     ridge /= q;
     // A surface's edge pixels are antialiased with the background and would show as a pale seam, so the line covers them too.
     float rim = sat((ridge - 0.02) / 0.03), pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
-    if (strength < 0.6 * rim) { strength = 0.6 * rim; toSurface = inward; }
+    if (strength < 0.6 * rim) {
+        strength = 0.6 * rim;
+        toSurface = inward;
+    }
     float crease = rim < 0.5 ? sat((ridge / pixel - 0.2) / 0.5) * (1 - texelFetch(_Characters, p, 0).r) : 0;
-    if (strength < crease) { strength = crease; toSurface = vec2(0); }
+    if (strength < crease) {
+        strength = crease;
+        toSurface = vec2(0);
+    }
 
     ivec2 from = p + ivec2(round(toSurface));
     float character = texelFetch(_Characters, from, 0).r;

@@ -1,19 +1,22 @@
 // Shared by all post-processing passes. Depth is never filtered, because interpolated depths lie between surfaces.
-uniform sampler2D _MainTex;       // linear, premultiplied
+uniform sampler2D _MainTex;   // linear, premultiplied
 uniform sampler2D _CameraDepth;
-uniform vec3 _Floor;              // the virtual ground of a painted sky, as coefficients of u, v and 1; zero if there is none
-uniform vec2 _HalfExtent;               // half the view's size in metres, at a distance of one metre unless orthographic
+uniform vec3 _Floor;          // the virtual ground of a painted sky, as coefficients of u, v and 1; zero if there is none
+uniform vec2 _HalfExtent;     // half the view's size in metres, at a distance of one metre unless orthographic
 
 #ifdef VERTEX
 out vec2 texCoord;
-void main() { texCoord = uv; gl_Position = clipPosition(); }
+void main() {
+    texCoord = uv;
+    gl_Position = clipPosition();
+}
 #endif
 
 #ifdef FRAGMENT
 in vec2 texCoord;
 
 float sat(float x) { return clamp(x, 0, 1); }
-#ifdef ORTHOGRAPHIC   // orthographic
+#ifdef ORTHOGRAPHIC
 const bool isOrthographic = true;
 float inverseDepth(float d) { return 1 / (_Range.x + d * (_Range.y - _Range.x)); }
 #else

@@ -3,7 +3,10 @@
 #include "light"
 #ifdef VERTEX
 out vec3 worldPos;
-void main() { worldPos = worldPosition(); gl_Position = clipPosition(); }
+void main() {
+    worldPos = worldPosition();
+    gl_Position = clipPosition();
+}
 #endif
 #ifdef FRAGMENT
 in vec3 worldPos;

@@ -1,7 +1,7 @@
 #pragma draw opaque
 uniform sampler2D _BaseTexture;
 uniform float _Tex_Brightness = 1;
-uniform float _Tex_Hue = 0;          // degrees
+uniform float _Tex_Hue = 0;   // degrees
 uniform float _Tex_Saturation = 1;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Metallic_intensity = 0;
