@@ -17,7 +17,8 @@ abstract class TemplateValues
     /// <summary>True for members that glTF stores natively, which are therefore left out of the extras.</summary>
     public static bool IsStoredByGltf(TemplateMember member, Type component) =>
         typeof(Transform).IsAssignableFrom(component)
-        || typeof(Renderer).IsAssignableFrom(component) && member.Name is "Mesh" or "Bones" or "Look";
+        || typeof(Renderer).IsAssignableFrom(component)
+            && member.Name is nameof(MeshRenderer.Mesh) or nameof(SkinnedRenderer.Bones) or nameof(Renderer.MaterialState);
 
     protected static IEnumerable<TemplateMember> MembersOf(Type type) =>
         type.IsValueType ? Copier.FieldsOf(type) : Copier.MembersOf(type);

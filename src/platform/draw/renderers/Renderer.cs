@@ -95,7 +95,7 @@ public abstract class Renderer : Component
 
     /// <summary>Used when the object is cloned: private materials are copied and shared ones stay shared.</summary>
     [Template]
-    (Material[] Materials, Properties Overrides) MaterialState
+    internal (Material[] Materials, Properties Overrides) MaterialState
     {
         get => ([.. materials.Select((m, i) => owned[i] ? m.Copy() : m)], Overrides.Copy());
         set => (Materials, Overrides) = value;
