@@ -44,7 +44,8 @@ static class Wave
             if (i == 0)
                 for (var axis = 0; axis < 3; axis++) yield return (path, $"localPosition.{"xyz"[axis]}", bone.LocalPosition[axis]);
             var rotation = bone.LocalRotation;
-            for (var component = 0; component < 4; component++) yield return (path, $"localRotation.{"xyzw"[component]}", rotation[component]);
+            for (var component = 0; component < 4; component++)
+                yield return (path, $"localRotation.{"xyzw"[component]}", rotation[component]);
         }
     }
 
