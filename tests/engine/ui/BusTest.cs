@@ -5,7 +5,7 @@ using Tovix.Platform.Tests;
 
 namespace Tovix.Tests;
 
-/// <summary>Widgets on a canvas of their own, and what they post.</summary>
+/// <summary>Base of widget tests: provides a separate canvas and records the events that the widgets post.</summary>
 public abstract class BusTest : IDisposable
 {
     readonly List<IDisposable> subscriptions = [];
@@ -20,7 +20,7 @@ public abstract class BusTest : IDisposable
 
     public void Dispose() => subscriptions.ForEach(static s => s.Dispose());
 
-    /// <summary>Above the program's own interface, in case that runs.</summary>
+    /// <summary>A canvas in front of the program's own interface, which other tests may have started.</summary>
     protected static RectNode Root(float scale = 0.25f)
     {
         var root = Ui.Canvas(scale);
@@ -36,7 +36,7 @@ public abstract class BusTest : IDisposable
         Ui.Drag(from, from + new Vector2(px, 0));
     }
 
-    /// <summary>Opens a field by a tap, writes over what it holds, and ends the edit.</summary>
+    /// <summary>Taps a text field, replaces its text and presses Enter.</summary>
     protected static void Type(Component item, string text)
     {
         Tap(item);

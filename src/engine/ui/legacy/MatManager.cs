@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>Materials and skies chosen in the older panels.</summary>
+/// <summary>Placeholder: the manager for the legacy material and sky panels.</summary>
 public sealed class MatManager : BaseManager;

@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>Figures and their switches in the older panels.</summary>
+/// <summary>Placeholder: the manager for the legacy figure panels.</summary>
 public sealed class ModelManager : BaseManager;

@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>Shaders that are downloaded.</summary>
+/// <summary>Placeholder: the manager for downloaded shaders.</summary>
 public sealed class ShaderManager : BaseManager;

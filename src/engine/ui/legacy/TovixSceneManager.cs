@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>Changes from scene to scene.</summary>
+/// <summary>Placeholder: the manager for scene switching.</summary>
 public sealed class TovixSceneManager : BaseManager;

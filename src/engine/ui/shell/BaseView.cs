@@ -3,17 +3,15 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>
-/// A panel on a layer of the interface. Its template has the class's name: MiniView stands under "ui/miniview/miniview".
-/// </summary>
+/// <summary>A panel on a UI layer. Its template is named after the class: "ui/miniview/miniview" for MiniView.</summary>
 public abstract class BaseView : Component
 {
-    bool prepared;
+    bool isInitialized;
 
     public RectNode rect => (RectNode)Transform;
     public bool isShowing { get; private set; }
 
-    /// <summary>Listens to the event bus; before <see cref="Init"/>.</summary>
+    /// <summary>Registers event listeners. Called before <see cref="Init"/>.</summary>
     protected virtual void BindEvent() { }
     protected virtual void Init() { }
 
@@ -31,16 +29,18 @@ public abstract class BaseView : Component
 
     public void Dispose() => Object.Destroy();
 
-    /// <summary>By names below the view, "a/b".</summary>
+    /// <summary>Finds a component by the path of its object below the view, such as "a/b".</summary>
     protected T FindChild<T>(string path) where T : class =>
-        Transform.Child(path)?.Object.Get<T>() ?? throw new InvalidOperationException($"{Object.Name} has no {typeof(T).Name} at \"{path}\"");
+        Transform.Child(path)?.Object.Get<T>()
+        ?? throw new InvalidOperationException($"{Object.Name} has no {typeof(T).Name} at \"{path}\"");
 
-    /// <summary>Null, with a line in the log, when the template is missing or the view fails; nothing of it stays then.</summary>
+    /// <summary>Logs an error and returns null if the template is missing or the view fails to initialize.</summary>
     public static T? CreateView<T>(TXUILayer layer = TXUILayer.UI) where T : BaseView
     {
-        RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);   // where views register their templates
+        RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);   // Views register their templates there.
         var name = typeof(T).Name.ToLowerInvariant();
-        if (Templates.Make($"{PathTools.PATH_PREFAB_UI}/{name}/{name}", LayerModel.GetLayer(layer), active: false) is not { } root) return null;
+        var template = $"{PathTools.PATH_PREFAB_UI}/{name}/{name}";
+        if (Templates.Make(template, LayerModel.GetLayer(layer), active: false) is not { } root) return null;
         if (root.Get<T>() is not { } view)
         {
             LogTools.LogError($"The template of {typeof(T).Name} has no such view");
@@ -48,15 +48,14 @@ public abstract class BaseView : Component
             return null;
         }
         root.Object.Active = true;
-        view.Prepare();
+        view.InitializeOnce();
         return view.Alive() ? view : null;
     }
 
-    /// <summary>Once, whoever asks first.</summary>
-    private protected void Prepare()
+    private protected void InitializeOnce()
     {
-        if (prepared) return;
-        prepared = true;
+        if (isInitialized) return;
+        isInitialized = true;
         try
         {
             BindEvent();
@@ -68,11 +67,4 @@ public abstract class BaseView : Component
             Object.Destroy();
         }
     }
-}
-
-/// <summary>A view that stands in a template or scene already: it sets itself up and shows itself.</summary>
-public abstract class BaseSimpleView : BaseView
-{
-    protected override void Created() => Prepare();
-    protected override void Started() => OnShow();
 }

@@ -1,6 +1,6 @@
 namespace RuruzAdi;
 
-/// <summary>Makes sure that the interface has its layers.</summary>
+/// <summary>Creates the editor canvas and its layers at startup.</summary>
 public sealed class LayerManager : BaseManager
 {
     public override void Init() => LayerModel.GetLayer(TXUILayer.UI);

@@ -3,9 +3,7 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-public enum TXUILayer { UI, TOUCH, TIPS }
-
-/// <summary>The editor's own interface: one canvas over everything, with a layer for panels, one for touches, one for messages.</summary>
+/// <summary>The editor canvas, which is drawn over all cameras, and its layers. It is created on first use.</summary>
 public static class LayerModel
 {
     static Canvas? canvas;
@@ -19,7 +17,11 @@ public static class LayerModel
         var root = new SceneObject("UiLayer") { Persistent = true };
         var node = RectNode.Make("Canvas", new SceneObject("UIRender", root.Transform).Transform);
         foreach (var name in new[] { "UILayer", "TouchLayer", "TipsLayer" }) node.New(name).Fill();
-        var canvas = node.Add<Canvas>(static c => (c.Reference, c.Order) = (new(TovixUtils.UIWidth, TovixUtils.UIHeight), 1));
+        var canvas = node.Add<Canvas>(static created =>
+        {
+            created.Reference = new(TovixUtils.UIWidth, TovixUtils.UIHeight);
+            created.Order = 1;
+        });
         canvas.Resized += static isPortrait => EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, isPortrait);
         return canvas;
     }

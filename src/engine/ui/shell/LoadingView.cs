@@ -2,29 +2,34 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>How far something has come that takes a while.</summary>
+/// <summary>A progress bar with a message, for long operations.</summary>
 public sealed class LoadingView : BaseView
 {
-    const int Cells = 6;
+    const int WidthInCells = 6;
 
     static LoadingView() => Templates.Add("ui/loadingview/loadingview", static root =>
     {
         root.Fill();
         var background = root.New("bg").Fill().Add<Image>(static i => i.Color = Look.Dark);
         var plate = root.Plate();
-        var tip = plate.Text("", Cells);
-        var progress = plate.Progress(Cells);
-        root.Add<LoadingView>(v => (v.bg, v.tip, v.bar) = (background, tip, progress));
+        var tip = plate.Text("", WidthInCells);
+        var progress = plate.Progress(WidthInCells);
+        root.Add<LoadingView>(view =>
+        {
+            view.bg = background;
+            view.tip = tip;
+            view.bar = progress;
+        });
     });
 
     Image bg = null!;
     Label tip = null!;
     ProgressBar bar = null!;
 
-    protected override void BindEvent() => this.Listen(UIEvent.SET_LOADING_TIPS, (string text) => { tip.Text = text; });
+    protected override void BindEvent() => this.Listen(UIEvent.SET_LOADING_TIPS, text => tip.Text = text);
 
-    /// <param name="value">0 to 1.</param>
-    /// <param name="isShowBG">Covers the scene.</param>
+    /// <param name="value">The progress, from 0 to 1.</param>
+    /// <param name="isShowBG">Whether an opaque background hides the scene.</param>
     public void OnShow(float value, bool isShowBG)
     {
         OnShow();

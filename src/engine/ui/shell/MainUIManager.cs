@@ -1,6 +1,6 @@
 namespace RuruzAdi;
 
-/// <summary>Opens the views that are asked for by event.</summary>
+/// <summary>Shows tips and the loading view when their events are posted.</summary>
 public sealed class MainUIManager : ViewManager
 {
     TipsView? tipsView;

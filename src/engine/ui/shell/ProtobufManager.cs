@@ -4,29 +4,31 @@ using Tovix3;
 using Tovix3.Painting;
 using VuVOD;
 using static Tovix3.Native.NativeBridge;
+using static Tovix3.SetSublineControllerStyle.Types;
 using static Tovix3.SetViewMode.Types;
+using GizmoSpace = Tovix3.SetSublineTransformSpace.Types.TransformSpace;
 
 namespace RuruzAdi;
 
-/// <summary>Turns wishes of the older panels into commands, as if the host had sent them.</summary>
+/// <summary>Translates events of the toolbar and the legacy panels into commands, as if the host had sent them.</summary>
 public sealed class ProtobufManager : BaseManager
 {
-    static string Archive => Paths.Data + "/Tmp/TmpTovixScene.tovix3d";
-    static string Capture => Paths.Data + "/Tmp/TmpCaptureTo2D.png";
+    static string QuickSavePath => Paths.Data + "/Tmp/TmpTovixScene.tovix3d";
+    static string CapturePath => Paths.Data + "/Tmp/TmpCaptureTo2D.png";
 
     public override void BindEvent()
     {
         this.Listen(MainEvent.SAVE_SHOT, OnClickCapture);
-        this.Listen(MODEL_EVENT.UPDATE_GIDZM, (int mode) =>
+        this.Listen(MODEL_EVENT.UPDATE_GIDZM, mode =>
             Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = (SublineOptMode)mode }));
-        this.Listen(MODEL_EVENT.UPDATE_COOR, (int space) =>
-            Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (SetSublineTransformSpace.Types.TransformSpace)space }));
-        this.Listen(MODEL_EVENT.UPDATE_IK, (int mode) =>
+        this.Listen(MODEL_EVENT.UPDATE_COOR, space =>
+            Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (GizmoSpace)space }));
+        this.Listen(MODEL_EVENT.UPDATE_IK, mode =>
             Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)mode }));
-        this.Listen(MODEL_EVENT.UPDATE_CONTROL_STYLE, (int style) =>
-            Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (SetSublineControllerStyle.Types.ControllerStyle)style }));
+        this.Listen(MODEL_EVENT.UPDATE_CONTROL_STYLE, style =>
+            Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (ControllerStyle)style }));
         this.Listen(MODEL_EVENT.UPDATE_VIEWMODE, OnUpdateViewMode);
-        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, static (bool _) =>
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, static _ =>
         {
             // Without a page the camera's picture fills the window.
             if (LayerCom.Get.IsViewModeCamera && PaintingCom.Get.tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
@@ -34,29 +36,29 @@ public sealed class ProtobufManager : BaseManager
         this.Listen(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
         this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
         this.Listen(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
-        this.Listen(MainEvent.HISTORY_CONTROL, (int forward) => Send(Method.OperHistory, new OperHistory
+        this.Listen(MainEvent.HISTORY_CONTROL, forward => Send(Method.OperHistory, new OperHistory
         {
             OperType = forward == 0 ? OperHistory.Types.OperType.Last : OperHistory.Types.OperType.Next,
         }));
-        this.Listen(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = Archive }));
+        this.Listen(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = QuickSavePath }));
         this.Listen(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
         this.Listen(ProtoEvent.CREATE_PLANE, static () => { AssetsCom.Get.AddEmptyPlane(); });
     }
 
-    public override void Init() => PathTools.CheckDirectory(Archive);
+    public override void Init() => PathTools.CheckDirectory(QuickSavePath);
 
     static void OnClickCapture()
     {
-        var width = 2 * Window.SizePx.X;   // a square, whatever the window's shape
-        LogTools.Log("截图保存 : " + Capture);
-        Send(Method.CapturePainting, new CapturePainting { Size = new() { Width = width, Height = width }, Path = Capture });
+        var width = 2 * Window.SizePx.X;   // The capture is square, whatever the window's aspect ratio.
+        LogTools.Log("截图保存 : " + CapturePath);
+        Send(Method.CapturePainting, new CapturePainting { Size = new() { Width = width, Height = width }, Path = CapturePath });
     }
 
     static void OnUpdateViewMode(ViewMode mode)
     {
         Tovix3TestCom.Get?.SetFocusMode(false);
         var window = new Rect(Vector2.Zero, Window.SizePx);
-        var place = mode switch
+        var viewport = mode switch
         {
             ViewMode.Default => window,
             ViewMode.Camera => Tovix3TestCom.Get?.ResizePagesize() is { Size.X: > 0 } page ? page : window,
@@ -65,8 +67,8 @@ public sealed class ProtobufManager : BaseManager
         Send(Method.SetViewMode, new SetViewMode
         {
             Mode = mode,
-            MixedStartPos = new() { X = place.Min.X, Y = place.Min.Y },
-            MixedViewSize = new() { Width = place.Size.X, Height = place.Size.Y },
+            MixedStartPos = new() { X = viewport.Min.X, Y = viewport.Min.Y },
+            MixedViewSize = new() { Width = viewport.Size.X, Height = viewport.Size.Y },
         });
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, mode != ViewMode.Camera);
     }
@@ -74,7 +76,7 @@ public sealed class ProtobufManager : BaseManager
     static void OnClickLoadTovixScene()
     {
         var request = new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() };
-        if (File.Exists(Archive)) request.Path = Archive;
+        if (File.Exists(QuickSavePath)) request.Path = QuickSavePath;
         Send(Method.LoadTovixScene, request);
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
     }

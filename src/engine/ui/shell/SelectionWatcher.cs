@@ -3,17 +3,17 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>Tells the interface what kind of thing is selected, whoever selected it.</summary>
+/// <summary>Posts the type of the selection whenever the selection changes, whether by the user or by a command.</summary>
 public sealed class SelectionWatcher : Component, ILateUpdate
 {
-    readonly List<Transform> seen = [];
+    readonly List<Transform> previous = [];
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         var selected = ObjSelectCom.Get.Selected;
-        if (IsSeen(selected)) return;
-        seen.Clear();
-        foreach (var item in selected) seen.Add(item.transform);
+        if (IsUnchanged(selected)) return;
+        previous.Clear();
+        foreach (var item in selected) previous.Add(item.transform);
         EventManager.Post(MODEL_EVENT.SELECT_TYPE, selected.Count switch
         {
             0 => ObjType.None,
@@ -22,11 +22,11 @@ public sealed class SelectionWatcher : Component, ILateUpdate
         });
     }
 
-    bool IsSeen(IReadOnlyList<ObjTranInfo> selected)
+    bool IsUnchanged(IReadOnlyList<ObjTranInfo> selected)
     {
-        if (selected.Count != seen.Count) return false;
-        for (var i = 0; i < seen.Count; i++)
-            if (selected[i].transform != seen[i]) return false;
+        if (selected.Count != previous.Count) return false;
+        for (var i = 0; i < previous.Count; i++)
+            if (selected[i].transform != previous[i]) return false;
         return true;
     }
 }

@@ -3,19 +3,21 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>One message over everything, where no face is hidden by it: beside the top bar, in upright windows below it.</summary>
+/// <summary>Shows one message at a time, away from the middle of the scene: beside the top bar, or below it in portrait.</summary>
 public sealed class TipsView : BaseView
 {
-    const double HoldSeconds = 3, FadeSeconds = 4;
-    const float TopRows = 3 * Grid.Step;   // more are seldom open
-    const float FirstRow = 51.56f, RightEdge = 124.35f;   // level with the bar, and with the end of the line at the lower edge
-    static readonly Vector2 largest = new(Grid.Wide(9), Grid.Cell);
+    const double HoldSeconds = 3;
+    const double FadeSeconds = 4;
+    const float TopBarHeight = 3 * Grid.Step;   // More than three rows are seldom open.
+    const float RightMargin = 124.35f;   // Aligned with the end of the status bar.
+    static readonly Vector2 maxSize = new(Grid.Wide(9), Grid.Cell);
 
     static TipsView() => Templates.Add("ui/tipsview/tipsview", static root =>
     {
-        root.Add<Image>(static i => (i.Color, i.Corner) = (Look.Plate, Look.Corner));
+        StatusText.AddBackground(root);
         var text = root.New("text").Fill();
-        (text.InsetLow, text.InsetHigh) = (new(StatusText.Inset, 0), new(-StatusText.Inset, 0));
+        text.InsetLow = new(StatusText.Inset, 0);
+        text.InsetHigh = new(-StatusText.Inset, 0);
         text.Add<Label>(static l => l.BestFit = ((int)Look.SmallestSize, (int)Look.TextSize));
         root.Add<TipsView>();
     });
@@ -24,9 +26,13 @@ public sealed class TipsView : BaseView
     Image plate = null!;
     Tween? tween;
 
-    protected override void Init() => (message, plate) = (FindChild<Label>("text"), Get<Image>()!);
+    protected override void Init()
+    {
+        message = FindChild<Label>("text");
+        plate = Get<Image>()!;
+    }
 
-    /// <summary>Without <paramref name="isToon"/> it stays until the next message. An empty one takes the last away.</summary>
+    /// <summary>The message fades out if <paramref name="isToon"/> is set, and stays otherwise. An empty text hides it.</summary>
     public void OnShowMessage(string text, bool isToon)
     {
         tween?.Stop();
@@ -38,17 +44,17 @@ public sealed class TipsView : BaseView
         OnShow();
         message.Text = text;
         var width = MathF.Ceiling(TextPainter.Width(text, Look.TextSize)) + 2 * StatusText.Inset;
-        rect.Size = width <= largest.X ? new(width, StatusText.Height) : largest;
+        rect.Size = width <= maxSize.X ? new(width, StatusText.Height) : maxSize;
         var isPortrait = Window.SizePx.Y > Window.SizePx.X;
         rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(isPortrait ? 0.5f : 1, 1);
-        rect.Anchored = isPortrait ? new(0, -TopRows - Grid.Gap) : new(-RightEdge, rect.Size.Y / 2 - FirstRow);
+        rect.Anchored = isPortrait ? new(0, -TopBarHeight - Grid.Gap) : new(-RightMargin, rect.Size.Y / 2 - NewRuruzAdiView.LandscapeRowY);
         Fade(0);
         if (isToon) tween = Tween.Run(this, FadeSeconds, Fade, HoldSeconds, OnHide);
     }
 
-    void Fade(float t)
+    void Fade(float progress)
     {
-        message.Color = Vector4.One with { W = 1 - t };
-        plate.Color = Look.Plate with { W = Look.Plate.W * (1 - t) };
+        message.Color = Vector4.One with { W = 1 - progress };
+        plate.Color = Look.Plate with { W = Look.Plate.W * (1 - progress) };
     }
 }

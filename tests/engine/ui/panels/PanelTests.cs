@@ -8,14 +8,14 @@ namespace Tovix.Tests;
 
 public sealed class PanelTests : EngineTest
 {
-    /// <summary>Seconds, what is posted then, and what is shown afterwards.</summary>
     [Fact]
     public void Feedback_shows_one_message_at_a_time_by_importance() => Run(() =>
     {
         var strip = ((RectNode)Canvas.Make("strip").Transform).New("bar");
         CommandFeedBack.AddTo(strip);
         string Shown() => strip.Object.Below<Label>()?.Text ?? "";
-        (double After, EventKey<string>? Key, string? Text, string Shown)[] story =
+        // Each step waits, optionally posts a message, and names the text that must then be shown.
+        (double WaitSeconds, EventKey<string>? Key, string? Text, string Shown)[] steps =
         [
             (0, null, null, ""),
             (0, UIEvent.NORMAL_COMMAND, "a", "a"),
@@ -28,9 +28,9 @@ public sealed class PanelTests : EngineTest
             (2.5, null, null, "e"),
             (1, null, null, ""),
         ];
-        foreach (var (after, key, text, shown) in story)
+        foreach (var (waitSeconds, key, text, shown) in steps)
         {
-            Frames((int)(after * 60));
+            Frames((int)(waitSeconds * 60));
             if (key != null) EventManager.Post(key, text!);
             Frames(2);
             Assert.Equal(shown, Shown());
@@ -48,9 +48,10 @@ public sealed class PanelTests : EngineTest
     [InlineData(1000, 1000)]
     [InlineData(4000, 100)]
     [InlineData(100, 4000)]
-    public void Pages_fill_their_box_in_the_middle_of_the_window(int w, int h) => Run(() =>
+    public void A_page_is_scaled_to_fit_and_centered_in_the_window(int w, int h) => Run(() =>
     {
-        var (page, screen) = (Tovix3TestCom.ResizePagesizeLandscape(w, h), Screen.Size);
+        var page = Tovix3TestCom.ResizePagesizeLandscape(w, h);
+        var screen = Screen.Size;
         Assert.Equal((float)w / h, page.Size.X / page.Size.Y, 0.01f * w / h);
         Assert.Equal(1, Math.Max(page.Size.X / (0.91f * screen.X), page.Size.Y / (0.82f * screen.Y)), 1e-4f);
         Assert.True(Vector2.Distance(screen / 2, page.Center) < 0.01f);

@@ -3,17 +3,18 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>
-/// One short message at a time. Immediate ones cut in; important ones wait for their turn; normal ones come after those and
-/// are dropped when they have waited too long.
+/// The feedback line in the status bar. Immediate messages replace the current one. Important messages are queued. Normal messages
+/// are queued behind those and dropped if they wait too long.
 /// </summary>
 public sealed class CommandFeedBack : Component, ILateUpdate
 {
-    const float MessageShowTime = 3, Patience = 10;
+    const float MessageShowTime = 3;
+    const float MaxWaitSeconds = 10;
 
     sealed class Command(string text, float leftTime)
     {
         public readonly string text = text;
-        /// <summary>Seconds that it is still shown, or may still wait.</summary>
+        /// <summary>The remaining seconds of display or, while it is queued, of waiting.</summary>
         public float leftTime = leftTime;
     }
 
@@ -33,16 +34,17 @@ public sealed class CommandFeedBack : Component, ILateUpdate
 
     protected override void Created()
     {
-        this.Listen(UIEvent.NORMAL_COMMAND, (string text) => { normalComandPoor.AddLast(new Command(text, Patience)); });
-        this.Listen(UIEvent.IMPORTEN_COMMAND, (string text) => importantCommandPoor.Enqueue(new(text, MessageShowTime)));
-        this.Listen(UIEvent.IMMEDIATE_COMMAND, (string text) => Show(new(text, MessageShowTime)));
+        this.Listen(UIEvent.NORMAL_COMMAND, text => normalComandPoor.AddLast(new Command(text, MaxWaitSeconds)));
+        this.Listen(UIEvent.IMPORTEN_COMMAND, text => importantCommandPoor.Enqueue(new(text, MessageShowTime)));
+        this.Listen(UIEvent.IMMEDIATE_COMMAND, text => Show(new(text, MessageShowTime)));
     }
 
     void ILateUpdate.LateUpdate(in Frame frame)
     {
         for (var node = normalComandPoor.First; node != null;)
         {
-            var (waiting, next) = (node.Value, node.Next);
+            var waiting = node.Value;
+            var next = node.Next;
             if (waiting.leftTime <= 0) normalComandPoor.Remove(node);
             else waiting.leftTime -= frame.Seconds;
             node = next;

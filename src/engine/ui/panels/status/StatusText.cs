@@ -3,21 +3,30 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A line on a plate that is as wide as its text; without text there is none.</summary>
+/// <summary>One line of text on a background that fits it. Hidden while the text is empty.</summary>
 public sealed class StatusText : Component
 {
-    internal const float Inset = 15, Height = Grid.Cell / 2;
+    internal const float Inset = 15;
+    internal const float Height = Grid.Cell / 2;
 
     [Template] Label label = null!;
 
     internal static StatusText AddTo(RectNode strip, string name, Vector4? color = null)
     {
         var plate = strip.New(name);
-        plate.Add<Image>(static i => (i.Color, i.Corner) = (Look.Plate, Look.Corner));
-        var text = plate.New("text").Fill().Add<Label>(l => (l.Size, l.Color) = (Look.TextSize, color ?? Look.White));
+        AddBackground(plate);
+        var text = plate.New("text").Fill().Add<Label>();
+        text.Size = Look.TextSize;
+        text.Color = color ?? Look.White;
         plate.Object.Active = false;
         return plate.Add<StatusText>(s => s.label = text);
     }
+
+    internal static void AddBackground(RectNode node) => node.Add<Image>(static image =>
+    {
+        image.Color = Look.Plate;
+        image.Corner = Look.Corner;
+    });
 
     public string Text
     {

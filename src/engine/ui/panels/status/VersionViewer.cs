@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Which version of the program this is.</summary>
+/// <summary>Shows the program's version in the status bar.</summary>
 public sealed class VersionViewer : Component
 {
     [Template] StatusText text = null!;
@@ -16,7 +16,7 @@ public sealed class VersionViewer : Component
 
     protected override void Created() => text.Text = GetTextFromPackagedFiles("version").Trim();
 
-    /// <summary>Empty, with a line in the log, when the program came without that file.</summary>
+    /// <summary>Reads a file that ships with the program. Logs an error and returns an empty text if it is missing.</summary>
     public static string GetTextFromPackagedFiles(string path)
     {
         if (Files.Read(PathTools.GetStreamAsset(path)) is { } bytes) return Encoding.UTF8.GetString(bytes);

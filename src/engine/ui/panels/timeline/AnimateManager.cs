@@ -1,4 +1,4 @@
 namespace RuruzAdi;
 
-/// <summary>The older keyframe timeline.</summary>
+/// <summary>Placeholder: the manager for the legacy keyframe timeline.</summary>
 public sealed class AnimateManager : BaseManager;
