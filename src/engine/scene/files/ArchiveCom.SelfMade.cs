@@ -21,10 +21,25 @@ public sealed partial class ArchiveCom
     void TovixPoseOpearation(SaveTovixPose request)
     {
         if (!System.Enum.IsDefined(request.OperTarget)) return;
-        var list = diyPoseData.List(request.OperTarget);
-        var isStored = ApplyEdit(list, request) && SaveDiyPose2Local(request.OperTarget);
-        if (isStored) ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone());
+        var isStored = EditAndWrite(request);
         if (request.OperType == OperType.Save) EventManager.Post(SaveEvent.SELF_MADE_SAVED, request.OperTarget, isStored);
+    }
+
+    /// <summary>If the file cannot be written, the edit is rolled back so that the menus do not list what was never stored.</summary>
+    bool EditAndWrite(SaveTovixPose request)
+    {
+        var list = diyPoseData.List(request.OperTarget);
+        var before = list.Cast<object>().ToArray();
+        if (!ApplyEdit(list, request)) return false;
+        var isWritten = SaveDiyPose2Local(request.OperTarget);
+        if (!isWritten)
+        {
+            list.Clear();
+            foreach (var entry in before) list.Add(entry);
+            EventManager.Tips("自制内容保存失败，请检查磁盘空间和保存位置");
+        }
+        ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone { ErrCode = isWritten ? 0 : Failed });
+        return isWritten;
     }
 
     /// <summary>

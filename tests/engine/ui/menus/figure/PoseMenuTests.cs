@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix3.SaveTovixPose.Types;
@@ -165,5 +166,33 @@ public sealed class PoseMenuTests : MenuTest
         BMActorActionInfo.saveEvtKey.Post(true, "保存左手");
         Settle();
         Assert.Equal("保存左手  失败！", Feedback[^1]);
+    });
+
+    [Fact]
+    public void A_pose_that_cannot_be_written_is_reported_and_not_listed() => Run(() =>
+    {
+        AddSelectedActor();
+        ClearSelfMade(OperTarget.Pose);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        // A folder in place of the file makes the write fail, as a full disk would.
+        var path = Path.Combine(Paths.Data, "pose", "0.txb");
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        System.IO.File.Delete(path);
+        Directory.CreateDirectory(path);
+        try
+        {
+            LoggedErrors.Expect("could not be written");
+            Heard.Clear();
+            Tap("保存自制", "保存动作");
+            Assert.Equal(1, WaitFor<SaveTovixPoseDone>(Method.SaveTovixPoseDone).ErrCode);
+            Assert.Equal("保存动作  失败！", Feedback[^1]);
+            Assert.Single(tips);
+            Assert.Empty(ArchiveCom.Get.diyPoseData.diyposeList);
+        }
+        finally
+        {
+            Directory.Delete(path);
+        }
     });
 }
