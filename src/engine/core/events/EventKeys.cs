@@ -45,6 +45,7 @@ public static class SettingEvent
 public static class CAM_EVENT
 {
     public static readonly EventKey<CameraNode> UPDATE_CAMERA_UI = new();
+    /// <summary>A camera is being added or deleted. The list of cameras may be up to date only in the next frame.</summary>
     public static readonly EventKey UPDATE_CAMERA_BY_DELETE_UI = new();
 }
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Skies;
 using Tovix3.Tools;
@@ -67,9 +68,14 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         cameraTran.Object.Active = cameraIndex != 0;
         lineRenderer.Object.Active = false;
         tPos = IsBuiltIn ? Vector3.UnitY : Vector3.Zero;
+        EventManager.Post(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI);
     }
 
-    protected override void Destroyed() => indexDic.RemoveId(cameraIndex);
+    protected override void Destroyed()
+    {
+        indexDic.RemoveId(cameraIndex);
+        EventManager.Post(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI);
+    }
 
     CameraNode DefaultNode()
     {

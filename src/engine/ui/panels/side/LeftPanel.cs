@@ -67,6 +67,7 @@ public sealed class LeftPanel : BaseSimpleView
     bool isFirstOpenMiniView = true;
 
     public bool IsMiniViewOpen => tools["小窗"].CurrentState() == ButtonState.Selected;
+    bool IsViewListOpen => tools["视图"].CurrentState() == ButtonState.Selected;
 
     internal static LeftPanel AddTo(RectNode bar)
     {
@@ -90,7 +91,7 @@ public sealed class LeftPanel : BaseSimpleView
         Own(viewKey.AddListener(OnSwitchView));
         Own(modeKey.AddListener(OnSwitchSelectmode));
         Own(typeKey.AddListener(OnClickSelectType));
-        this.Listen(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, UpdateViewDropInfo);
+        this.Listen(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, OnCameraListChanged);
         this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
         this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ => ResetRectPos());
         this.Listen(MainEvent.SCENE_RESET, SetRestart);
@@ -225,7 +226,12 @@ public sealed class LeftPanel : BaseSimpleView
         EventManager.Tips(isLocal ? "本地坐标" : "世界坐标");
     }
 
-    void UpdateViewDropInfo() => OpenSideRow("视图", tools["视图"].CurrentState() == ButtonState.Selected, ViewRow);
+    void OnCameraListChanged()
+    {
+        if (IsViewListOpen) AfterCommands(nameof(UpdateViewDropInfo), UpdateViewDropInfo);
+    }
+
+    void UpdateViewDropInfo() => OpenSideRow("视图", IsViewListOpen, ViewRow);
 
     static void OnSwitchView(bool isOn, int cameraIndex)
     {
