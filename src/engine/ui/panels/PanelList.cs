@@ -7,5 +7,6 @@ static class PanelList
     [
     ];
 
-    internal static FloatingPanel Panel<T>(EventKey<bool> showKey) where T : BaseView => new(showKey, static () => BaseView.CreateView<T>());
+    internal static FloatingPanel Panel<T>(EventKey<bool> showKey) where T : BaseView =>
+        new(showKey, static () => BaseView.CreateView<T>());
 }

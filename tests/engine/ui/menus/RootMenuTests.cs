@@ -50,9 +50,17 @@ public sealed class RootMenuTests : MenuTest
         Send(Method.CreateCamera, new CreateCamera());
         Settle();
         Record("a selected camera: bottom row 2", BottomRow(2));
+        Assert.Equal(BMCameraInfo.evtKey.Event, Button("新建").Record.newEvent);
+        Assert.Equal(BMCameraInfo.curCameraNode!.CameraIndex, Button(BMCameraInfo.curCameraNode.Name).Record.eventParms);
+        Tap("解锁");
+        Record("a locked camera: bottom row 0", BottomRow(0));
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
         Settle();
         Record("a selected light: bottom row 2", BottomRow(2));
+        Assert.Equal(BMLightInfo.evtKey.Event, Button("新建").Record.newEvent);
+        Assert.Equal(BMLightInfo.lightNode!.Object, BottomRow(1)!.Buttons[^1].Record.eventParms);
+        Tap("解锁");
+        Record("a locked light: bottom row 0", BottomRow(0));
         AssertApproved(nameof(BottomMenuInfo));
     });
 

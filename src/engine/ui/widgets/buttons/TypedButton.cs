@@ -30,12 +30,16 @@ public abstract class TypedButton : BaseButton
         set
         {
             field = value;
-            inputField.SetSilently(value);
+            RestoreText();
         }
     } = "";
 
     /// <summary>Replaces whatever the user has typed with the current value.</summary>
-    protected void RestoreText() => inputField.SetSilently(ValueText);
+    protected void RestoreText()
+    {
+        // A listener may have refreshed the row, and then the field shows the value of the behaviour that replaced this one.
+        if (!IsDetached) inputField.SetSilently(ValueText);
+    }
 
     void OnEditEnded(string typed)
     {

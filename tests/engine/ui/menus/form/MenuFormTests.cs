@@ -93,6 +93,17 @@ public sealed class MenuFormTests : MenuTest
     });
 
     [Fact]
+    public void A_handler_can_correct_a_typed_value_by_refreshing_at_once() => Run(() =>
+    {
+        var key = new ValueKey<string>("limited");
+        void Show(int value) => Menu.Bottom.Refresh(1, Menu.Value(Math.Min(value, 60), key, "limited"));
+        using var listener = key.AddListener((value, _) => Show(value));
+        Show(10);
+        Type("limited", "90");
+        Assert.Equal("60", TextOf("limited"));
+    });
+
+    [Fact]
     public void A_deferred_refresh_does_not_reopen_a_closed_row() => Run(() =>
     {
         var menu = new SampleMenu();
