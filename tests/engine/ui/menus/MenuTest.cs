@@ -29,6 +29,9 @@ public abstract class MenuTest : FigureTest
     protected static new void Run(Action test) => EngineTest.Run(() =>
     {
         StartInterface();
+        // Other tests post a selection type without selecting anything, which loading a scene does not undo.
+        EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
+        Frames();
         Feedback.Clear();
         using var listener = EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, Feedback.Add);
         try
