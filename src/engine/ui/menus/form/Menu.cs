@@ -1,5 +1,4 @@
 using Google.Protobuf;
-using Tovix3;
 using Tovix3.Native;
 
 namespace RuruzAdi;

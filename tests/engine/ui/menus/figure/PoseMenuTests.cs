@@ -1,7 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix3.SaveTovixPose.Types;
