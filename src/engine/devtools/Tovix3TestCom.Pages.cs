@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Painting;
 
@@ -8,6 +9,9 @@ public sealed partial class Tovix3TestCom
 {
     /// <summary>The request that the next test page is opened with.</summary>
     public static OpenPainting? rstOpenPaintingMsg { get; private set; }
+
+    /// <summary>The size that was chosen for the latest new page, or null. The page itself is fitted to the window.</summary>
+    public static (int Width, int Height)? ChosenPageSizePx { get; private set; }
 
     static bool IsPortrait => Screen.Size.Y > Screen.Size.X;
 
@@ -37,6 +41,7 @@ public sealed partial class Tovix3TestCom
     /// <summary>Makes the next test page an empty one with this aspect ratio.</summary>
     public static void SetOpenPaintingMsgByRestart(int w, int h)
     {
+        ChosenPageSizePx = (w, h);
         var size = Fit(w, h).Size;
         rstOpenPaintingMsg = new()
         {
@@ -44,5 +49,23 @@ public sealed partial class Tovix3TestCom
             PageSize = new() { Width = size.X, Height = size.Y },
             OriginSize = new() { Width = size.X, Height = size.Y },
         };
+    }
+
+    /// <summary>Opens the pending empty page, or one in the shape of the window if none is pending.</summary>
+    public void SendOpenPainting3(string k)
+    {
+        Log.Info($"存档3 PaintingType : {paintingType} name : {k}");
+        if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
+        Native.NativeBridge.Send(Method.OpenPainting, rstOpenPaintingMsg!);
+        rstOpenPaintingMsg = null;
+    }
+
+    // The camera view is fitted to the page, so it has to wait until the page is open.
+    IEnumerator<Wait> OpenPendingPage()
+    {
+        yield return Wait.FrameEnd;
+        SendOpenPainting3(fileKey);
+        yield return Wait.Frame;
+        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, SetViewMode.Types.ViewMode.Camera);
     }
 }

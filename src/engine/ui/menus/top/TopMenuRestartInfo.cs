@@ -1,7 +1,69 @@
+using Tovix.Platform;
+using Tovix3;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for starting a new project.</summary>
+/// <summary>Starts a new project: an empty scene on a page of the chosen size.</summary>
 public sealed class TopMenuRestartInfo : Menu
 {
+    const string Illustration = "互动插画";
+    const string Landscape = "横屏";
+    const string Portrait = "竖屏";
+
     public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_RESTAR_EVENT");
+
+    /// <summary>Page sizes in pixels, in the order of their buttons.</summary>
+    readonly OrderedDictionary<string, (int Width, int Height)> portraitSizeDic = new()
+    {
+        ["设备尺寸"] = ((int)Math.Min(Screen.Size.X, Screen.Size.Y), (int)Math.Max(Screen.Size.X, Screen.Size.Y)),
+        ["正方形"] = (2048, 2048),
+        ["1080p"] = (1080, 1920),
+        ["4K"] = (2160, 4090),
+        ["A4"] = (2480, 3508),
+        ["B4"] = (2953, 4169),
+        ["明信片"] = (1200, 1800),
+        ["海报"] = (5400, 7200),
+    };
+
+    public TopMenuRestartInfo()
+    {
+        On(evtKey, Illustration, OnRestartIkonBtnClick);
+        foreach (var (label, (width, height)) in portraitSizeDic)
+        {
+            OnTap(evtKey, PathOf(Portrait, label), () => OnRestart(width, height));
+            OnTap(evtKey, PathOf(Landscape, label), () => OnRestart(height, width));
+        }
+    }
+
+    /// <summary>
+    /// Receives the action that discards the scene and runs it if the user agrees. A host that tracks unsaved work sets this.
+    /// </summary>
+    public static Action<Action> ConfirmDiscard { get; set; } = static discard => discard();
+
+    static string PathOf(string orientation, string size) => $"{Illustration}_{orientation}_{size}";
+
+    void OnRestartIkonBtnClick(bool isOn)
+    {
+        Top.Open(2, isOn, () => SizeRow(Landscape));
+        Top.Open(3, isOn, () => SizeRow(Portrait));
+    }
+
+    ButtonParams[] SizeRow(string orientation) =>
+    [
+        Toggle(orientation).Disabled().Posts(evtKey, PathOf(orientation, "0")),
+        .. portraitSizeDic.Keys.Select(size => SmallPush(size).Posts(evtKey, PathOf(orientation, size))),
+    ];
+
+    static void OnRestart(int widthPx, int heightPx)
+    {
+        Top.Remove(1);
+        Bottom.Remove(1);
+        Top.SetToggle(0, "新建重启", false);
+        ConfirmDiscard(() =>
+        {
+            InputCom.Get.UnSelectTargetObject();
+            Tovix3TestCom.SetOpenPaintingMsgByRestart(widthPx, heightPx);
+            EventManager.Post(MainEvent.SCENE_RESET);
+        });
+    }
 }

@@ -1,0 +1,48 @@
+using RuruzAdi;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class RestartMenuTests : MenuTest
+{
+    [Fact]
+    public void The_size_rows_are_as_approved() => Run(() =>
+    {
+        TapAndRecord("新建重启", "互动插画");
+        Tap("互动插画");
+        Assert.Null(TopRow(2));
+        Tap("新建重启");
+        AssertApproved(nameof(TopMenuRestartInfo));
+    });
+
+    [Theory]
+    [InlineData("互动插画_竖屏_A4", 2480, 3508)]
+    [InlineData("互动插画_横屏_4K", 4090, 2160)]
+    public void A_size_empties_the_scene_and_prepares_a_page_of_that_shape(string button, int width, int height) => Run(() =>
+    {
+        AddActor();
+        Tap("新建重启", "互动插画", button);
+        WaitFor(Method.LoadTovixSceneFinished);
+        Assert.Empty(All<ArchiveActor>());
+        Assert.Null(TopRow(1));
+        Assert.Equal((width, height), Tovix3TestCom.ChosenPageSizePx);
+        var page = Tovix3TestCom.rstOpenPaintingMsg!.PageSize;
+        Assert.Equal((float)width / height, page.Width / page.Height, 0.001f);
+    });
+
+    [Fact]
+    public void The_scene_stays_until_the_host_agrees_to_discard_it() => Run(() =>
+    {
+        var actor = AddActor();
+        var original = TopMenuRestartInfo.ConfirmDiscard;
+        Action? discard = null;
+        TopMenuRestartInfo.ConfirmDiscard = action => discard = action;
+        Tap("新建重启", "互动插画", "互动插画_竖屏_A4");
+        TopMenuRestartInfo.ConfirmDiscard = original;
+        Assert.Equal([actor], All<ArchiveActor>());
+        discard!();
+        WaitFor(Method.LoadTovixSceneFinished);
+        Assert.Empty(All<ArchiveActor>());
+    });
+}
