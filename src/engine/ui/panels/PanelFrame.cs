@@ -1,0 +1,127 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>The places of the floating panels. On each side of the window, earlier ones lie nearer to the edge.</summary>
+public enum PanelSlot { Outliner, Statistics, Debug, ChannelBox, ControlPanel }
+
+/// <summary>
+/// The window of a floating panel: a plate that docks beside the other open panels and can be dragged away from there. The panels of
+/// one side shrink together if they would otherwise cover the menus or the middle of the view.
+/// </summary>
+public sealed class PanelFrame : Component
+{
+    /// <summary>The height of a panel with a top row and a column of nine buttons.</summary>
+    public const float FullHeight = 10 * Grid.Step + Grid.Gap;
+
+    // The space that panels leave free, in canvas units.
+    const float ToolbarWidth = 2 * Grid.Step + Grid.Gap;   // With the toggle beside the current tool.
+    const float LandscapeMiddle = 300;
+    const float PortraitMiddle = 200;
+    const float LandscapeBar = NewRuruzAdiView.LandscapeRowY + Grid.Cell / 2 + Grid.Gap;
+    const float PortraitBar = NewRuruzAdiView.PortraitRowY + Grid.Cell / 2 + Grid.Gap;
+    const float SubMenuRows = 3 * Grid.Step;
+    const float LandscapeViewCube = 200;
+    const float PortraitViewCube = 350;
+
+    static readonly List<PanelFrame> open = [];
+
+    PanelSlot slot;
+    bool isDraggedAway;
+
+    RectNode Node => (RectNode)Transform;
+    bool IsOnLeft => slot < PanelSlot.ChannelBox;
+
+    /// <summary>Turns the root of a panel's template into a window of that size, in canvas units.</summary>
+    public static void AddTo(RectNode root, PanelSlot slot, float width, float height = FullHeight)
+    {
+        root.Fix(width, height);
+        var frame = root.Add<PanelFrame>(added => added.slot = slot);
+        // The plate is a sibling of the controls, so that a drag which starts on one of them does not move the window.
+        var plate = root.New("plate").Fill();
+        plate.AddImage(Look.Plate, Look.PlateCorner, hitTarget: true);
+        plate.Add<DragHandle>(handle => handle.Target = root).Moved += _ => frame.OnDragged();
+    }
+
+    /// <summary>Changes the size of an open window and makes room for it.</summary>
+    public void Resize(float width, float height = FullHeight)
+    {
+        Node.Size = new(width, height);
+        if (isDraggedAway) KeepInWindow();
+        Arrange();
+    }
+
+    protected override void Created() => this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ =>
+    {
+        isDraggedAway = false;
+        if (IsOn) Arrange();
+    });
+
+    protected override void TurnedOn()
+    {
+        open.Add(this);
+        Arrange();
+    }
+
+    protected override void TurnedOff()
+    {
+        open.Remove(this);
+        Arrange();
+    }
+
+    // Menus and their rows stay in front of the panels.
+    protected override void Started() => Node.ToFirst();
+
+    void OnDragged()
+    {
+        isDraggedAway = true;
+        KeepInWindow();
+        foreach (var other in open)
+            if (other != this && other.Node.Index > Node.Index) other.Node.ToFirst();
+    }
+
+    void KeepInWindow()
+    {
+        var room = ((RectNode)Node.Parent!).Size - Node.Size * Node.LocalScale.X;
+        Node.Anchored = Vector2.Clamp(Node.Anchored, Vector2.Zero, Vector2.Max(room, Vector2.Zero));
+    }
+
+    static void Arrange()
+    {
+        if (open.Count == 0) return;
+        var window = ((RectNode)open[0].Node.Parent!).Size;
+        var docked = open.Where(static frame => !frame.isDraggedAway).OrderBy(static frame => frame.slot);
+        foreach (var side in docked.GroupBy(static frame => frame.IsOnLeft))
+            Dock([.. side.Select(static frame => frame.Node)], FreeArea(window, side.Key), side.Key, isColumn: window.Y > window.X);
+    }
+
+    static Rect FreeArea(Vector2 window, bool isLeft)
+    {
+        var isPortrait = window.Y > window.X;
+        var halfMiddle = (isPortrait ? PortraitMiddle : LandscapeMiddle) / 2;
+        var bar = isPortrait ? PortraitBar : LandscapeBar;
+        if (isLeft) return Rect.Between(new(ToolbarWidth, bar + SubMenuRows), new(window.X / 2 - halfMiddle, window.Y - bar));
+        // In landscape the bars end near the middle of the window.
+        var bottom = isPortrait ? bar + SubMenuRows : bar;
+        var top = window.Y - (isPortrait ? PortraitViewCube : LandscapeViewCube);
+        return Rect.Between(new(window.X / 2 + halfMiddle, bottom), new(window.X - Grid.Gap, top));
+    }
+
+    /// <summary>Lines the panels up from the area's upper outer corner, at the largest common scale at which they fit.</summary>
+    static void Dock(RectNode[] panels, Rect area, bool isLeft, bool isColumn)
+    {
+        var gaps = (panels.Length - 1) * Grid.Gap;
+        var width = isColumn ? panels.Max(static panel => panel.Size.X) : panels.Sum(static panel => panel.Size.X) + gaps;
+        var height = isColumn ? panels.Sum(static panel => panel.Size.Y) + gaps : panels.Max(static panel => panel.Size.Y);
+        var scale = Math.Min(1, Math.Min(area.Size.X / width, area.Size.Y / height));
+        var offset = Vector2.Zero;
+        foreach (var panel in panels)
+        {
+            var size = panel.Size * scale;
+            panel.LocalScale = new(scale, scale, 1);
+            panel.Anchored = new(isLeft ? area.Min.X + offset.X : area.Max.X - offset.X - size.X, area.Max.Y - offset.Y - size.Y);
+            offset += (size + new Vector2(Grid.Gap * scale)) * (isColumn ? Vector2.UnitY : Vector2.UnitX);
+        }
+    }
+}
