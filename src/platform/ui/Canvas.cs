@@ -15,6 +15,7 @@ public sealed class Canvas : Component
 
     readonly List<Graphic> graphics = [];
     long graphicsVersion;
+    long placementVersion;
 
     /// <summary>The portrait resolution, in units, that the UI is designed for. If null, one unit is one pixel.</summary>
     [Template]
@@ -36,7 +37,7 @@ public sealed class Canvas : Component
         set
         {
             field = value;
-            PlacementVersion = Changes.Next();
+            InvalidatePlacement();
         }
     }
 
@@ -58,8 +59,11 @@ public sealed class Canvas : Component
     /// <summary>Raised after the window is resized. The argument is true for portrait orientation.</summary>
     public event Action<bool>? Resized;
 
-    /// <summary>The version of the latest change to the position, order or active state of any UI object.</summary>
-    internal static long PlacementVersion { get; set; }
+    /// <summary>The version of the latest change to the position, order or active state of an object on this canvas.</summary>
+    internal long PlacementVersion => Math.Max(placementVersion, Transform.Version);
+
+    /// <summary>The same for all UI objects, including those without a canvas.</summary>
+    internal static long LatestPlacementVersion { get; private set; }
 
     /// <summary>The enabled canvases, back to front.</summary>
     internal static IReadOnlyList<Canvas> All => all;
@@ -72,6 +76,8 @@ public sealed class Canvas : Component
 
     protected override void TurnedOn()
     {
+        ((RectNode)Transform).Canvas = this;
+        InvalidatePlacement();
         all.Add(this);
         Sort();
         Fit();
@@ -80,9 +86,20 @@ public sealed class Canvas : Component
     protected override void TurnedOff()
     {
         all.Remove(this);
-        PlacementVersion = Changes.Next();
+        ((RectNode)Transform).Canvas = null;
+        InvalidatePlacement();
         Sheets.Clear();
     }
+
+    /// <summary>Records that the node has moved, appeared or vanished. Only the canvases that contain it are walked again.</summary>
+    internal static void InvalidatePlacement(Transform? node)
+    {
+        LatestPlacementVersion = Changes.Next();
+        for (; node != null; node = node.Parent)
+            if (node is RectNode { Canvas: { } canvas }) canvas.placementVersion = LatestPlacementVersion;
+    }
+
+    void InvalidatePlacement() => placementVersion = LatestPlacementVersion = Changes.Next();
 
     /// <summary>Refits all canvases if the window size has changed. Called before UI events are delivered.</summary>
     internal static void Follow(Vector2 windowPx)

@@ -22,8 +22,7 @@ public sealed class PanelFrame : Component
     const float LandscapeBar = NewRuruzAdiView.LandscapeRowY + Grid.Cell / 2 + Grid.Gap;
     const float PortraitBar = NewRuruzAdiView.PortraitRowY + Grid.Cell / 2 + Grid.Gap;
     const float SubMenuRows = 3 * Grid.Step;
-    const float LandscapeViewCube = 200;
-    const float PortraitViewCube = 350;
+    const float ViewCubeHeight = 160;
 
     static readonly List<PanelFrame> open = [];
 
@@ -102,9 +101,9 @@ public sealed class PanelFrame : Component
         var halfMiddle = (isPortrait ? PortraitMiddle : LandscapeMiddle) / 2;
         var bar = isPortrait ? PortraitBar : LandscapeBar;
         if (isLeft) return Rect.Between(new(ToolbarWidth, bar + SubMenuRows), new(window.X / 2 - halfMiddle, window.Y - bar));
-        // In landscape the bars end near the middle of the window.
+        // In landscape the bars end near the middle of the window, and the view cube is at the upper right.
         var bottom = isPortrait ? bar + SubMenuRows : bar;
-        var top = window.Y - (isPortrait ? PortraitViewCube : LandscapeViewCube);
+        var top = window.Y - (isPortrait ? bar : ViewCubeHeight);
         return Rect.Between(new(window.X / 2 + halfMiddle, bottom), new(window.X - Grid.Gap, top));
     }
 

@@ -15,9 +15,9 @@ public static class Layout
     {
         Run(null);
         // Lists and scroll views depend on each other's sizes; this normally converges in two rounds.
-        for (var round = 0; round < 4 && notifiedVersion != Canvas.PlacementVersion; round++)
+        for (var round = 0; round < 4 && notifiedVersion != Canvas.LatestPlacementVersion; round++)
         {
-            notifiedVersion = Canvas.PlacementVersion;
+            notifiedVersion = Canvas.LatestPlacementVersion;
             for (var i = listeners.Count - 1; i >= 0; i--)
                 if (i < listeners.Count) listeners[i].AfterLayout();
             Run(null);

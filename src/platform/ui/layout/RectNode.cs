@@ -170,6 +170,9 @@ public sealed class RectNode : Transform
     /// <summary>The enabled stack that lays out this node's children, if any. Set by the stack.</summary>
     internal Stack? Stack { get; set; }
 
+    /// <summary>The enabled canvas whose root this node is, if any. Set by the canvas.</summary>
+    internal Canvas? Canvas { get; set; }
+
     // A stack's alignment depends on its size, and stretched children resize with their parent.
     void Resized()
     {
@@ -181,13 +184,13 @@ public sealed class RectNode : Transform
     protected override void Touch()
     {
         base.Touch();
-        Canvas.PlacementVersion = Changes.Latest;
+        Canvas.InvalidatePlacement(this);
         Layout.Mark((Parent as RectNode)?.Stack);
     }
 
     protected override void ChildrenChanged()
     {
-        Canvas.PlacementVersion = Changes.Next();
+        Canvas.InvalidatePlacement(this);
         Layout.Mark(Stack);
     }
 

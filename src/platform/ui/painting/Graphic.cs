@@ -37,7 +37,7 @@ public abstract class Graphic : Component
         version = Changes.Next();
         if (blank == Blank) return;
         blank = !blank;
-        Canvas.PlacementVersion = version;
+        InvalidatePlacement();
     }
 
     /// <summary>Sets the backing field of a property that affects the appearance, and repaints if the value differs.</summary>
@@ -61,11 +61,14 @@ public abstract class Graphic : Component
 
     private protected virtual void ColorChanged() { }
 
+    // A graphic has no object yet while its initializer runs.
+    private protected void InvalidatePlacement() => Canvas.InvalidatePlacement(Object?.Transform);
+
     protected override void TurnedOn()
     {
         blank = Blank;
-        Canvas.PlacementVersion = Changes.Next();
+        InvalidatePlacement();
     }
 
-    protected override void TurnedOff() => Canvas.PlacementVersion = Changes.Next();
+    protected override void TurnedOff() => InvalidatePlacement();
 }

@@ -14,7 +14,7 @@ public class Image : Graphic
         {
             if (field == value) return;
             // A render texture is composited on the GPU as a separate layer, so the layers must be rebuilt.
-            if (field is RenderTexture || value is RenderTexture) Canvas.PlacementVersion = Changes.Next();
+            if (field is RenderTexture || value is RenderTexture) InvalidatePlacement();
             field = value;
             Redraw();
         }

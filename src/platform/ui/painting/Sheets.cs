@@ -29,10 +29,10 @@ sealed class Sheets
     {
         changed = default;
         var graphics = canvas.Graphics;
-        if (arrangedVersion != Canvas.PlacementVersion)
+        if (arrangedVersion != canvas.PlacementVersion)
         {
             Arrange(graphics);
-            arrangedVersion = Canvas.PlacementVersion;
+            arrangedVersion = canvas.PlacementVersion;
         }
         foreach (var graphic in shown)
         {
