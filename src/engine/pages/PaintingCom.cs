@@ -4,9 +4,13 @@ using VuVOD;
 namespace Tovix3.Painting;
 
 /// <summary>Holds the state of the open painting or manga page.</summary>
-public sealed class PaintingCom : ComSingleton<PaintingCom>
+public sealed partial class PaintingCom : ComSingleton<PaintingCom>
 {
-    protected override void Created() => SetSkyPaintingEnbale(true);
+    protected override void Created()
+    {
+        On<CapturePainting>(Method.CapturePainting, CapturePainting);
+        SetSkyPaintingEnbale(true);
+    }
 
     /// <summary>Forces the scene's background and grid on or off for all cameras, regardless of the volumes.</summary>
     public static void SetSkyPaintingEnbale(bool enable) => Drawing.Volumes.Get<SkyPainting>().isOpen.Fix(enable);

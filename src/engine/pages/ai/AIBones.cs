@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Painting;
 
 namespace Tovix3;
 
@@ -8,8 +9,18 @@ public sealed partial class AIBones
     const string StickFigureShader = "Tovix/AIBones";
     const string SkinShader = "Tovix/Skin";
 
-    public void SetAI() => Show(stickFigure: true);
-    public void SetNormal() => Show(stickFigure: false);
+    /// <summary>Shows the stick figure in place of the body for one picture. A body that was hidden stays hidden afterwards.</summary>
+    internal void SetAI(TemporaryChanges changes)
+    {
+        if (bonesRoot is { } sticks) changes.Set(sticks.Active, true, active => sticks.Active = active);
+        if (meshRoot is { } body) changes.Set(body.Active, false, active => body.Active = active);
+    }
+
+    public void SetNormal()
+    {
+        bonesRoot?.Active = false;
+        meshRoot?.Active = true;
+    }
 
     // Logs the shader of every material, which helps to diagnose a figure that renders magenta.
     protected override void Created()
@@ -21,11 +32,5 @@ public sealed partial class AIBones
             foreach (var renderer in root?.AllBelow<SkinnedRenderer>(hidden: true) ?? [])
                 foreach (var material in renderer.Materials)
                     Log.Info($"Shader : {material.Shader?.Name} {Shader.Find(material.Shader?.Name ?? "")}");
-    }
-
-    void Show(bool stickFigure)
-    {
-        if (bonesRoot != null) bonesRoot.Active = stickFigure;
-        if (meshRoot != null) meshRoot.Active = !stickFigure;
     }
 }

@@ -1,0 +1,99 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3.Tools;
+using static Tovix3.CapturePainting.Types;
+
+namespace Tovix3.Painting;
+
+// The capture command: which picture each shot type takes.
+public sealed partial class PaintingCom
+{
+    public Shotcut GetShotcut => field ??= Object.Add<Shotcut>();
+
+    /// <summary>The size of the main camera's pictures. The view's render target may be smaller, or may not exist.</summary>
+    internal Vector2 MainShotSize => tempPaintingMsg switch
+    {
+        { IsNeedBlend: true } => curGridRect.Size,
+        { PageSize: { } page } => new(page.Width, page.Height),
+        _ => LayerCom.Get.IsViewModeCamera ? LayerCom.Get.cameraMain.SizePx : Screen.Size,
+    };
+
+    void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
+    {
+        if (ShotFor(request) is { } shot && Shotcut.Save(request, () => shot(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
+    });
+
+    /// <summary>Null for requests that get neither a file nor an answer. The AI shot types belong to <see cref="AICom"/>.</summary>
+    Func<CapturePainting, Pixels?>? ShotFor(CapturePainting request) => request.ShotType switch
+    {
+        ShotType.To2D => CaptureMainCamera,
+        ShotType.MainRt => CaptureMainRT,
+        ShotType.FinPage when LayerCom.Get.IsViewModeCamera => CaptureFinPage,
+        ShotType.Shotcut => CaptureView,
+        _ => null,
+    };
+
+    Pixels CaptureMainCamera(CapturePainting request)
+    {
+        using var changes = Shotcut.PreShoting(request);
+        return Shotcut.Draw(LayerCom.Get.cameraMain, MainShotSize, changes).Read();
+    }
+
+    // Outside the free view, the grid and the background stay as the view shows them.
+    Pixels CaptureMainRT(CapturePainting request)
+    {
+        if (LayerCom.Get.IsViewModeDefault) return CaptureMainCamera(request);
+        using var changes = Shotcut.PreShoting();
+        return Shotcut.Draw(LayerCom.Get.cameraMain, MainShotSize, changes).Read();
+    }
+
+    /// <summary>The layer stack as it lies in the window, on a transparent background.</summary>
+    static Pixels CaptureFinPage(CapturePainting request)
+    {
+        var view = LayerCom.Get;
+        var layers = view.layers!;
+        using var changes = Shotcut.PreShoting(request);
+        changes.AtEnd(view.cameraMain.Redraw);
+        if (view.cameraMain.Target != null) Drawing.Render(view.cameraMain);
+        foreach (var part in (Component[])[layers.mangaPanel, layers.mangaBlack, layers.axisCube, layers.miniView.Transform.Parent!])
+            changes.Set(part.Object.Active, false, active => part.Object.Active = active);
+        changes.Set(false, true, view.SetCameraBGClear);
+        changes.Set(view.cameraUI.Background, default, color => view.cameraUI.Background = color);
+        return Shotcut.Draw(view.cameraUI, Screen.Size, changes).Read();
+    }
+
+    /// <summary>What the working camera shows. A composited page has no such picture, unless a size is asked for.</summary>
+    Pixels? CaptureView(CapturePainting request)
+    {
+        if (IsDepthCut && request.RenderSize == null) return null;
+        var camera = LayerCom.Get.mainCamera;
+        var viewSize = LayerCom.Get.IsViewModeCamera ? MainShotSize : Screen.Size;
+        var size = viewSize;
+        using var changes = Shotcut.PreShoting();
+        if (request.RenderSize is { } wanted)
+        {
+            size = new(wanted.Width, wanted.Height);
+            var hidden = SceneLayers.Symbols | (request.ShowGuides ? 0 : 1u << SceneLayers.Grid);
+            changes.Set(camera.Mask, camera.Mask & ~hidden, mask => camera.Mask = mask);
+        }
+        var picture = Shotcut.Draw(camera, size, changes).Read();
+        // The field of view is vertical, so the mask grows with the height.
+        return request.IsMask ? ShotcutMask(picture, size.Y / viewSize.Y) : picture;
+    }
+
+    /// <summary>Crops the picture to the current camera's mask, if that is on.</summary>
+    internal static Pixels ShotcutMask(Pixels picture, float scale = 1)
+    {
+        var (maskWidth, maskHeight, _, isOn) = CameraCom.Get.GetHollowOutMaskByIndex(-1);
+        Log.Info($"ShotcutMask w : {maskWidth} h : {maskHeight} : isOn : {isOn}");
+        if (!isOn) return picture;
+        var width = (int)Math.Clamp(MathF.Round(maskWidth * scale), 1, picture.Width);
+        var height = (int)Math.Clamp(MathF.Round(maskHeight * scale), 1, picture.Height);
+        var left = (picture.Width - width) / 2;
+        var bottom = (picture.Height - height) / 2;
+        var crop = new Pixels(width, height);
+        for (var y = 0; y < height; y++)
+            picture.Bytes.AsSpan(((bottom + y) * picture.Width + left) * 4, width * 4).CopyTo(crop.Bytes.AsSpan(y * width * 4));
+        return crop;
+    }
+}

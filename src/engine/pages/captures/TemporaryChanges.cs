@@ -1,0 +1,21 @@
+namespace Tovix3.Painting;
+
+/// <summary>Changes that last for one picture. Disposing takes them back, in reverse order.</summary>
+sealed class TemporaryChanges : IDisposable
+{
+    readonly Stack<Action> undo = [];
+
+    /// <summary>Sets a value now, and sets <paramref name="current"/> again at the end.</summary>
+    public void Set<T>(T current, T value, Action<T> set)
+    {
+        undo.Push(() => set(current));
+        set(value);
+    }
+
+    public void AtEnd(Action action) => undo.Push(action);
+
+    public void Dispose()
+    {
+        while (undo.TryPop(out var action)) action();
+    }
+}
