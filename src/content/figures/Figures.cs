@@ -13,7 +13,7 @@ static class Figures
     static readonly (string Path, string Name)[] poseNames =
     [
         ("pose", "动作"), ("pose/ch", "角色动作"), ("pose/ch/movable", "可动角色"),
-        ("pose/ch/movable/basic", "基础动作"), ("pose/ch/movable/hands", "手势"), ("pose/ch/movable/pair", "双人动作"),
+        ("pose/ch/movable/basic", "基础动作"), ("pose/ch/movable/pair", "双人动作"),
     ];
 
     public static void Make(Output output)

@@ -57,6 +57,10 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     /// <summary>Sends an empty load request; its answer signals that the engine is ready for a scene.</summary>
     public void LoadAssets() => Send(Method.LoadAsset, new LoadAsset());
 
+    /// <summary>Adds a figure of the legacy catalogue from the download cache.</summary>
+    public static void AddActor(ResObject resObject) =>
+        Send(Method.AddActor, new AddActor { Id = resObject.file_name, Path = PathTools.GetFileCache(resObject.uri) });
+
     /// <summary>Handles an outgoing command of the engine. Must not be called from inside the engine's send.</summary>
     public void Recv(Command command)
     {

@@ -16,6 +16,8 @@ public sealed class ArchiveConstraint : ArchiveBase
     static readonly string[] constrainedByModel = ["pro_cp0301_022_parent", "pro_cp0301_047_parent"];
 
     readonly Dictionary<ConstraintType, ConstraintNode> cstDic = [];
+    /// <summary>May hold channels that are driven again, by a newer constraint or after they were forbidden and allowed.</summary>
+    readonly SortedSet<ChannelAxis> deletedChannels = [];
 
     /// <summary>True if a pose created the constraint. The next pose removes it together with its target.</summary>
     public bool isPoseCst { get; set; }
@@ -176,6 +178,13 @@ public sealed class ArchiveConstraint : ArchiveBase
         if (channel <= ChannelAxis.ScaleZ) ChangeAxes(channel.Mode(), axes => forbidden ? axes & ~axis : axes | axis);
     }
 
+    /// <summary>Stops driving one channel. The channel box has no flag for this, so the constraint node remembers it.</summary>
+    public void DeleteChannel(ChannelAxis channel)
+    {
+        deletedChannels.Add(channel);
+        SetFreeze(channel, forbidden: true);
+    }
+
     public void SetAllFreeze(Axes mask)
     {
         ChangeAxes(SublineOptMode.Move, _ => mask);
@@ -244,6 +253,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     /// <param name="mapPath">Maps a path below the old node to the corresponding path below the new one.</param>
     internal void RemapIndex(int from, int to, Func<string, string> mapPath)
     {
+        deletedChannels.RemoveWhere(GetFreeze);
         var isAffected = targetIndex == from;
         if (isAffected) targetIndex = to;
         foreach (var slider in cstDic.Values.SelectMany(static record => record.Sliders))
@@ -274,8 +284,13 @@ public sealed class ArchiveConstraint : ArchiveBase
     }
 
     /// <summary>Returns null if the target no longer exists.</summary>
-    public override ArchiveNode? Archive() =>
-        Target == null ? null : Record(new ConstraintInfo { TargetIndex = targetIndex, Nodes = { cstDic.Values }, IsPose = isPoseCst });
+    public override ArchiveNode? Archive() => Target == null ? null : Record(new ConstraintInfo
+    {
+        TargetIndex = targetIndex,
+        Nodes = { cstDic.Values },
+        IsPose = isPoseCst,
+        DeletedChannels = { deletedChannels.Where(channel => !GetFreeze(channel)) },
+    });
 
     public override void Unpack(ArchiveNode nd)
     {
@@ -284,11 +299,13 @@ public sealed class ArchiveConstraint : ArchiveBase
         if (ProtocalTools.Unpack<ConstraintInfo>(nd.Ext, nd.Name) is not { } info) return;
         targetIndex = info.TargetIndex;
         isPoseCst = info.IsPose;
+        deletedChannels.UnionWith(info.DeletedChannels);
         foreach (var record in info.Nodes) cstDic[record.CstType] = record;
     }
 
     public override void ResolveReferences()
     {
         foreach (var type in cstDic.Keys) Apply(type, measure: false);
+        foreach (var channel in deletedChannels) SetFreeze(channel, forbidden: true);
     }
 }

@@ -136,9 +136,9 @@ public sealed partial class ChannelBoxCom
         {
             case OperType.StartBindEntity: inputCom.inputMode = InputMode.FindEntity; break;
             case OperType.StartBindAdsorb: inputCom.inputMode = InputMode.FindAdsorb; break;
-            case OperType.EndBind: inputCom.inputMode = InputMode.Standard; break;
+            case OperType.EndBind: inputCom.EndFind(); break;
             case OperType.UnBind:
-                inputCom.inputMode = InputMode.Standard;
+                inputCom.EndFind();
                 ForEachNode(static node => node.tranInfo.AlignIndex = -1);
                 break;
         }

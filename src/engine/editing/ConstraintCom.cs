@@ -75,7 +75,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         FindConstraintNode(target)?.SetFreeze(channel, isForbidden);
     public void SetConstraintAllForbidden(Transform target, bool isForbidden) =>
         FindConstraintNode(target)?.SetAllFreeze(isForbidden ? Axes.None : Axes.All);
-    public void DeleteConstraint(Transform target, ChannelAxis channel) => FindConstraintNode(target)?.SetFreeze(channel, forbidden: true);
+    public void DeleteConstraint(Transform target, ChannelAxis channel) => FindConstraintNode(target)?.DeleteChannel(channel);
     public void DeleteAllConstraint(Transform target) => FindConstraintNode(target)?.DeleteAllConstraint();
 
     /// <summary>The object's own constraint node or, if it has none, the first one among its descendants.</summary>

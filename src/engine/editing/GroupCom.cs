@@ -63,6 +63,15 @@ public sealed class GroupCom : ComSingleton<GroupCom>
             .OfType<ArchiveBase>()
             .Distinct()];
 
+    /// <summary>Makes the node a top-level one that keeps its world placement, and takes it out of its group or scene set.</summary>
+    public static void Detach(ArchiveBase node)
+    {
+        node.Transform.SetParent(null);
+        node.isSceneChild = false;
+        Ring.Get.Execute<ArchiveGroup>(group => group.members.Remove(node));
+        Ring.Get.Execute<ArchiveScene>(set => set.sceneObjects.Remove(node));
+    }
+
     /// <summary>Copies a group with all its members. Returns null if there is no such group.</summary>
     public GoEntity? CopyGroup(int groupIndex) =>
         Ring.Get.GetGoEntity(groupIndex)?.Get<ArchiveGroup>() is { } group ? AssetsCom.Get.CopyAsset(group)?.Get<GoEntity>() : null;

@@ -42,7 +42,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
             partsConfig = [.. parts.Select(p => new TovixActorPartsConfig { partName = p.Name, jointsName = [p.Object] })],
             materialProfiles = [Profile("colour", colour), Profile("clay", grey)],
         });
-        var config = new PoseConfigInfo { display_name = id, name = id, id = id, pose_lib = ["basic", "hands", "pair"] };
+        var config = new PoseConfigInfo { display_name = id, name = id, id = id, pose_lib = ["basic", "pair"] };
         package.AddData("config.json", new[] { config });
         package.AddData("shape_config.json", new SkinConfig[] { new() { skin_type = "head", name = "Skin" } });
         package.AddData("shape_map.json", facePresets.Select(p => new FaceShapeConfig { shape_name = p.Name, map_name = p.Shape }));

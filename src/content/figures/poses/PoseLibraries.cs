@@ -11,27 +11,18 @@ namespace Tovix.Content;
 sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
 {
     /// <summary>Gestures that both hands make together.</summary>
-    static readonly string[] bothHands = ["open", "fist", "relaxed"];
+    static readonly string[] bothHands = ["open", "fist", "loose"];
 
     public void Make(Output output)
     {
         var file = PosesFile.Read();
-        Write(output.Library("pose/ch/movable/basic"), "basic",
-            Library("basic", file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))), new()
-            {
-                poses = [.. file.Poses.Select(Clip)],
-                cameras = Cameras(file.Poses),
-            });
-        Write(output.Library("pose/ch/movable/hands"), "hands", Library("hands", file.Hands.SelectMany(Gestures)), new()
-        {
-            lHands = [.. file.Hands.Select(Clip)],
-            rHands = [.. file.Hands.Select(Clip)],
-        });
+        var bodyPoses = file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())));
+        Write(output, "basic", bodyPoses, file.Hands, new() { poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses) });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
         var libraries = roles.Select(role =>
             Library(role, file.Pairs.Select(pair => (pair.Name, Frame(Placed(pair.Figures.First(f => f.Role == role))))))).ToArray();
-        Write(output.Library("pose/ch/movable/pair"), "pair", libraries[0], new()
+        Write(output, "pair", libraries[0].List.Select(entry => (entry.Key, entry.Value.Pose)), file.PairHands, new()
         {
             isMutiActor = true,
             actors = [.. roles],
@@ -40,9 +31,13 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         });
     }
 
-    static void Write(PackageWriter package, string id, PoseLib library, PoseInfos infos)
+    /// <summary>The pose menu and the gesture menu list the same packages, so every package holds both poses and gestures.</summary>
+    void Write(Output output, string id, IEnumerable<(string, Frame)> poses, PoseDesign[] gestures, PoseInfos infos)
     {
-        package.AddBytes($"{id}.bytes", library.ToByteArray());
+        infos.lHands = [.. gestures.Select(Clip)];
+        infos.rHands = [.. gestures.Select(Clip)];
+        var package = output.Library($"pose/ch/movable/{id}");
+        package.AddBytes($"{id}.bytes", Library(id, poses.Concat(gestures.SelectMany(Gestures))).ToByteArray());
         package.AddData($"{id}.asset", infos);
     }
 
@@ -62,7 +57,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         icon = pose.Name,
         stateName = pose.Name,
         type = pose.Kind,
-        isMixedHand = pose.Kind == "手势" && bothHands.Contains(pose.Name),
+        isMixedHand = bothHands.Contains(pose.Name),
         propInfos = pose.Prop is not { } prop ? [] :
         [
             new()

@@ -10,6 +10,8 @@ sealed class PosesFile
 {
     public PoseDesign[] Poses = [];
     public PoseDesign[] Hands = [];
+    /// <summary>The gestures in the package of the pairs.</summary>
+    public PoseDesign[] PairHands = [];
     public PairDesign[] Pairs = [];
 
     public static PosesFile Read() => JsonSerializer.Deserialize<PosesFile>(Output.Data("poses.json"), new JsonSerializerOptions

@@ -1,4 +1,63 @@
+using Tovix.Platform;
+using Tovix3;
+using static Tovix3.Native.NativeBridge;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the manager for the legacy figure panels.</summary>
-public sealed class ModelManager : BaseManager;
+/// <summary>Applies the rig switches of the preferences to all figures, and the older panels' requests to their model.</summary>
+public sealed class ModelManager : BaseManager
+{
+    /// <summary>The root object of the current model, or null.</summary>
+    static SceneObject? ModelRoot => ModModel.Instance.model.Alive() ? RootOf(ModModel.Instance.model.Transform).Object : null;
+
+    static FKComponet? ModelBones => ModelRoot?.Below<IKComponent>()?.fk;
+
+    public override void BindEvent()
+    {
+        this.Listen(MODEL_EVENT.SWITCH_SPINE, SwitchSpine);
+        this.Listen(MODEL_EVENT.SWITCH_ANGLE, static (bool isOn) => ModModel.Instance.isOpenFkLimit = isOn);
+        this.Listen(MODEL_EVENT.BONE_PHYSIC, static (bool isOn) => ModModel.Instance.isOpenFkPhysics = isOn);
+        this.Listen(MODEL_EVENT.SELECT_TARGET, SelectedTarget);
+        this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnShowHideActor);
+        this.Listen(MODEL_EVENT.SHOW_MODEL_MAT, static () => EventManager.Post(UIEvent.UPDATE_MAT_VIEW));
+        this.Listen(MODEL_EVENT.ADD_MODEL, OnAddModel);
+        this.Listen(MODEL_EVENT.RESET_T_POSE, static () => ModelBones?.ResetTpose());
+        this.Listen(MODEL_EVENT.SWITCH_BONE, static (bool isShow) => ModelBones?.SwitchBone(isShow));
+        this.Listen(MODEL_EVENT.RESET_BONE, ResetBone);
+    }
+
+    static Transform RootOf(Transform transform) => transform.Parent is { } parent ? RootOf(parent) : transform;
+
+    // Hidden figures are included, or they would come back with the old setting.
+    static void SwitchSpine(bool isOn)
+    {
+        ModModel.Instance.isShowSpine = isOn;
+        foreach (var rig in SceneObject.All<IKComponent>(hidden: true))
+        {
+            rig.SwitchBodyIK(isOn);
+            rig.fk.SwitchBone(isOn);
+        }
+    }
+
+    static void SelectedTarget(Transform? target)
+    {
+        ModModel.Instance.model = target == null ? null : RootOf(target).Object;
+        EventManager.Post(UIEvent.SHOW_ACTOR_VIEW, target != null);
+    }
+
+    static void OnShowHideActor()
+    {
+        if (ModelRoot is { } root) root.Active = !root.Active;
+    }
+
+    static void OnAddModel(ResObject entry) =>
+        Send(Method.AddProp, new AddProp { Id = entry.file_name, Path = PathTools.GetFileCache(entry.uri) });
+
+    /// <summary>Resets the picked bone, its parent and all bones below it.</summary>
+    static void ResetBone()
+    {
+        if (OptModelIkCom.Get.lastSelectBone?.control is not { } picked || picked.Get<FKBone>() == null) return;
+        picked.Parent?.Get<FKBone>()?.ResetInitPose();
+        foreach (var bone in picked.Object.AllBelow<FKBone>()) bone.ResetInitPose();
+    }
+}

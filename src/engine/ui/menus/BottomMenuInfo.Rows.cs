@@ -52,14 +52,6 @@ public sealed partial class BottomMenuInfo
         _ => [],
     };
 
-    static ButtonParams[] AssetSourceRow(string libraryFolder, string selfMadeKind) =>
-    [
-        Branch("搜索").Disabled() with { newEvent = browseKey.Event },
-        Branch("常用").Disabled() with { newEvent = browseKey.Event },
-        Branch("已购").Posts(browseKey, libraryFolder),
-        Branch("自制").Posts(BMDiyInfo.evtKey, selfMadeKind),
-    ];
-
     static ButtonParams[] PoseRow() => Row(BMActorActionInfo.evtKey, Push("随机"), Branch("自带"), Branch("已购"), Branch("自制"));
 
     // Expressions and animations have no content yet, so their buttons post nothing.

@@ -47,7 +47,7 @@ public sealed partial class BottomMenuInfo : Menu
 
     static void OpenAssetSources(bool isOn, string libraryFolder, string selfMadeKind)
     {
-        if (isOn) EventManager.Post(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, true, AssetSourceRow(libraryFolder, selfMadeKind));
+        if (isOn) LibraryRows.OpenSources(browseKey, libraryFolder, selfMadeKind);
         else Bottom.Remove(1);
     }
 

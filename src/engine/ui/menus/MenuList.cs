@@ -49,7 +49,6 @@ static class MenuList
         // Settings
         new BottomMenuSettingInfo(),
         new BottomMenuExtraInfo(),
-        new BottomMenuSceneInfo(),
         new BottomMenuSceneMakerInfo(),
     ];
 }

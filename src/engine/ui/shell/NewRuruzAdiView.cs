@@ -146,14 +146,9 @@ public sealed class NewRuruzAdiView : Component
     {
         var next = curSelectedIndexBottom + 1;
         if (!isOn) BottomRows.RemoveFrom(next);
-        else if (LabAssetsTools.GetAssets(folder) is { } entries) BottomRows.Add(next, entries.Select(LibraryButton).ToArray());
+        else if (LibraryRows.Folder(folder, new(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM), new(UIEvent.MAIN_UI_ADD_ASSET)) is { } row)
+            BottomRows.Add(next, row);
     }
-
-    static ButtonParams LibraryButton(LabAssetsItem item) => item.isTail
-        ? Menu.SmallPush(Abbreviate(item.displayName)).Enabled().Posts(new(UIEvent.MAIN_UI_ADD_ASSET), item.fullPath)
-        : Menu.Branch(item.displayName).Posts(new(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM), item.fullPath);
-
-    static string Abbreviate(string name) => name.Length > 12 ? "..." + name[^8..] : name;
 
     void ShowNote3DOnUI(bool isShow, Vector2 screenPos, string note)
     {

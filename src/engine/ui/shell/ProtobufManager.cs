@@ -18,6 +18,8 @@ public sealed class ProtobufManager : BaseManager
 
     public override void BindEvent()
     {
+        this.Listen(MODEL_EVENT.ADD_ACTOR, Tovix3TestCom.AddActor);
+        this.Listen(MainEvent.VIEW_ANGLE, OnChangeViewHis);
         this.Listen(MainEvent.SAVE_SHOT, OnClickCapture);
         this.Listen(MODEL_EVENT.UPDATE_GIDZM, mode =>
             Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = (SublineOptMode)mode }));
@@ -46,6 +48,12 @@ public sealed class ProtobufManager : BaseManager
     }
 
     public override void Init() => PathTools.CheckDirectory(QuickSavePath);
+
+    static void OnChangeViewHis(int forward)
+    {
+        if (forward == 0) OperStackCom.Get.UndoCamera();
+        else OperStackCom.Get.RedoCamera();
+    }
 
     static void OnClickCapture()
     {

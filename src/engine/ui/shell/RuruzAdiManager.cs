@@ -45,6 +45,7 @@ public sealed class RuruzAdiManager : ViewManager
         this.Listen(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, OnMainUIFloatSwitchChange);
         this.Listen(UIEvent.MAIN_UI_UPDATE_TOP_SHOW, ShowTopRow);
         this.Listen(UIEvent.MAIN_UI_LOCK_MENU, OnLockMenu);
+        this.Listen(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (_, _) => OnBottomRowClick());
         OnShowLeftBar(true);
     }
 
@@ -130,6 +131,12 @@ public sealed class RuruzAdiManager : ViewManager
     {
         ShowFeedback($"点击底部菜单：{label}");
         bottomMenu.OnBtnClick(selectedType, label, isOn);
+    }
+
+    // In a locked menu a toggle changes although the rows below it cannot, so unlocking has to rebuild them.
+    void OnBottomRowClick()
+    {
+        if (isMenuLocked) displayedSelection = null;
     }
 
     void OnLockMenu(bool isLock)

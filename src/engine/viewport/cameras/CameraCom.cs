@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 using static Tovix3.SetViewMode.Types;
@@ -97,6 +98,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Invalidate();   // grid visibility is a per-camera setting
+        EventManager.Post(CAM_EVENT.UPDATE_CAMERA_UI, camera.cameraNode);
     }
 
     /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>

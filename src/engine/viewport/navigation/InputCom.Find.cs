@@ -9,6 +9,13 @@ public sealed partial class InputCom
 {
     bool IsFinding => inputMode != InputMode.Standard;
 
+    /// <summary>Returns to selecting. A figure whose bones were shown only for the pick gives them back to the selected one.</summary>
+    public void EndFind()
+    {
+        if (inputMode == InputMode.FindAdsorb) OptModelIkCom.Get.SetTarget((ObjSelectCom.Get.ActiveNode as ArchiveActor)?.Transform);
+        inputMode = InputMode.Standard;
+    }
+
     void Find(in Hit hit)
     {
         if (hit.Object.Above<ArchiveBase>() is not { } node) return;

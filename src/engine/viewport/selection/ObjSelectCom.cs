@@ -82,6 +82,9 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     bool CanSelect(int kind) => kind >= 0 && selectTypes.Contains(selectTypeMap[kind].Key);
 
+    /// <summary>The node of the last selected item, which holds the gizmo. For an IK handle or a bone this is the figure.</summary>
+    public ArchiveBase? ActiveNode => GetLastTranInfo()?.archiveBase is { } node && node.Alive() ? node : null;
+
     public ObjTranInfo? GetLastTranInfo() => selectTranList is [.., var last] ? last : null;
     public ObjTranInfo? GetTransformInfo(Transform? transform) => selectTranList.Find(transform);
     public bool IsSelect(Transform? transform) => GetTransformInfo(transform) != null;

@@ -71,7 +71,7 @@ public sealed class PoseTests : FigureTest
         mira.Transform.Position = new(0, 0, 3);
         Frames(2);
         Near(held, hand.ToLocal(sword.Transform.Position));
-        Play("fist", PoseType.LeftPalm, "hands", mira);
+        Play("fist", PoseType.LeftPalm, "basic", mira);
         Assert.True(sword.Alive());
 
         Save(File("sword"));

@@ -15,7 +15,7 @@ public sealed class ActorTests : FigureTest
         LoggedErrors.Expect("nobody.txb");
         var mira = AddActor();
         Assert.Equal(("mira(Clone)_parent", "mira(Clone)"), (mira.Object.Name, mira.Transform.Children[0].Object.Name));
-        Assert.Equal(["basic", "hands", "pair"], mira.Object.Below<TovixActor>()!.pose_lib);
+        Assert.Equal(["basic", "pair"], mira.Object.Below<TovixActor>()!.pose_lib);
         Assert.NotNull(mira.defaultPose);
         var record = mira.Archive();
         Assert.Equal([-1, -1, -1, -1, -1], record.Ext.Unpack<ActorExt>().QuickSelect.Select(static s => s.ID));

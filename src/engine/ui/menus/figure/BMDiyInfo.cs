@@ -1,7 +1,61 @@
+using Tovix3;
+using static Tovix3.SaveTovixPose.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for the user's saved objects.</summary>
+/// <summary>Lists the user's self-made objects of one kind, and adds one to the scene or deletes it from the store.</summary>
 public sealed class BMDiyInfo : Menu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMDiyInfo_BtnClick");
+    const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMDiyInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(KeyPrefix + "BtnClick");
+    static readonly ClickKey<int> diyEvtKey = new(KeyPrefix + "diyEvtKey");
+    static readonly ClickKey<string> diyOperKey = new(KeyPrefix + "diyOperKey");
+
+    OperTarget operTarget;
+    /// <summary>The chosen entry of the open list, or -1.</summary>
+    int curIndex = -1;
+
+    public BMDiyInfo()
+    {
+        On(evtKey, "actor", isOn => OpenList(isOn, OperTarget.Actor));
+        On(evtKey, "prop", isOn => OpenList(isOn, OperTarget.Prop));
+        On(evtKey, "quad", isOn => OpenList(isOn, OperTarget.Quad));
+        On(evtKey, "scene", isOn => OpenList(isOn, OperTarget.Scene));
+        On(diyEvtKey, OnDiyBtnClick);
+        OnTap(diyOperKey, "加载", Load);
+        OnTap(diyOperKey, "删除", Delete);
+    }
+
+    IEnumerable<ArchiveNode> Entries => ArchiveCom.Get.diyPoseData.List(operTarget).OfType<ArchiveNode>();
+
+    ArchiveNode? curNode => Entries.ElementAtOrDefault(curIndex);
+
+    void OpenList(bool isOn, OperTarget target)
+    {
+        operTarget = target;
+        Bottom.Open(2, isOn, () => [.. Entries.Select(static (entry, i) => Branch(entry.Name).Posts(diyEvtKey, i))]);
+    }
+
+    void OnDiyBtnClick(bool isOn, int index)
+    {
+        curIndex = isOn ? index : -1;
+        Bottom.Open(3, isOn, static () => Row(diyOperKey, Push("加载").Enabled(), Push("删除").Enabled()));
+    }
+
+    void Load()
+    {
+        if (curNode is not { } record) return;
+        ReportClick("加载");
+        AssetsCom.Get.LoadDiyArchiveNode(record);
+        EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
+    }
+
+    void Delete()
+    {
+        if (curNode == null) return;
+        var request = new SaveTovixPose { OperTarget = operTarget, OperType = OperType.Delete, Index = curIndex };
+        SendAndRefresh(Method.SaveTovixPose, request, "Refresh_DIY_Menu", Bottom.WhileOpen(2, () => OpenList(true, operTarget)));
+        curIndex = -1;   // A second tap before the refresh would delete the entry that moves up.
+    }
 }

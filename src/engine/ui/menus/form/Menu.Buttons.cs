@@ -50,6 +50,10 @@ public abstract partial class Menu
     public static ButtonParams[] Row(ClickKey<string> key, params IEnumerable<ButtonParams> buttons) =>
         [.. buttons.Select(button => button.newEvent == null ? button.Posts(key) : button)];
 
+    /// <summary>A row in which every button posts <paramref name="key"/> with its label appended to a path, such as "显示_".</summary>
+    public static ButtonParams[] RowBelow(string path, ClickKey<string> key, params IEnumerable<ButtonParams> buttons) =>
+        [.. buttons.Select(button => button.Posts(key, path + button.name))];
+
     /// <summary>A combiner with a title and exactly three buttons.</summary>
     public static BaseButtonCombine Triple(string title, params ButtonParams[] buttons) => TripleButton.Create(title, 0, buttons);
 

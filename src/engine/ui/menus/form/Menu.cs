@@ -55,6 +55,9 @@ public abstract partial class Menu
         AfterCommands(timerKey, refresh);
     }
 
+    /// <summary>Sets or clears one bit, for toggles that share a mask.</summary>
+    protected static int WithBit(int mask, int bit, bool isSet) => isSet ? mask | 1 << bit : mask & ~(1 << bit);
+
     /// <summary>Shows a message in the feedback line.</summary>
     public static void ShowFeedback(string message) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, message);
 

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.BindObject.Types;
 
@@ -10,6 +11,7 @@ namespace RuruzAdi;
 public static class TargetPick
 {
     static Action<BindObject>? onPicked;
+    static CommonButton? owner;
     static int ownerRow;
 
     static TargetPick()
@@ -30,17 +32,19 @@ public static class TargetPick
     /// <summary>Picks the bone of a figure that is nearest to the tap.</summary>
     public static void StartBone(int row, Action<BindObject> picked) => Start(OperType.StartBindAdsorb, row, picked);
 
-    /// <summary>Returns the viewport to selecting. Does nothing if no pick is running.</summary>
+    /// <summary>Returns the viewport to selecting, and switches off the toggle that started the pick.</summary>
     public static void End()
     {
         if (!IsRunning) return;
         onPicked = null;
+        if (owner.Alive()) owner.SwitchState(ButtonState.UnSelected);
         Menu.Send(Method.BindObject, new BindObject { OperType = OperType.EndBind });
     }
 
     static void Start(OperType mode, int row, Action<BindObject> picked)
     {
         onPicked = picked;
+        owner = UiEvents.Selected?.Get<CommonButton>();
         ownerRow = row;
         Menu.Send(Method.BindObject, new BindObject { OperType = mode });
     }

@@ -1,7 +1,85 @@
+using Tovix3;
+using static Tovix3.EditCurSelectNodes.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for alignment.</summary>
-public sealed class BMPosAlignInfo : Menu
+/// <summary>Gives the selected objects the world position or rotation of a target that the user picks in the viewport.</summary>
+public sealed class BMPosAlignInfo : PlacementMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BMPosAlignInfo_evtKey");
+    const string KeyPrefix = "MAIN_UI_ON_BMPosAlignInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(KeyPrefix + "evtKey");
+    static readonly ClickKey<string> subEvtKey = new(KeyPrefix + "subEvtKey");
+    static readonly ClickKey<string> alignTypeEvtKey = new(KeyPrefix + "alignTypeEvtKey");
+
+    static readonly (string Label, OperType Operation)[] alignTypes =
+    [
+        ("对齐X", OperType.AlignX),
+        ("对齐Y", OperType.AlignY),
+        ("对齐Z", OperType.AlignZ),
+        ("对齐旋转", OperType.AlignRotate),
+    ];
+
+    readonly SortedSet<OperType> chosenTypes = [OperType.AlignX];
+
+    public BMPosAlignInfo()
+    {
+        On(evtKey, static (isOn, _) => OnBtnClick(isOn));
+        On(subEvtKey, "对齐对象", OnPickSwitch);
+        OnTap(subEvtKey, "对齐", AlignAll);
+        On(subEvtKey, "对齐方式", OpenAlignTypes);
+        foreach (var (label, operation) in alignTypes) On(alignTypeEvtKey, label, isOn => OnAlignTypeBtnClick(isOn, operation));
+    }
+
+    static BaseButtonCombine[] BindRow(string targetName) =>
+    [
+        Binding(Toggle("对齐对象").Posts(subEvtKey), Push("对齐").Posts(subEvtKey), targetName),
+        Many(Toggle("对齐方式").Posts(subEvtKey)),
+    ];
+
+    ButtonParams[] AlignTypeRow() =>
+        Row(alignTypeEvtKey, alignTypes.Select(entry => Toggle(entry.Label, chosenTypes.Contains(entry.Operation))));
+
+    static void OnBtnClick(bool isOn)
+    {
+        Bottom.Open(2, isOn, static () => BindRow(""));
+        if (isOn) Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.UnBind });
+    }
+
+    static void OnPickSwitch(bool isOn)
+    {
+        if (!isOn)
+        {
+            TargetPick.End();
+            return;
+        }
+        Bottom.Remove(3);
+        Bottom.SetToggle(2, "对齐方式", false);
+        TargetPick.StartObject(2, OnFind3DTargetToBindAlign);
+    }
+
+    // The pick goes on, so that another tap corrects the target.
+    static void OnFind3DTargetToBindAlign(BindObject target)
+    {
+        EditSelection(OperType.BindAlign, value: target.BindIndex);
+        Bottom.Refresh(2, BindRow(target.BindName));
+    }
+
+    void AlignAll()
+    {
+        foreach (var operation in chosenTypes) EditSelection(operation);
+        TargetPick.End();
+    }
+
+    void OpenAlignTypes(bool isOn)
+    {
+        TargetPick.End();
+        Bottom.Open(3, isOn, AlignTypeRow);
+    }
+
+    void OnAlignTypeBtnClick(bool isOn, OperType operation)
+    {
+        if (isOn) chosenTypes.Add(operation);
+        else chosenTypes.Remove(operation);
+    }
 }

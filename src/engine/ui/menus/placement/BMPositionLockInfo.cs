@@ -1,7 +1,100 @@
+using System.Globalization;
+using Tovix3;
+using static Tovix3.EditCurSelectNodes.Types;
+using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for axis values and locks.</summary>
-public sealed class BMPositionLockInfo : Menu
+/// <summary>Resets the transform of the selection, and shows its translation, rotation or scale as numbers that can be locked.</summary>
+public sealed class BMPositionLockInfo : PlacementMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMPositionLockInfo_BtnClick");
+    const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMPositionLockInfo_";
+    const string AxisNames = "XYZ";
+    const int LockRowIndex = 3;
+
+    public static readonly ClickKey<string> evtKey = new(KeyPrefix + "BtnClick");
+    static readonly ClickKey<string> subEvtKey = new(KeyPrefix + "subEvtKey");
+    static readonly NumberKey<string> inputKey = new(KeyPrefix + "Input");
+
+    /// <summary>The mode that the lock row shows; null while that row is closed.</summary>
+    SublineOptMode? curOptType;
+
+    public BMPositionLockInfo()
+    {
+        On(evtKey, static (_, label) => ShowFeedback(ActiveNode == null ? NothingSelected : $"点击底部关系菜单：{label}"));
+        On(evtKey, "平移", isOn => OpenLockRow(isOn, SublineOptMode.Move));
+        On(evtKey, "旋转", isOn => OpenLockRow(isOn, SublineOptMode.Rotate));
+        On(evtKey, "缩放", isOn => OpenLockRow(isOn, SublineOptMode.Scale));
+        OnTap(evtKey, "重置平移", () => ResetTran(OperType.ResetMove));
+        OnTap(evtKey, "重置旋转", () => ResetTran(OperType.ResetRotate));
+        OnTap(evtKey, "重置缩放", () => ResetTran(OperType.ResetScale));
+        On(evtKey, "等比缩放", static isOn => EditSelection(OperType.SetIsUniformScale, isOn));
+        On(subEvtKey, static (_, parameter) => ReportClick(parameter));
+        foreach (var (axis, name) in AxisNames.Index())
+        {
+            On(subEvtKey, $"开关{name}", isOn => EditChannelBox(axis, new() { OperType = ChannelEdit.SetAxisLock, OptBool = isOn }));
+            On(inputKey, $"input{name}", value => EditChannelBox(axis, new() { OperType = ChannelEdit.SetCurValue, OptValue = value }));
+        }
+        Bottom.OnClosed(LockRowIndex, () => curOptType = null);
+        ModelSublineCom.Get.onEndOpt += _ => UpdateUIShow();
+        // The rows stay open when another handle of the same figure is selected, or a further object joins the selection.
+        On(MODEL_EVENT.SELECT_TYPE, _ => RefreshLater());
+        On(UIEvent.CHANNEL_BOX_UPDATE_DATA, RefreshLater);
+    }
+
+    internal static ButtonParams[] TransformRow() => Row(evtKey,
+        Branch("平移"),
+        Branch("旋转"),
+        Branch("缩放"),
+        Push("重置平移"),
+        Push("重置旋转"),
+        Push("重置缩放"),
+        Toggle("等比缩放", ActiveNode is { tranInfo.IsUniformScale: true }));
+
+    static BaseButtonCombine AxisCell(ChannelBoxNode channel, bool isObjectLocked)
+    {
+        var name = AxisNames[channel.CAxis.Axis()];
+        var isLocked = isObjectLocked || channel is { IsLimitMin: true, IsLimitMax: true } && channel.MinValue == channel.MaxValue;
+        // Rounding first and adding zero keeps a tiny negative value from being shown as "-0.00".
+        var text = (MathF.Round(channel.CurValue, 2) + 0f).ToString("0.00", CultureInfo.InvariantCulture);
+        var value = Number(channel.CurValue, inputKey, $"input{name}") with { name = text, beginState = ButtonState.Input };
+        return Triple($"{name}轴",
+            Toggle("锁定", isLocked).Posts(subEvtKey, $"开关{name}"),
+            value.Disabled(isLocked),
+            Toggle("key").Disabled().Posts(subEvtKey));
+    }
+
+    void OpenLockRow(bool isOn, SublineOptMode mode)
+    {
+        Bottom.Remove(LockRowIndex);
+        curOptType = isOn ? mode : null;
+        UpdateUIShow();
+    }
+
+    void UpdateUIShow()
+    {
+        if (curOptType is not { } mode || ChannelBoxCom.Get.GetData().TranInfo is not { } info) return;
+        var channels = info.Axis.Where(channel => channel.CAxis.Mode() == mode).OrderBy(static channel => channel.CAxis);
+        Bottom.Refresh(LockRowIndex, channels.Select(channel => AxisCell(channel, info.IsLock)).ToArray());
+    }
+
+    void RefreshLater()
+    {
+        if (curOptType != null) AfterCommands("OnConstraintThreeBtnClick", UpdateUIShow);
+    }
+
+    void ResetTran(OperType reset)
+    {
+        EditSelection(reset);
+        RefreshLater();
+    }
+
+    // A typed value is refreshed too: it may be clamped, and a uniform scale changes the other two axes.
+    void EditChannelBox(int axis, EditChannelBoxNode request)
+    {
+        if (curOptType is not { } mode) return;
+        request.CAxis = mode.Channel(axis);
+        Send(Method.EditChannelBoxNode, request);
+        RefreshLater();
+    }
 }

@@ -1,8 +1,51 @@
+using Tovix3;
+using static Tovix3.EditConstraintNode.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for attaching objects to bones.</summary>
-public sealed class BMRelationAdsorbInfo : Menu
+/// <summary>Attaches the active object to bones of figures, with a parent constraint.</summary>
+public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo");
-    public static readonly EventKey<int> inputKey = new("MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo_Input");
+    const string Key = "MAIN_UI_BOTTOM_EVENT_BMRelationAdsorbInfo";
+
+    public static readonly ClickKey<string> evtKey = new(Key);
+    public static readonly EventKey<int> inputKey = new(Key + "_Input");
+    static readonly ClickKey<string> subEvtKey = new(Key + "_subEvtKey");
+    static readonly ClickKey<int> changeEvtKey = new(Key + "_changeEvtKey");
+
+    public BMRelationAdsorbInfo() : base(row: 2, "指定吸附", "吸附权重", subEvtKey, inputKey)
+    {
+        On(evtKey, (isOn, label) => Open(isOn, label, ConstraintType.CstParent));
+        On(subEvtKey, "切换对象", isOn => Bottom.Open(3, isOn, SourceRow));
+        On(subEvtKey, "编辑", SetIsEdit);
+        On(changeEvtKey, OnChangeSlider);
+    }
+
+    protected override void StartPick(int row, Action<BindObject> picked) => TargetPick.StartBone(row, picked);
+
+    protected override BaseButtonCombine[] ExtraCells(ConstraintNode constraint)
+    {
+        var isEmpty = constraint.Sliders.Count == 0;
+        return [Many(Row(subEvtKey, Toggle("切换对象").Disabled(isEmpty), Toggle("编辑", constraint.IsEdit).Disabled(isEmpty)))];
+    }
+
+    ButtonParams[] SourceRow() =>
+        [.. ReadConstraint().Sliders.Select((_, i) => Choice($"位置{i + 1}", i == curSliderIndex).Posts(changeEvtKey, i))];
+
+    /// <summary>Suspends the constraint so that the object can be moved. Switching off keeps the new offset from the bone.</summary>
+    void SetIsEdit(bool isOn)
+    {
+        var constraint = ReadConstraint();
+        constraint.IsEdit = isOn;
+        SendConstraintMsg(constraint, OperType.SetIsEdit, curSliderIndex, isOn);
+        if (isOn) SyncBoundle();
+    }
+
+    void OnChangeSlider(bool isOn, int index)
+    {
+        var constraint = ReadConstraint();
+        if (!isOn || index >= constraint.Sliders.Count) return;
+        curSliderIndex = index;
+        SendConstraintMsg(constraint, OperType.ChangeSlider, index);
+    }
 }

@@ -1,8 +1,139 @@
+using Tovix3;
+using static Tovix3.EditCurSelectNodes.Types;
+using GizmoEdit = Tovix3.EditSublineInfo.Types.OperType;
+using MagnetismType = Tovix3.EditSublineInfo.Types.MagnetismType;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for position and visibility.</summary>
-public sealed class BottomMenuPositionInfo : Menu
+/// <summary>The position menu: opens the transform row, and sets visibility, shadow casting, the pivot and snapping.</summary>
+public sealed class BottomMenuPositionInfo : PlacementMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_POSITION_EVENT");
-    public static readonly NumberKey<string> valueKey = new("MAIN_UI_ON_BOTTOMMENU_POSITION_VALUE");
+    const string KeyPrefix = "MAIN_UI_ON_BOTTOMMENU_POSITION_";
+
+    public static readonly ClickKey<string> evtKey = new(KeyPrefix + "EVENT");
+    public static readonly NumberKey<string> valueKey = new(KeyPrefix + "VALUE");
+    static readonly ClickKey<string> magneticsmKey = new(KeyPrefix + "magneticsmKey");
+
+    static readonly (string Label, MagnetismType Type)[] magnetTypes =
+    [
+        ("无磁力", MagnetismType.None),
+        ("网格", MagnetismType.Grid),
+        ("顶点", MagnetismType.Vertex),
+        ("路径", MagnetismType.Line),
+        ("定位器", MagnetismType.Locator),
+        ("控制器", MagnetismType.Ctrl),
+    ];
+
+    bool isAdjustingPivot;
+
+    public BottomMenuPositionInfo()
+    {
+        On(evtKey, static (_, path) => ShowFeedback($"点击底部位置菜单：{path}"));
+        On(evtKey, "位置", static isOn => Bottom.Open(2, isOn && ActiveNode != null, BMPositionLockInfo.TransformRow));
+
+        On(evtKey, "显示", static isOn => Bottom.Open(2, isOn, DisplayRow));
+        On(evtKey, "显示_开关", static isOn => EditDisplay(OperType.SetActive, isOn));
+        On(valueKey, "显示_input", OnValueChange);
+        On(evtKey, "显示_阴影投射", static isOn => EditDisplay(OperType.SetCastShadow, isOn));
+        On(evtKey, "显示_显示效果", static isOn => Bottom.Open(3, isOn, DisplayEffectRow));
+
+        On(evtKey, "轴心", static isOn => Bottom.Open(2, isOn, PivotRow));
+        On(evtKey, "轴心_调整轴心", SetIsAdjAxis);
+        OnTap(evtKey, "轴心_重置轴心", static () => EditSelection(OperType.ResetAxis));
+        Bottom.OnClosed(2, EndPivotAdjustment);
+        On(UIEvent.MAIN_UI_REMOVE_ROW_TOP, OnTopRowsRemoved);
+
+        On(evtKey, "磁力", static isOn => Bottom.Open(2, isOn, MagnetRow));
+        On(evtKey, "磁力_磁力平移", OnMagnetSwitch);
+        On(evtKey, "磁力_磁力类型", static isOn => Bottom.Open(3, isOn, MagnetTypeRow));
+        foreach (var (label, type) in magnetTypes) On(magneticsmKey, label, _ => OnSelectMagnetismType(type));
+    }
+
+    static TranInfo? ActiveInfo => ChannelBoxCom.Get.GetData().TranInfo;
+
+    static MagnetismType Magnetism => ModelSublineCom.Get.magnetismType;
+
+    static BaseButtonCombine[] DisplayRow()
+    {
+        var info = ActiveInfo;
+        var isShown = info is { Active: true };
+        return
+        [
+            Triple("显示",
+                Toggle("关闭/开启", isShown).Posts(evtKey, "显示_开关"),
+                ZeroOrOne(isShown, valueKey, "显示_input"),
+                Toggle("key").Disabled().Posts(evtKey, "显示_key")),
+            Many(RowBelow("显示_", evtKey, Toggle("阴影投射", info is { IsCastShadow: true }), Toggle("显示效果"))),
+        ];
+    }
+
+    // These buttons have no effect yet.
+    static ButtonParams[] DisplayEffectRow() =>
+        RowBelow("显示_显示效果_", evtKey, Branch("材质"), Toggle("线框"), Branch("材质线框"), Push("Xray"), Push("边界框"));
+
+    static ButtonParams[] PivotRow() => RowBelow("轴心_", evtKey,
+        Toggle("调整轴心", ModelSublineCom.Get.isChangeAxis),
+        Branch("磁力轴心").Disabled(),
+        Push("重置轴心"),
+        Branch("磁力类型").Disabled());
+
+    static ButtonParams[] MagnetRow() => RowBelow("磁力_", evtKey, Toggle("磁力平移", Magnetism != MagnetismType.None), Branch("磁力类型"));
+
+    static ButtonParams[] MagnetTypeRow() => Row(magneticsmKey,
+        magnetTypes.Select(static entry => Choice(entry.Label, entry.Type == Magnetism).Disabled(entry.Type == MagnetismType.Line)));
+
+    static void OnValueChange(float value)
+    {
+        if (value is 0 or 1) EditDisplay(OperType.SetActive, value == 1);
+    }
+
+    static void EditDisplay(OperType operation, bool isOn)
+    {
+        Bottom.Remove(3);
+        EditSelection(operation, isOn);
+        var refreshRow = Bottom.WhileOpen(2, static () => Bottom.Refresh(2, DisplayRow()));
+        AfterCommands("OnDisplayChildBtnClick_UpdateUI", () =>
+        {
+            refreshRow();
+            EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT);
+            EventManager.Post(UIEvent.CHANNEL_BOX_UPDATE_DATA);
+            Top.SetToggle(0, TopMenuInfo.VisibleLabel, ActiveInfo is { Active: true });
+        });
+    }
+
+    void SetIsAdjAxis(bool isOn)
+    {
+        isAdjustingPivot = isOn;
+        Send(Method.EditSublineInfo, new EditSublineInfo { OperType = GizmoEdit.SetIsAdjAxis, OptBool = isOn });
+    }
+
+    void EndPivotAdjustment()
+    {
+        if (!isAdjustingPivot) return;
+        SetIsAdjAxis(false);
+        Bottom.SetToggle(2, "调整轴心", false);
+    }
+
+    void OnTopRowsRemoved(int firstRow)
+    {
+        if (firstRow <= 2) EndPivotAdjustment();
+    }
+
+    static void OnMagnetSwitch(bool isOn)
+    {
+        Bottom.Remove(3);
+        Bottom.SetToggle(2, "磁力类型", false);
+        SetMagnetismType(isOn ? MagnetismType.Grid : MagnetismType.None);
+    }
+
+    // Tapping the current type switches its button off but keeps the type, so the row is refreshed.
+    static void OnSelectMagnetismType(MagnetismType type)
+    {
+        SetMagnetismType(type);
+        Bottom.SetToggle(2, "磁力平移", type != MagnetismType.None);
+        AfterCommands(nameof(OnSelectMagnetismType), Bottom.WhileOpen(3, static () => Bottom.Refresh(3, MagnetTypeRow())));
+    }
+
+    static void SetMagnetismType(MagnetismType type) =>
+        Send(Method.EditSublineInfo, new EditSublineInfo { OperType = GizmoEdit.SetMagnetismType, OptValue = (int)type });
 }

@@ -1,7 +1,92 @@
+using Tovix3;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for relations between objects.</summary>
-public sealed class BottomMenuRelationInfo : Menu
+/// <summary>The relation menu: walks up the hierarchy, sets or clears the parent, and offers the kinds of constraint.</summary>
+public sealed class BottomMenuRelationInfo : PlacementMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BottomMenuRelationInfo");
+    const string Key = "MAIN_UI_BOTTOM_EVENT_BottomMenuRelationInfo";
+
+    public static readonly ClickKey<string> evtKey = new(Key);
+    static readonly ClickKey<string> layerKey = new(Key + "_layerKey");
+    static readonly ClickKey<string> parentKey = new(Key + "_parentKey");
+    static readonly ClickKey<string> pathKey = new(Key + "_pathKey");
+
+    public BottomMenuRelationInfo()
+    {
+        On(evtKey, static (_, label) => ReportClick(label));
+        On(evtKey, "层级", static isOn => Bottom.Open(2, isOn, LayerRow));
+        On(evtKey, "父子", static isOn => Bottom.Open(2, isOn && ActiveNode != null, ParentRow));
+        On(evtKey, "约束", static isOn => Bottom.Open(2, isOn, BMRelationConstraintInfo.TypeRow));
+        On(evtKey, "路径", static isOn => Bottom.Open(2, isOn, PathRow));
+        OnTap(layerKey, "上一层级", static () => SelectLevel(ParentNode));
+        OnTap(layerKey, "全部子级", static () => SelectLevel(ActiveNode));
+        On(parentKey, "指定父亲", OnPickSwitch);
+        On(parentKey, "解除", static _ => OnUnBindParent());
+    }
+
+    /// <summary>The nearest node above the active one.</summary>
+    static ArchiveBase? ParentNode => ActiveNode?.Transform.Parent?.Object.Above<ArchiveBase>();
+
+    static ButtonParams[] LayerRow() => Row(layerKey,
+        Push("上一层级").Disabled(ParentNode == null),
+        Push("全部子级").Disabled(ActiveNode?.Object.AllBelow<ArchiveBase>().Skip(1).Any() != true));
+
+    static BaseButtonCombine[] ParentRow()
+    {
+        var parent = ActiveNode?.Transform.Parent;
+        var bind = Toggle("指定父亲", parent != null).Posts(parentKey);
+        return [Binding(bind, Toggle("解除").Disabled(parent == null).Posts(parentKey), parent?.Get<ArchiveBase>()?.id ?? "")];
+    }
+
+    // Path constraints do not exist yet, so these buttons have no effect.
+    static BaseButtonCombine[] PathRow() =>
+    [
+        Binding(Toggle("指定路径").Posts(pathKey), Toggle("解除").Disabled().Posts(pathKey), ""),
+        Triple("约束权重",
+            Toggle("开关").Disabled().Posts(pathKey),
+            Value(0).Disabled().Posts(pathKey, "input"),
+            Toggle("key").Disabled().Posts(pathKey)),
+        Many(Toggle("切换对象").Disabled().Posts(pathKey)),
+    ];
+
+    static void SelectLevel(ArchiveBase? node)
+    {
+        if (node == null) return;
+        SelectOnly(node);
+        Bottom.Refresh(2, LayerRow());
+        AfterCommands("OVER_VIEW_UPDATE_SELECT_OnCameraBtnClick", static () => EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT));
+    }
+
+    static void OnPickSwitch(bool isOn)
+    {
+        if (isOn) TargetPick.StartObject(2, OnFind3DTargetToBindParent);
+        else TargetPick.End();
+    }
+
+    static void OnFind3DTargetToBindParent(BindObject parent)
+    {
+        TargetPick.End();
+        EditSelection(EditCurSelectNodes.Types.OperType.BindParent, value: parent.BindIndex);
+        ShowNewParent();
+    }
+
+    static void OnUnBindParent()
+    {
+        TargetPick.End();
+        if (ActiveNode is not { } node) return;
+        GroupCom.Detach(node);
+        Reselect(node);
+        ShowNewParent();
+    }
+
+    static void ShowNewParent()
+    {
+        var refreshRow = Bottom.WhileOpen(2, static () => Bottom.Refresh(2, ParentRow()));
+        AfterCommands(nameof(ShowNewParent), () =>
+        {
+            refreshRow();
+            EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
+        });
+    }
 }

@@ -1,7 +1,65 @@
+using Tovix3;
+using static Tovix3.ReplaceObject.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for replacing an object.</summary>
+/// <summary>Replaces the selected object with another of its kind. The top bar opens it, but its rows are in the bottom bar.</summary>
 public sealed class TopReplaceInfo : Menu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_TopReplaceInfo_evtKey");
+    const string KeyPrefix = "MAIN_UI_TopReplaceInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(KeyPrefix + "evtKey");
+    static readonly ClickKey<string> updateReplaceUI = new(KeyPrefix + "updateReplaceUI");
+    static readonly ClickKey<string> selectReplaceItem = new(KeyPrefix + "selectReplaceItem");
+    static readonly ClickKey<string> repLightOrCamera = new(KeyPrefix + "repLightOrCamera");
+
+    /// <summary>The bottom row of the button that was tapped last.</summary>
+    int curActorUIRow;
+
+    public TopReplaceInfo()
+    {
+        On(evtKey, OnBtnClick);
+        On(new ClickKey<int>(UIEvent.CURRENT_SELETCED_ROW_BOTTOM), (_, row) => curActorUIRow = row);
+        On(updateReplaceUI, AddNextRowBottom);
+        On(selectReplaceItem, static (_, fullPath) => OnReplaceAssetsClick(fullPath));
+        OnTap(repLightOrCamera, "平行光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Directional)));
+        OnTap(repLightOrCamera, "聚光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Spot)));
+        OnTap(repLightOrCamera, "点光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Point)));
+        OnTap(repLightOrCamera, "标准摄像机", static () => SendReplaceMsg(OperType.ReplaceNormalCamera));
+        OnTap(repLightOrCamera, "目标摄像机", static () => SendReplaceMsg(OperType.ReplaceTargetCamera));
+    }
+
+    static void OnBtnClick(bool isOn, string label)
+    {
+        Bottom.Remove(1);
+        if (!isOn) return;
+        switch (label)
+        {
+            case "替换角色": LibraryRows.OpenSources(updateReplaceUI, "ch", "actor"); break;
+            case "替换道具": LibraryRows.OpenSources(updateReplaceUI, "pro", "prop"); break;
+            case "替换相机": Bottom.Add(1, Row(repLightOrCamera, Push("标准摄像机"), Push("目标摄像机"))); break;
+            case "替换灯光": Bottom.Add(1, Row(repLightOrCamera, SmallPush("平行光"), SmallPush("聚光"), SmallPush("点光"))); break;
+        }
+    }
+
+    void AddNextRowBottom(bool isOn, string folder)
+    {
+        if (!isOn) Bottom.Remove(curActorUIRow + 1);
+        else if (LibraryRows.Folder(folder, updateReplaceUI, selectReplaceItem) is { } row) Bottom.Add(curActorUIRow + 1, row);
+    }
+
+    // The download can take a while, and must not replace an object that has been selected since.
+    static void OnReplaceAssetsClick(string fullPath)
+    {
+        var original = ObjSelectCom.Get.ActiveNode;
+        LabAssetsTools.AddLabAssets(fullPath, (type, file, id) =>
+        {
+            if (ObjSelectCom.Get.ActiveNode != original) return;
+            if (type == "ch") SendReplaceMsg(OperType.ReplaceActor, id, file);
+            else if (type == "pro") SendReplaceMsg(OperType.ReplaceProp, id, file);
+        });
+    }
+
+    static void SendReplaceMsg(OperType operation, string id = "", string path = "") =>
+        Send(Method.ReplaceObject, new ReplaceObject { OperType = operation, Id = id, Path = path });
 }

@@ -63,7 +63,6 @@ public sealed class LeftPanel : BaseSimpleView
     RectNode viewTools = null!;
     RectNode gizmoTools = null!;
     SelectionMode selectMode;
-    int ikType = 2;
     bool isFirstOpenMiniView = true;
 
     public bool IsMiniViewOpen => tools["小窗"].CurrentState() == ButtonState.Selected;
@@ -101,7 +100,7 @@ public sealed class LeftPanel : BaseSimpleView
 
     protected override void Init()
     {
-        viewTools = AddColumn(Branch("视图"), Toggle("小窗"), Branch("可选"));
+        viewTools = AddColumn(Branch("视图"), Branch("视角"), Toggle("小窗"), Branch("可选"));
         gizmoTools = AddColumn([Push(BoneModeTool), .. gizmoLabels.Select(static label => Radio(label))]);
         AddSpacer();
         AddColumn(Branch("选择"), Push("全选"));
@@ -118,6 +117,7 @@ public sealed class LeftPanel : BaseSimpleView
         switch (tool)
         {
             case "视图": OpenSideRow(tool, isOn, ViewRow); break;
+            case "视角": OpenSideRow(tool, isOn, ViewAngleRow); break;
             case "小窗": OnMiniTogChange(isOn); break;
             case "可选": OpenSideRow(tool, isOn, SelectionTypeRow); break;
             case "移动": OnSwitchGizmo(SublineOptMode.Move, isOn); break;
@@ -128,6 +128,9 @@ public sealed class LeftPanel : BaseSimpleView
             case "全选": Tovix3.Native.NativeBridge.Send(Method.SelectAllObj); break;
             case "撤销": EventManager.Post(MainEvent.HISTORY_CONTROL, 0); break;
             case "重做": EventManager.Post(MainEvent.HISTORY_CONTROL, 1); break;
+            case "撤销视角": EventManager.Post(MainEvent.VIEW_ANGLE, 0); break;
+            case "重做视角": EventManager.Post(MainEvent.VIEW_ANGLE, 1); break;
+            case "框显": Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = UpdateBoxShow.Types.ShowType.Auto }); break;
         }
     }
 
@@ -140,6 +143,8 @@ public sealed class LeftPanel : BaseSimpleView
     }
 
     static string ViewLabel(int cameraIndex) => cameraIndex == 0 ? "默认视图" : $"摄像机{cameraIndex}";
+
+    static ButtonParams[] ViewAngleRow() => Row(toolKey, Push("撤销视角"), Push("重做视角"), Push("框显"));
 
     IEnumerable<ButtonParams> SelectionTypeRow() =>
         selectionTypes.Select(entry => Toggle(entry.Label, selectTypes.Contains(entry.Type)).Posts(typeKey, entry.Type));
@@ -212,10 +217,18 @@ public sealed class LeftPanel : BaseSimpleView
     /// <summary>Cycles through the handles that a figure shows: FK, IK, or both.</summary>
     void OnSwitchIk()
     {
-        ikType = (ikType + 1) % boneModeLabels.Length;
-        tools[BoneModeTool].Refesh(new(boneModeLabels[ikType]));
-        EventManager.Post(MODEL_EVENT.UPDATE_IK, ikType);
+        var settings = GlobalSettingModel.Instance;
+        settings.ikType = (settings.ikType + 1) % boneModeLabels.Length;
+        tools[BoneModeTool].Refesh(new(boneModeLabels[settings.ikType]));
+        EventManager.Post(MODEL_EVENT.UPDATE_IK, settings.ikType);
     }
+
+    /// <summary>Switches the gizmo between world and local space. The toolbar itself has a toggle for each gizmo mode instead.</summary>
+    public static void OnSwitchCoord() => EventManager.Post(MODEL_EVENT.UPDATE_COOR, GlobalSettingModel.Instance.coordType ^= 1);
+
+    /// <summary>Switches the gizmo between its two styles.</summary>
+    public static void OnSwitchContrl() =>
+        EventManager.Post(MODEL_EVENT.UPDATE_CONTROL_STYLE, GlobalSettingModel.Instance.controlStyle ^= 1);
 
     void OnSwitchSpace(bool isLocal, SublineOptMode mode)
     {

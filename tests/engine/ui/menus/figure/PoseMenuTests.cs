@@ -42,7 +42,7 @@ public sealed class PoseMenuTests : MenuTest
         AddSelectedActor();
         ClearSelfMade(OperTarget.Pose);
         Tap("保存自制", "保存动作", "动作");
-        foreach (var button in new[] { "自带", "动作包3", "双人", "动作\n1", "自制", "动作_0" }) TapAndRecord(button);
+        foreach (var button in new[] { "自带", "动作包2", "双人", "动作\n1", "自制", "动作_0" }) TapAndRecord(button);
         AssertApproved(nameof(BMActorActionInfo));
     });
 
@@ -52,11 +52,25 @@ public sealed class PoseMenuTests : MenuTest
         AddSelectedActor();
         Tap("手势", "右手");
         Record("手势: bottom row 1", BottomRow(1));
-        Tap("自带", "动作包2");
-        Record("动作包2: bottom row 3", BottomRow(3));
+        Tap("自带", "动作包1");
+        Record("动作包1: bottom row 3", BottomRow(3));
         TapAndRecord("手势");
         TapAndRecord("手势\n4");
         AssertApproved(nameof(BMActorGestureInfo));
+    });
+
+    [Theory]
+    [InlineData("动作")]
+    [InlineData("手势")]
+    public void Every_listed_package_has_something_for_the_menu(string menu) => Run(() =>
+    {
+        AddSelectedActor();
+        Tap(menu, "自带");
+        Assert.All(Captions(BottomRow(2)), package =>
+        {
+            Tap(package);
+            Assert.NotEmpty(Captions(BottomRow(3)));
+        });
     });
 
     [Fact]
@@ -83,7 +97,7 @@ public sealed class PoseMenuTests : MenuTest
 
     [Theory]
     [InlineData("动作", "动作包1", "站立", "动作\n3")]
-    [InlineData("手势", "动作包2", "手势", "手势\n4")]
+    [InlineData("手势", "动作包1", "手势", "手势\n4")]
     public void Deselecting_ends_the_preview(string menu, string package, string category, string pose) => Run(() =>
     {
         var mira = AddSelectedActor();
@@ -111,7 +125,7 @@ public sealed class PoseMenuTests : MenuTest
     public void A_pair_is_posed_at_once_or_role_by_role() => Run(() =>
     {
         var mira = AddSelectedActor();
-        Tap("动作", "自带", "动作包3", "双人", "动作\n1", "角色1");
+        Tap("动作", "自带", "动作包2", "双人", "动作\n1", "角色1");
         Assert.Equal(["mira", "全部角色"], Captions(BottomRow(6)));
         var before = JointRotations(mira);
         Tap("mira");
@@ -126,7 +140,7 @@ public sealed class PoseMenuTests : MenuTest
     {
         var mira = AddSelectedActor();
         var before = PlayAndRead(mira, "relaxed");
-        Tap("手势", "右手", "自带", "动作包2", "手势", "手势\n4", "使用");
+        Tap("手势", "右手", "自带", "动作包1", "手势", "手势\n4", "使用");
         AssertSamePose(before, mira, static bone => !bone.StartsWith("RightHand"));
         AssertPoseChanged(before, mira);
         var rightHandPosed = JointRotations(mira);

@@ -1,0 +1,175 @@
+using Tovix.Platform;
+using Tovix3;
+using static Tovix3.EditConstraintNode.Types;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// What the constraint menu and the adsorb menu share: a row that adds, removes and weights the sources of one constraint. It shows
+/// one source at a time, the current one.
+/// </summary>
+public abstract class SourceConstraintMenu : PlacementMenu
+{
+    const int FullWeight = 100;
+    const int ReselectDelayMs = 100;
+
+    readonly int row;
+    readonly string bindLabel;
+    readonly string weightTitle;
+    readonly ClickKey<string> subEvtKey;
+    readonly EventKey<int> inputKey;
+
+    /// <summary>The constrained object, which was the active one when the row was opened.</summary>
+    ArchiveBase? curTartget;
+    ConstraintType cstType;
+
+    protected SourceConstraintMenu(int row, string bindLabel, string weightTitle, ClickKey<string> subEvtKey, EventKey<int> inputKey)
+    {
+        this.row = row;
+        this.bindLabel = bindLabel;
+        this.weightTitle = weightTitle;
+        this.subEvtKey = subEvtKey;
+        this.inputKey = inputKey;
+
+        On(subEvtKey, OnSubBtnClick);
+        On(subEvtKey, "解除", _ => OnUnBindConstraint());
+        On(subEvtKey, "开关", SetActive);
+        On(inputKey, OnInputChange);
+    }
+
+    protected int curSliderIndex { get; set; }
+
+    /// <summary>A copy of the engine's record, or an empty record if the object has no such constraint.</summary>
+    protected ConstraintNode ReadConstraint() =>
+        (curTartget.Alive() ? ConstraintCom.Get.GetConstraint(curTartget.index, cstType)?.Clone() : null)
+        ?? new() { CstType = cstType, IsOn = true };
+
+    protected abstract void StartPick(int row, Action<BindObject> picked);
+
+    /// <summary>The cells that follow the source and its weight.</summary>
+    protected virtual BaseButtonCombine[] ExtraCells(ConstraintNode constraint) => [];
+
+    protected void Open(bool isOn, string label, ConstraintType type)
+    {
+        ReportClick(label);
+        Bottom.Remove(row);
+        if (!isOn) return;
+        curTartget = ActiveNode;
+        if (curTartget == null)
+        {
+            ShowFeedback(NothingSelected);
+            return;
+        }
+        cstType = type;
+        // Starts at the source that the object follows; the first one may have no weight at all.
+        curSliderIndex = ReadConstraint().Sliders.Index().OrderByDescending(static source => source.Item.Value).FirstOrDefault().Index;
+        UpdateUIShow();
+    }
+
+    void UpdateUIShow()
+    {
+        var constraint = ReadConstraint();
+        curSliderIndex = Math.Clamp(constraint.Sliders.Count - 1, 0, curSliderIndex);
+        var source = constraint.Sliders.ElementAtOrDefault(curSliderIndex);
+        var isEmpty = source == null;
+        var weight = Value(constraint.IsOn ? source?.Value ?? 0 : 0, inputKey);
+        Bottom.Refresh(row,
+        [
+            Binding(
+                Toggle(bindLabel, TargetPick.IsRunning).Posts(subEvtKey),
+                Toggle("解除").Disabled(isEmpty).Posts(subEvtKey),
+                source?.CstName ?? ""),
+            Triple(weightTitle,
+                Toggle("开关", constraint.IsOn).Disabled(isEmpty).Posts(subEvtKey),
+                isEmpty ? weight : weight with { beginState = ButtonState.Input },
+                Toggle("key").Disabled(isEmpty).Posts(subEvtKey)),
+            .. ExtraCells(constraint),
+        ]);
+    }
+
+    void OnSubBtnClick(bool isOn, string label)
+    {
+        ReportClick(label);
+        if (label == bindLabel && isOn) StartPick(row, OnFind3DTargetToBindConstraint);
+        else TargetPick.End();
+    }
+
+    void OnFind3DTargetToBindConstraint(BindObject picked)
+    {
+        TargetPick.End();
+        var constraint = ReadConstraint();
+        constraint.Sliders.Add(new ConstraintSlider
+        {
+            CstIndex = picked.BindIndex,
+            CstName = picked.BindName,
+            LocalPath = picked.BindPath,
+            Value = FullWeight,
+        });
+        SendSources(constraint, OperType.AddSlider, picked.BindIndex);
+        SyncBoundle();
+    }
+
+    void OnUnBindConstraint()
+    {
+        var constraint = ReadConstraint();
+        if (curSliderIndex >= constraint.Sliders.Count) return;
+        constraint.Sliders.RemoveAt(curSliderIndex);
+        SendSources(constraint, OperType.RemoveSlider, curSliderIndex);
+    }
+
+    // The engine gives the last source the full weight. A deeper row would still list the old sources.
+    void SendSources(ConstraintNode constraint, OperType operation, int value)
+    {
+        Bottom.Remove(row + 1);
+        curSliderIndex = Math.Max(constraint.Sliders.Count - 1, 0);
+        SendConstraintMsg(constraint, operation, value);
+    }
+
+    void SetActive(bool isOn)
+    {
+        var constraint = ReadConstraint();
+        constraint.IsOn = isOn;
+        SendConstraintMsg(constraint, OperType.SetActive, isOn: isOn);
+        if (isOn) SyncBoundle();
+    }
+
+    void OnInputChange(int weight)
+    {
+        var constraint = ReadConstraint();
+        if (curSliderIndex >= constraint.Sliders.Count) return;
+        constraint.Sliders[curSliderIndex].Value = weight;
+        SendConstraintMsg(constraint, OperType.SetWeight, weight);
+    }
+
+    protected void SendConstraintMsg(ConstraintNode constraint, OperType operation, float value = 0, bool isOn = false)
+    {
+        if (!curTartget.Alive()) return;
+        var request = new EditConstraintNode
+        {
+            TargetIndex = curTartget.index,
+            CstType = cstType,
+            OperType = operation,
+            Node = constraint,
+            OptValue = value,
+            OptBool = isOn,
+        };
+        var refreshRow = Bottom.WhileOpen(row, UpdateUIShow);
+        SendAndRefresh(Method.EditConstraintNode, request, nameof(SendConstraintMsg), () =>
+        {
+            EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
+            refreshRow();
+        });
+    }
+
+    /// <summary>A parent constraint can move the object, so the selection is updated once the constraint has been solved.</summary>
+    protected void SyncBoundle()
+    {
+        if (cstType == ConstraintType.CstParent)
+            AfterCommands("SelectTargetObject", Bottom.WhileOpen(row, ReselectTarget), ReselectDelayMs);
+    }
+
+    void ReselectTarget()
+    {
+        if (curTartget.Alive()) Reselect(curTartget);
+    }
+}

@@ -1,0 +1,43 @@
+using RuruzAdi;
+using Tovix3;
+using Xunit;
+using static Tovix3.SaveTovixPose.Types;
+
+namespace Tovix.Tests;
+
+public sealed class SelfMadeMenuTests : MenuTest
+{
+    [Fact]
+    public void A_stored_prop_is_added_again_until_it_is_deleted() => Run(() =>
+    {
+        OpenLibrary();
+        ArchiveCom.Get.diyPoseData.List(OperTarget.Prop).Clear();
+        Select(AddProp("pro/ball", name: "first"));
+        Tap("保存自制", "删除");
+        var chair = AddProp("pro/chair", name: "second");
+        chair.Transform.LocalScale = new(2);
+        Select(chair);
+        Tap("保存自制", "删除");
+
+        TapAndRecord("添加道具", "自制");
+        TapAndRecord("second");
+        AssertApproved(nameof(BMDiyInfo));
+        Tap("加载", "加载");
+        Assert.Equal([2, 2], All<ArchiveProp>().Select(static prop => prop.Transform.LocalScale.X));
+        Tap("first", "删除");
+        Assert.Equal(["second"], Captions(BottomRow(2)));
+        Assert.Null(BottomRow(3));
+    });
+
+    [Fact]
+    public void The_whole_scene_is_stored_and_added_again() => Run(() =>
+    {
+        OpenLibrary();
+        ArchiveCom.Get.diyPoseData.List(OperTarget.Scene).Clear();
+        AddProp("pro/chair");
+        Tap("编辑工具", "场景工具", "保存自制");
+        Assert.Equal("保存场景 已完成！", Feedback[^1]);
+        Tap("添加场景", "自制", "0", "加载");
+        Assert.Equal(2, All<ArchiveProp>().Count());
+    });
+}

@@ -1,0 +1,138 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>The relation menu with its constraints and adsorption.</summary>
+public sealed class RelationMenuTests : PlacementMenuTest
+{
+    static void AdsorbTo(ArchiveActor actor, BonePath bone)
+    {
+        Tap("指定吸附");
+        // The first tap shows the bones.
+        TapInViewport(Bone(actor, bone).Position);
+        TapInViewport(Bone(actor, bone).Position);
+    }
+
+    [Fact]
+    public void The_rows_are_as_approved() => Run(() =>
+    {
+        var (_, ball) = AddChairAndBall();
+        Tap("关系");
+        foreach (var button in new[] { "层级", "子父", "路径", "吸附", "约束", "父子约束" }) TapAndRecord(button);
+        Tap("指定约束");
+        TapInViewport(ball);
+        Record("a constraint with a source: bottom row 3", BottomRow(3));
+        TapAndRecord("吸附");
+        TapAndRecord("切换对象");
+        AssertApproved(nameof(BottomMenuRelationInfo));
+    });
+
+    [Fact]
+    public void A_parent_is_picked_selected_and_released() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        Tap("关系", "子父", "指定父亲");
+        TapInViewport(ball);
+        Assert.Equal((ball.Transform, "ball", true), (chair.Transform.Parent, BoundName(2), IsOn("指定父亲")));
+        Tap("层级", "上一层级");
+        Assert.Equal(ball, ObjSelectCom.Get.ActiveNode);
+
+        Select(chair);
+        Tap("关系", "子父", "解除");
+        Assert.Equal((null, ""), (chair.Transform.Parent, BoundName(2)));
+        Near(new(-1, 0, 0), chair.Transform.Position);
+    });
+
+    [Fact]
+    public void A_member_released_from_its_group_is_not_copied_with_it() => Run(() =>
+    {
+        var (chair, _) = AddChairAndBall();
+        Tap("打组");
+        Select(chair);
+        Tap("关系", "子父", "解除");
+        Select(All<ArchiveGroup>().Single());
+        Tap("复制", "复制自己");
+        Assert.Equal((2, 2), (All<ArchiveGroup>().Count(), All<ArchiveProp>().Count()));
+    });
+
+    [Fact]
+    public void A_constraint_is_weighted_switched_and_removed() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        Tap("关系", "约束", "位移约束", "指定约束");
+        TapInViewport(ball);
+        Move(ball.Transform, Vector3.UnitX);
+        Near(Vector3.Zero, chair.Transform.Position);
+        Drag("100", -400);
+        Assert.Equal(60, ConstraintCom.Get.GetConstraint(chair.index, ConstraintType.CstPos)!.Sliders[0].Value);
+
+        SaveAndReload();
+        Select(Named("chair"));
+        Tap("关系", "约束", "位移约束");
+        Assert.Equal(["指定约束", "解除", "开关", "60", "key"], Captions(BottomRow(3)));
+        Assert.Equal("target", BoundName(3));
+        Tap("开关");
+        var place = Named("chair").Transform.Position;
+        Move(Named("target").Transform, Vector3.UnitX);
+        Near(place, Named("chair").Transform.Position);
+        Tap("解除");
+        Assert.True(IsDisabled("解除"));
+        Assert.Empty(All<ArchiveConstraint>());
+    });
+
+    [Fact]
+    public void A_deleted_channel_stays_free_after_save_and_load() => Run(() =>
+    {
+        var (_, ball) = AddChairAndBall();
+        Tap("关系", "约束", "父子约束", "指定约束");
+        TapInViewport(ball);
+        Send(Method.EditChannelBoxNode,
+            new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.DeleteChannel, CAxis = ChannelAxis.MoveY });
+        Frames();
+        SaveAndReload();
+        Move(Named("target").Transform, Vector3.One);
+        Near(new(0, 0, 1), Named("chair").Transform.Position);
+    });
+
+    [Fact]
+    public void An_adsorbed_prop_follows_the_chosen_bone_with_the_edited_offset() => Run(() =>
+    {
+        var mira = AddActor(at: new(0, 0.4f, 0));
+        var sword = AddProp("pro/sword", new(-2, 0, 0), "sword");
+        Select(sword);
+        Tap("关系", "吸附");
+        AdsorbTo(mira, BonePath.Head);
+        AdsorbTo(mira, BonePath.Spine);
+        Assert.Equal(sword, ObjSelectCom.Get.ActiveNode);
+        Assert.False(OptModelIkCom.Get.IsTargetObj(mira.Transform));
+        var second = BoundName(2);
+        Tap("切换对象", "位置1");
+        Assert.NotEqual(second, BoundName(2));
+        Tap("位置2", "编辑");
+        Move(sword.Transform, Vector3.UnitY);
+        Tap("编辑");
+
+        SaveAndReload();
+        Move(All<ArchiveActor>().Single().Transform, Vector3.UnitZ);
+        Near(new(-2, 1, 1), Named("sword").Transform.Position);
+        Select(Named("sword"));
+        Tap("关系", "吸附");
+        Assert.Equal((second, "100"), (BoundName(2), Captions(BottomRow(2))[3]));
+    });
+
+    [Fact]
+    public void Buttons_that_outlive_their_source_do_nothing() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        Tap("关系", "约束", "位移约束", "指定约束");
+        TapInViewport(ball);
+        ball.Delete();
+        Settle();
+        Drag("100", -100);
+        Tap("解除");
+        Assert.Null(ConstraintCom.Get.GetConstraint(chair.index, ConstraintType.CstPos));
+    });
+}

@@ -1,0 +1,66 @@
+using RuruzAdi;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class ReplaceMenuTests : MenuTest
+{
+    [Fact]
+    public void The_rows_are_as_approved() => Run(() =>
+    {
+        OpenLibrary();
+        Select(AddActor());
+        TapAndRecord("替换角色");
+        TapAndRecord("已购");
+        Select(AddProp("pro/ball"));
+        TapAndRecord("替换道具");
+        TapAndRecord("已购");
+        Send(Method.CreateCamera, new CreateCamera());
+        Settle();
+        TapAndRecord("替换相机");
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+        Settle();
+        TapAndRecord("替换灯光");
+        AssertApproved(nameof(TopReplaceInfo));
+    });
+
+    [Fact]
+    public void A_prop_is_replaced_in_its_place() => Run(() =>
+    {
+        OpenLibrary();
+        Select(AddProp("pro/ball", new(1, 0, 2)));
+        Tap("替换道具", "已购", "椅子");
+        WaitFor(Method.ReplaceObject);
+        var prop = Assert.Single(All<ArchiveProp>());
+        Assert.Equal("chair", prop.id);
+        Near(new(1, 0, 2), prop.Transform.Position);
+    });
+
+    [Fact]
+    public void A_late_package_does_not_replace_an_object_selected_since() => Run(() =>
+    {
+        OpenLibrary();
+        var lamp = AddProp("pro/lamp");
+        Select(AddProp("pro/ball"));
+        Tap("替换道具", "已购");
+        var chair = Button("椅子").Record;
+        chair.newEvent!.Post(true, chair.eventParms);
+        InputCom.Get.SelectTargetObject(lamp.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+        Settle();
+        Assert.Equal(["ball", "lamp"], All<ArchiveProp>().Select(static prop => prop.id).Order());
+    });
+
+    [Fact]
+    public void Lights_and_cameras_change_their_kind() => Run(() =>
+    {
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
+        Settle();
+        Tap("替换灯光", "聚光");
+        Assert.Equal(TXLightType.Spot, Assert.IsType<ArchiveLight>(ObjSelectCom.Get.ActiveNode).GetLightData().LType);
+        Send(Method.CreateCamera, new CreateCamera());
+        Settle();
+        Tap("替换相机", "目标摄像机");
+        Assert.Single(All<ArchiveCamera>(), static camera => camera.isTargetCamera);
+    });
+}
