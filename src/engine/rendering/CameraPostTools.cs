@@ -189,9 +189,22 @@ public static class CameraPostTools
     static void WriteLens(LensDistortion effect, CameraLensType message)
     {
         effect.Active = message.LType == CameraLensType.Types.LensType.WaiAngle;
-        if (!effect.Active) return;
-        Override(effect.Intensity, 0.37f);
-        Override(effect.Scale, 1.23f);
+        if (effect.Active) SetLens(effect, CameraNode.Types.LensType.WaiAngle, distortion: 0);
+    }
+
+    /// <param name="distortion">A slider position that leads from the lens type's own distortion to the strongest one.</param>
+    public static void SetLens(LensDistortion effect, CameraNode.Types.LensType type, float distortion)
+    {
+        var (intensity, scale, vertical) = type switch
+        {
+            CameraNode.Types.LensType.WaiAngle => (0.37f, 1.23f, 1),
+            CameraNode.Types.LensType.Fish => (0.85f, 1, 1),
+            CameraNode.Types.LensType.Fullshot => (0.5f, 1, 0),
+            _ => (0f, 1f, 1),
+        };
+        Override(effect.Intensity, TovixUtils.ToLerp(distortion, intensity, 1));
+        Override(effect.Scale, scale);
+        Override(effect.Vertical, vertical);
     }
 
     // Filters come with their lookup texture loaded; a saved camera has only its name.

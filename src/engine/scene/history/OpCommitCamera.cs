@@ -1,23 +1,35 @@
+using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>A snapshot of a camera's placement and settings.</summary>
+/// <summary>
+/// A camera's viewpoint. Its lens and effects are left out: editing them adds no record, so stepping back would discard those edits.
+/// </summary>
 public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
 {
-    readonly ArchiveNode node = camera.Archive().Clone();
     readonly string id = camera.Object.Name;
+    readonly Vector3 position = camera.ViewTransform.Position;
+    readonly Quaternion rotation = camera.ViewTransform.Rotation;
+    readonly Vector3 orbitTarget = camera.tPos;
 
     public object Subject => id;
 
-    public void Undo() => Ring.Get.Execute<ArchiveCamera>(camera =>
+    public bool Matches(OpCommitCamera other) => position == other.position && rotation == other.rotation;
+
+    public void Undo()
     {
-        if (camera.Object.Name != id) return;
+        if (!camera.Alive()) return;
         Log.Info("Undo VCamrea : " + id);
-        var input = InputCom.Get;
-        input.StopCameraOptCoroutine();
-        camera.Unpack(node.Clone());
-        camera.UpdateVirtualPosToCamera(isAnim: true, input.UpdateCameraAngleData);
-    });
+        camera.ViewTransform.Position = position;
+        camera.ViewTransform.Rotation = rotation;
+        camera.tPos = orbitTarget;
+        if (!camera.IsCurrent)
+        {
+            ModelSublineCom.Get.UpdatePivotPoint();
+            return;
+        }
+        InputCom.Get.StopCameraOptCoroutine();
+        camera.UpdateVirtualPosToCamera(isAnim: true, InputCom.Get.UpdateCameraAngleData);
+    }
 }

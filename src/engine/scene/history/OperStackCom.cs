@@ -82,6 +82,15 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     public void AddCameraCommit(ArchiveCamera camera) => AddCameraCommit(new OpCommitCamera(camera), camera.Object.Name);
 
+    /// <summary>Records the viewpoint if it was reached in a way that added no record, so that undo can return to it.</summary>
+    public void RecordViewIfMoved(ArchiveCamera camera)
+    {
+        var id = camera.Object.Name;
+        var current = new OpCommitCamera(camera);
+        var recorded = cameraStacks.GetValueOrDefault(id)?.CurrentOf(id) as OpCommitCamera;
+        if (recorded?.Matches(current) != true) AddCameraCommit(current, id);
+    }
+
     public void AddCameraCommit(IOperCommit commit, string id)
     {
         if (!cameraStacks.TryGetValue(id, out var history)) cameraStacks[id] = history = new(Capacity);

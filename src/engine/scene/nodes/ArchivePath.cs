@@ -28,6 +28,9 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
 
     public IReadOnlyList<Transform> Points => points;
 
+    /// <summary>Whether taps on the ground add points.</summary>
+    public bool IsDrawing { get; private set; }
+
     int CurveCount => (points.Count - 1) / 3;
 
     /// <summary>Whether the nodes and handles are shown for editing.</summary>
@@ -62,12 +65,14 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
     {
         InputCom.Get.onClickDownEvt -= OnClickDown;
         InputCom.Get.onClickDownEvt += OnClickDown;
+        IsDrawing = true;
         EditEnable = true;
     }
 
     public void AddFinish()
     {
         InputCom.Get.onClickDownEvt -= OnClickDown;
+        IsDrawing = false;
         EditEnable = false;
     }
 

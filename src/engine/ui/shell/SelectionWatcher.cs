@@ -12,6 +12,8 @@ public sealed class SelectionWatcher : Component, ILateUpdate
     {
         var selected = ObjSelectCom.Get.Selected;
         if (IsUnchanged(selected)) return;
+        // Drawing a path selects its newest handle. The row that ends the drawing has to stay.
+        if (selected is [var only] && only.transform.Alive() && only.transform.Object.Above<ArchivePath>() is { IsDrawing: true }) return;
         previous.Clear();
         foreach (var item in selected) previous.Add(item.transform);
         EventManager.Post(MODEL_EVENT.SELECT_TYPE, selected.Count switch

@@ -20,7 +20,7 @@ public sealed partial class ArchiveCamera
     ArchiveNode Write(CameraNode node)
     {
         node.TPos = ProtocalTools.Vector3ToStruct(tPos);
-        var ext = new VirtualCameraExt { Node = node, Look = volumeProfile.Write() };
+        var ext = new VirtualCameraExt { Node = node, Look = volumeProfile.Write(), Mask = new(Mask) { Index = 0 } };
         foreach (var effect in Enum.GetValues<MsgType>())
             if (GetVolumeData(effect) is { } data) ext.VolumeList.Add((int)effect, data);
         var record = Record(ext);
@@ -47,6 +47,7 @@ public sealed partial class ArchiveCamera
         var isTarget = node.IsTargetCamera;
         node.IsTargetCamera = isTargetCamera;
         cameraNode = node;
+        if (ext.Mask is { } mask) OnSetHollowOutMask(mask.IsOn, mask.W, mask.H, mask.Opacity);
         RestoreEffects(ext);
         RestoreTarget(isTarget, nd.Frame);
     }

@@ -5,6 +5,7 @@ using Tovix.Platform;
 using Tovix3.Skies;
 using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.CameraNode.Types;
 using static Tovix3.EditCameraPostEffects.Types;
 
 namespace Tovix3;
@@ -34,6 +35,9 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public int maskHeight { get; private set; } = 1;
     public float maskOpacity { get; private set; } = 85;
     public bool isMaskOn { get; private set; }
+
+    /// <summary>A copy of the mask's settings.</summary>
+    public CameraHollowOutMask Mask => new() { Index = cameraIndex, IsOn = isMaskOn, W = maskWidth, H = maskHeight, Opacity = maskOpacity };
 
     /// <summary>Whether the view looks through this camera.</summary>
     public bool IsCurrent => CameraCom.Get.curVCameraId == Object.Name;
@@ -113,6 +117,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         camera.FieldOfView = TovixUtils.ToLerp(node.Area, 1, 179);
         camera.Near = TovixUtils.ToLerp(node.Near, 0.3f, 10);
         camera.Far = TovixUtils.ToLerp(node.Far, 11, 1000);
+        Drawing.Surroundings.ShadowDistance = node.LensShadowsDis;
         if (node.Color != null) camera.Background = ProtocalTools.Color256ToColor(node.Color);
         Ring.Get.Execute<SceneLine>(line =>
         {
@@ -145,15 +150,33 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public void SetVolumeData(MsgType mType, Any msg)
     {
         CameraPostTools.SetVolumeData(volumeProfile, mType, msg);
-        if (mType == MsgType.CameraLensType) cameraNode.Lens = (CameraNode.Types.LensType)msg.Unpack<CameraLensType>().LType;
+        if (mType != MsgType.CameraLensType) return;
+        cameraNode.Lens = (LensType)msg.Unpack<CameraLensType>().LType;
+        ApplyLens();
     }
 
-    /// <summary>Replaces all post effects with a filter preset. An empty or unknown name removes them.</summary>
+    /// <param name="position">From 0, the lens type's own distortion, to 100, the strongest one.</param>
+    public void SetLensDistortion(float position)
+    {
+        cameraNode.LensDistortion = position;
+        ApplyLens();
+    }
+
+    bool IsLensPlain => cameraNode is { Lens: LensType.Standard, LensDistortion: <= 0 };
+
+    void ApplyLens()
+    {
+        var effect = volumeProfile.Get<LensDistortion>();
+        effect.Active = !IsLensPlain;
+        if (effect.Active) CameraPostTools.SetLens(effect, cameraNode.Lens, cameraNode.LensDistortion);
+    }
+
+    /// <summary>Replaces all post effects but the lens with a filter preset. An empty or unknown name removes them.</summary>
     public void SetFilter(string name)
     {
         volumeProfile = Resources.Load<VolumeProfile>(FilterFolder + name)?.Copy() ?? new();
         cameraNode.FilterPath = name;
-        cameraNode.Lens = CameraNode.Types.LensType.Standard;
+        if (!IsLensPlain) ApplyLens();
     }
 
     void ShowEffects() => Ring.Get.Execute<Volume>(volume => volume.OwnProfile = volumeProfile);
@@ -179,7 +202,6 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             tPos = targetTran!.Position;
         }
         UpdateVirtualPosToCamera(isAnim: false);
-        Drawing.Surroundings.ShadowDistance = cameraNode.LensShadowsDis;
         UpdateCameraNode();
         ShowEffects();
     }

@@ -155,7 +155,7 @@ public sealed partial class CameraCom
                 if (camera.IsCurrent) SetAxisCube(request.OptBool, camera);
                 break;
             case EditCameraNode.Types.OperType.SetLensDis: node.LensShadowsDis = request.OptValue; break;
-            case EditCameraNode.Types.OperType.SetLensDistortion: node.LensDistortion = request.OptValue; break;
+            case EditCameraNode.Types.OperType.SetLensDistortion: camera.SetLensDistortion(request.OptValue); break;
             case EditCameraNode.Types.OperType.SetLensFov: node.Area = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetIsShowBg: node.IsShowBg = request.OptBool; break;
             case EditCameraNode.Types.OperType.SetIsShowGrid:

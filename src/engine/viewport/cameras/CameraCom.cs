@@ -22,7 +22,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>The name of the current camera. No camera is current right after a scene load.</summary>
     public string curVCameraId { get; private set; } = "";
 
-    ArchiveCamera? Current => curArchive.Alive() ? curArchive : null;
+    /// <summary>The camera that the view looks through.</summary>
+    public ArchiveCamera? Current => curArchive.Alive() ? curArchive : null;
 
     /// <summary>The orbit target of the working camera. Without a current camera it reads as zero and ignores writes.</summary>
     public Vector3 targetPos
@@ -170,7 +171,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         return found;
     }
 
-    static ArchiveCamera? FindByIndex(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
+    public static ArchiveCamera? FindByIndex(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
 
     static int FocusedNode => Ring.Get.GetGoEntity<SelectedTarget>()?.id ?? -1;
 

@@ -36,13 +36,17 @@ public sealed class VirtualCamera : Component
     /// <summary>Turns the camera to a standard view. The current camera is animated; any other one is placed immediately.</summary>
     public void SetCameraAngle(ShortcutViewType angleType, ArchiveCamera camera)
     {
-        if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject) camera.tPos = subject.Position;
+        OperStackCom.Get.RecordViewIfMoved(camera);
+        // The camera itself is selected while its menus are open, and cannot orbit around its own position.
+        if (camera.IsCurrent && !camera.isTargetCamera && FocusTarget() is { } subject && subject != Transform)
+            camera.tPos = subject.Position;
         var (position, rotation) = GetNewPosAndRotate(angleType);
         if (!camera.IsCurrent)
         {
             camera.ViewTransform.Position = position;
             camera.ViewTransform.Rotation = rotation;
             ModelSublineCom.Get.UpdatePivotPoint();
+            OperStackCom.Get.AddCameraCommit(camera);
             return;
         }
         InputCom.Get.StopCameraOptCoroutine();
@@ -78,7 +82,7 @@ public sealed class VirtualCamera : Component
         }
         view.Position = to;
         view.Rotation = rotation;
-        CameraCom.Get.UpdateArchiveCameraPos();
+        CommitMove();
     }
 
     // The initial up vector between the front and top views. Without it the image would turn upside down on the way.
@@ -91,18 +95,19 @@ public sealed class VirtualCamera : Component
     public void UpdateCameraBoxSelect(UpdateBoxShow.Types.ShowType sType, List<Transform> list)
     {
         if (list.Count == 0) return;
+        OperStackCom.Get.RecordViewIfMoved(archive);
         var isFace = sType == UpdateBoxShow.Types.ShowType.Face;
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
         if (isFace) FaceFront(bounds.Center);
         var distance = bounds.Size.Length() * Margin / MathF.Tan(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179) / 2 * Maths.Radians);
-        if (archive.IsCurrent) InputCom.Get.DoLookAt(bounds.Center, distance, CommitFraming);
+        if (archive.IsCurrent) InputCom.Get.DoLookAt(bounds.Center, distance, CommitMove);
         else AnimateFraming(bounds.Center, distance);
     }
 
-    static void CommitFraming()
+    void CommitMove()
     {
-        CameraCom.Get.UpdateArchiveCameraPos();
-        CameraCom.Get.SaveVirtualCamera();
+        if (archive.IsCurrent) archive.FollowView();
+        OperStackCom.Get.AddCameraCommit(archive);
     }
 
     void FaceFront(Vector3 face)
@@ -146,7 +151,7 @@ public sealed class VirtualCamera : Component
             Transform.Position = Vector3.Lerp(from, to, t);
             Transform.Rotation = Quaternion.Slerp(rotation, look, t);
             ModelSublineCom.Get.UpdatePivotPoint();
-        }, done: CommitFraming);
+        }, done: CommitMove);
     }
 
     public Bounds GetNearestHead(List<Transform> list)

@@ -13,6 +13,7 @@ static class Lens
         var pass = Pass.Of("Lens", Aberration > 0 ? "FRINGES" : "");
         pass.Set("_Distortion", Distortion.Intensity.Value);
         pass.Set("_Scale", Distortion.Scale.Value);
+        pass.Set("_Vertical", Distortion.Vertical.Value);
         pass.Set("_Fringes", Aberration);
         return Pass.Draw(color, color.Width, color.Height, pass);
     }

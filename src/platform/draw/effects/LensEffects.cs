@@ -26,6 +26,8 @@ public sealed class LensDistortion : VolumeEffect
 {
     public readonly Param<float> Intensity = new(0, -1, 1);
     public readonly Param<float> Scale = new(1, 0.01f, 5);
+    /// <summary>At 0 only the width is distorted, and upright lines stay straight as in a panorama.</summary>
+    public readonly Param<float> Vertical = new(1, 0, 1);
 }
 
 public sealed class ChromaticAberration : VolumeEffect

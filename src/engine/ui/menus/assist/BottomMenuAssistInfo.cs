@@ -1,7 +1,70 @@
+using Tovix3;
+using static Tovix3.EditCameraNode.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for assist tools.</summary>
+/// <summary>The assist tools. The view and mask rows edit the camera that the view looks through, whichever that is.</summary>
 public sealed class BottomMenuAssistInfo : Menu
 {
     public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_EVENT");
+    static readonly ClickKey<string> maskKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_MASK");
+    static readonly ClickKey<string> viewKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_VIEW");
+    static readonly ClickKey<string> controllKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_CONTROLLER");
+    static readonly ValueKey<string> valueKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_VALUE_BUTTON");
+    static readonly NumberKey<string> floatKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_FLOAT_BUTTON");
+    static readonly ClickKey<string> crossEvtKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_crossEvtKey");
+
+    readonly ViewShortcutRows shortcuts = new(4, viewKey, "快捷_", ViewCamera);
+    readonly ClipPlaneRow clipPlanes = new(4, floatKey, crossEvtKey, CameraType.CurUse, ViewCamera) { HasReset = true };
+    readonly MaskRow mask = new(3, maskKey, valueKey, ViewCamera) { SwitchLooks = ButtonDefines.mainUIToggleColor };
+    readonly NoteRows notes = new();
+    readonly PathRows paths = new();
+    readonly LocatorRows locators = new();
+
+    /// <summary>Refreshes the row that was opened last, as long as it is open.</summary>
+    Action? refreshOpenRow;
+
+    public BottomMenuAssistInfo()
+    {
+        On(evtKey, OnFirstBtnClick);
+        On(viewKey, "快捷", shortcuts.Open);
+        On(viewKey, "截面", OpenClipPlanes);
+        // Loading a scene changes the camera too, so this also keeps the lists from showing the previous scene.
+        On(CAM_EVENT.UPDATE_CAMERA_UI, _ => refreshOpenRow?.Invoke());
+    }
+
+    static ArchiveCamera? ViewCamera() => CameraCom.Get.Current;
+
+    static ButtonParams[] ViewRow() => Row(viewKey, Branch("快捷"), Branch("显示").Disabled(), Branch("网格").Disabled(), Branch("截面"));
+
+    // These switches have no function yet.
+    static ButtonParams[] ControlRow() =>
+        Row(controllKey, new[] { "等比平移", "等比旋转", "等比缩放" }.Select(static label => Toggle(label).Styled(ButtonDefines.mainUIToggleColor)));
+
+    void OnFirstBtnClick(bool isOn, string label)
+    {
+        Bottom.Remove(2);
+        if (!isOn) return;
+        switch (label)
+        {
+            case "视图": Bottom.Refresh(3, ViewRow()); break;
+            case "遮罩门": ShowAndTrack(3, mask.Refresh); break;
+            case "3D注解": ShowAndTrack(3, notes.Refresh3DTextArea); break;
+            case "辅助控制": Bottom.Add(2, ControlRow()); break;
+            case "路径": ShowAndTrack(3, paths.Refresh); break;
+            case "定位器": ShowAndTrack(3, locators.Refresh); break;
+        }
+    }
+
+    void OpenClipPlanes(bool isOn)
+    {
+        Bottom.Remove(4);
+        if (isOn) ShowAndTrack(4, clipPlanes.Refresh);
+    }
+
+    void ShowAndTrack(int row, Action refresh)
+    {
+        refresh();
+        refreshOpenRow = Bottom.WhileOpen(row, refresh);
+    }
 }

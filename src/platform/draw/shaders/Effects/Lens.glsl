@@ -3,13 +3,17 @@
 #include "Effects/pass"
 uniform float _Distortion;   // positive for barrel distortion
 uniform float _Scale = 1;
+uniform float _Vertical = 1;
 uniform float _Fringes;
 #ifdef FRAGMENT
 void main() {
     vec2 size = vec2(textureSize(_MainTex, 0)), o = texCoord - 0.5;
     float diagonalSquared = dot(size, size), edge = min(size.x, size.y) * min(size.x, size.y) / diagonalSquared, k = 0.6 * abs(_Distortion);
-    float radiusSquared = 4 * dot(o * size, o * size) / diagonalSquared;   // 1 in the corners
-    o *= (_Distortion > 0 ? (1 + k * radiusSquared) / (1 + k) : (1 + k * edge) / (1 + k * radiusSquared)) / _Scale;
+    vec2 axes = vec2(1, _Vertical);
+    vec2 extent = size * axes;
+    float radiusSquared = 4 * dot(o * extent, o * extent) / dot(extent, extent);   // 1 in the corners
+    float stretch = _Distortion > 0 ? (1 + k * radiusSquared) / (1 + k) : (1 + k * edge) / (1 + k * radiusSquared);
+    o *= mix(vec2(1), vec2(stretch), axes) / _Scale;
 #ifdef FRINGES
     // Samples a continuous spectrum; with one sample per channel three separate images would be visible.
     float spread = 0.018 * _Fringes * sqrt(4 * dot(o * size, o * size) / diagonalSquared);

@@ -1,0 +1,70 @@
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using static Tovix3.OperNote3D.Types;
+
+namespace RuruzAdi;
+
+/// <summary>The assist rows for 3D notes: the text of the current note, and the list of all notes.</summary>
+sealed class NoteRows : Menu
+{
+    static readonly ClickKey<string> textKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_3DTEXT");
+    /// <summary>Posted by the notes in the list, with their node index.</summary>
+    static readonly ClickKey<int> noteKey = textKey.With<int>();
+    static readonly TextKey<string> textAreaKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_TEXT_AREA");
+
+    ArchiveNote3D? curNode;
+
+    public NoteRows()
+    {
+        OnTap(textKey, "新建注解", Create);
+        OnTap(textKey, "刷新注解", () => SendForNote(OperType.Refresh));
+        OnTap(textKey, "删除注解", Delete);
+        On(noteKey, Choose);
+        On(textAreaKey, "3DText", text => SendForNote(OperType.Edit, text));
+    }
+
+    static List<ArchiveNote3D> Notes => [.. Ring.Get.GetGoEntities<ArchiveNote3D>().Select(static entity => entity.Get<ArchiveNote3D>()!)];
+
+    public void Refresh3DTextArea()
+    {
+        var noteList = Notes;
+        if (!curNode.Alive()) curNode = noteList.LastOrDefault();
+        var isEmpty = curNode == null;
+        Bottom.Refresh(3,
+            Many(Push("新建注解").Enabled().Posts(textKey)),
+            TextBox("注解详情", curNode?.noteText ?? "", textAreaKey, "3DText", Push("快照").Disabled().Posts(textKey), isEditable: !isEmpty),
+            Many(Row(textKey, Push("刷新注解").Enabled().Disabled(isEmpty), Push("删除注解").Enabled().Disabled(isEmpty))));
+        Bottom.Refresh(4, [.. noteList.Select(ListEntry)]);
+    }
+
+    ButtonParams ListEntry(ArchiveNote3D note) =>
+        Radio("注解" + note.noteTitle, note == curNode).Styled(ButtonDefines.buttonViewSmallFont).Posts(noteKey, note.index);
+
+    void Create()
+    {
+        Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = $"{Notes.Count + 1}" });
+        RefreshLater();
+    }
+
+    void Delete()
+    {
+        SendForNote(OperType.Del);
+        RefreshLater();
+    }
+
+    void Choose(bool isOn, int nodeIndex)
+    {
+        if (!isOn) return;
+        curNode = Notes.Find(note => note.index == nodeIndex);
+        SendForNote(OperType.Select);
+        RefreshLater();
+    }
+
+    void SendForNote(OperType operation, string text = "")
+    {
+        if (curNode.Alive()) Send(Method.OperNote3D, new OperNote3D { OperType = operation, NoteIndex = curNode.index, Des = text });
+    }
+
+    void RefreshLater() => AfterCommands(nameof(Refresh3DTextArea), Bottom.WhileOpen(3, Refresh3DTextArea));
+}

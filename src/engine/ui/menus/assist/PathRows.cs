@@ -1,0 +1,69 @@
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using static Tovix3.OperPath.Types;
+
+namespace RuruzAdi;
+
+/// <summary>The assist rows that draw a path, one tap on the ground for each point, and list the existing ones.</summary>
+sealed class PathRows : Menu
+{
+    const string TimerKey = "UpdatePathListShow";
+
+    static readonly ClickKey<string> pathKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_PATH");
+    /// <summary>Posted by the paths in the list, with their node index.</summary>
+    static readonly ClickKey<int> selectKey = pathKey.With<int>();
+
+    ArchivePath? drawn;
+
+    public PathRows()
+    {
+        OnTap(pathKey, "新建路径", Create);
+        OnTap(pathKey, "撤回", () => SendForDrawn(OperType.Rollback));
+        OnTap(pathKey, "完成", FinishAndRefresh);
+        On(selectKey, static (_, nodeIndex) => Send(Method.OperPath, new OperPath { OperType = OperType.Select, Index = nodeIndex }));
+        Bottom.OnClosed(3, Finish);
+    }
+
+    static List<ArchivePath> Paths => [.. Ring.Get.GetGoEntities<ArchivePath>().Select(static entity => entity.Get<ArchivePath>()!)];
+
+    public void Refresh()
+    {
+        var isDrawing = drawn.Alive();
+        Bottom.Refresh(3, Row(pathKey, Push("新建路径").Disabled(isDrawing), Push("撤回").Disabled(!isDrawing), Push("完成").Disabled(!isDrawing)));
+        Bottom.Remove(4);
+        if (isDrawing || Paths is not [_, ..] paths) return;
+        Bottom.Add(4, [.. paths.Select(static (path, i) => SmallPush($"路径{i}").Posts(selectKey, path.index))]);
+    }
+
+    // Not the Create command: it does not tell which path it made, and drawing has to start on that one.
+    void Create()
+    {
+        drawn = AssetsCom.Get.AddPath()?.Get<ArchivePath>();
+        SendForDrawn(OperType.AddPoint);
+        ShowFeedback("点击地面添加路径点");
+        AfterCommands(TimerKey, Bottom.WhileOpen(3, Refresh));
+    }
+
+    void FinishAndRefresh()
+    {
+        Finish();
+        AfterCommands(TimerKey, Bottom.WhileOpen(3, Refresh));
+    }
+
+    void Finish()
+    {
+        if (!drawn.Alive()) return;
+        // The gizmo would stay on a handle that is about to be hidden.
+        if (ObjSelectCom.Get.Selected is [var only] && only.transform.Object.Above<ArchivePath>() == drawn)
+            Send(Method.UnSelectObject, new UnSelectObject { Object = drawn.index });
+        // A path without a curve could be neither seen nor tapped.
+        SendForDrawn(drawn.Points.Count > 1 ? OperType.AddFinish : OperType.Del);
+        drawn = null;
+    }
+
+    void SendForDrawn(OperType operation)
+    {
+        if (drawn.Alive()) Send(Method.OperPath, new OperPath { OperType = operation, Index = drawn.index });
+    }
+}

@@ -1,0 +1,80 @@
+using Tovix3;
+
+namespace RuruzAdi;
+
+/// <summary>The row that edits a camera's mask. The camera menu and the assist tools each have one.</summary>
+sealed class MaskRow : Menu
+{
+    const string Orientation = "横向/纵向";
+
+    /// <summary>A mask of any shape is shown as the widest preset whose lower bound its aspect ratio exceeds.</summary>
+    static readonly (string Label, int Long, int Short, double LowerBound)[] presets =
+    [
+        ("正方形", 1, 1, double.MinValue),
+        ("16:9", 16, 9, 1.7),
+        ("5:4", 5, 4, 1.2),
+        ("7:5", 7, 5, 1.35),
+        ("4:3", 4, 3, 1.3),
+    ];
+
+    readonly int row;
+    readonly ClickKey<string> key;
+    readonly ValueKey<string> valueKey;
+    readonly Func<ArchiveCamera?> camera;
+
+    // Taken from the mask when the row opens. It is a field because a square mask cannot hold the user's choice.
+    bool isVer;
+
+    public MaskRow(int row, ClickKey<string> key, ValueKey<string> valueKey, Func<ArchiveCamera?> camera)
+    {
+        this.row = row;
+        this.key = key;
+        this.valueKey = valueKey;
+        this.camera = camera;
+        On(key, "开关", isOn => Change(mask => mask.IsOn = isOn));
+        On(valueKey, "透明度", opacity => Change(mask => mask.Opacity = opacity));
+        On(key, Orientation, SetOrientation);
+        foreach (var preset in presets) OnTap(key, preset.Label, () => Change(mask => SetShape(mask, preset.Long, preset.Short)));
+    }
+
+    /// <summary>The look of the on/off switch; null for the default.</summary>
+    public ButtonView[]? SwitchLooks { get; init; }
+
+    public void Open(bool isOn)
+    {
+        Bottom.Remove(row);
+        if (isOn) Refresh();
+    }
+
+    public void Refresh()
+    {
+        if (camera()?.Mask is not { } mask) return;
+        isVer = mask.W < mask.H;
+        var ratio = (float)Math.Max(mask.W, mask.H) / Math.Max(1, Math.Min(mask.W, mask.H));
+        var current = presets.Where(preset => ratio > preset.LowerBound).MaxBy(static preset => preset.LowerBound);
+        Bottom.Refresh(row,
+            Many(Toggle("关/开", mask.IsOn).Posts(key, "开关") with { buttonViews = SwitchLooks }),
+            Titled("透明度", Value(mask.Opacity, valueKey, "透明度")),
+            Many(Toggle(Orientation, isVer).Posts(key)),
+            Titled("单选", Row(key, presets.Select(preset => Choice(preset.Label, preset == current)))));
+    }
+
+    void SetOrientation(bool isPortrait)
+    {
+        isVer = isPortrait;
+        Change(mask => SetShape(mask, Math.Max(mask.W, mask.H), Math.Min(mask.W, mask.H)));
+    }
+
+    void SetShape(CameraHollowOutMask mask, int longSide, int shortSide)
+    {
+        mask.W = isVer ? shortSide : longSide;
+        mask.H = isVer ? longSide : shortSide;
+    }
+
+    void Change(Action<CameraHollowOutMask> change)
+    {
+        if (camera()?.Mask is not { } mask) return;
+        change(mask);
+        Send(Method.SetCameraHollowOutMask, mask);
+    }
+}

@@ -1,0 +1,126 @@
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Tovix3;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// Base of the menus that edit post effects from a table. Row 3 lists the entries, and an entry shows its controls from row 4 on. A
+/// control names the field of the effect's message that it edits.
+/// </summary>
+public abstract class PostEffectMenu : Menu
+{
+    const string MasterField = "isOn";
+
+    protected enum Kind { Switch, Slider, ColorEdit }
+
+    /// <param name="Fields">Only a switch can have several, which it sets together.</param>
+    protected sealed record Control(Kind Kind, string Label, string Parameter, string[] Fields);
+
+    /// <summary>The controls of one combiner.</summary>
+    protected sealed record Group(Control[] Controls, int Row = 4, string? Title = null);
+
+    /// <param name="Effect">Null for an entry that is not available.</param>
+    protected sealed record Entry(string Label, PostEffect? Effect = null, params Group[] Groups)
+    {
+        public IEnumerable<Control> Controls => Groups.SelectMany(static group => group.Controls);
+    }
+
+    protected PostEffectMenu(ClickKey<string> evtKey, ClickKey<string> subEvtKey, Entry[] entries)
+    {
+        On(evtKey, (isOn, label) =>
+        {
+            if (isOn) ReportClick(label);
+            Bottom.Open(3, isOn, () => Row(subEvtKey, entries.Select(static entry => Branch(entry.Label).Disabled(entry.Effect == null))));
+        });
+        var available = Array.FindAll(entries, static entry => entry.Effect != null);
+        foreach (var entry in available) On(subEvtKey, entry.Label, isOn => Open(entry, isOn));
+
+        // Entries that edit the same effect share its master switch, which needs only one handler.
+        var controls = available.SelectMany(static entry => entry.Controls, static (entry, control) => (entry, control));
+        foreach (var (entry, control) in controls.DistinctBy(static pair => (pair.entry.Effect, pair.control))) Handle(entry, control);
+    }
+
+    protected static Control Master { get; } = Switch("总开关", "总开关", MasterField);
+
+    protected static Control Switch(string label, string parameter, params string[] fields) => new(Kind.Switch, label, parameter, fields);
+    protected static Control Slider(string parameter, string field) => new(Kind.Slider, "", parameter, [field]);
+    protected static Control ColorEdit(string parameter, string field) => new(Kind.ColorEdit, "编辑", parameter, [field]);
+
+    /// <summary>The usual pair for a number: its switch and its value.</summary>
+    protected static Control[] Setting(string label, string field, string switchSuffix = "开关") =>
+        [Switch(label, label + switchSuffix, field), Slider(label, field)];
+
+    static void Open(Entry entry, bool isOn)
+    {
+        Bottom.Remove(4);
+        if (!isOn) return;
+        ReportClick(entry.Label);
+        ShowRows(entry);
+    }
+
+    static void ShowRows(Entry entry)
+    {
+        if (entry.Effect?.Read() is not { } settings) return;
+        foreach (var row in entry.Groups.GroupBy(static group => group.Row))
+            Bottom.Refresh(row.Key, [.. row.Select(group => Combiner(group, entry.Effect, settings))]);
+    }
+
+    static BaseButtonCombine Combiner(Group group, PostEffect effect, IMessage settings)
+    {
+        var buttons = Array.ConvertAll(group.Controls, control => control.Kind switch
+        {
+            Kind.Switch => Toggle(control.Label, IsOn(settings, control.Fields[0])).Posts(effect.SwitchKey, control.Parameter),
+            Kind.Slider => Value(Get<CameraVolumeSlider>(settings, control.Fields[0]).SValue, effect.InputKey, control.Parameter),
+            _ => Toggle(control.Label).Posts(effect.SwitchKey, control.Parameter),
+        });
+        return group.Title == null ? Many(buttons) : Triple(group.Title, buttons);
+    }
+
+    static void Handle(Entry entry, Control control)
+    {
+        var effect = entry.Effect!;
+        var field = control.Fields[0];
+        switch (control.Kind)
+        {
+            case Kind.Switch:
+                On(effect.SwitchKey, control.Parameter, isOn => effect.Change(settings => SetOn(settings, control.Fields, isOn)));
+                break;
+            case Kind.Slider:
+                On(effect.InputKey, control.Parameter, value => Edit<CameraVolumeSlider>(entry, field, slider => slider.SValue = value));
+                break;
+            case Kind.ColorEdit:
+                On(effect.SwitchKey, control.Parameter,
+                    isOn => ColorPick.Show(isOn, picked => Edit<CameraVolumeColor>(entry, field, color => color.SColor = picked)));
+                break;
+        }
+    }
+
+    /// <summary>Changes a value and turns on its switch and the master switch, without which the picture would not show it.</summary>
+    static void Edit<T>(Entry entry, string field, Action<T> change) => entry.Effect!.Change(settings =>
+    {
+        change(Get<T>(settings, field));
+        var ownSwitch = entry.Controls.First(control => control.Kind == Kind.Switch && control.Fields.Contains(field));
+        string[] switches = [MasterField, .. ownSwitch.Fields];
+        if (switches.All(name => IsOn(settings, name))) return;
+        SetOn(settings, switches, true);
+        AfterCommands(nameof(PostEffectMenu), Bottom.WhileOpen(4, () => ShowRows(entry)));
+    });
+
+    static IFieldAccessor Accessor(IMessage message, string field) => message.Descriptor.FindFieldByName(field).Accessor;
+
+    static T Get<T>(IMessage message, string field) => (T)Accessor(message, field).GetValue(message);
+
+    // A field is either a flag itself, or a slider or colour record whose flag has the same name as the master switch.
+    static bool IsOn(IMessage settings, string field) =>
+        Get<object>(settings, field) is IMessage record ? Get<bool>(record, MasterField) : Get<bool>(settings, field);
+
+    static void SetOn(IMessage settings, string[] fields, bool isOn)
+    {
+        foreach (var field in fields)
+        {
+            if (Get<object>(settings, field) is IMessage record) Accessor(record, MasterField).SetValue(record, isOn);
+            else Accessor(settings, field).SetValue(settings, isOn);
+        }
+    }
+}

@@ -1,0 +1,108 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>The rows of the assist tools.</summary>
+public sealed class AssistMenuTests : MenuTest
+{
+    static void RunInTools(Action test) => Run(() =>
+    {
+        Deselect();
+        Tap("辅助工具");
+        test();
+    });
+
+    static void TapTool(string name) => Tap(Button(name, BottomRow(1)));
+
+    static void TapGround(params float[] xs)
+    {
+        foreach (var x in xs)
+        {
+            Ui.Tap(Screen.Size * new System.Numerics.Vector2(x, 0.5f));
+            Frames(30);   // Not a double tap.
+        }
+    }
+
+    [Fact]
+    public void The_rows_are_as_approved() => RunInTools(() =>
+    {
+        foreach (var branch in new[] { "遮罩门", "3D注解", "辅助控制", "路径", "定位器" }) TapAndRecord(branch);
+        TapTool("视图");
+        Record("视图: bottom row 3", BottomRow(3));
+        foreach (var branch in new[] { "截面", "快捷", "快捷视图", "历史视图", "框显视图" }) TapAndRecord(branch);
+        AssertApproved(nameof(BottomMenuAssistInfo));
+    });
+
+    [Fact]
+    public void The_clip_and_mask_rows_follow_the_camera_that_is_looked_through() => RunInTools(() =>
+    {
+        var shot = CameraCom.FindByIndex(1)!;
+        shot.cameraNode.Near = 42;
+        TapTool("视图");
+        Tap("截面");
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Settle();
+        Assert.Equal("42", TextOf("近截面"));
+        Tap("重置");
+        Assert.True(shot.cameraNode is { Near: 0, Far: 100 });
+        Assert.Equal("0", TextOf("近截面"));
+
+        shot.OnSetHollowOutMask(true, 2, 3, 50);
+        Tap("遮罩门");
+        Assert.True(IsOn("纵向") && IsOn("7:5"));
+        Tap("16:9");
+        Assert.True(shot.Mask is { W: 9, H: 16 });
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Settle();
+        Assert.True(IsOn("正方形") && !IsOn("横向"));
+    });
+
+    [Fact]
+    public void Notes_are_created_edited_chosen_and_deleted() => RunInTools(() =>
+    {
+        Tap("3D注解");
+        Assert.True(IsDisabled("删除注解"));
+        Tap("新建注解", "新建注解", "注解2");
+        var field = BottomRow(3)!.Object.AllBelow<TextInput>().Single(static input => input.Object.Above<CommonButton>() == null);
+        Ui.Tap(((RectNode)field.Transform).Middle());
+        Ui.Type("key light");
+        Ui.Key(Key.Enter);
+        Settle();
+        Assert.Equal(["", "key light"], SceneObject.All<ArchiveNote3D>().OrderBy(static n => n.noteTitle).Select(static n => n.noteText));
+        Tap("注解1");
+        Assert.Equal("", field.Text);
+        Tap("删除注解");
+        Assert.Equal(["注解2"], Captions(BottomRow(4)));
+        Assert.Equal("key light", field.Text);
+    });
+
+    [Fact]
+    public void A_path_is_drawn_until_it_is_finished_or_its_row_closes() => RunInTools(() =>
+    {
+        Tap("路径", "新建路径");
+        TapGround(0.3f, 0.5f, 0.7f);
+        var path = Assert.Single(SceneObject.All<ArchivePath>());
+        Assert.Equal(7, path.Points.Count);
+        Tap("撤回", "完成");
+        TapGround(0.8f);
+        Assert.Equal(4, path.Points.Count);
+        Assert.Equal(["路径0"], Captions(BottomRow(4)));
+
+        Tap("新建路径");
+        TapTool("定位器");
+        Assert.Same(path, Assert.Single(SceneObject.All<ArchivePath>()));
+    });
+
+    [Fact]
+    public void A_new_locator_can_be_selected_from_the_list() => RunInTools(() =>
+    {
+        Tap("定位器", "新建定位");
+        Deselect();
+        Tap("辅助工具", "定位器", "定位器0");
+        Assert.IsType<ArchiveLocator>(Assert.Single(ObjSelectCom.Get.Selected).archiveBase);
+    });
+}

@@ -1,0 +1,188 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>The menus below the camera list.</summary>
+public sealed class CameraMenuTests : MenuTest
+{
+    static ArchiveCamera Chosen => BMCameraInfo.Chosen!;
+
+    static T Effect<T>() where T : VolumeEffect, new() => Chosen.volumeProfile.Get<T>();
+
+    /// <summary>Runs the test with the menus of a new camera open.</summary>
+    static void RunWithCamera(Action test) => Run(() =>
+    {
+        Deselect();
+        Tap("摄像机", "新建", "标准摄像机");
+        Frames(40);   // The view moves to the new camera.
+        try
+        {
+            test();
+        }
+        finally
+        {
+            Send(Method.SetViewMode, new SetViewMode());   // The view mode outlasts the scene.
+        }
+    });
+
+    static void LookThroughChosen()
+    {
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera });
+        Send(Method.SetCamera, new SetCamera { Id = Chosen.Object.Name });
+        Settle();
+    }
+
+    static void TapIn(int row, string name) => Tap(Button(name, BottomRow(row)));
+
+    [Fact]
+    public void The_rows_are_as_approved() => RunWithCamera(() =>
+    {
+        Record("摄像机: bottom row 1", BottomRow(1));
+        string[] branches =
+        [
+            "功能", "类型", "遮罩门", "视图", "显示", "安全框", "截面", "快捷", "快捷视图", "历史视图", "框显视图",
+            "镜头",
+            "调色", "HSB", "对比度", "曝光", "白平衡",
+            "特效", "景深", "暗角", "颗粒", "泛光", "色差", "运动模糊",
+            "滤镜", "黑白",
+            "新建",
+        ];
+        foreach (var branch in branches) TapAndRecord(branch);
+        AssertApproved(nameof(BMCameraInfo));
+    });
+
+    [Fact]
+    public void The_list_chooses_and_selects_a_camera() => RunWithCamera(() =>
+    {
+        Tap("新建", "目标摄像机");
+        Assert.True(Chosen is { cameraIndex: 3, isTargetCamera: true });
+        Tap("镜头");
+        Type("20", "9");
+        Assert.Equal(9, Chosen.cameraNode.Area);
+        Tap("c_2");
+        Assert.Same(CameraCom.FindByIndex(2), Chosen);
+        Assert.Same(Chosen.cameraNode, CameraCom.Get.Get3DFoucusCameraNode());
+        Assert.Equal(20, Chosen.cameraNode.Area);
+    });
+
+    [Fact]
+    public void Every_lens_setting_reaches_the_view_and_outlasts_a_filter() => RunWithCamera(() =>
+    {
+        LookThroughChosen();
+        Tap("镜头");
+        Drag("20", -100);
+        Assert.Equal(18.8f, LayerCom.Get.mainCamera.FieldOfView, 2);
+        Type("0", "50");
+        Assert.True(Effect<LensDistortion>() is { Active: true, Intensity.Value: 0.5f });
+        Type("50", "0");
+        Assert.False(Effect<LensDistortion>().Active);
+        Tap("标准", "广角");
+        Assert.Equal("鱼眼", TextOf("镜头类型"));
+        Tap("滤镜", "无滤镜", "镜头");
+        Assert.True(Effect<LensDistortion>().Active);
+        Tap("鱼眼", "全景");
+        Assert.False(Effect<LensDistortion>().Active);
+    });
+
+    [Theory]
+    [InlineData("调色", "对比度", "开关")]
+    [InlineData("调色", "曝光", "开关")]
+    [InlineData("特效", "颗粒", "强度开关")]
+    [InlineData("特效", "色差", "强度开关")]
+    public void Dragging_a_value_turns_on_its_switches_without_breaking_off(string menu, string entry, string ownSwitch) =>
+        RunWithCamera(() =>
+        {
+            Tap(menu, entry);
+            var value = Captions(BottomRow(4)).Single(static caption => char.IsDigit(caption[0]));
+            var expected = $"{int.Parse(value, System.Globalization.CultureInfo.InvariantCulture) + 20}";
+            Drag(value, 200, whileHeld: () => Assert.True(IsOn("总开关") && IsOn(ownSwitch)));
+            TapIn(3, entry);
+            TapIn(3, entry);
+            Assert.Contains(expected, Captions(BottomRow(4)));
+            Assert.True(IsOn("总开关") && IsOn(ownSwitch));
+        });
+
+    [Fact]
+    public void The_vignette_row_edits_each_of_its_parameters() => RunWithCamera(() =>
+    {
+        Tap("特效", "暗角");
+        Type("中心Y", "25");
+        Assert.True(Effect<Vignette>() is { Active: true, Center: { Override: true, Value: { X: 0.5f, Y: 0.25f } } });
+        Tap("形状", "总开关");
+        Assert.True(Effect<Vignette>() is { Active: false, Rounded.Value: true, Intensity.Override: false });
+        Tap("编辑");
+        PickColor(0.02f, 0.5f);
+        Assert.True(Effect<Vignette>() is { Active: true, Color: { Override: true, Value: { X: > 0.9f, Z: < 0.1f } } });
+        Assert.True(IsOn("编辑"));
+        Assert.False(Effect<Bloom>().Tint.Override);
+        Tap("泛光");
+        Assert.Empty(SceneObject.All<ColorBoard>());
+    });
+
+    [Fact]
+    public void Settings_survive_save_and_load() => RunWithCamera(() =>
+    {
+        Tap("滤镜", "黑白");
+        Tap(BottomRow(4)!.Buttons[0]);
+        Tap("功能", "遮罩门", "关", "横向", "4:3");
+        Type("85", "60");
+        Tap("视图", "安全框", "小框", "网格", "大框", "大框");
+        var look = Chosen.volumeProfile.Write();
+        Assert.Contains("Black_white", look);
+        Save(File());
+        Load(File());
+        Settle();
+        Assert.Null(BMCameraInfo.curCameraNode);
+
+        Tap("摄像机", "c_2", "功能", "遮罩门");
+        Assert.Equal(new CameraHollowOutMask { Index = 2, IsOn = true, W = 3, H = 4, Opacity = 60 }, Chosen.Mask);
+        Assert.True(IsOn("开") && IsOn("纵向") && IsOn("4:3"));
+        Assert.Equal(10, Chosen.cameraNode.SafeBoxState);
+        Assert.Equal(look, Chosen.volumeProfile.Write());
+    });
+
+    [Fact]
+    public void The_clip_planes_push_each_other() => RunWithCamera(() =>
+    {
+        Tap("功能", "视图", "截面");
+        Type("近截面", "500");
+        Assert.True(Chosen.cameraNode is { Near: 100, Far: 100 });
+        Assert.Equal("100", TextOf("远截面"));
+        Type("远截面", "2");
+        Assert.True(Chosen.cameraNode is { Near: 2, Far: 2 });
+    });
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_previous_angle_undoes_a_standard_view_but_no_effect(bool isLookedThrough) => RunWithCamera(() =>
+    {
+        if (isLookedThrough) LookThroughChosen();
+        Chosen.Transform.Position = new(0, 0, 4);
+        if (isLookedThrough) Chosen.UpdateVirtualPosToCamera(isAnim: false);
+        Chosen.tPos = Vector3.Zero;
+        Tap("功能", "视图", "快捷", "快捷视图", "右视图");
+        Frames(60);
+        Assert.True(Vector3.Distance(new(4, 0, 0), Chosen.Transform.Position) < 0.01f);
+        Tap("特效", "颗粒", "总开关", "功能", "视图", "快捷", "历史视图", "上一角度");
+        Assert.Equal(new(0, 0, 4), Chosen.Transform.Position);
+        Assert.True(Effect<FilmGrain>().Active);
+    });
+
+    [Fact]
+    public void The_rows_of_a_deleted_camera_do_nothing() => RunWithCamera(() =>
+    {
+        Tap("特效", "暗角");
+        EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, true);
+        Chosen.Delete();
+        Settle();
+        Tap("总开关");
+        Drag("中心X", 100);
+        Tap("镜头", "功能");
+        Assert.All([0, 1], static index => Assert.False(CameraCom.FindByIndex(index)!.volumeProfile.Get<Vignette>().Active));
+    });
+}
