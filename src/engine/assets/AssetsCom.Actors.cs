@@ -27,7 +27,10 @@ public sealed partial class AssetsCom
         const float ShoulderWidthMetres = 0.5f;
         var others = Actors.Select(static a => a.Transform).Where(t => t != newActor).ToArray();
         var props = PropFootprints().ToArray();
-        return FirstFreePosition(n => ArmSpanMetres * (placement == AddActorPos.Random ? RandomPosition(n) : RowPosition(n)), IsFree);
+        var centre = LayerCom.Get.IsViewModeCamera ? FloorBelowTarget : Vector3.Zero;   // a shot camera does not follow the figure
+        return FirstFreePosition(Candidate, IsFree, Framing.FigureBox(Vector3.Zero));
+
+        Vector3 Candidate(int n) => centre + ArmSpanMetres * (placement == AddActorPos.Random ? RandomPosition(n) : RowPosition(n));
 
         bool IsFree(Vector3 position) =>
             Array.TrueForAll(others, t => Vector3.Distance(t.Position, position) > ArmSpanMetres / 2)
@@ -51,7 +54,8 @@ public sealed partial class AssetsCom
     static void FocusNewActor(GoEntity entity)
     {
         if (!entity.Alive()) return;
-        if (!LayerCom.Get.IsViewModeCamera) InputCom.Get.DoLookAt(entity.Transform.Position + Vector3.UnitY, ViewDistanceMetres);
+        var position = entity.Transform.Position;
+        Framing.LookAt(position + Vector3.UnitY, ViewDistanceMetres, Framing.FigureBox(position));
         SelectNew(entity);
     }
 

@@ -9,6 +9,10 @@ namespace Tovix3;
 // Creating nodes from packages. The node component is on an empty parent object, and the model is its child.
 public sealed partial class AssetsCom
 {
+    const float GroundMetres = 20;
+
+    static Vector3 FloorBelowTarget => new(MathF.Round(CameraCom.Get.targetPos.X, 1), 0, MathF.Round(CameraCom.Get.targetPos.Z, 1));
+
     void AddProp(AddProp request)
     {
         if (!LoadAsset(request.Id, request.Path))
@@ -20,7 +24,11 @@ public sealed partial class AssetsCom
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
             entity.Transform.Position = FindPropPosition(entity.Transform);
-            PlaceNew(entity, () => SelectNew(entity));
+            PlaceNew(entity, () =>
+            {
+                if (TovixUtils.CalculateBounds(entity.Transform) is var box && box.Size.Length() < GroundMetres) Framing.Reveal(box);
+                SelectNew(entity);
+            });
         }
         ArchiveCom.Get.SceneSnapshot();
     }
@@ -33,12 +41,12 @@ public sealed partial class AssetsCom
         const float RowStepMetres = 1;
         const float MarginMetres = 0.1f;
         const float FigureWidthMetres = 1.5f;
-        var target = CameraCom.Get.targetPos;
-        var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
-        var box = Footprint(TovixUtils.CalculateBounds(newProp), MarginMetres);
+        var centre = FloorBelowTarget;
+        var bounds = TovixUtils.CalculateBounds(newProp);
+        var box = Footprint(bounds, MarginMetres);
         var figures = Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(FigureWidthMetres))));
         var occupied = PropFootprints(newProp).Concat(figures).ToArray();
-        return FirstFreePosition(Candidate, IsFree);
+        return FirstFreePosition(Candidate, IsFree, bounds);
 
         bool IsFree(Vector3 position) => !Array.Exists(occupied, new Bounds(box.Min + position, box.Max + position).Intersects);
 
@@ -51,23 +59,19 @@ public sealed partial class AssetsCom
 
     /// <summary>
     /// Returns the first free candidate. A long prop can cover them all; the first one is then used anyway, because the user
-    /// will look for the new object there.
+    /// will look for the new object there. A shot camera does not move to show the object, so positions in its view come first.
     /// </summary>
-    static Vector3 FirstFreePosition(Func<int, Vector3> candidate, Func<Vector3, bool> isFree)
+    static Vector3 FirstFreePosition(Func<int, Vector3> candidate, Func<Vector3, bool> isFree, Bounds box)
     {
         const int MaxAttempts = 500;
-        for (var n = 0; n < MaxAttempts; n++)
-        {
-            var position = candidate(n);
-            if (isFree(position)) return position;
-        }
-        return candidate(0);
+        var free = Enumerable.Range(0, MaxAttempts).Select(candidate).Where(isFree);
+        var inShot = LayerCom.Get.IsViewModeCamera ? free.Where(position => Framing.Shows(new(box.Min + position, box.Max + position))) : [];
+        return inShot.Concat(free).FirstOrDefault(candidate(0));
     }
 
     /// <summary>The floor areas that props occupy. A prop that is very large in both directions counts as ground instead.</summary>
     static IEnumerable<Bounds> PropFootprints(Transform? except = null)
     {
-        const float GroundMetres = 20;
         return Ring.Get.GetGoEntityList<ArchiveProp>()
             .Where(e => e.Transform != except)
             .Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)))

@@ -137,6 +137,7 @@ public sealed partial class AssetsCom
     {
         if (GetPoseInfoByID(id) is not { } infos) return;
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
+        var addsActors = roles.Exists(static r => r.Count == 0);
         for (var i = 0; i < roles.Count; i++)
         {
             if (roles[i].Count > 0) continue;
@@ -152,6 +153,7 @@ public sealed partial class AssetsCom
             PoseActors(roles[i], actor => ApplyPose(actor, frame, groupPose, id, pose, isPart: false));
         }
         CheckCameraPose(id, pose, figure: null);
+        if (addsActors) Framing.Reveal(Framing.BoxAround(roles.SelectMany(static r => r)));
     }
 
     /// <summary>Roles can be assigned in separate commands. Reusing the latest group lets each figure join those posed before it.</summary>

@@ -81,7 +81,7 @@ sealed class Fingers
 
     void Add(int id, Vector2 position, int pointer, int button, int taps, double time) => fingers.Add(new()
     {
-        Reported = new(id, TouchPhase.Began, position, default, taps, time),
+        Reported = new(id, TouchPhase.Began, position, default, taps, time, IsMouse: pointer == 0),
         Position = position,
         Pointer = pointer,
         Button = button,

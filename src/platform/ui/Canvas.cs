@@ -113,11 +113,15 @@ public sealed class Canvas : Component
         }
     }
 
-    /// <summary>Pixels per unit for a portrait reference resolution, which is rotated for a landscape window.</summary>
+    /// <summary>
+    /// Pixels per unit for a portrait reference resolution, which is rotated for a landscape window. The reference's short side
+    /// always fits into the window, so that nothing is cut off in a very wide or very narrow one.
+    /// </summary>
     public static float ScaleFor(Vector2 reference, Vector2 windowPx)
     {
+        var largest = Math.Min(windowPx.X, windowPx.Y) / reference.X;
         if (windowPx.Y <= windowPx.X) reference = new(reference.Y, reference.X);
-        return 0.65f * windowPx.X / reference.X + 0.35f * windowPx.Y / reference.Y;
+        return Math.Min(0.65f * windowPx.X / reference.X + 0.35f * windowPx.Y / reference.Y, largest);
     }
 
     void Fit()

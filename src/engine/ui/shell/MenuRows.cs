@@ -11,6 +11,7 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
     readonly ButtonGroup?[] rows = new ButtonGroup?[MenuBar.RowCount];
 
     public RectNode Area => area;
+    public int OpenCount => rows.Count(static row => row != null);
 
     public ButtonGroup? this[int row] => IsValid(row) ? rows[row] : null;
 

@@ -3,12 +3,13 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Shows one message at a time, away from the middle of the scene: beside the top bar, or below it in portrait.</summary>
+/// <summary>Shows one message at a time, away from the middle of the scene: at the upper right, or below the bar in portrait.</summary>
 public sealed class TipsView : BaseView
 {
     const double HoldSeconds = 3;
     const double FadeSeconds = 4;
     const float TopBarHeight = 3 * Grid.Step;   // More than three rows are seldom open.
+    const float LandscapeY = NewRuruzAdiView.LandscapeRowY + Grid.Step;   // Below the host's buttons.
     const float RightMargin = 124.35f;   // Aligned with the end of the status bar.
     static readonly Vector2 maxSize = new(Grid.Wide(9), Grid.Cell);
 
@@ -47,7 +48,7 @@ public sealed class TipsView : BaseView
         rect.Size = width <= maxSize.X ? new(width, StatusText.Height) : maxSize;
         var isPortrait = Window.SizePx.Y > Window.SizePx.X;
         rect.AnchorMin = rect.AnchorMax = rect.Pivot = new(isPortrait ? 0.5f : 1, 1);
-        rect.Anchored = isPortrait ? new(0, -TopBarHeight - Grid.Gap) : new(-RightMargin, rect.Size.Y / 2 - NewRuruzAdiView.LandscapeRowY);
+        rect.Anchored = isPortrait ? new(0, -TopBarHeight - Grid.Gap) : new(-RightMargin, rect.Size.Y / 2 - LandscapeY);
         Fade(0);
         if (isToon) tween = Tween.Run(this, FadeSeconds, Fade, HoldSeconds, OnHide);
     }

@@ -18,6 +18,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 {
     const string FilterFolder = "tovix3/filter/Post/";
     const float EaseSeconds = 0.2f;
+    const float DefaultNear = 3;   // slider position
 
     /// <summary>The camera indices in use.</summary>
     public static readonly IdIndexDic indexDic = new();
@@ -62,6 +63,20 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     public Transform ViewTransform => isTargetCamera ? cameraTran : Transform;
     Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
+    /// <summary>
+    /// The default near plane would cut away a hand that fills the window, so it retreats as the camera approaches its orbit target.
+    /// A plane that the user has moved further out is meant to cut, and stays.
+    /// </summary>
+    float NearMetres
+    {
+        get
+        {
+            var setting = TovixUtils.ToLerp(cameraNode.Near, 0.3f, 10);
+            if (cameraNode.Near > DefaultNear) return setting;
+            return Math.Clamp(Vector3.Distance(RenderCamera.Transform.Position, tPos) / 3, 0.05f, Math.Max(setting, 0.05f));
+        }
+    }
+
     public ArchiveCamera() => nodeType = NodeType.Camera;
 
     public void Init(int cameraIndex)
@@ -89,7 +104,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             CameraIndex = cameraIndex,
             Name = Object.Name,
             Object = index,
-            Near = 3,
+            Near = DefaultNear,
             Far = 90,
             Area = 20,
             AspectRatio = sizePx.X / sizePx.Y,
@@ -115,7 +130,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         var node = cameraNode;
         var camera = RenderCamera;
         camera.FieldOfView = TovixUtils.ToLerp(node.Area, 1, 179);
-        camera.Near = TovixUtils.ToLerp(node.Near, 0.3f, 10);
+        camera.Near = NearMetres;
         camera.Far = TovixUtils.ToLerp(node.Far, 11, 1000);
         Drawing.Surroundings.ShadowDistance = node.LensShadowsDis;
         if (node.Color != null) camera.Background = ProtocalTools.Color256ToColor(node.Color);

@@ -170,6 +170,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     void IUpdate.Update(in Tick frame)
     {
         if (!isTransforming) Hover();
+        if (Input.Held(Key.LeftCtrl) || Input.Held(Key.RightCtrl)) return;   // those shortcuts belong to the host
         if (Input.Pressed(Key.W)) SetOptType(SublineOptMode.Move, isNotice: true);
         if (Input.Pressed(Key.E)) SetOptType(SublineOptMode.Rotate, isNotice: true);
         if (Input.Pressed(Key.R)) SetOptType(SublineOptMode.Scale, isNotice: true);

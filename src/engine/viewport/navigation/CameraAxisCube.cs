@@ -14,19 +14,21 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
 
     const float Size = 100;
     const float PortraitHeight = 0.82758623f;   // fraction of a portrait window's height at which the cube is placed
+    const float PortraitBarBottom = 190;   // canvas units from the top of a portrait window
 
-    float ratio = 1;
+    Vector2 size = new(Size);
     (AxisCubeMode, Vector2, Rect) lastLayout;
 
     public ArchiveCamera? curCam { get; private set; }
     public AxisCubeMode curMode { get; private set; }
+
+    static float ratio => Screen.Size.X / 1125 * 0.65f + Screen.Size.Y / 2436 * 0.35f;
 
     protected override Camera TrackedCamera => LayerCom.Get.mainCamera;
 
     protected override void Created()
     {
         HitTarget = true;
-        ratio = Screen.Size.X / 1125 * 0.65f + Screen.Size.Y / 2436 * 0.35f;
         SetSize(Size, Size);
         lastLayout = default;
     }
@@ -41,11 +43,16 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
 
     /// <summary>Sets the position of the lower left corner, in window pixels.</summary>
     public void SetPosition(float x, float y) => Node.Anchored = new(x, y);
-    public void SetSize(float width, float height) => Node.Size = new Vector2(width, height) * ratio;
+
+    public void SetSize(float width, float height)
+    {
+        size = new(width, height);
+        Node.Size = size * ratio;
+    }
 
     public void OnAxisCubeOperation(AxisCubeOperation request)
     {
-        if (request.Size is { } size) SetSize(size.Width, size.Height);
+        if (request.Size is { } wanted) SetSize(wanted.Width, wanted.Height);
         if (request.Position is { } position) SetPosition(position.X, position.Y);
     }
 
@@ -56,8 +63,10 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
         var layout = (curMode, Screen.Size, new Rect(view.Anchored, view.Size));
         if (layout == lastLayout) return;
         lastLayout = layout;
+        Node.Size = size * ratio;
+        var belowTopBar = Screen.Size.Y - PortraitBarBottom * ratio - Node.Size.Y;
         if (curMode == AxisCubeMode.Static) SetPosition(view.Anchored.X, view.Anchored.Y + view.Size.Y - Node.Size.Y);
-        else if (Screen.Size.Y > Screen.Size.X) SetPosition(0, Screen.Size.Y * PortraitHeight);
+        else if (Screen.Size.Y > Screen.Size.X) SetPosition(0, Math.Min(Screen.Size.Y * PortraitHeight, belowTopBar));
         else SetPosition(Screen.Size.X - Node.Size.X, Screen.Size.Y - Node.Size.Y);   // the toolbar occupies the whole left edge
     }
 

@@ -14,10 +14,13 @@ public sealed partial class InputCom
     const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
     const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
 
-    // Speeds per pixel: a fraction of the target distance for zoom and pan, degrees for orbit and roll.
+    const float DefaultMoveScale = 0.00025f;
+    const float DefaultRotateSpeedX = 0.12f;
+
+    // Speeds per pixel of a finger: a fraction of the target distance for zoom and pan, degrees for orbit and roll.
     float zoomScale = 0.0025f;
-    float moveScale = 0.00025f;
-    float rotateSpeedX = 0.12f;
+    float moveScale = DefaultMoveScale;
+    float rotateSpeedX = DefaultRotateSpeedX;
     float rotateSpeedY = 0.14f;
     float rotationZScale = 0.2f;
 
@@ -36,6 +39,12 @@ public sealed partial class InputCom
     public bool fps { get; set; }
 
     float targetDis => Vector3.Distance(CameraCom.Get.targetPos, curCameraTran.Position);
+
+    // The mouse multiplies those speeds. At the default settings a drag across the window is one full turn, the scene follows the
+    // pointer at the depth of the target, and a wheel notch changes the distance by about a fifth.
+    float OrbitGain => isMouse ? 360 / Screen.Size.X / DefaultRotateSpeedX : 1;
+    float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / DefaultMoveScale : 1;
+    float PinchGain => isMouse && !fps ? 2 : 1;
 
     bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
     bool CanRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
@@ -95,8 +104,8 @@ public sealed partial class InputCom
         {
             if (!end)
             {
-                goalX += touchDelta.X * rotateSpeedX;
-                goalY -= touchDelta.Y * rotateSpeedY;
+                goalX += touchDelta.X * rotateSpeedX * OrbitGain;
+                goalY -= touchDelta.Y * rotateSpeedY * OrbitGain;
             }
             eulerAngles_x = SmoothDamp(eulerAngles_x, goalX, ref speedX, frameSeconds);
             eulerAngles_y = SmoothDamp(eulerAngles_y, goalY, ref speedY, frameSeconds);
@@ -142,7 +151,7 @@ public sealed partial class InputCom
 
     void CameraOnTwoTouchMove(Vector2 move, float pinch, Quaternion twist)
     {
-        zoomGoal += pinch;
+        zoomGoal += pinch * PinchGain;
         if (pinch != 0 && zoomCor is not { Ended: false }) zoomCor = Start(SmoothZoom());
         DoMove(new(move, 0));
         DoRotationZ(twist);
@@ -184,7 +193,7 @@ public sealed partial class InputCom
     {
         if (IsTargetCamera) return;
         var direction = Vector3.TransformNormal(pixels, curCameraTran.LocalToWorld);
-        var step = direction * moveScale * (fps ? moveScaleInFps : targetDis);
+        var step = direction * moveScale * (fps ? moveScaleInFps : targetDis * PanGain);
         curCameraTran.Position -= step;
         CameraCom.Get.targetPos -= step;
     }

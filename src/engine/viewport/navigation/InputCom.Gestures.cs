@@ -18,6 +18,7 @@ public sealed partial class InputCom
     double startTimer;   // time of the last press
     int startTouchCount;   // fingers of that press; -1 once the gesture has been handled
     int startClickCount;
+    bool isMouse;   // the gesture is made with the mouse or pen, not with fingers
     bool isMove;   // a one-finger drag or long press is in progress
     Vector3 lastPos;   // press position of one finger, or last midpoint of two
     float lastDis;
@@ -55,6 +56,7 @@ public sealed partial class InputCom
         startTimer = touch.Time;
         startTouchCount = fingers;
         startClickCount = touch.Taps;
+        isMouse = touch.IsMouse;
     }
 
     void ContinuePress(in Touch touch, Vector3 position)
@@ -81,8 +83,9 @@ public sealed partial class InputCom
         if (isMove) SendOneTouchEnd(position);
         else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended)
         {
-            if (startClickCount == 2 && !IsOnHandle) SendDoubleClick(position, 1);
-            else if (touch.Time - startTimer < TapSeconds) iClick = Start(IClick(position));
+            // The first half of a double click is slow enough to select a bone, so the second half may land on that bone's gizmo.
+            if (startClickCount == 2 && (isMouse || !IsOnHandle)) SendDoubleClick(position, 1);
+            else if (isMouse || touch.Time - startTimer < TapSeconds) iClick = Start(IClick(position));
         }
         startTouchCount = -1;
         Guard.Raise(onClickUpEvt, position);

@@ -127,6 +127,7 @@ public class BarTests : EngineTest
     [Theory]
     [InlineData(320, 200)]
     [InlineData(640, 270)]
+    [InlineData(950, 280)]
     [InlineData(225, 400)]
     public void The_bars_and_the_toolbar_do_not_overlap_at_any_window_size(int width, int height) => Run(() =>
     {

@@ -59,18 +59,19 @@ public sealed class GestureTests : ViewTest
         recorder.Expect("down up tap down up down up");
     });
 
-    [Fact]
-    public void A_slow_press_is_not_a_tap_and_a_small_move_is_not_a_drag() => Run(() =>
+    [Theory]
+    [InlineData(0, 50, "down up tap"), InlineData(0, 70, "down end up"), InlineData(1, 20, "down up")]
+    public void A_slow_press_is_a_tap_only_with_the_mouse_and_a_small_move_is_not_a_drag(int finger, int frames, string events) => Run(() =>
     {
         using var recorder = new EventRecorder();
-        Press(Middle);
-        Move(Middle + new Vector2(3, 0));
+        Press(Middle, finger);
+        Move(Middle + new Vector2(3, 0), finger);
+        Frames(frames);
+        Lift(Middle + new Vector2(3, 0), finger);
         Frames(20);
-        Lift(Middle + new Vector2(3, 0));
-        Frames(20);
-        recorder.Expect("down up");
-        Drag(Middle, Middle + Offset);
-        recorder.Expect("down up down begin end up");
+        recorder.Expect(events);
+        Drag(Middle, Middle + Offset, finger);
+        recorder.Expect($"{events} down begin end up");
     });
 
     [Fact]

@@ -29,17 +29,18 @@ public sealed class NavigationTests : ViewTest
         Assert.True(steps[^1] < 0.002f * travel, "still moving at the end");
     }
 
-    [Fact]
-    public void A_drag_orbits_the_view_around_its_target_and_comes_to_rest() => Run(() =>
+    [Theory]
+    [InlineData(0, 360f / 320), InlineData(1, 0.12f)]   // The mouse turns the view once per window width.
+    public void A_drag_orbits_the_view_around_its_target_and_comes_to_rest(int finger, float degreesPerPixel) => Run(() =>
     {
         var position = ViewTransform.Position;
         var yaw = ViewTransform.Euler.Y;
         var distance = Vector3.Distance(ViewTransform.Position, OrbitTarget);
-        Drag(Middle, Middle + new Vector2(100, 0));
-        RecordPositions(60);
+        Drag(Middle, Middle + new Vector2(100, 0), finger);
+        RecordPositions(90);
 
         // The first tenth of the drag is used up by the drag threshold.
-        Assert.InRange(Maths.SignedDegrees(ViewTransform.Euler.Y - yaw), 10.5f, 12.1f);
+        Assert.InRange(Maths.SignedDegrees(ViewTransform.Euler.Y - yaw) / degreesPerPixel, 88, 101);
         Assert.Equal(distance, Vector3.Distance(ViewTransform.Position, OrbitTarget), 4);
         Assert.Equal(position.Y, ViewTransform.Position.Y, 4);
         Assert.True(Maths.Angle(ViewTransform.Forward, OrbitTarget - ViewTransform.Position) < 0.05f);
@@ -68,9 +69,9 @@ public sealed class NavigationTests : ViewTest
         Wheel(notches);
         AssertSmooth(RecordPositions(90));
 
-        // One notch changes the distance by about a tenth.
+        // One notch changes the distance by about a fifth.
         var after = Vector3.Distance(ViewTransform.Position, OrbitTarget);
-        Assert.Equal(MathF.Exp(-0.1f * notches), after / before, 0.06f);
+        Assert.Equal(-0.2f, MathF.Log(after / before) / notches, 0.02f);
     });
 
     [Fact]
@@ -89,20 +90,35 @@ public sealed class NavigationTests : ViewTest
         Assert.False(InputCom.Get.fps);
     });
 
-    [Fact]
-    public void The_right_button_pans_view_and_target_together() => Run(() =>
+    [Theory]
+    [InlineData(3, true), InlineData(4, false)]
+    public void Only_the_default_near_plane_retreats_from_a_close_target(float nearSetting, bool retreats) => Run(() =>
     {
+        CameraCom.Get.GetCurVCameraNode()!.Near = nearSetting;
+        Wheel(17);
+        Frames(90);
+        var distance = Vector3.Distance(ViewTransform.Position, OrbitTarget);
+        Assert.InRange(distance, 0.1f, 0.4f);
+        Assert.Equal(retreats, LayerCom.Get.mainCamera.Near < distance / 2);
+    });
+
+    [Theory]
+    [InlineData(50, 100), InlineData(25, 50)]
+    public void The_right_button_pans_the_scene_with_the_pointer(int sensitivity, float expectedPx) => Run(() =>
+    {
+        InputCom.Get.SetMoveScale(sensitivity);
         var start = ViewTransform.Position;
         var target = OrbitTarget;
-        var right = ViewTransform.Right;
+        var startPx = LayerCom.Get.mainCamera.ToPixel(target).X;
         Input.Send(new() { Kind = InputKind.Down, Position = Middle, Button = 1 });
         Frames(1);
         Move(Middle + new Vector2(100, 0));
         Input.Send(new() { Kind = InputKind.Up, Position = Middle + new Vector2(100, 0), Button = 1 });
         Frames(3);
+        InputCom.Get.SetMoveScale(50);
 
         var travel = ViewTransform.Position - start;
-        Assert.Equal(-0.025f * Vector3.Distance(start, target), Vector3.Dot(travel, right), 3);
+        Assert.Equal(expectedPx, LayerCom.Get.mainCamera.ToPixel(target).X - startPx, 0.5f);
         Assert.True(Vector3.Distance(travel, OrbitTarget - target) < 1e-4f);
     });
 

@@ -92,7 +92,7 @@ public sealed class LeftPanel : BaseSimpleView
         Own(typeKey.AddListener(OnClickSelectType));
         this.Listen(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, OnCameraListChanged);
         this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
-        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ => ResetRectPos());
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ => OnResized());
         this.Listen(MainEvent.SCENE_RESET, SetRestart);
         this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
         this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
@@ -180,6 +180,12 @@ public sealed class LeftPanel : BaseSimpleView
         viewTools.Object.Active = type == ObjType.None;
         gizmoTools.Object.Active = type != ObjType.None;
         tools[BoneModeTool].Object.Active = type is ObjType.Actor or ObjType.IK or ObjType.FK;
+    }
+
+    void OnResized()
+    {
+        ResetRectPos();
+        if (IsMiniViewOpen) Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Move, CameraIndex = -1, Position = MiniViewRect() });
     }
 
     void ResetRectPos()
@@ -280,23 +286,25 @@ public sealed class LeftPanel : BaseSimpleView
     void OnMiniTogChange(bool isOn)
     {
         if (!isOn) Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Close, CameraIndex = 1, Position = new() });
-        else if (isFirstOpenMiniView) MiniView(0);
-        else Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Open, CameraIndex = -1, Position = new() });
+        else MiniView(isFirstOpenMiniView ? 0 : -1);
     }
 
-    /// <summary>Shows a camera in the mini view. The first call also positions it.</summary>
+    /// <summary>Shows a camera in the mini view.</summary>
     public void MiniView(int cameraIndex)
+    {
+        Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Open, CameraIndex = cameraIndex, Position = MiniViewRect() });
+        isFirstOpenMiniView = false;
+    }
+
+    /// <summary>Right of the window's middle, and below the row that opens under the top bar.</summary>
+    Position MiniViewRect()
     {
         var screen = Screen.Size;
         var width = 0.4f * Math.Min(screen.X, screen.Y);
-        var position = new Position { X = -1, Y = 0, Z = width, W = width * 9 / 16 };
-        if (isFirstOpenMiniView)
-        {
-            position.X = (int)screen.X / 2;
-            position.Y = screen.Y * 0.75f;
-        }
-        Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Open, CameraIndex = cameraIndex, Position = position });
-        isFirstOpenMiniView = false;
+        var height = width * 9 / 16;
+        var barY = screen.Y > screen.X ? NewRuruzAdiView.PortraitRowY : NewRuruzAdiView.LandscapeRowY;
+        var top = screen.Y - (barY + Grid.Cell / 2 + Grid.Step + 2 * Grid.Gap) * rect.WorldScale.Y;
+        return new() { X = (int)screen.X / 2, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
     }
 
     /// <summary>Closes the mini view for a new scene.</summary>

@@ -1,0 +1,43 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class NewObjectInViewTests : ViewTest
+{
+    static void AssertClearOfTheBars(Vector3 point)
+    {
+        var pixel = LayerCom.Get.mainCamera.ToPixel(point);
+        Assert.True(pixel.Z > 0 && NewRuruzAdiView.FreeArea.Contains(pixel.AsVector2()), $"{point} is at {pixel}");
+    }
+
+    [Fact]
+    public void New_figures_do_not_push_the_earlier_ones_out_of_view() => Run(() =>
+    {
+        for (var i = 0; i < 3; i++)
+        {
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+            Frames(40);
+        }
+        foreach (var figure in Ring.Get.GetGoEntities<ArchiveActor>())
+            foreach (var offset in (Vector3[])[Vector3.Zero, new(0.7f, 1.7f, 0), new(-0.7f, 1.7f, 0)])
+                AssertClearOfTheBars(figure.Transform.Position + offset);
+    });
+
+    [Theory]
+    [InlineData(0, false), InlineData(12, true)]
+    public void The_view_moves_for_a_new_prop_only_if_it_would_be_out_of_sight(int zoomNotches, bool moves) => Run(() =>
+    {
+        Wheel(zoomNotches);
+        Frames(90);
+        var before = ViewTransform.Position;
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Frames(40);
+        AssertClearOfTheBars(Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position);
+        Assert.Equal(moves, ViewTransform.Position != before);
+    });
+}
