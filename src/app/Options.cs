@@ -9,6 +9,7 @@ sealed record Options
         tovix: pose figures, set props, lights and cameras around them, take pictures.
 
           (no option)       the editor window
+          FILE.tovix3d      opens that scene
           --offscreen       no window; everything is drawn all the same
           --size 1280x800   size of the window, or of the picture without one
           --data DIR        where scenes and settings are kept
@@ -30,6 +31,7 @@ sealed record Options
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 800;
     public string? Data { get; private set; }
+    public string? SceneFile { get; private set; }
 
     public bool ReadsLines => Script || ExternalHost;
 
@@ -51,14 +53,24 @@ sealed record Options
                 "--size" => options.ReadSize(Next()),
                 "--data" => (options.Data = Next()) is null or "" ? "--data needs a folder" : null,
                 "--host" => (options.ExternalHost = Next() == "stdio") ? null : "--host supports only stdio",
+                _ when name is not ['-', ..] => options.ReadSceneFile(args[i]),
                 _ => $"{name} is not an option; --help lists them",
             };
             if (error != null) return (options, error);
 
             string? Switch(Func<bool> set) => value == null && set() ? null : $"{name} takes no value";
         }
+        if (options is { ExternalHost: true, SceneFile: not null }) return (options, "with --host, the host opens the scene files");
         var conflict = options.Script && options.ExternalHost;
         return (options, conflict ? "--script and --host exclude each other; both read commands from standard input" : null);
+    }
+
+    string? ReadSceneFile(string path)
+    {
+        if (path == "") return "the name of the scene file is empty";
+        if (SceneFile != null) return "only one scene file can be opened";
+        SceneFile = path;
+        return null;
     }
 
     string? ReadSize(string? text)

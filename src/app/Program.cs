@@ -15,7 +15,7 @@ if (options.Data is { } data) Paths.Data = data;
 // Warm up on background threads while the window opens.
 PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
-if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
+_ = Task.Run(CommandJson.Prepare);
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
     return Fail(options.Offscreen
         ? $"cannot render offscreen: {reason}"
@@ -23,7 +23,8 @@ if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { 
 
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
-var session = new Session(options.ExternalHost ? null : new LocalHost(), script);
+var localHost = options.ExternalHost ? null : new LocalHost(options.SceneFile) { IsInteractive = !options.Script && !options.Gallery };
+var session = new Session(localHost, script);
 Engine.Start(session);
 if (options.Gallery) Gallery.Open();
 if (script != null) StandardInput.Feed(script);

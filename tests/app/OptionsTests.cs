@@ -15,14 +15,17 @@ public class OptionsTests
     [InlineData("--data", "folder")]
     [InlineData("--script=1", "no value")]
     [InlineData("--script --host stdio", "exclude")]
+    [InlineData("a.tovix3d b.tovix3d", "only one")]
+    [InlineData("a.tovix3d --host stdio", "the host opens")]
     public void Invalid_arguments_are_explained(string line, string reason) =>
         Assert.Contains(reason, Options.Read(line.Split(' ')).Error);
 
     [Fact]
     public void A_value_follows_a_space_or_an_equals_sign()
     {
-        var (options, error) = Options.Read(["--size=640x480", "--data", "a=b", "--offscreen"]);
+        var (options, error) = Options.Read(["--size=640x480", "--data", "a=b", "--offscreen", "x=1.tovix3d"]);
         Assert.Null(error);
+        Assert.Equal("x=1.tovix3d", options.SceneFile);
         Assert.Equal((640, 480, "a=b", true, false), (options.Width, options.Height, options.Data, options.Offscreen, options.ReadsLines));
     }
 }

@@ -12,10 +12,12 @@ static class TestHost
     static readonly Script script = new(answers.Add);
     static Session? session;
 
+    public static LocalHost Host { get; } = new();
+
     /// <summary>Executes the lines and returns the replies printed meanwhile, in order.</summary>
     public static string[] Do(params ReadOnlySpan<string> lines)
     {
-        if (session == null) Engine.Start(session = new Session(new LocalHost(), script));
+        if (session == null) Engine.Start(session = new Session(Host, script));
         foreach (var line in lines) script.Add(line);
         do session.Frame();
         while (!script.Idle);

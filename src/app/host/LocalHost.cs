@@ -1,40 +1,141 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
+using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 
 /// <summary>
-/// The built-in host, used when no other program controls the engine. Messages from the engine are queued and handled between
-/// frames, so the engine is never re-entered.
+/// The built-in host, used when no other program controls the engine. It owns the open project, and changes the scene only by sending
+/// commands. Messages from the engine are queued and handled between frames, so the engine is never re-entered.
 /// </summary>
 sealed class LocalHost
 {
     const int MaxStartupFrames = 600;
 
     readonly Queue<Command> received = new();
+    readonly EngineLink engine = new();
+    readonly string? startFile;
+    readonly Project project = new();
+    readonly FileActions files;
+    readonly HostAction[] actions;
+    Task? running;
     int startFrames;
     bool sceneLoaded;
+    bool hasStarted;
+
+    public LocalHost(string? startFile = null)
+    {
+        this.startFile = startFile;
+        files = new(engine, project, mayAsk: () => IsInteractive);
+        actions =
+        [
+            new(Modifiers.Ctrl, Key.O, () => Run(files.Open), "打开"),
+            new(Modifiers.Ctrl, Key.S, () => Run(files.Save), "保存"),
+            new(Modifiers.Ctrl | Modifiers.Shift, Key.S, () => Run(files.SaveAs), "另存"),
+            new(Modifiers.Ctrl, Key.E, () => Run(files.Export), "导出图片"),
+            new(Modifiers.Ctrl, Key.Z, static () => StepHistory(OperHistory.Types.OperType.Last)),
+            new(Modifiers.Ctrl, Key.Y, static () => StepHistory(OperHistory.Types.OperType.Next)),
+            new(Modifiers.Ctrl | Modifiers.Shift, Key.Z, static () => StepHistory(OperHistory.Types.OperType.Next)),
+            new(Modifiers.None, Key.Delete, static () => NativeBridge.Send(Method.DelObject, new DelObject())),
+        ];
+    }
+
+    /// <summary>A person is at the controls, not a script: the host starts with a figure, and asks before it discards work.</summary>
+    public bool IsInteractive { get; set; }
 
     /// <summary>The first scene and the UI are loaded, so input and scripts can be processed.</summary>
     public bool Ready { get; private set; }
 
+    /// <summary>The user has closed the window, and no unsaved work stands in the way.</summary>
+    public bool IsClosed { get; private set; }
+
+    /// <summary>An action is under way; it may be waiting for the user.</summary>
+    public bool IsBusy => running is { IsCompleted: false };
+
+    public bool IsWaitingForEngine => engine.IsWaiting || project.IsSettling;
+
     public void Receive(Command command) => received.Enqueue(command);
 
-    /// <summary>Handles the queued messages. Call between frames.</summary>
+    /// <summary>Handles the queued messages and the last frame's input. Call between frames.</summary>
     public void Update()
     {
         for (var left = received.Count; left > 0; left--) Handle(received.Dequeue());
-        Ready |= sceneLoaded && GameModel.isGameReady;
-        if (Ready || ++startFrames < MaxStartupFrames) return;
-        Log.Error("The first scene did not load; continuing without one");
-        Ready = true;
+        if (!hasStarted)
+        {
+            WaitForFirstScene();
+            return;
+        }
+        project.Update();
+        Ready |= !IsBusy;
+        if (Window.CloseWanted) OnCloseWanted();
+        if (IsBusy) return;
+        if (Window.DroppedFile is { } path) Run(() => files.Open(path));
+        Window.DroppedFile = null;
+        HostAction.RunPressed(actions);
     }
 
     void Handle(Command command)
     {
-        if (command.Main == Command.Types.Method.InitComplete) Tovix3TestCom.Begin();
+        if (command.Main == Method.InitComplete) Tovix3TestCom.Begin();
         Tovix3TestCom.Get?.Recv(command);
-        sceneLoaded |= command.Main == Command.Types.Method.LoadTovixSceneFinished;
+        if (command.Main == Method.LoadTovixSceneFinished)
+        {
+            sceneLoaded = true;
+            if (ArchiveCom.Get.lastLoad != SceneSource.None) project.OnSceneReplaced();
+        }
+        engine.Receive(command);
     }
+
+    void WaitForFirstScene()
+    {
+        IsClosed = Window.CloseWanted;
+        if (sceneLoaded && GameModel.isGameReady)
+        {
+            hasStarted = true;
+            FileStrip.Create(actions);
+            TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
+            NativeBridgeCom.Get.Dispatching += project.WatchForChanges;
+            Run(OpenFirstScene);
+        }
+        else if (++startFrames == MaxStartupFrames)
+        {
+            Log.Error("The first scene did not load; continuing without one");
+            Ready = true;
+        }
+    }
+
+    async Task OpenFirstScene()
+    {
+        var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
+        if (startFile != null && await files.Load(startFile)) return;
+        if (!IsInteractive || !isEmpty) return;
+        WelcomeScene.Build();
+        project.MarkSavedOnceSettled();
+    }
+
+    // A request that arrives while a file is being written waits for it. One that arrives while a question is open is dropped.
+    void OnCloseWanted()
+    {
+        if (!IsInteractive) IsClosed = true;
+        else if (IsBusy && !Question.IsOpen) return;
+        else Run(async () => IsClosed = await files.MayDiscard());
+        Window.CloseWanted = false;
+    }
+
+    /// <summary>Starts the action, unless another one is under way.</summary>
+    void Run(Func<Task> action)
+    {
+        if (!IsBusy) running = LogFailure(action);
+    }
+
+    static async Task LogFailure(Func<Task> action)
+    {
+        try { await action(); }
+        catch (Exception e) { Log.Error("A file action failed", e); }
+    }
+
+    static void StepHistory(OperHistory.Types.OperType direction) =>
+        NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = direction });
 }

@@ -34,12 +34,14 @@ sealed class Session(LocalHost? localHost, Script? script) : IHost
     {
         localHost?.Update();
         if (IsReady) script?.Update();
-        if (IsReady && script is { Ended: true } && (!Loop.Busy || ++shutdownFrames > MaxShutdownFrames) || Window.CloseWanted)
+        var isBusy = Loop.Busy || localHost is { IsBusy: true };
+        var isClosed = localHost?.IsClosed ?? Window.CloseWanted;
+        if (isClosed || IsReady && script is { Ended: true } && (!isBusy || ++shutdownFrames > MaxShutdownFrames))
         {
             Ended = true;
             return;
         }
-        Pace.Frame(hurry: !IsReady || script is { Idle: false });
+        Pace.Frame(hurry: !IsReady || script is { Idle: false } || localHost is { IsWaitingForEngine: true });
         if (FirstPictureMs == 0 && Stages.Runs("scene") > 0)
             FirstPictureMs = (int)(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
     }

@@ -12,14 +12,14 @@ namespace Tovix.App;
 static class CommandJson
 {
     // Parsing a payload of type "Any" requires a registry of all message types.
-    static readonly TypeRegistry types = TypeRegistry.FromFiles(
+    public static readonly TypeRegistry Types = TypeRegistry.FromFiles(
         from type in typeof(Command).Assembly.GetTypes()
         where type is { IsAbstract: true, IsSealed: true } && type.Name.EndsWith("Reflection")
         select (FileDescriptor)type.GetProperty("Descriptor")!.GetValue(null)!);
 
     static readonly JsonFormatter formatter =
-        new(JsonFormatter.Settings.Default.WithTypeRegistry(types).WithPreserveProtoFieldNames(true));
-    static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(types));
+        new(JsonFormatter.Settings.Default.WithTypeRegistry(Types).WithPreserveProtoFieldNames(true));
+    static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(Types));
     const string TypeHint = """it begins like {"@type":"type.googleapis.com/tovix3.SelectObject"}""";
     static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 

@@ -27,7 +27,7 @@ public sealed partial class Tovix3TestCom
     public static Rect ResizePagesizeLandscape(int w, int h) => Fit(w, h, new(0.91f, 0.82f));
     public static Rect ResizePagesizePortrait(int w, int h) => Fit(w, h, new(0.82f, 0.84f));
 
-    static Rect Fit(int w, int h) => IsPortrait ? ResizePagesizePortrait(w, h) : ResizePagesizeLandscape(w, h);
+    public static Rect Fit(int w, int h) => IsPortrait ? ResizePagesizePortrait(w, h) : ResizePagesizeLandscape(w, h);
 
     static Rect Fit(int w, int h, System.Numerics.Vector2 screenFraction)
     {

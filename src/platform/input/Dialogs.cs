@@ -15,20 +15,27 @@ public static unsafe class Dialogs
     public static void Answer(string? path) => scriptedResults.Enqueue(path);
 
     /// <param name="filter">File extensions, such as "png;jpg".</param>
-    public static void Open(string filter, Action<string?> done) => Show(filter, done, save: false);
-    public static void Save(string filter, Action<string?> done) => Show(filter, done, save: true);
+    /// <param name="location">The folder or file that the dialog starts with.</param>
+    /// <param name="unavailable">Runs in place of <paramref name="done"/> if the system has no dialog. By default that is a cancel.</param>
+    public static void Open(string filter, Action<string?> done, string? location = null, Action? unavailable = null) =>
+        Show(filter, done, location, unavailable, save: false);
 
-    static void Show(string filter, Action<string?> done, bool save)
+    /// <inheritdoc cref="Open"/>
+    public static void Save(string filter, Action<string?> done, string? location = null, Action? unavailable = null) =>
+        Show(filter, done, location, unavailable, save: true);
+
+    static void Show(string filter, Action<string?> done, string? location, Action? unavailable, bool save)
     {
-        if (scriptedResults.TryDequeue(out var answer) || Window.Offscreen)
+        unavailable ??= () => done(null);
+        if (scriptedResults.TryDequeue(out var answer)) Loop.Post(() => done(answer));
+        else if (Window.Offscreen) Loop.Post(unavailable);
+        else
         {
-            Loop.Post(() => done(answer));
-            return;
+            var request = new Request(filter, done, unavailable);
+            var userData = GCHandle.ToIntPtr(GCHandle.Alloc(request));
+            if (save) SDL_ShowSaveFileDialog(&OnClosed, userData, Window.Handle, request.Filter, 1, location);
+            else SDL_ShowOpenFileDialog(&OnClosed, userData, Window.Handle, request.Filter, 1, location, false);
         }
-        var request = new Request(filter, done);
-        var userData = GCHandle.ToIntPtr(GCHandle.Alloc(request));
-        if (save) SDL_ShowSaveFileDialog(&OnClosed, userData, Window.Handle, request.Filter, 1, (byte*)null);
-        else SDL_ShowOpenFileDialog(&OnClosed, userData, Window.Handle, request.Filter, 1, (byte*)null, false);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -37,21 +44,23 @@ public static unsafe class Dialogs
         var handle = GCHandle.FromIntPtr(userData);
         var request = (Request)handle.Target!;
         handle.Free();
-        if (files == null) Log.Error($"The window for choosing a file could not be shown: {SDL_GetError()}");
+        if (files == null) Log.Warn($"The window for choosing a file could not be shown: {SDL_GetError()}");
         var path = files == null || *files == null ? null : Marshal.PtrToStringUTF8((nint)(*files));
         request.Free();
-        Loop.Post(() => request.Done(path));
+        Loop.Post(files == null ? request.Unavailable : () => request.Done(path));
     }
 
     // Keeps the filter in native memory, because SDL reads it until the dialog closes.
     sealed class Request
     {
         public readonly Action<string?> Done;
+        public readonly Action Unavailable;
         public readonly SDL_DialogFileFilter* Filter;
 
-        public Request(string extensions, Action<string?> done)
+        public Request(string extensions, Action<string?> done, Action unavailable)
         {
             Done = done;
+            Unavailable = unavailable;
             var text = Encoding.UTF8.GetBytes(extensions + "\0");
             Filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)(sizeof(SDL_DialogFileFilter) + text.Length));
             var copy = (byte*)(Filter + 1);

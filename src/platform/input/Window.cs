@@ -9,7 +9,10 @@ public enum Cursor { Arrow, Text, Hand, Move, Cross, Wait }
 /// <summary>The program's only window, which may be offscreen, and its OpenGL context.</summary>
 public static unsafe partial class Window
 {
-    const int MinSizePx = 64;
+    // In window points. The smallest window keeps captions legible; an offscreen one is not read by anybody.
+    const int MinWidth = 900;
+    const int MinHeight = 560;
+    const int MinOffscreenSize = 64;
 
     static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<Cursor>().Length];
     static SDL_Window* window;
@@ -27,6 +30,8 @@ public static unsafe partial class Window
     public static Vector2 SizePx { get; private set; }
     /// <summary>Set when the user asks to close the window. The owner of the frame loop decides whether to exit.</summary>
     public static bool CloseWanted { get; set; }
+    /// <summary>The path of the last file that was dropped on the window. Whoever handles it sets this back to null.</summary>
+    public static string? DroppedFile { get; set; }
     public static bool Focused { get; private set; } = true;
     /// <summary>The change number of the last event that requires a full redraw of the window.</summary>
     public static long Version { get; private set; }
@@ -37,6 +42,7 @@ public static unsafe partial class Window
         Offscreen = offscreen;
         if (!offscreen && OperatingSystem.IsLinux() && NoDisplay()) return "there is no display";
         if (offscreen) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);   // Otherwise a signal only asks to close the window, which can be refused.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
         // Otherwise SDL reports touch and pen input twice, as mouse events and as touch events.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"u8);
@@ -53,7 +59,7 @@ public static unsafe partial class Window
         context = SDL_GL_CreateContext(window);
         if (context == null) return SDL_GetError();
         drawingThread = Environment.CurrentManagedThreadId;
-        SDL_SetWindowMinimumSize(window, MinSizePx, MinSizePx);
+        SDL_SetWindowMinimumSize(window, offscreen ? MinOffscreenSize : MinWidth, offscreen ? MinOffscreenSize : MinHeight);
         SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // If vsync is unavailable, the clock alone paces the frames.
         SDL_StopTextInput(window);
         UpdateSize();
@@ -70,7 +76,11 @@ public static unsafe partial class Window
 
     public static void Swap() => SDL_GL_SwapWindow(window);
 
-    public static string Title { set => SDL_SetWindowTitle(window, value); }
+    public static string Title
+    {
+        get => SDL_GetWindowTitle(window) ?? "";
+        set => SDL_SetWindowTitle(window, value);
+    }
 
     public static Cursor Cursor
     {

@@ -48,7 +48,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     void SaveTovixScene(SaveTovixScene request)
     {
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
-        var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path);
+        var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path, project: request.Project);
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
         {
             ErrCode = isSaved ? 0 : Failed,
@@ -58,10 +58,21 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     }
 
     /// <summary>Writes the scene to a file. Returns false if the file or any node could not be written.</summary>
-    public bool SaveScene(string path, string? uuid = null)
+    public bool SaveScene(string path, string? uuid = null, ProjectSettings? project = null)
     {
-        var scene = new TovixScene { ArchiveUUID = uuid ?? curArchiveUUID, BaseIndex = baseIndex };
+        var scene = ArchiveAll(out var isComplete);
+        scene.ArchiveUUID = uuid ?? curArchiveUUID;
+        scene.Project = project;
         Log.Info("SaveScene : " + scene.ArchiveUUID);
+        NodeNumbers.Visit(scene.Nodes, static record => Log.Info($"Save Nd [{record.Index}]: {record.Name}"));
+        Log.Info("Write Nodes Count : " + scene.Nodes.Count);
+        return ProtocalTools.WriteMsgToFile(path, scene) && isComplete;
+    }
+
+    /// <summary>The scene as a file would hold it. Changes nothing.</summary>
+    public TovixScene ArchiveAll(out bool isComplete)
+    {
+        var scene = new TovixScene { BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
         foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);
         scene.Nodes.Add(BackgroundsFirst(writer.Records));
@@ -70,8 +81,8 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
             if (record.Id != "" && !scene.Ids.Contains(record.Id)) scene.Ids.Add(record.Id);
         });
         scene.GiSettings.Add(SaveGI());
-        Log.Info("Write Nodes Count : " + scene.Nodes.Count);
-        return ProtocalTools.WriteMsgToFile(path, scene) && !writer.HasFailed;
+        isComplete = !writer.HasFailed;
+        return scene;
     }
 
     /// <summary>The ambient lighting and reflection settings as key-value entries.</summary>

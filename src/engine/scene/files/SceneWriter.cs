@@ -46,7 +46,6 @@ sealed class SceneWriter
         record.TranInfo = node.tranInfo.Clone();
         if (RelativeTransform(node.Transform, container?.Transform) is { } transform) node.SetRecordTransform(record, transform);
         record.Object = ParentOf(node, container)?.index ?? 0;
-        Log.Info($"Save Nd [{record.Index}]: {record.Name}");
         if (node is INodeHolder holder)
             foreach (var member in holder.Members.Distinct())
                 if (member.Alive() && ContainerOf(member) == node && Write(member, node) is { } memberRecord)

@@ -36,9 +36,9 @@ public sealed class TopMenuRestartInfo : Menu
     }
 
     /// <summary>
-    /// Receives the action that discards the scene and runs it if the user agrees. A host that tracks unsaved work sets this.
+    /// Receives the chosen page size and the action that discards the scene, and runs that if the user agrees. The host sets this.
     /// </summary>
-    public static Action<Action> ConfirmDiscard { get; set; } = static discard => discard();
+    public static Action<Size, Action> ConfirmDiscard { get; set; } = static (_, discard) => discard();
 
     static string PathOf(string orientation, string size) => $"{Illustration}_{orientation}_{size}";
 
@@ -59,7 +59,7 @@ public sealed class TopMenuRestartInfo : Menu
         Top.Remove(1);
         Bottom.Remove(1);
         Top.SetToggle(0, "新建重启", false);
-        ConfirmDiscard(() =>
+        ConfirmDiscard(new() { Width = widthPx, Height = heightPx }, () =>
         {
             InputCom.Get.UnSelectTargetObject();
             Tovix3TestCom.SetOpenPaintingMsgByRestart(widthPx, heightPx);

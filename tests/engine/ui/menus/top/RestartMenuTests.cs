@@ -37,7 +37,7 @@ public sealed class RestartMenuTests : MenuTest
         var actor = AddActor();
         var original = TopMenuRestartInfo.ConfirmDiscard;
         Action? discard = null;
-        TopMenuRestartInfo.ConfirmDiscard = action => discard = action;
+        TopMenuRestartInfo.ConfirmDiscard = (_, action) => discard = action;
         Tap("新建重启", "互动插画", "互动插画_竖屏_A4");
         TopMenuRestartInfo.ConfirmDiscard = original;
         Assert.Equal([actor], All<ArchiveActor>());

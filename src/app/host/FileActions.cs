@@ -1,0 +1,97 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Tools;
+using static Tovix3.Command.Types;
+
+namespace Tovix.App;
+
+/// <summary>Opening, saving and exporting, step by step. A step that fails or is cancelled ends the action and discards nothing.</summary>
+/// <param name="mayAsk">False if nobody is there to answer a question.</param>
+sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
+{
+    /// <summary>Offers to save any changes. Returns false if the scene has to stay.</summary>
+    public async Task<bool> MayDiscard()
+    {
+        const string SaveChoice = "保存";
+        if (!mayAsk() || !project.HasChanges) return true;
+        var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
+        return answer == SaveChoice ? await Save() : answer != null;
+    }
+
+    public async Task Open()
+    {
+        if (await FileChooser.Scenes.ChooseToOpen(project.Path) is { } path) await Open(path);
+    }
+
+    public async Task Open(string path)
+    {
+        if (await MayDiscard()) await Load(path);
+    }
+
+    /// <summary>If the file holds no scene, the engine keeps the current one and tells the user.</summary>
+    public async Task<bool> Load(string path)
+    {
+        path = Path.GetFullPath(path);
+        await engine.Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
+        if (ArchiveCom.Get.lastLoad == SceneSource.None) return false;
+        project.SetPath(path);
+        var settings = ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project;
+        project.Page.Open(settings?.PageSize, settings?.Camera ?? "");
+        return true;
+    }
+
+    public async Task Restart(Size pageSize, Action restart)
+    {
+        if (!await MayDiscard()) return;
+        restart();
+        await engine.WaitFor(Method.LoadTovixSceneFinished);
+        WelcomeScene.ShowSkyInFirstShot();
+        project.Page.Open(pageSize, "c_1");
+    }
+
+    public Task<bool> Save() => project.Path is { } path ? SaveTo(path) : SaveAs();
+
+    public async Task<bool> SaveAs() =>
+        await FileChooser.Scenes.ChooseToSave(project, mayAsk()) is { } path && await SaveTo(Path.GetFullPath(path));
+
+    async Task<bool> SaveTo(string path)
+    {
+        var scene = Project.Snapshot();
+        var request = new SaveTovixScene { Path = path, Project = new() { PageSize = project.Page.Size, Camera = Page.ShotCamera } };
+        var reply = await engine.Ask(Method.SaveTovixScene, request, Method.SaveTovixSceneDone);
+        if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
+        {
+            EventManager.Tips($"保存失败：{FileChooser.WhyUnwritable(path) ?? $"原因见 {Path.Combine(Paths.Data, "log.txt")}"}");
+            return false;
+        }
+        project.SetPath(path);
+        project.MarkSaved(scene);
+        EventManager.Tips($"已保存到 {path}");
+        return true;
+    }
+
+    /// <summary>Writes what the view shows: the page at its full size, or else the window at twice its size.</summary>
+    public async Task Export()
+    {
+        if (await FileChooser.Pictures.ChooseToSave(project, mayAsk()) is not { } chosen) return;
+        var path = Path.GetFullPath(chosen);
+        var size = LayerCom.Get.IsViewModeCamera && project.Page.Size is { } page
+            ? page
+            : new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y };
+        var request = new CapturePainting
+        {
+            ShotType = CapturePainting.Types.ShotType.Shotcut,
+            RenderSize = size,
+            IsMask = true,
+            Path = path,
+        };
+        // The loading view is drawn in the frame of the request, and the capture is taken at the end of that frame.
+        EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0.5f, false);
+        EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在导出图片…");
+        var reply = await engine.Ask(Method.CapturePainting, request, Method.UpdateGrid3D, Method.CapturePainting);
+        EventManager.Post(UIEvent.SHOW_LOADING_VIEW, false, 1f, false);
+        if (reply.Main == Method.UpdateGrid3D) EventManager.Tips($"已导出到 {path}");
+        else EventManager.Tips($"导出失败：{FileChooser.WhyUnwritable(path) ?? $"此设备无法绘制或写入 {size.Width} × {size.Height} 的图片"}");
+    }
+}

@@ -1,0 +1,30 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+
+namespace Tovix.App;
+
+/// <summary>The host's buttons at the upper right: beside the top bar in a landscape window, and above it in a portrait one.</summary>
+sealed class FileStrip : Component
+{
+    const float RightEdge = 0.925f;   // fraction of the window's width; the view cube takes the rest
+
+    public static void Create(IEnumerable<HostAction> actions)
+    {
+        var row = LayerModel.GetLayer(TXUILayer.UI).Row();
+        row.Object.Name = "fileStrip";
+        row.AnchorMin = row.AnchorMax = new(RightEdge, 1);
+        row.Pivot = Vector2.One;
+        row.Anchored = new(0, -Grid.Gap);
+        foreach (var action in actions)
+        {
+            if (action.Caption == null) continue;
+            var button = row.Button(action.Caption);
+            button.Face!.Color = Look.Black;
+            button.Clicked += action.Run;
+        }
+        row.Add<FileStrip>();
+    }
+
+    protected override void Created() => this.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, isOn => Object.Active = isOn);
+}

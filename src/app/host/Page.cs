@@ -1,0 +1,50 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using static Tovix3.Command.Types;
+using static Tovix3.Native.NativeBridge;
+using static Tovix3.SetViewMode.Types;
+
+namespace Tovix.App;
+
+/// <summary>The project's page. The engine draws it at the size at which it fits the window; only an export has the full size.</summary>
+sealed class Page
+{
+    Vector2 fittedWindowPx;
+
+    /// <summary>In pixels of an exported picture; null if the project has no page.</summary>
+    public Size? Size { get; private set; }
+
+    /// <summary>The shot camera that the view looks through; empty in the free view.</summary>
+    public static string ShotCamera => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : "";
+
+    /// <summary>Opens a page of that size, if any, and looks through that shot camera, if any.</summary>
+    public void Open(Size? size, string shotCamera)
+    {
+        Size = size is { Width: >= 1, Height: >= 1 } ? size : null;
+        fittedWindowPx = Screen.Size;
+        var place = new Rect(Vector2.Zero, Screen.Size);
+        if (Size != null)
+        {
+            var fitted = Tovix3TestCom.Fit((int)Size.Width, (int)Size.Height);
+            place = new(Vector2.Round(fitted.Min), Vector2.Max(Vector2.Round(fitted.Size), Vector2.One));
+        }
+        var viewSize = new Size { Width = place.Size.X, Height = place.Size.Y };
+        if (Size != null) Send(Method.OpenPainting, new OpenPainting { PageSize = viewSize, OriginSize = viewSize, TovixLayer = new() });
+        Send(Method.SetViewMode, new SetViewMode
+        {
+            Mode = shotCamera == "" ? ViewMode.Default : ViewMode.Camera,
+            MixedStartPos = new() { X = place.Min.X, Y = place.Min.Y },
+            MixedViewSize = viewSize,
+        });
+        Send(Method.SetCamera, new SetCamera { Id = shotCamera == "" ? "c_0" : shotCamera });
+    }
+
+    /// <summary>The engine closes its page together with the scene.</summary>
+    public void Forget() => Size = null;
+
+    public void Update()
+    {
+        if (Size != null && Screen.Size != fittedWindowPx) Open(Size, ShotCamera);
+    }
+}

@@ -1,0 +1,81 @@
+using Tovix.Platform;
+using Tovix3;
+
+namespace Tovix.App;
+
+/// <summary>
+/// The open scene's file and page, and whether it has unsaved changes; the window's title shows them. Changes are found by comparing
+/// the scene with its saved state, so no edit has to report itself, and undoing one takes the mark away again.
+/// </summary>
+sealed class Project
+{
+    const int SettleFrames = 6;   // a loaded scene needs these to solve its poses and constraints
+    const double CheckSeconds = 0.25;
+    const double WatchSeconds = 1.5;   // outlasts the animations that an edit starts
+
+    TovixScene? saved;   // null while a new scene settles
+    int settleFramesLeft;
+    double nextCheckTime;
+    double watchEndTime;
+
+    public string? Path { get; private set; }
+    public Page Page { get; } = new();
+
+    public string Name => Path == null ? "未命名" : System.IO.Path.GetFileNameWithoutExtension(Path);
+    public bool IsSettling => settleFramesLeft > 0;
+    public bool HasChanges => saved != null && !SceneComparer.AreSame(saved, Snapshot());
+
+    /// <summary>A copy, because records can share messages with the live nodes.</summary>
+    public static TovixScene Snapshot() => ArchiveCom.Get.ArchiveAll(out _).Clone();
+
+    /// <summary>Call after every load, whoever asked for it. The new scene must not be saved over the previous one's file.</summary>
+    public void OnSceneReplaced()
+    {
+        MarkSavedOnceSettled();
+        SetPath(null);
+        Page.Forget();
+    }
+
+    public void MarkSavedOnceSettled()
+    {
+        saved = null;
+        settleFramesLeft = SettleFrames;
+    }
+
+    public void SetPath(string? path)
+    {
+        Path = path;
+        ShowTitle();
+    }
+
+    public void MarkSaved(TovixScene scene)
+    {
+        saved = scene;
+        ShowTitle();
+    }
+
+    /// <summary>Keeps the title up to date for a short while. At rest nothing is compared.</summary>
+    public void WatchForChanges() => watchEndTime = Clock.Now + WatchSeconds;
+
+    public void Update()
+    {
+        Page.Update();
+        if (IsSettling && --settleFramesLeft == 0) MarkSaved(Snapshot());
+        if (Input.Busy)
+        {
+            WatchForChanges();
+            nextCheckTime = Clock.Now + CheckSeconds;
+        }
+        foreach (ref readonly var e in Input.Events)
+            if (e.Kind != InputKind.Move) WatchForChanges();
+        if (Clock.Now < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return;
+        nextCheckTime = Clock.Now + CheckSeconds;
+        ShowTitle();
+    }
+
+    void ShowTitle()
+    {
+        var title = $"{(HasChanges ? "* " : "")}{Name} - Tovix";
+        if (Window.Title != title) Window.Title = title;
+    }
+}

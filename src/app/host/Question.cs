@@ -1,0 +1,72 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+
+namespace Tovix.App;
+
+/// <summary>A modal question. It always has a cancel button, which Escape presses too.</summary>
+sealed class Question : Component, IUpdate
+{
+    const int WidthCells = 6;
+    const int MaxListRows = 7;
+    static readonly Vector4 Shade = new(0, 0, 0, 0.45f);
+
+    readonly TaskCompletionSource<string?> answer = new();
+
+    public static bool IsOpen => SceneObject.All<Question>().Any();
+
+    /// <summary>Offers up to two choices side by side. Returns the chosen one, or null for cancel.</summary>
+    public static Task<string?> Ask(string text, params string[] choices)
+    {
+        var (question, plate) = Create(text);
+        var row = plate.Row();
+        var cells = WidthCells / (choices.Length + 1);
+        foreach (var choice in choices) question.AddButton(row, choice, cells);
+        question.AddButton(row, null, cells);
+        return question.answer.Task;
+    }
+
+    /// <summary>Offers any number of choices in a scrolling list. Returns the chosen one, or null for cancel.</summary>
+    public static Task<string?> Pick(string text, string[] choices)
+    {
+        var (question, plate) = Create(text);
+        var viewport = plate.New("list").Fix(Grid.Wide(WidthCells), Grid.Wide(Math.Min(choices.Length, MaxListRows)));
+        var list = viewport.Row(column: true);
+        list.AnchorMin = list.AnchorMax = list.Pivot = Vector2.UnitY;
+        foreach (var choice in choices) question.AddButton(list, choice, WidthCells);
+        viewport.Add<ScrollView>(scroll =>
+        {
+            scroll.Viewport = viewport;
+            scroll.Content = list;
+        });
+        question.AddButton(plate, null, WidthCells).Face!.Color = Look.Black;
+        return question.answer.Task;
+    }
+
+    static (Question, RectNode Plate) Create(string text)
+    {
+        var root = LayerModel.GetLayer(TXUILayer.TOUCH).New("question").Fill();
+        root.AddImage(Shade, hitTarget: true);
+        var plate = root.Plate();
+        plate.Text(text, WidthCells).BestFit = ((int)Look.SmallestSize, (int)Look.HeadingSize);
+        return (root.Add<Question>(), plate);
+    }
+
+    PushButton AddButton(RectNode parent, string? choice, int cells)
+    {
+        var button = parent.Button(choice ?? "取消", cells);
+        button.Clicked += () => Close(choice);
+        return button;
+    }
+
+    void IUpdate.Update(in Frame frame)
+    {
+        if (Input.Pressed(Key.Escape)) Close(null);
+    }
+
+    void Close(string? choice)
+    {
+        Object.Destroy();
+        answer.TrySetResult(choice);
+    }
+}

@@ -1,0 +1,31 @@
+using System.Collections;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Tovix3;
+
+namespace Tovix.App;
+
+/// <summary>
+/// Tells whether two records of a scene hold the same work. It walks the schema, so new fields are covered without a change here.
+/// The bytes cannot be compared: solving a pose or undoing a move leaves rounding errors, and animations advance by themselves.
+/// </summary>
+static class SceneComparer
+{
+    const float Tolerance = 2e-4f;
+
+    public static bool AreSame(object? a, object? b) => (a, b) switch
+    {
+        (float x, float y) => x.Equals(y) || Math.Abs(x - y) <= Tolerance,
+        (Any x, Any y) => x.Equals(y) || Unpack(x) is { } unpacked && AreSame(unpacked, Unpack(y)),
+        (IMessage x, IMessage y) => x.Descriptor == y.Descriptor && x.Descriptor.Fields.InDeclarationOrder().All(field =>
+            ChangesByItself(x, field.Name) || AreSame(field.Accessor.GetValue(x), field.Accessor.GetValue(y))),
+        (IDictionary x, IDictionary y) => x.Count == y.Count && x.Keys.Cast<object>().All(key => y.Contains(key) && AreSame(x[key], y[key])),
+        (IList x, IList y) => x.Count == y.Count && Enumerable.Range(0, x.Count).All(i => AreSame(x[i], y[i])),
+        _ => Equals(a, b),
+    };
+
+    static IMessage? Unpack(Any packed) => packed.Unpack(CommandJson.Types);
+
+    static bool ChangesByItself(IMessage message, string field) =>
+        (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true }, "progress");
+}

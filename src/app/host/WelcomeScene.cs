@@ -1,0 +1,66 @@
+using Tovix3;
+using static Tovix3.Command.Types;
+using static Tovix3.EditCameraNode.Types;
+using static Tovix3.Native.NativeBridge;
+
+namespace Tovix.App;
+
+/// <summary>What a new user sees first: one figure in a relaxed pose, from about eye level.</summary>
+static class WelcomeScene
+{
+    // Nodes are numbered in the order of their creation: the two cameras, the light, then the figure.
+    const int FreeViewNode = 1;
+    const int FigureNode = 4;
+
+    static readonly (ChannelAxis Channel, float Value)[] viewpoint =
+    [
+        (ChannelAxis.MoveX, -1.3f),
+        (ChannelAxis.MoveY, 1.27f),
+        (ChannelAxis.MoveZ, 3.77f),
+        (ChannelAxis.RotateX, 5),
+        (ChannelAxis.RotateY, 161),
+    ];
+
+    /// <summary>Fills the first scene of a run, which must be empty.</summary>
+    public static void Build()
+    {
+        // The user's preferences could make a new figure follow the pointer.
+        var preferences = PreferenceSettingCom.NewSetType;
+        SetCreatePreferences(0);
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        SetCreatePreferences(preferences);
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = "basic",
+            Path = "pose/ch/movable/basic",
+            Pose = "relaxed",
+            Type = PlayPose.Types.PoseType.Body,
+            Actors = { FigureNode },
+        });
+        ShowSkyInFirstShot();
+        PlaceFreeView();
+    }
+
+    static void SetCreatePreferences(int flags) =>
+        Send(Method.EditCreateSettings, new EditCreateSettings { OperType = EditCreateSettings.Types.OperType.SetData, OptValue = flags });
+
+    // The view takes over a camera's position when it switches to that camera.
+    static void PlaceFreeView()
+    {
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Send(Method.SelectObject, new SelectObject { Object = FreeViewNode });
+        foreach (var (channel, value) in viewpoint)
+            Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+            {
+                OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
+                CAxis = channel,
+                OptValue = value,
+            });
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+    }
+
+    /// <summary>A new shot camera hides the sky behind a grey gradient, which makes a poor first picture.</summary>
+    public static void ShowSkyInFirstShot() => Send(Method.EditCameraNode,
+        new EditCameraNode { CType = CameraType.OtherByIndex, CameraIndex = 1, OperType = OperType.SetIsShowBg, OptBool = false });
+}

@@ -1,0 +1,244 @@
+using System.Text.Json;
+using Google.Protobuf;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Tovix3.Native;
+using VuVOD;
+using Xunit;
+using static Tovix3.Command.Types;
+
+namespace Tovix.App.Tests;
+
+/// <summary>Uses the built-in host as a person would: by keys, buttons and dropped files.</summary>
+public class LocalHostTests
+{
+    static LocalHostTests() => Stage.KeepsPersistent = true;
+
+    static string folder = "";
+
+    static string SceneFile => Path.Combine(folder, "我的 场景.tovix3d");
+    static int PropCount => Ring.Get.GetGoEntities<ArchiveProp>().Count();
+    static bool IsMarked => Window.Title.StartsWith('*');
+    static string Tip => UiTree.Read().Last(static item => item.Path.Contains("tipsview")).Text!;
+
+    /// <summary>Starts with an unsaved scene that has one prop.</summary>
+    static void Run(Action test) => Stage.Run(() =>
+    {
+        folder = Directory.CreateTempSubdirectory().FullName;
+        Frames(1);
+        NewScene();
+        AddProp();
+        TestHost.Host.IsInteractive = true;
+        try { test(); }
+        finally
+        {
+            TestHost.Host.IsInteractive = false;
+            Keys("Escape");
+            Send(Method.SetViewMode, new SetViewMode());
+            NewScene();
+            Directory.Delete(folder, recursive: true);
+        }
+    });
+
+    static void Do(object line) => TestHost.Do(JsonSerializer.Serialize(line));
+    static void Frames(int frames = 20) => Do(new { frames });
+    static void Choose(string? path) => Do(new { choose = path });
+    static void NewScene() => Send(Method.LoadTovixScene, new LoadTovixScene());
+    static void AddProp() => Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+    static void SelectProp() => Send(Method.SelectObject, new SelectObject { Object = Ring.Get.GetGoEntity<ArchiveProp>()!.id });
+
+    static void Send(Method method, IMessage message)
+    {
+        NativeBridge.Send(method, message);
+        Frames(40);
+    }
+
+    static void Keys(string keys)
+    {
+        Do(new { keys });
+        Frames();
+    }
+
+    static void Tap(params string[] captions)
+    {
+        foreach (var caption in captions)
+        {
+            UiTree.Tap(caption);
+            Frames();
+        }
+    }
+
+    static void SaveAs(string? path)
+    {
+        Choose(path);
+        Keys("Ctrl+Shift+S");
+    }
+
+    static void Drop(string path)
+    {
+        Window.DroppedFile = path;
+        Frames();
+    }
+
+    static (int Width, int Height) Export()
+    {
+        var path = Path.Combine(folder, $"{Guid.NewGuid()}.png");
+        Choose(path);
+        Keys("Ctrl+E");
+        var picture = Pixels.Decode(File.ReadAllBytes(path))!;
+        return (picture.Width, picture.Height);
+    }
+
+    [Fact]
+    public void The_mark_follows_edits_saves_and_undo_but_not_the_selection() => Run(() =>
+    {
+        Assert.Equal("* 未命名 - Tovix", Window.Title);
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        SaveAs(Path.ChangeExtension(SceneFile, null));
+        Assert.Equal("我的 场景 - Tovix", Window.Title);
+
+        Drop(SceneFile);
+        Send(Method.SelectAllObj, new SelectObject());
+        Send(Method.SelectObject, new SelectObject { Object = Ring.Get.GetGoEntity<ArchiveActor>()!.id });
+        Assert.False(IsMarked);
+        Send(Method.PlayPose,
+            new PlayPose { Id = "basic", Path = "pose/ch/movable/basic", Pose = "waving", Type = PlayPose.Types.PoseType.Body });
+        Assert.True(IsMarked);
+        Keys("Ctrl+Z");
+        Assert.False(IsMarked);
+        Keys("Ctrl+Y");
+        Assert.True(IsMarked);
+        Keys("Ctrl+S");
+        Assert.False(IsMarked);
+    });
+
+    [Theory]
+    [InlineData("保存", 1, 2), InlineData("不保存", 1, 1), InlineData("取消", 2, 1)]
+    public void Opening_asks_before_it_discards_changes(string answer, int propsInScene, int propsInFile) => Run(() =>
+    {
+        var other = Path.Combine(folder, "other.tovix3d");
+        SaveAs(other);
+        SaveAs(SceneFile);
+        AddProp();
+        Drop(other);
+        Tap(answer);
+        Assert.Equal(propsInScene, PropCount);
+        Assert.Equal(propsInFile, TovixScene.Parser.ParseFrom(File.ReadAllBytes(SceneFile)).Nodes.Count(static n => n.Id == "ball"));
+    });
+
+    [Theory]
+    [InlineData(null), InlineData("missing/a.tovix3d")]
+    public void A_save_that_is_cancelled_or_fails_keeps_the_window_open(string? name) => Run(() =>
+    {
+        if (name != null) LoggedErrors.Expect("could not be written");
+        Window.CloseWanted = true;
+        Frames();
+        Choose(name == null ? null : Path.Combine(folder, name));
+        Tap("保存");
+        Assert.False(TestHost.Host.IsClosed);
+        Assert.Equal("* 未命名 - Tovix", Window.Title);
+        if (name != null) Assert.Contains("missing 不存在", Tip);
+    });
+
+    [Fact]
+    public void A_file_that_is_no_scene_leaves_scene_name_and_mark_alone() => Run(() =>
+    {
+        LoggedErrors.Expect("holds no");
+        SaveAs(SceneFile);
+        AddProp();
+        File.WriteAllText(Path.Combine(folder, "notes.txt"), "");
+        Drop(Path.Combine(folder, "notes.txt"));
+        Tap("不保存");
+        Assert.Equal((2, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
+    });
+
+    [Fact]
+    public void A_scene_that_somebody_else_loads_is_not_saved_over_the_previous_file() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        var before = File.ReadAllBytes(SceneFile);
+        NewScene();
+        Choose(null);
+        Keys("Ctrl+S");
+        Assert.Equal(before, File.ReadAllBytes(SceneFile));
+    });
+
+    [Fact]
+    public void An_added_extension_does_not_overwrite_a_file_unasked() => Run(() =>
+    {
+        File.WriteAllText(SceneFile, "old");
+        SaveAs(Path.ChangeExtension(SceneFile, null));
+        Tap("取消");
+        Assert.Equal("old", File.ReadAllText(SceneFile));
+    });
+
+    [Fact]
+    public void Without_dialogs_scenes_get_fresh_names_and_are_offered_for_opening() => Run(() =>
+    {
+        Tap("另存");
+        var first = Tip["已保存到 ".Length..];
+        AddProp();
+        Tap("另存", "打开", Path.GetFileName(first));
+        Assert.StartsWith(Paths.Data, first);
+        Assert.Equal(1, PropCount);
+    });
+
+    [Fact]
+    public void Shortcuts_rest_while_a_field_is_edited() => Run(() =>
+    {
+        SelectProp();
+        var field = LayerModel.GetLayer(TXUILayer.UI).Field("");
+        field.Focus();
+        Keys("Delete");
+        Assert.Equal(1, PropCount);
+        Keys("Enter");
+        field.Transform.Parent!.Object.Destroy();
+        Keys("Delete");
+        Assert.Equal(0, PropCount);
+    });
+
+    [Fact]
+    public void A_new_page_asks_first_sets_the_export_size_and_comes_back_with_the_file() => Run(() =>
+    {
+        Assert.Equal((2 * Stage.Width, 2 * Stage.Height), Export());
+        void Restart(string answer)
+        {
+            TopMenuRestartInfo.ConfirmDiscard(new() { Width = 300, Height = 450 }, static () => EventManager.Post(MainEvent.SCENE_RESET));
+            Frames(1);
+            Tap(answer);
+        }
+        Restart("取消");
+        Assert.Equal(1, PropCount);
+        Restart("不保存");
+        Assert.Equal((0, false), (PropCount, IsMarked));
+        Assert.Equal((300, 450), Export());
+        SaveAs(SceneFile);
+
+        NewScene();
+        Assert.Equal((2 * Stage.Width, 2 * Stage.Height), Export());
+        Drop(SceneFile);
+        Do(new { size = new[] { 400, 300 } });
+        Frames();
+        Assert.Equal((300, 450), Export());
+        Assert.Equal((246, false), (LayerCom.Get.cameraMain.SizePx.Y, IsMarked));
+    });
+
+    [Theory]
+    [InlineData(280, 280), InlineData(950, 280), InlineData(300, 450)]
+    public void Strip_bars_view_cube_and_mini_view_do_not_cover_each_other(int width, int height) => Run(() =>
+    {
+        Tap("小窗");
+        Do(new { size = new[] { width, height } });
+        Frames();
+        var boxes = UiTree.Read()
+            .Where(static item => item.Enabled == true || item.Path.EndsWith("/axisCube") || item.Path.EndsWith("miniFrame/plate"))
+            .Select(static item => (item.Path, Box: new Rect(item.Rect[0], item.Rect[1], item.Rect[2], item.Rect[3])))
+            .ToList();
+        Tap("小窗");
+        Assert.Equal(6, boxes.Count(static b => b.Path.Contains("fileStrip") || b.Path.Contains("Cube") || b.Path.Contains("miniFrame")));
+        foreach (var (i, (_, box)) in boxes.Index())
+            Assert.DoesNotContain(boxes.Skip(i + 1), other => box.Intersect(other.Box).Size is { X: > 1, Y: > 1 });
+    });
+}
