@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>Asks for a file of one kind with the system's dialog. On a system without dialogs, a folder in the data folder is used.</summary>
+/// <summary>Asks for a file of one kind with the system's dialog. If there is none, a folder in the data folder is used.</summary>
 sealed class FileChooser(string extension, string folderName)
 {
     public static readonly FileChooser Scenes = new("tovix3d", "scenes");

@@ -5,7 +5,7 @@ namespace Tovix.App;
 /// <summary>Something that the host does for a keyboard shortcut and, if it has a caption, for a button of its strip.</summary>
 sealed record HostAction(Modifiers Modifiers, Key Key, Action Run, string? Caption = null)
 {
-    /// <summary>Runs the actions whose keys were pressed in the last frame, except while a field is edited or something is dragged.</summary>
+    /// <summary>Runs the actions whose keys were pressed in the last frame, except during a text edit or a drag.</summary>
     public static void RunPressed(HostAction[] actions)
     {
         if (UiEvents.Editing || Input.ButtonHeld(0)) return;

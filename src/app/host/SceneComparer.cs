@@ -19,7 +19,8 @@ static class SceneComparer
         (Any x, Any y) => x.Equals(y) || Unpack(x) is { } unpacked && AreSame(unpacked, Unpack(y)),
         (IMessage x, IMessage y) => x.Descriptor == y.Descriptor && x.Descriptor.Fields.InDeclarationOrder().All(field =>
             ChangesByItself(x, field.Name) || AreSame(field.Accessor.GetValue(x), field.Accessor.GetValue(y))),
-        (IDictionary x, IDictionary y) => x.Count == y.Count && x.Keys.Cast<object>().All(key => y.Contains(key) && AreSame(x[key], y[key])),
+        (IDictionary x, IDictionary y) =>
+            x.Count == y.Count && x.Keys.Cast<object>().All(key => y.Contains(key) && AreSame(x[key], y[key])),
         (IList x, IList y) => x.Count == y.Count && Enumerable.Range(0, x.Count).All(i => AreSame(x[i], y[i])),
         _ => Equals(a, b),
     };

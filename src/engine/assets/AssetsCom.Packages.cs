@@ -65,7 +65,7 @@ public sealed partial class AssetsCom
     {
         const int MaxAttempts = 500;
         var free = Enumerable.Range(0, MaxAttempts).Select(candidate).Where(isFree);
-        var inShot = LayerCom.Get.IsViewModeCamera ? free.Where(position => Framing.Shows(new(box.Min + position, box.Max + position))) : [];
+        var inShot = LayerCom.Get.IsViewModeCamera ? free.Where(at => Framing.Shows(new(box.Min + at, box.Max + at))) : [];
         return inShot.Concat(free).FirstOrDefault(candidate(0));
     }
 

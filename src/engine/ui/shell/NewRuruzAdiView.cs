@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3;
 
 namespace RuruzAdi;
 
@@ -38,19 +39,6 @@ public sealed class NewRuruzAdiView : Component
     /// <summary>The status bar at the lower edge, with the feedback line and the version.</summary>
     public RectNode bottomBar { get; private set; } = null!;
 
-    /// <summary>The part of the window that the open rows and the toolbar leave free, in pixels.</summary>
-    public static Rect FreeArea
-    {
-        get
-        {
-            if (SceneObject.All<NewRuruzAdiView>().FirstOrDefault() is not { } view) return new(Vector2.Zero, Screen.Size);
-            var stepPx = Grid.Step * view.Transform.WorldScale.X;
-            var bottom = view.BottomRows.Area.Centre.Y + (view.BottomRows.OpenCount - 0.5f) * stepPx;
-            var top = view.TopRows.Area.Centre.Y - (view.TopRows.OpenCount - 0.5f) * stepPx;
-            return Rect.Between(new(stepPx, bottom), new(Screen.Size.X - stepPx, top));
-        }
-    }
-
     public static NewRuruzAdiView Create(Transform parent) => Templates.Make(Template, parent)!.Get<NewRuruzAdiView>()!;
 
     protected override void Created()
@@ -75,6 +63,17 @@ public sealed class NewRuruzAdiView : Component
         this.Listen(UIEvent.MAIN_UI_ADD_ASSET, (_, fullPath) => LabAssetsTools.AddLabAssets((string)fullPath));
         this.Listen(UIEvent.MAIN_UI_SHOW_NOTE3D, ShowNote3DOnUI);
         ReSize(Window.SizePx.Y > Window.SizePx.X);
+        Framing.FreeArea = FreeArea;
+    }
+
+    protected override void Destroyed() => Framing.FreeArea = null;
+
+    Rect FreeArea()
+    {
+        var stepPx = Grid.Step * Transform.WorldScale.X;
+        var bottom = BottomRows.Area.Centre.Y + (BottomRows.OpenCount - 0.5f) * stepPx;
+        var top = TopRows.Area.Centre.Y - (TopRows.OpenCount - 0.5f) * stepPx;
+        return Rect.Between(new(stepPx, bottom), new(Screen.Size.X - stepPx, top));
     }
 
     public void OnShow() => Object.Active = true;

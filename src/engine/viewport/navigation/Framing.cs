@@ -1,5 +1,4 @@
 using System.Numerics;
-using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 
@@ -12,6 +11,9 @@ namespace Tovix3;
 static class Framing
 {
     static readonly Vector3 FigureSize = new(1.6f, 1.85f, 0.4f);   // a tall adult with outstretched arms
+
+    /// <summary>The window pixels that the bars and the toolbar leave free. The user interface sets this, if there is one.</summary>
+    public static Func<Rect>? FreeArea { get; set; }
 
     static Camera View => LayerCom.Get.mainCamera;
 
@@ -77,7 +79,7 @@ static class Framing
     /// <summary>The free part of the view, as offsets from its axis at a distance of one metre.</summary>
     static Rect FreeSlopes()
     {
-        var free = NewRuruzAdiView.FreeArea;
+        var free = FreeArea?.Invoke() ?? new(Vector2.Zero, Screen.Size);
         var sizePx = View.SizePx;
         var pixels = Rect.Between(ToViewPixel(free.Min), ToViewPixel(free.Max)).Intersect(new(Vector2.Zero, sizePx));
         if (pixels.Size.Y < sizePx.Y / 4) pixels = new(Vector2.Zero, sizePx);   // so many rows will not stay open for long

@@ -1,5 +1,4 @@
 using System.Numerics;
-using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -9,10 +8,20 @@ namespace Tovix.Tests;
 
 public sealed class NewObjectInViewTests : ViewTest
 {
+    static readonly Rect FreeArea = new(15, 60, 290, 125);   // as with four rows open at the bottom
+
+    static new void Run(Action test) => ViewTest.Run(() =>
+    {
+        var original = Framing.FreeArea;
+        Framing.FreeArea = static () => FreeArea;
+        try { test(); }
+        finally { Framing.FreeArea = original; }
+    });
+
     static void AssertClearOfTheBars(Vector3 point)
     {
         var pixel = LayerCom.Get.mainCamera.ToPixel(point);
-        Assert.True(pixel.Z > 0 && NewRuruzAdiView.FreeArea.Contains(pixel.AsVector2()), $"{point} is at {pixel}");
+        Assert.True(pixel.Z > 0 && FreeArea.Contains(pixel.AsVector2()), $"{point} is at {pixel}");
     }
 
     [Fact]
