@@ -16,19 +16,27 @@ public sealed partial class InputCom
         inputMode = InputMode.Standard;
     }
 
-    void Find(in Hit hit)
+    void Find(Ray ray)
     {
-        if (hit.Object.Above<ArchiveBase>() is not { } node) return;
-        if (inputMode == InputMode.FindEntity)
+        if (inputMode == InputMode.FindAdsorb) FindBone(ray);
+        else if (Physics.Ray(ray, out var hit) && hit.Object.Above<ArchiveBase>() is { } node) SendBindResult(node, node.Transform);
+    }
+
+    // Looks through other objects, because the one to attach often lies in the hand already.
+    void FindBone(Ray ray)
+    {
+        foreach (var hit in Physics.RayAll(ray))
         {
-            SendBindResult(node, node.Transform);
+            if (hit.Object.Above<ArchiveBase>() is not ArchiveActor actor) continue;
+            // The first tap shows the figure's bones, and the second one picks a bone.
+            if (OptModelIkCom.Get.IsTargetObj(actor.Transform)) SendBindResult(actor, BoneOf(actor.rig.fk.GetNearBone(hit.Point)));
+            else OptModelIkCom.Get.SetTarget(actor.Transform);
             return;
         }
-        if (node is not ArchiveActor actor) return;
-        // The first tap shows the figure's bones, and the second one picks a bone.
-        if (OptModelIkCom.Get.IsTargetObj(actor.Transform)) SendBindResult(actor, actor.rig.fk.GetNearBone(hit.Point));
-        else OptModelIkCom.Get.SetTarget(actor.Transform);
     }
+
+    // Not the handle itself, which leaves the body when it is dragged out of reach.
+    static Transform BoneOf(Transform handle) => handle.Get<IKCtrl>()?.targetBone ?? handle;
 
     void SendBindResult(ArchiveBase node, Transform part)
     {

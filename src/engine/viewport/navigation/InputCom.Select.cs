@@ -17,7 +17,7 @@ public sealed partial class InputCom
         if (curCtrlLayer != CtrlLayer.Camera) return;
         if (IsFinding)
         {
-            if (Physics.Ray(optCamera.RayAt(XY(position)), out var found)) Find(found);
+            Find(optCamera.RayAt(XY(position)));
             return;
         }
         var previous = Ring.Get.GetGoEntity<SelectedTarget>();

@@ -88,10 +88,12 @@ public abstract class MenuTest : FigureTest
 
     /// <summary>Drags a number to the right. Ten pixels are one step of a value button and 0.1 of a decimal number.</summary>
     /// <param name="whileHeld">Runs at the end of the drag, after pending refreshes and before the release.</param>
-    protected static void Drag(string name, float pixels, Action? whileHeld = null)
+    protected static void Drag(string name, float pixels, Action? whileHeld = null) => Drag(Button(name), pixels, whileHeld);
+
+    protected static void Drag(CommonButton button, float pixels, Action? whileHeld = null)
     {
         const int Moves = 4;
-        var from = Reach(Button(name));
+        var from = Reach(button);
         var to = from + new Vector2(pixels, 0);
         Ui.Move(from);
         Ui.Press(from);
@@ -182,10 +184,10 @@ public abstract class MenuTest : FigureTest
 
     static string Escape(string text) => text.Replace("\n", "\\n");
 
-    static CommonButton[] ButtonsOf(ButtonGroup? row) =>
+    protected static CommonButton[] ButtonsOf(ButtonGroup? row) =>
         row == null ? [] : [.. row.Buttons, .. row.Combines.SelectMany(static combiner => combiner.GetButtons())];
 
-    static IEnumerable<(string Title, ButtonGroup Row)> OpenRows()
+    protected static IEnumerable<(string Title, ButtonGroup Row)> OpenRows()
     {
         foreach (var (bar, rows) in new[] { ("top", Bars.TopRows), ("bottom", Bars.BottomRows) })
             for (var i = 0; i < MenuBar.RowCount; i++)

@@ -34,7 +34,7 @@ public sealed class BMDiyInfo : Menu
     void OpenList(bool isOn, OperTarget target)
     {
         operTarget = target;
-        Bottom.Open(2, isOn, () => [.. Entries.Select(static (entry, i) => Branch(entry.Name).Posts(diyEvtKey, i))]);
+        Bottom.Open(2, isOn, () => [.. Entries.Select(static (entry, i) => Branch(NodeLabel(entry.Name)).Posts(diyEvtKey, i))]);
     }
 
     void OnDiyBtnClick(bool isOn, int index)

@@ -75,6 +75,9 @@ public abstract partial class Menu
         string title, string text, TextKey<T> key, T parameter, ButtonParams button, bool isEditable = true) where T : notnull =>
         TextArea.Create(title, text, button, isEditable, [key.Event], [parameter]);
 
+    /// <summary>A node's name without the endings that all figures and props share; a cell may have room for nothing else.</summary>
+    public static string NodeLabel(string name) => name.Replace("(Clone)", "").Replace("_parent", "");
+
     public static ButtonState StateOf(bool isOn) => isOn ? ButtonState.Selected : ButtonState.UnSelected;
 
     // Adding zero turns a negative zero, which would be shown as "-0", into a positive one.

@@ -62,7 +62,7 @@ public sealed class BMPosAlignInfo : PlacementMenu
     static void OnFind3DTargetToBindAlign(BindObject target)
     {
         EditSelection(OperType.BindAlign, value: target.BindIndex);
-        Bottom.Refresh(2, BindRow(target.BindName));
+        Bottom.Refresh(2, BindRow(NodeLabel(target.BindName)));
     }
 
     void AlignAll()

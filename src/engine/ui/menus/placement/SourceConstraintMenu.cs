@@ -78,7 +78,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
             Binding(
                 Toggle(bindLabel, TargetPick.IsRunning).Posts(subEvtKey),
                 Toggle("解除").Disabled(isEmpty).Posts(subEvtKey),
-                source?.CstName ?? ""),
+                NodeLabel(source?.CstName ?? "")),
             Triple(weightTitle,
                 Toggle("开关", constraint.IsOn).Disabled(isEmpty).Posts(subEvtKey),
                 isEmpty ? weight : weight with { beginState = ButtonState.Input },

@@ -124,6 +124,21 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void A_hand_is_picked_through_the_prop_that_lies_in_it() => Run(() =>
+    {
+        var mira = AddActor();
+        var hand = Bone(mira, BonePath.RightHand);
+        var ball = AddProp("pro/ball", hand.Position - new Vector3(0, 0.1f, 0));
+        Select(ball);
+        Tap("关系", "吸附");
+        AdsorbTo(mira, BonePath.RightHand);
+        var offset = Vector3.Distance(hand.Position, ball.Transform.Position);
+        Play("cheering", actors: mira);
+        Assert.Equal("RightHand", BoundName(2));
+        Assert.Equal(offset, Vector3.Distance(hand.Position, ball.Transform.Position), 0.001f);
+    });
+
+    [Fact]
     public void Buttons_that_outlive_their_source_do_nothing() => Run(() =>
     {
         var (chair, ball) = AddChairAndBall();
