@@ -8,6 +8,8 @@ namespace Tovix3;
 // Operations that painting and capturing use to fill the layer stack.
 public sealed partial class LayerCom
 {
+    (int Width, int Height, float Opacity) shownMask;
+
     /// <summary>Sets the texture that the current view shows.</summary>
     public void SetMainCameraRT(Texture? texture) => Show(layers!.curView, texture);
     public void SetMiniCameraRT(Texture? texture) => Show(layers!.miniView, texture);
@@ -81,12 +83,30 @@ public sealed partial class LayerCom
 
     public void SetViewSafeBoxState(int state) => layers!.curView.gridLayer.SetShowState(state);
 
-    /// <summary>Darkens everything outside a centred window of the given size. <paramref name="opacity"/> ranges from 0 to 100.</summary>
+    /// <summary>
+    /// Darkens everything outside a centred window. Its size is in pixels, unless it is so small that it can only be an aspect ratio such
+    /// as 16 by 9; the window is then as large as the view allows. <paramref name="opacity"/> ranges from 0 to 100.
+    /// </summary>
     public void SetHollowOutMask(int width, int height, float opacity)
     {
+        const int MaxRatioTerm = 32;
+        shownMask = (width, height, opacity);
+        var window = new Vector2(width, height);
+        if (width is > 0 and <= MaxRatioTerm && height is > 0 and <= MaxRatioTerm)
+        {
+            var page = IsViewModeDefault ? null : PaintingCom.Get.tempPaintingMsg?.PageSize;
+            var view = page == null ? Screen.Size : new(page.Width, page.Height);
+            window = Vector2.Round(window * Math.Min(view.X / width, view.Y / height));
+        }
         var image = layers!.hollowOutImage;
-        image.Texture = PaintingCom.Get.CreateHollowOutImage(width, height, IsViewModeDefault, opacity / 100);
+        image.Texture = PaintingCom.Get.CreateHollowOutImage((int)window.X, (int)window.Y, IsViewModeDefault, opacity / 100);
         image.Object.Active = true;
+    }
+
+    // The mask is stretched over the view, so its window would lose its shape when the view is resized.
+    void RedrawHollowOutMask()
+    {
+        if (layers.Alive() && layers.hollowOutImage.Object.Active) SetHollowOutMask(shownMask.Width, shownMask.Height, shownMask.Opacity);
     }
 
     public void CloseHollowOutMask() => layers!.hollowOutImage.Object.Active = false;

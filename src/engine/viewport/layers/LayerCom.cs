@@ -79,6 +79,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     void Resized()
     {
         if (layers.Alive() && IsViewModeDefault) ShowDeputy();
+        RedrawHollowOutMask();
     }
 
     void SetViewModeRecv(SetViewMode message)

@@ -62,6 +62,16 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_window_of_a_mask_is_as_large_as_the_view_allows() => RunInTools(() =>
+    {
+        Tap("遮罩门", "关");
+        var mask = LayerCom.Get.layers!.hollowOutImage.Texture!.Read();
+        var margin = (mask.Width - mask.Height) / 2;
+        Assert.Equal(0, mask[margin + 1, 0].W);
+        Assert.Equal(0.85f, mask[margin - 2, 0].W, 0.01f);
+    });
+
+    [Fact]
     public void Notes_are_created_edited_chosen_and_deleted() => RunInTools(() =>
     {
         Tap("3D注解");

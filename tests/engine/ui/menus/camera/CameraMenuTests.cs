@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 
@@ -105,6 +106,22 @@ public sealed class CameraMenuTests : MenuTest
             Assert.Contains(expected, Captions(BottomRow(4)));
             Assert.True(IsOn("总开关") && IsOn(ownSwitch));
         });
+
+    [Fact]
+    public void A_dragged_value_reaches_the_camera_in_the_frame_of_each_move() => RunWithCamera(() =>
+    {
+        Tap("特效", "暗角");
+        var from = ((RectNode)Button("0").Transform).Middle();
+        Ui.Move(from);
+        Ui.Press(from);
+        for (var step = 1; step <= 12; step++)
+        {
+            Input.Send(new() { Kind = InputKind.Move, Position = from + new Vector2(20 * step + 5, 0) });
+            Frames(1);
+            Assert.Equal(0.02f * step, Effect<Vignette>().Intensity.Value, 0.001f);
+        }
+        Ui.Release(from);
+    });
 
     [Fact]
     public void The_vignette_row_edits_each_of_its_parameters() => RunWithCamera(() =>
