@@ -15,7 +15,9 @@ public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
 
     public object Subject => id;
 
-    public bool Matches(OpCommitCamera other) => position == other.position && rotation == other.rotation;
+    // With a tolerance, because a tap orbits by zero degrees and leaves rounding errors.
+    public bool Matches(OpCommitCamera other) =>
+        Vector3.Distance(position, other.position) < 0.001f && Maths.Angle(rotation, other.rotation) < 0.05f;
 
     public void Undo()
     {

@@ -100,7 +100,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>The name of the camera that the viewport looks through. The free view counts as the working camera.</summary>
     public string GetCameraID() => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : WorkingCamera;
 
-    public void UndoCamera() => UndoCamera(GetCameraID());
+    public void UndoCamera()
+    {
+        CameraCom.Get.SaveVirtualCamera();   // the wheel and two-finger gestures add no record
+        UndoCamera(GetCameraID());
+    }
+
     public void RedoCamera() => RedoCamera(GetCameraID());
     public void UndoCamera(string id) => cameraStacks.GetValueOrDefault(id)?.Undo();
     public void RedoCamera(string id) => cameraStacks.GetValueOrDefault(id)?.Redo();

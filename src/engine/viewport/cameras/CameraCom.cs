@@ -134,10 +134,10 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Copies the working camera's position and rotation to the current camera's node.</summary>
     public void UpdateArchiveCameraPos() => Current?.FollowView();
 
-    /// <summary>Records an undo step for the current camera.</summary>
+    /// <summary>Records an undo step for the current camera, if it has moved since the last one.</summary>
     public void SaveVirtualCamera()
     {
-        if (Current is { } camera) OperStackCom.Get.AddCameraCommit(camera);
+        if (Current is { } camera) OperStackCom.Get.RecordViewIfMoved(camera);
     }
 
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>

@@ -54,6 +54,7 @@ public sealed partial class InputCom
     void CameraOnOneTouchBegin()
     {
         if (curCtrlLayer == CtrlLayer.Subline) return;
+        CameraCom.Get.SaveVirtualCamera();
         if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) ObjSelectCom.Get.OnLassoStart();
         else if (IsModifierHeld) end = true;
         else if (!isGrabObj)
@@ -87,9 +88,9 @@ public sealed partial class InputCom
             ObjSelectCom.Get.OnLassoEnd();
             return;
         }
-        end = true;
-        CameraCom.Get.SaveVirtualCamera();
         CameraCom.Get.UpdateArchiveCameraPos();
+        if (end) CameraCom.Get.SaveVirtualCamera();   // an orbit is recorded when it has coasted to a stop
+        end = true;
     }
 
     /// <summary>Follows the drag with smoothing, and coasts to a stop after the release.</summary>
@@ -111,9 +112,10 @@ public sealed partial class InputCom
             eulerAngles_y = SmoothDamp(eulerAngles_y, goalY, ref speedY, frameSeconds);
             OrbitTo(Maths.FromEuler(new(eulerAngles_y, eulerAngles_x, eulerAngles_z)));
             CameraCom.Get.UpdateArchiveCameraPos();   // the view keeps coasting after the last pointer event
-            if (end && Math.Abs(goalX - eulerAngles_x) < stopVelocity && Math.Abs(goalY - eulerAngles_y) < stopVelocity) yield break;
+            if (end && Math.Abs(goalX - eulerAngles_x) < stopVelocity && Math.Abs(goalY - eulerAngles_y) < stopVelocity) break;
             yield return Wait.Frame;
         }
+        CameraCom.Get.SaveVirtualCamera();
     }
 
     // The target keeps its position on screen. Centring it would make the view jump after an interrupted look-at.

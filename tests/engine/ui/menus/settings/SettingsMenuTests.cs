@@ -1,14 +1,18 @@
+using System.Numerics;
 using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
-using static Tovix3.SetViewMode.Types;
 
 namespace Tovix.Tests;
 
 /// <summary>The preferences, the extra functions and the scene tools.</summary>
 public sealed class SettingsMenuTests : MenuTest
 {
-    static bool Shows(Platform.Camera camera, int layer) => (camera.Mask >> layer & 1) != 0;
+    const int GlideFrames = 90;
+
+    static bool Shows(Camera camera, int layer) => (camera.Mask >> layer & 1) != 0;
 
     [Fact]
     public void The_rows_are_as_approved() => Run(() =>
@@ -99,20 +103,26 @@ public sealed class SettingsMenuTests : MenuTest
     });
 
     [Fact]
-    public void A_change_of_view_is_undone_and_redone_from_the_toolbar() => Run(() =>
+    public void The_first_orbit_is_undone_and_redone_from_the_toolbar() => Run(() =>
     {
-        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, ViewMode.Default);
         var view = InputCom.Get.curCameraTran;
-        CameraCom.Get.SaveVirtualCamera();
-        var before = view.Position;
-        view.Position += System.Numerics.Vector3.UnitY;
-        CameraCom.Get.UpdateArchiveCameraPos();
-        CameraCom.Get.SaveVirtualCamera();
-        foreach (var (button, rise) in new[] { ("视角", 1), ("撤销视角", 0), ("重做视角", 1), ("视角", 1) })
+        var start = view.Position;
+        var sky = Screen.Size * 0.7f;
+        Ui.Move(sky);
+        Ui.Press(sky);
+        for (var step = 1; step <= 4; step++) Ui.Move(sky + new Vector2(30 * step, 0));
+        Ui.Release(sky + new Vector2(120, 0));
+        Frames(GlideFrames);
+        var orbited = view.Position;
+        Assert.True(Vector3.Distance(start, orbited) > 0.1f);
+        Ui.Tap(sky);   // A tap is no step of the history.
+        Frames(GlideFrames);
+
+        foreach (var (button, expected) in new[] { ("视角", orbited), ("撤销视角", start), ("重做视角", orbited), ("视角", orbited) })
         {
-            Platform.UiTree.Tap(button);
-            Frames(60);   // The view glides to its place.
-            Assert.Equal(before.Y + rise, view.Position.Y, 0.001f);
+            UiTree.Tap(button);
+            Frames(GlideFrames);
+            Assert.Equal(0, Vector3.Distance(expected, view.Position), 0.002f);
         }
     });
 }
