@@ -59,8 +59,9 @@ public sealed partial class AssetsCom
     void AddNewQuad(ModifyQuad request)
     {
         if (!request.IsNew) return;
-        if (LoadAsset(request.Id, request.Path)) AddQuad(request, -1);
-        else Log.Warn("AddQuad Cant Find : " + request.Path);
+        if (!LoadAsset(request.Id, request.Path)) Log.Warn("AddQuad Cant Find : " + request.Path);
+        else if (request.Is3D || request.Position == null) AddQuad(request, -1);
+        else CreateQuad("", request.IsTop, default)?.Get<QuadComponent>()!.Init2D(request);
     }
 
     /// <summary>Adds a picture whose frame or shape comes from a package. Returns null if the package is not loaded.</summary>
@@ -69,7 +70,7 @@ public sealed partial class AssetsCom
         if (GetAsset(msg.Id)?.GetModelResource()?.Copy() is not { } quad) return null;
         TovixUtils.ChangeSelfAndChildLayer(quad.Transform, SceneLayers.Quad);
         var node = quad.Add<ArchiveQuad>(q => q.mdf = msg);
-        node.SetTextPath(msg.Tex?.Path ?? "");
+        quad.Get<QuadComponent>()!.SetQuadTex(msg.Tex?.Path ?? "");
         node.SetUUID(msg.Uuid);
         node.SetAssetPath(msg.Path);
         return RegisterNode(quad, node, index, msg.Id);

@@ -86,6 +86,15 @@ public sealed partial class AssetsCom
         return plane;
     }
 
+    /// <summary>Adds a 2D image over or under the view. <paramref name="rect"/> is in pixels.</summary>
+    public GoEntity? CreateQuad(string path, bool isTop, Rect rect, int index = -1)
+    {
+        var image = Templates.Make(NodeTemplates.FlatQuad, null)!.Object;
+        var node = image.Add<ArchiveQuad>();
+        image.Get<QuadComponent>()!.Init2D(path, isTop, rect);
+        return RegisterNode(image, node, index);
+    }
+
     /// <summary>Adds a distant plane in the centre of the view, half as wide as the window.</summary>
     public GoEntity? AddEmptyPlane()
     {

@@ -6,6 +6,7 @@ namespace RuruzAdi;
 public static class LabServerTools
 {
     const string AddressKey = "libraryAddress";
+    const double GeneratorTimeoutSeconds = 300;
 
     static string Address => Prefs.Get(AddressKey, BuiltInLibrary.Address);
 
@@ -18,5 +19,12 @@ public static class LabServerTools
             if (reply.Status is >= 200 and < 300 or 304) cb(reply.Text);
             else LogTools.LogError($"[{api}] Req Failed : {(reply.Status == 0 ? reply.Error : reply.Status)}");
         });
+    }
+
+    /// <summary>Posts JSON to an image generator, which may take minutes to answer.</summary>
+    public static HttpCall LabAIServerReq(string url, string json, Action<HttpReply> cb)
+    {
+        LogTools.Log("LabAIServerReq");
+        return Http.PostJson(url, json, cb, GeneratorTimeoutSeconds);
     }
 }

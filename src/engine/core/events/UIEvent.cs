@@ -72,6 +72,5 @@ public static partial class UIEvent
     public static readonly EventKey<bool> SHOW_AI_PANEL = new();
     public static readonly EventKey<bool> SHOW_TIME_LINE_PANEL = new();
     public static readonly EventKey TIME_LINE_PANEL_REFRESH = new();
-    public static readonly EventKey<bool, object> AI_PANEL_EVENT = new();
     public static readonly EventKey<Texture> AI_PANEL_REFRESH_PICTURE = new();
 }

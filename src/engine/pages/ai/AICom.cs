@@ -31,6 +31,9 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
     bool isShoting;
     bool isBanded;
 
+    /// <summary>Raised with a finished request, and whether all its images were written.</summary>
+    public event Action<CreateAIPic, bool>? Finished;
+
     protected override void Created()
     {
         On<CreateAIPic>(Method.CreateAipic, CreateAipic);
@@ -74,9 +77,13 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         PaintingCom.Get.GetShotcut.Enqueue(() =>
         {
             isShoting = false;
-            if (!Array.TrueForAll(images, image => Save(image, request))) return;
-            request.CameraPrompt = AIUtils.GetCameraPrompt();
-            ProtocalTools.SendProtocal(Method.CreateAipic, request);
+            var isSaved = Array.TrueForAll(images, image => Save(image, request));
+            if (isSaved)
+            {
+                request.CameraPrompt = AIUtils.GetCameraPrompt();
+                ProtocalTools.SendProtocal(Method.CreateAipic, request);
+            }
+            Finished?.Invoke(request, isSaved);
         });
     }
 

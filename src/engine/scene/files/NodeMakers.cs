@@ -36,10 +36,13 @@ static class NodeMakers
     static GoEntity? MakeCamera(ArchiveNode record, int index) =>
         AssetsCom.Get.AddCamera(FreeCameraNumber(Ext<VirtualCameraExt>(record).Node?.CameraIndex ?? 0), index);
 
-    static GoEntity? MakeQuad(ArchiveNode record, int index) =>
-        Ext<QuadInfo>(record).Mdf is { Id: not "" } request && AssetsCom.Get.LoadAsset(request.Id, request.Path)
+    static GoEntity? MakeQuad(ArchiveNode record, int index)
+    {
+        if (record.FlatQuad != null) return AssetsCom.Get.CreateQuad("", isTop: true, default, index);
+        return Ext<QuadInfo>(record).Mdf is { Id: not "" } request && AssetsCom.Get.LoadAsset(request.Id, request.Path)
             ? AssetsCom.Get.AddQuad(request, index)
             : AssetsCom.Get.AddPlane(index);
+    }
 
     static GoEntity? MakeScene(ArchiveNode record, int index)
     {

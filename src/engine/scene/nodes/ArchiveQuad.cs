@@ -15,7 +15,7 @@ public sealed class ArchiveQuad : ArchiveBase
 
     public ArchiveQuad() => nodeType = NodeType.Quad;
 
-    bool is3D => Transform is not RectNode;
+    QuadComponent Quad => Get<QuadComponent>()!;
 
     public void SetTextPath(string path) => textPath = path;
     public string GetTexPath() => textPath;
@@ -28,14 +28,21 @@ public sealed class ArchiveQuad : ArchiveBase
 
     protected override void Created()
     {
-        if (mdf != null) return;   // a quad from a package has its own back face
+        Object.Add<QuadComponent>();
+        if (mdf != null || !Quad.Is3D) return;   // a quad from a package has its own back face
         var back = Resources.Load<SceneObject>(NodeTemplates.QuadBack)!.Copy(Transform).Transform;
         back.Rotation *= Maths.FromEuler(new(0, 180, 0));
     }
 
     public override ArchiveNode Archive()
     {
-        var record = Record(is3D ? new QuadInfo { Tex = new() { Path = textPath }, Uuid = uuid, Mdf = mdf } : null);
+        var record = Record(Quad.Is3D ? new QuadInfo { Tex = new() { Path = textPath }, Uuid = uuid, Mdf = mdf } : null);
+        if (!Quad.Is3D)
+        {
+            var place = Quad.Place;
+            var position = new Position { X = place.Min.X, Y = place.Min.Y, Z = place.Size.X, W = place.Size.Y };
+            record.FlatQuad = new() { Tex = new() { Path = textPath }, Uuid = uuid, IsTop = Quad.isTop, Position = position };
+        }
         record.Id = id;
         record.TranInfo = tranInfo.Clone();
         return record;
@@ -46,13 +53,18 @@ public sealed class ArchiveQuad : ArchiveBase
         base.Unpack(nd);
         Object.Name = nd.Name;
         id = nd.Id;
-        if (is3D && ProtocalTools.Unpack<QuadInfo>(nd.Ext, nd.Name) is { } info)
+        Log.Info($"读取到面片 : {nd.Name} ==> {Object.Name}");
+        if (nd.FlatQuad is { } flat)
+        {
+            Quad.Init2D(flat);
+            return;
+        }
+        if (ProtocalTools.Unpack<QuadInfo>(nd.Ext, nd.Name) is { } info)
         {
             mdf = info.Mdf;
-            textPath = info.Tex?.Path ?? "";
             uuid = info.Uuid;
+            Quad.SetQuadTex(info.Tex?.Path ?? "");
         }
-        Log.Info($"读取到面片 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
     }
 }

@@ -4,7 +4,7 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>The places of the floating panels. On each side of the window, earlier ones lie nearer to the edge.</summary>
-public enum PanelSlot { Outliner, Statistics, Debug, ChannelBox, ControlPanel }
+public enum PanelSlot { Outliner, Statistics, Debug, ChannelBox, ControlPanel, AIPicture }
 
 /// <summary>
 /// The window of a floating panel: a plate that docks beside the other open panels and can be dragged away from there. The panels of

@@ -5,6 +5,7 @@ static class PanelList
 {
     public static FloatingPanel[] Create() =>
     [
+        Panel<AIPanel>(UIEvent.SHOW_AI_PANEL),
     ];
 
     internal static FloatingPanel Panel<T>(EventKey<bool> showKey) where T : BaseView =>

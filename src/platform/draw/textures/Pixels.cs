@@ -88,7 +88,12 @@ public sealed class Pixels
     }
 
     /// <summary>Encodes the image as PNG, clamping and rounding to 8 bits.</summary>
-    public unsafe byte[] ToPng()
+    public byte[] ToPng() => Encode(static map => map.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1)));
+
+    /// <summary>Encodes the image as JPEG, which drops its alpha.</summary>
+    public byte[] ToJpeg() => Encode(static map => map.Encode(new SKJpegEncoderOptions(quality: 90)));
+
+    unsafe byte[] Encode(Func<SKPixmap, SKData?> encode)
     {
         var rows = new byte[Width * Height * 4];
         for (var y = 0; y < Height; y++)
@@ -102,8 +107,8 @@ public sealed class Pixels
         fixed (byte* first = rows)
         {
             using var map = new SKPixmap(Info(Width, Height), (nint)first, Width * 4);
-            using var data = map.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1));
-            return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded as PNG");
+            using var data = encode(map);
+            return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded");
         }
     }
 

@@ -36,6 +36,7 @@ public sealed class BottomMenuExtraInfo : Menu
     {
         On(evtKey, "视图功能", static isOn => Bottom.Open(2, isOn, ViewRow));
         On(evtKey, "AI生图", static isOn => EventManager.Post(UIEvent.SHOW_AI_PANEL, isOn));
+        On(UIEvent.SHOW_AI_PANEL, static isShown => Bottom.SetToggle(1, "AI生图", isShown));
         OnTap(evtKey, ViewPath + ChooseViewLabel, static () => SendOperation(Operation.ChooseView));
         OnTap(evtKey, ViewPath + "新建视图", static () => SendOperation(Operation.NewView));
         OnTap(evtKey, ViewPath + "快照视图", static () => SendOperation(Operation.CopyView));

@@ -1,0 +1,89 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+
+namespace RuruzAdi;
+
+/// <summary>The kind of control image that guides the generator.</summary>
+public enum AIProcessType { Pose, Depth, Tag }
+
+/// <summary>The client of an image generator. No server is built in: nothing is sent until the user sets its address.</summary>
+public static class LabAITools
+{
+    // Preference keys.
+    public const string AddressKey = "aiServerAddress";
+    public const string PathKey = "aiServerPath";
+
+    public static bool HasServer => Prefs.Get(AddressKey, "") != "";
+
+    static string Url => $"{Prefs.Get(AddressKey, "").TrimEnd('/')}/{Prefs.Get(PathKey, "generate").TrimStart('/')}";
+
+    /// <summary>Uploads a control image. The result arrives with <see cref="UIEvent.AI_PANEL_REFRESH_PICTURE"/>.</summary>
+    /// <param name="failed">Called with the reason if no picture comes.</param>
+    public static HttpCall CreatePicByAI(Pixels image, AIProcessType type, int width, int height, Action<string> failed)
+    {
+        var control = new JsonObject { ["input_image"] = Convert.ToBase64String(image.ToJpeg()), ["kind"] = KindOf(type) };
+        var body = new JsonObject
+        {
+            ["prompt"] = CreatePrompt(),
+            ["width"] = width,
+            ["height"] = height,
+            ["control_images"] = new JsonArray(control),
+        };
+        Report("Pose截图完成开始上传");
+        Report("上传完成，等待AI生成");
+        return LabServerTools.LabAIServerReq(Url, body.ToJsonString(), reply =>
+        {
+            if (reply.Ok) Report("开始下载生成图片");
+            Deliver(reply.Ok ? FirstImage(reply.Text) : null, reply.Error, failed);
+        });
+    }
+
+    public static string CreatePrompt() => $"illustration,clean line art,full body,{AIUtils.GetCameraPrompt()},soft light";
+
+    /// <summary>The body for servers that take their arguments as one list, in a fixed order.</summary>
+    public static string CreateLocalRequest(Pixels image, AIProcessType type, int width, int height)
+    {
+        var control = new JsonObject { ["image"] = "data:image/jpeg;base64," + Convert.ToBase64String(image.ToJpeg()) };
+        return new JsonObject { ["data"] = new JsonArray("", CreatePrompt(), height, width, KindOf(type), control) }.ToJsonString();
+    }
+
+    /// <summary>Fetches a finished picture from servers that answer with its address, and delivers it like a generated one.</summary>
+    public static HttpCall DownloadPicture(string url, Action<string> failed) => Http.Get(url, reply =>
+    {
+        Report(reply.Ok ? "AI图片下载资源完成" : "下载失败");
+        Deliver(reply.Ok ? reply.Body : null, reply.Error, failed);
+    }, static (read, total) => Report($"AI图片加载中:{(total > 0 ? 100 * read / total : 0)}%"));
+
+    /// <summary>The server's name for a kind of control image. The preference "aiControlPose", and so on, overrides it.</summary>
+    static string KindOf(AIProcessType type) => Prefs.Get($"aiControl{type}", type.ToString().ToLowerInvariant());
+
+    static byte[]? FirstImage(string json)
+    {
+        try
+        {
+            using var answer = JsonDocument.Parse(json);
+            return answer.RootElement.GetProperty("images").EnumerateArray().First().GetBytesFromBase64();
+        }
+        catch (Exception e) when (e is JsonException or KeyNotFoundException or InvalidOperationException or FormatException)
+        {
+            return null;
+        }
+    }
+
+    static void Deliver(byte[]? file, string? error, Action<string> failed)
+    {
+        if (file != null && Pixels.Decode(file) is { } picture)
+        {
+            EventManager.Post(UIEvent.AI_PANEL_REFRESH_PICTURE, new Texture(picture, name: "AI"));
+            return;
+        }
+        error ??= "the answer holds no picture";
+        Log.Error($"The image generator failed: {error}");
+        failed(error);
+    }
+
+    static void Report(string message) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, message);
+}

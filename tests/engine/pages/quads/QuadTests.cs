@@ -1,0 +1,116 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using static Tovix.Tests.PictureChecks;
+
+namespace Tovix.Tests;
+
+public sealed class QuadTests : SceneFileTest
+{
+    static readonly Vector4 Red = new(1, 0, 0, 1);
+    static readonly Vector4 Green = new(0, 1, 0, 1);
+
+    public enum Form { Flat, Plane, Frame }
+
+    static ArchiveQuad TheQuad => Assert.Single(All<ArchiveQuad>());
+
+    static int CountOnScreen(Vector4 color) => WindowPicture().Count(pixel => pixel.IsNear(color));
+
+    static ModifyQuad Edit(ModifyQuad request)
+    {
+        request.Index = TheQuad.index;
+        return Ask(Method.ModifyQuad, request);
+    }
+
+    static void Create(Form form)
+    {
+        Quality.Fixed = Quality.Still;
+        Send(Method.ModifyQuad, new ModifyQuad
+        {
+            IsNew = true,
+            Is3D = form == Form.Frame,
+            IsTop = true,
+            Id = "picture",
+            Path = "quad/picture",
+            Uuid = "layer 7",
+            Tex = new() { Path = WriteSolid(Red) },
+            Position = new() { X = 20, Y = 130, Z = 80, W = 40 },
+        });
+        Frames();
+        if (form == Form.Plane) Edit(new() { IsLayer = true, Is3D = true, IsTop = true });
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void Switching_forms_keeps_the_place_the_index_and_the_uuid(bool isNear) => Run(() =>
+    {
+        Create(Form.Flat);
+        var index = TheQuad.index;
+        var flat = WindowPicture();
+        Assert.Equal(80 * 40, CountOnScreen(Red));
+        Select(TheQuad);
+
+        var report = Edit(new() { IsLayer = true, Is3D = true, IsTop = isNear });
+        Assert.Equal(new ModifyQuad { Index = index, Is3D = true, IsTop = isNear, Uuid = "layer 7" }, report);
+        var camera = LayerCom.Get.mainCamera;
+        Assert.Equal(isNear ? camera.Near + 1 : camera.Far - 100, camera.ToPixel(TheQuad.Transform.Position).Z, 0.01f);
+        Assert.InRange(Differences(flat, WindowPicture()), 0, 100);
+        var size = Edit(new());
+        Assert.Equal("layer 7", size.Uuid);
+        Assert.Equal(80, size.Position.Z, 0.1f);
+        Assert.Equal(40, size.Position.W, 0.1f);
+
+        Assert.Equal(new ModifyQuad { Index = index, IsTop = true, Uuid = "layer 7" }, Edit(new() { IsLayer = true, IsTop = true }));
+        Assert.InRange(Differences(flat, WindowPicture()), 0, 100);
+        Edit(new() { IsLayer = true });
+        Assert.Equal(0, CountOnScreen(Red));
+    });
+
+    [Theory, InlineData(Form.Flat), InlineData(Form.Plane), InlineData(Form.Frame)]
+    public void A_changed_image_survives_copying_storing_saving_and_loading(Form form) => Run(() =>
+    {
+        Create(form);
+        Send(Method.ModifyQuad, new ModifyQuad { Index = TheQuad.index, Tex = new() { Path = WriteSolid(Green) } });
+        var shown = CountOnScreen(Green);
+        Assert.True(shown > 20);
+
+        var original = TheQuad;
+        AssetsCom.Get.CopyAsset(original);
+        original.Delete();
+        Assert.Equal(shown, CountOnScreen(Green));
+
+        var stored = TheQuad.Archive();
+        TheQuad.Delete();
+        AssetsCom.Get.LoadDiyArchiveNode(stored);
+        Assert.Equal(shown, CountOnScreen(Green));
+
+        SaveAndReload();
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Assert.Equal(shown, CountOnScreen(Green));
+        Assert.Equal("layer 7", TheQuad.GetUUID());
+    });
+
+    [Fact]
+    public void An_image_belongs_to_one_quad_and_is_read_again_when_sent_again() => Run(() =>
+    {
+        Create(Form.Plane);
+        var original = TheQuad;
+        AssetsCom.Get.CopyAsset(original)!.Transform.Position += original.Transform.Right * original.Transform.LocalScale.X * 2;
+        var path = WriteSolid(Green);
+        var edit = new ModifyQuad { Index = original.index, Tex = new() { Path = path } };
+        Send(Method.ModifyQuad, edit);
+        Assert.True(CountOnScreen(Red) > 2000 && CountOnScreen(Green) > 2000);
+
+        System.IO.File.Copy(WriteSolid(Red), path, overwrite: true);
+        Send(Method.ModifyQuad, edit);
+        Assert.Equal(0, CountOnScreen(Green));
+    });
+
+    [Fact]
+    public void A_2D_image_stays_in_its_layer_when_a_container_adopts_it() => Run(() =>
+    {
+        Create(Form.Flat);
+        Node<ArchiveScene>(AssetsCom.Get.CreateEmptyScene("set")).AddToScene(TheQuad);
+        Assert.Equal(80 * 40, CountOnScreen(Red));
+    });
+}
