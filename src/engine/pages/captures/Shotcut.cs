@@ -27,7 +27,7 @@ public sealed class Shotcut : Component
     IEnumerator<Wait> Work()
     {
         do yield return Wait.FrameEnd;
-        while (Scenes.Loading);
+        while (ArchiveCom.Get.isLoading);
         while (queue.TryDequeue(out var capture)) Guard.Run("A capture", capture, static run => run());
     }
 

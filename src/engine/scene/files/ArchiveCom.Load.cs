@@ -15,7 +15,6 @@ public sealed partial class ArchiveCom
     readonly record struct RestoredNode(ArchiveBase Node, ArchiveNode Record, ArchiveBase? Container);
 
     readonly Queue<Action> pendingActions = [];
-    bool isLoading;
 
     // Records that could not be restored, for example because their package is missing or a newer version wrote them. The next save writes
     // them back, so that opening a scene on another machine never loses data.
@@ -24,6 +23,7 @@ public sealed partial class ArchiveCom
     // The nodes created by the restore in progress; null outside a restore.
     List<RestoredNode>? restored;
 
+    public bool isLoading { get; private set; }
     public SceneSource lastLoad { get; private set; }
 
     /// <summary>True while nodes are being created from records, by a load or by a copy.</summary>

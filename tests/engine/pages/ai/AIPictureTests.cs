@@ -69,10 +69,12 @@ public sealed class AIPictureTests : FigureTest
     [Fact]
     public void A_failed_write_is_no_success_and_does_not_block_the_next_request() => Run(() =>
     {
+        Quality.Fixed = Quality.Still;
         AddActor();
         var before = WindowPicture();
         Send(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() });
         Assert.NotEmpty(WaitFor<CapturePainting>(Method.CapturePainting).Error);
+        RuruzAdi.EventManager.Tips("");
         Assert.Equal(before.Bytes, WindowPicture().Bytes);
         Assert.DoesNotContain(Heard, static command => command.Main == Method.CreateAipic);
         Assert.True(System.IO.File.Exists(Ask(Method.CreateAipic, NewRequest()).PosePath));

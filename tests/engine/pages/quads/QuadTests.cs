@@ -26,6 +26,7 @@ public sealed class QuadTests : SceneFileTest
     static void Create(Form form)
     {
         Quality.Fixed = Quality.Still;
+        LayerCom.Get.mainCamera.Mask &= ~(1u << SceneLayers.Grid);   // it would cross a distant plane
         Send(Method.ModifyQuad, new ModifyQuad
         {
             IsNew = true,
