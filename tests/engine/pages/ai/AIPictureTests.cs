@@ -70,7 +70,7 @@ public sealed class AIPictureTests : FigureTest
     public void A_failed_write_is_no_success_and_does_not_block_the_next_request() => Run(() =>
     {
         Quality.Fixed = Quality.Still;
-        AddActor();
+        AssetsCom.Get.AddActorCheckLoad("mira", "ch/movable/mira");   // the command would start to move the camera
         var before = WindowPicture();
         Send(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() });
         Assert.NotEmpty(WaitFor<CapturePainting>(Method.CapturePainting).Error);

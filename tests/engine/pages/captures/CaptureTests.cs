@@ -71,7 +71,7 @@ public sealed class CaptureTests : FigureTest
     [Fact]
     public void A_capture_is_drawn_at_the_finest_quality_while_the_view_moves() => Run(() =>
     {
-        AddActor();
+        AssetsCom.Get.AddActorCheckLoad("mira", "ch/movable/mira");   // the command would start to move the camera
         var still = Capture(new() { ShotType = ShotType.Shotcut });
         Quality.Fixed = null;
         LayerCom.Get.mainCamera.Redraw();

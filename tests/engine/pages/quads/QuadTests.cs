@@ -26,7 +26,7 @@ public sealed class QuadTests : SceneFileTest
     static void Create(Form form)
     {
         Quality.Fixed = Quality.Still;
-        LayerCom.Get.mainCamera.Mask &= ~(1u << SceneLayers.Grid);   // it would cross a distant plane
+        LayerCom.Get.mainCamera.Mask = 1u << SceneLayers.Quad;   // the grid and the light would cover a distant plane
         Send(Method.ModifyQuad, new ModifyQuad
         {
             IsNew = true,
@@ -55,14 +55,14 @@ public sealed class QuadTests : SceneFileTest
         Assert.Equal(new ModifyQuad { Index = index, Is3D = true, IsTop = isNear, Uuid = "layer 7" }, report);
         var camera = LayerCom.Get.mainCamera;
         Assert.Equal(isNear ? camera.Near + 1 : camera.Far - 100, camera.ToPixel(TheQuad.Transform.Position).Z, 0.01f);
-        Assert.InRange(Differences(flat, WindowPicture()), 0, 100);
+        Assert.InRange(Differences(flat, WindowPicture()), 0, 10);
         var size = Edit(new());
         Assert.Equal("layer 7", size.Uuid);
         Assert.Equal(80, size.Position.Z, 0.1f);
         Assert.Equal(40, size.Position.W, 0.1f);
 
         Assert.Equal(new ModifyQuad { Index = index, IsTop = true, Uuid = "layer 7" }, Edit(new() { IsLayer = true, IsTop = true }));
-        Assert.InRange(Differences(flat, WindowPicture()), 0, 100);
+        Assert.InRange(Differences(flat, WindowPicture()), 0, 10);
         Edit(new() { IsLayer = true });
         Assert.Equal(0, CountOnScreen(Red));
     });
