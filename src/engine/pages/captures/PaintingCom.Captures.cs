@@ -87,8 +87,9 @@ public sealed partial class PaintingCom
         var (maskWidth, maskHeight, _, isOn) = CameraCom.Get.GetHollowOutMaskByIndex(-1);
         Log.Info($"ShotcutMask w : {maskWidth} h : {maskHeight} : isOn : {isOn}");
         if (!isOn) return picture;
-        var width = (int)Math.Clamp(MathF.Round(maskWidth * scale), 1, picture.Width);
-        var height = (int)Math.Clamp(MathF.Round(maskHeight * scale), 1, picture.Height);
+        var window = Vector2.Round(LayerCom.Get.MaskWindow(maskWidth, maskHeight) * scale);
+        var width = (int)Math.Clamp(window.X, 1, picture.Width);
+        var height = (int)Math.Clamp(window.Y, 1, picture.Height);
         var left = (picture.Width - width) / 2;
         var bottom = (picture.Height - height) / 2;
         var crop = new Pixels(width, height);

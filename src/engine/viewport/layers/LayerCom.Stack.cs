@@ -84,20 +84,24 @@ public sealed partial class LayerCom
     public void SetViewSafeBoxState(int state) => layers!.curView.gridLayer.SetShowState(state);
 
     /// <summary>
-    /// Darkens everything outside a centred window. Its size is in pixels, unless it is so small that it can only be an aspect ratio such
-    /// as 16 by 9; the window is then as large as the view allows. <paramref name="opacity"/> ranges from 0 to 100.
+    /// The window of a mask, in pixels. A size so small that it can only be an aspect ratio, such as 16 by 9, gives the largest such window
+    /// that the view allows.
     /// </summary>
-    public void SetHollowOutMask(int width, int height, float opacity)
+    public Vector2 MaskWindow(int width, int height)
     {
         const int MaxRatioTerm = 32;
-        shownMask = (width, height, opacity);
         var window = new Vector2(width, height);
-        if (width is > 0 and <= MaxRatioTerm && height is > 0 and <= MaxRatioTerm)
-        {
-            var page = IsViewModeDefault ? null : PaintingCom.Get.tempPaintingMsg?.PageSize;
-            var view = page == null ? Screen.Size : new(page.Width, page.Height);
-            window = Vector2.Round(window * Math.Min(view.X / width, view.Y / height));
-        }
+        if (width is <= 0 or > MaxRatioTerm || height is <= 0 or > MaxRatioTerm) return window;
+        var page = IsViewModeDefault ? null : PaintingCom.Get.tempPaintingMsg?.PageSize;
+        var view = page == null ? Screen.Size : new(page.Width, page.Height);
+        return Vector2.Round(window * Math.Min(view.X / width, view.Y / height));
+    }
+
+    /// <summary>Darkens everything outside a centred <see cref="MaskWindow"/>. <paramref name="opacity"/> ranges from 0 to 100.</summary>
+    public void SetHollowOutMask(int width, int height, float opacity)
+    {
+        shownMask = (width, height, opacity);
+        var window = MaskWindow(width, height);
         var image = layers!.hollowOutImage;
         image.Texture = PaintingCom.Get.CreateHollowOutImage((int)window.X, (int)window.Y, IsViewModeDefault, opacity / 100);
         image.Object.Active = true;
