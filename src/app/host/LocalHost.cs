@@ -115,11 +115,11 @@ sealed class LocalHost
         project.MarkSavedOnceSettled();
     }
 
-    // A request that arrives while a file is being written waits for it. One that arrives while a question is open is dropped.
     void OnCloseWanted()
     {
+        Question.CancelOpen();
         if (!IsInteractive) IsClosed = true;
-        else if (IsBusy && !Question.IsOpen) return;
+        else if (IsBusy) return;   // the request stays until the file is chosen and written
         else Run(async () => IsClosed = await files.MayDiscard());
         Window.CloseWanted = false;
     }

@@ -13,7 +13,7 @@ sealed class Question : Component, IUpdate
 
     readonly TaskCompletionSource<string?> answer = new();
 
-    public static bool IsOpen => SceneObject.All<Question>().Any();
+    public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Close(null);
 
     /// <summary>Offers up to two choices side by side. Returns the chosen one, or null for cancel.</summary>
     public static Task<string?> Ask(string text, params string[] choices)

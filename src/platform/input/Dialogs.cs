@@ -45,7 +45,8 @@ public static unsafe class Dialogs
         var request = (Request)handle.Target!;
         handle.Free();
         if (files == null) Log.Warn($"The window for choosing a file could not be shown: {SDL_GetError()}");
-        var path = files == null || *files == null ? null : Marshal.PtrToStringUTF8((nint)(*files));
+        // Depending on the system, a cancelled dialog reports no file or an empty name.
+        var path = files == null || *files == null || **files == 0 ? null : Marshal.PtrToStringUTF8((nint)(*files));
         request.Free();
         Loop.Post(files == null ? request.Unavailable : () => request.Done(path));
     }

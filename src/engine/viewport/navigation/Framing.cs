@@ -10,6 +10,7 @@ namespace Tovix3;
 /// </summary>
 static class Framing
 {
+    const float MinHeightMetres = 0.3f;
     static readonly Vector3 FigureSize = new(1.6f, 1.85f, 0.4f);   // a tall adult with outstretched arms
 
     /// <summary>The window pixels that the bars and the toolbar leave free. The user interface sets this, if there is one.</summary>
@@ -67,6 +68,12 @@ static class Framing
         var centreZ = corners.Average(static p => p.Z);
         var z = Math.Min(Math.Min(nearest.X, nearest.Y), centreZ - minDistance);
         var position = Vector3.Transform(new Vector3((low + high) / 2 + slopes.Center * z, z), rotation);
+        if (position.Y < box.Min.Y + MinHeightMetres && Vector3.Transform(Vector3.UnitZ, rotation).Y > -0.5f)
+        {
+            // Lifting the box above the bottom rows has lowered the camera into the ground.
+            Fit(box, Maths.FromEuler(new(Maths.SignedDegrees(Maths.ToEuler(rotation).X) + 10, Maths.ToEuler(rotation).Y, 0)), minDistance);
+            return;
+        }
         var target = position + Vector3.Transform(Vector3.UnitZ, rotation) * (centreZ - z);
         InputCom.Get.DoLookAt(position, rotation, target);
         CameraCom.Get.targetPos = target;   // at once, because the next object is placed below it

@@ -24,14 +24,17 @@ public sealed class NewObjectInViewTests : ViewTest
         Assert.True(pixel.Z > 0 && FreeArea.Contains(pixel.AsVector2()), $"{point} is at {pixel}");
     }
 
-    [Fact]
-    public void New_figures_do_not_push_the_earlier_ones_out_of_view() => Run(() =>
+    [Theory]
+    [InlineData(3), InlineData(0.5f)]
+    public void New_figures_do_not_push_the_earlier_ones_out_of_view(float eyeHeight) => Run(() =>
     {
+        CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, 1 - eyeHeight, -6), Vector3.UnitY), new(0, eyeHeight, 6));
         for (var i = 0; i < 3; i++)
         {
             Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
             Frames(40);
         }
+        Assert.True(ViewTransform.Position.Y > 0, "the camera is under the ground");
         foreach (var figure in Ring.Get.GetGoEntities<ArchiveActor>())
             foreach (var offset in (Vector3[])[Vector3.Zero, new(0.7f, 1.7f, 0), new(-0.7f, 1.7f, 0)])
                 AssertClearOfTheBars(figure.Transform.Position + offset);

@@ -96,7 +96,12 @@ public sealed class LeftPanel : BaseSimpleView
         this.Listen(MainEvent.SCENE_RESET, SetRestart);
         this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
         this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
+        SceneCom.Get.preLoadScene += OnSceneLoad;
     }
+
+    protected override void Destroyed() => SceneCom.Get.preLoadScene -= OnSceneLoad;
+
+    void OnSceneLoad(string _) => SetRestart();
 
     protected override void Init()
     {
