@@ -51,11 +51,15 @@ public sealed class PanelFrame : Component
         Arrange();
     }
 
-    protected override void Created() => this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ =>
+    protected override void Created()
     {
-        isDraggedAway = false;
-        if (IsOn) Arrange();
-    });
+        Node.ToFirst();   // Menus and their rows stay in front of the panels.
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ =>
+        {
+            isDraggedAway = false;
+            if (IsOn) Arrange();
+        });
+    }
 
     protected override void TurnedOn()
     {
@@ -68,9 +72,6 @@ public sealed class PanelFrame : Component
         open.Remove(this);
         Arrange();
     }
-
-    // Menus and their rows stay in front of the panels.
-    protected override void Started() => Node.ToFirst();
 
     void OnDragged()
     {

@@ -6,6 +6,12 @@ static class PanelList
     public static FloatingPanel[] Create() =>
     [
         Panel<AIPanel>(UIEvent.SHOW_AI_PANEL),
+        Panel<OverView>(UIEvent.SHOW_OVER_VIEW),
+        Panel<ChannelBoxView>(UIEvent.SHOW_CHANNEL_BOX),
+        Panel<TimeLineViewNew>(UIEvent.SHOW_TIME_LINE_PANEL),
+        Panel<MiniView>(UIEvent.SHOW_MINI_VIEW),
+        Panel<StatisticsView>(UIEvent.SHOW_STATISTICS_VIEW),
+        Panel<DebugView>(UIEvent.SHOW_DEBUG_VIEW),
     ];
 
     internal static FloatingPanel Panel<T>(EventKey<bool> showKey) where T : BaseView =>

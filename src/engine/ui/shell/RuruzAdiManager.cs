@@ -36,6 +36,7 @@ public sealed class RuruzAdiManager : ViewManager
 
         this.Listen(leftbar.ShowKey, OnShowLeftBar);
         foreach (var panel in panels) this.Listen(panel.ShowKey, panel.Show);
+        this.Listen(UIEvent.SHOW_DEBUG_VIEW, _ => SceneObject.All<DebugView>().ForEach(view => view.SetShowType(selectedType)));
         this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
         this.Listen(MainEvent.SCENE_RESET, OnReloadScene);
         this.Listen(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, OnMainUITopButtonClick);
@@ -56,6 +57,7 @@ public sealed class RuruzAdiManager : ViewManager
         // The mini view is hidden and shown with the toolbar that opened it. Camera index -1 keeps its camera.
         if (leftbar.View is not LeftBar { leftPanel.IsMiniViewOpen: true }) return;
         Send(Method.SetMiniView, new SetMiniView { Oper = isShow ? OperType.Open : OperType.Close, CameraIndex = -1, Position = new() });
+        EventManager.Post(UIEvent.SHOW_MINI_VIEW, isShow);
     }
 
     void OnCameraSelectType(ObjType type)

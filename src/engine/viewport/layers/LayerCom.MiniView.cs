@@ -14,7 +14,7 @@ public sealed partial class LayerCom : ISettle
     public int miniCameraIndex { get; private set; } = -1;
     public string miniVCameraID => "c_" + Math.Max(miniCameraIndex, 0);
 
-    RectNode miniFrame => (RectNode)layers!.miniView.Transform.Parent!;
+    public RectNode miniFrame => (RectNode)layers!.miniView.Transform.Parent!;
 
     void SetMiniViewRecv(SetMiniView message)
     {

@@ -23,10 +23,15 @@ public sealed partial class TopMenuInfo : Menu
 
     static ButtonParams WithCurrentState(ButtonParams button) => button.name switch
     {
-        FloatLabel => Toggle(FloatLabel, SceneObject.All<LeftBar>().Any(static bar => bar.isShowing)),
+        FloatLabel => Toggle(FloatLabel, IsShowing<LeftBar>()),
+        "大纲" => Toggle("大纲", IsShowing<OverView>()),
+        "通道盒" => Toggle("通道盒", IsShowing<ChannelBoxView>()),
+        "时间线" => Toggle("时间线", IsShowing<TimeLineViewNew>()),
         "灯光开关" => Toggle("灯光开关", SelectedLights().LastOrDefault() is not { thisLight.Enabled: false }),
         _ => button,
     };
+
+    static bool IsShowing<T>() where T : BaseView => SceneObject.All<T>().Any(static view => view.isShowing);
 
     // Toggles that are off are as dark as the push buttons beside them.
     static ButtonParams WithRootStyle(ButtonParams button) =>
@@ -66,7 +71,7 @@ public sealed partial class TopMenuInfo : Menu
         }
     }
 
-    static void OnLockUnLockBtnClick(bool isOn)
+    internal static void OnLockUnLockBtnClick(bool isOn)
     {
         var request = new EditCurSelectNodes { OperType = OperType.SetLock, OptBool = isOn };
         SendAndRefresh(Method.EditCurSelectNodes, request, RefreshTimer, static () =>
@@ -76,7 +81,7 @@ public sealed partial class TopMenuInfo : Menu
         });
     }
 
-    static void OnActiveBtnClick(bool isOn)
+    internal static void OnActiveBtnClick(bool isOn)
     {
         var request = new EditCurSelectNodes { OperType = OperType.SetActive, OptBool = isOn };
         SendAndRefresh(Method.EditCurSelectNodes, request, RefreshTimer, () =>

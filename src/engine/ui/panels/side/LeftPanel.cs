@@ -147,7 +147,7 @@ public sealed class LeftPanel : BaseSimpleView
             .Select(camera => Radio(ViewLabel(camera.cameraIndex), camera.Object.Name == current).Posts(viewKey, camera.cameraIndex));
     }
 
-    static string ViewLabel(int cameraIndex) => cameraIndex == 0 ? "默认视图" : $"摄像机{cameraIndex}";
+    internal static string ViewLabel(int cameraIndex) => cameraIndex == 0 ? "默认视图" : $"摄像机{cameraIndex}";
 
     static ButtonParams[] ViewAngleRow() => Row(toolKey, Push("撤销视角"), Push("重做视角"), Push("框显"));
 
@@ -292,6 +292,7 @@ public sealed class LeftPanel : BaseSimpleView
     {
         if (!isOn) Send(Method.SetMiniView, new SetMiniView { Oper = OperType.Close, CameraIndex = 1, Position = new() });
         else MiniView(isFirstOpenMiniView ? 0 : -1);
+        EventManager.Post(UIEvent.SHOW_MINI_VIEW, isOn);
     }
 
     /// <summary>Shows a camera in the mini view.</summary>
@@ -315,11 +316,13 @@ public sealed class LeftPanel : BaseSimpleView
     /// <summary>Closes the mini view for a new scene.</summary>
     public void SetRestart()
     {
-        if (IsMiniViewOpen)
-        {
-            tools["小窗"].SwitchState(ButtonState.UnSelected);
-            OnMiniTogChange(false);
-        }
+        if (IsMiniViewOpen) CloseMiniView();
         isFirstOpenMiniView = true;
+    }
+
+    public void CloseMiniView()
+    {
+        tools["小窗"].SwitchState(ButtonState.UnSelected);
+        OnMiniTogChange(false);
     }
 }

@@ -22,6 +22,15 @@ public static class ButtonDefines
     public static readonly Vector4 click1Color = Look.Dark;
     public static readonly Vector4 selectAColor = Look.Lit;
     public static readonly Vector4 unSelectAColor = Look.Dark;
+    public static readonly Vector4 storageColor = Rgb(0x979797);
+
+    // The markers of the channel box.
+    public static readonly Vector4 cFF4963 = Rgb(0xFF4963);
+    public static readonly Vector4 c802532 = Rgb(0x802532);
+    public static readonly Vector4 cFFB000 = Rgb(0xFFB000);
+    public static readonly Vector4 cFF6F00 = Rgb(0xFF6F00);
+    public static readonly Vector4 c9150FF = Rgb(0x9150FF);
+    public static readonly Vector4 c2AC0FF = Rgb(0x2AC0FF);
 
     public const int fontSize31 = 31;
     public const int fontSize24 = 24;
@@ -36,4 +45,6 @@ public static class ButtonDefines
     public static readonly ButtonView[] buttonViewSelectB = [ButtonView.Disable, ButtonView.UnSelectedB, ButtonView.SelectedB];
     public static readonly ButtonView[] buttonViewSmallFont = [ButtonView.Disable, ButtonView.Click1, ButtonView.Selected1];
     public static readonly ButtonView[] mainUIToggleColor = [ButtonView.Disable, ButtonView.UnSelectedB, ButtonView.SelectedA];
+
+    static Vector4 Rgb(int hex) => new Vector4(hex >> 16, (hex >> 8) & 0xFF, hex & 0xFF, 0xFF) / 0xFF;
 }

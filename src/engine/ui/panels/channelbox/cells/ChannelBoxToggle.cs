@@ -1,0 +1,4 @@
+namespace RuruzAdi;
+
+/// <summary>A caption that is highlighted while it is selected.</summary>
+public sealed class ChannelBoxToggle : ChannelBoxButtonBase;

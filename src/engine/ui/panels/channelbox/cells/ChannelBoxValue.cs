@@ -1,0 +1,40 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>The value of a channel. The first click selects its row; after that it can be dragged sideways or clicked to type.</summary>
+public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IDrag
+{
+    /// <summary>The change of the value per pixel dragged.</summary>
+    protected const float speed = 0.05f;
+
+    // Kept apart from the shown value, which the engine may round or express by other angles.
+    float draggedValue;
+    float lastX;
+
+    bool IsEditable => isSelected && !isMultiSelect && !isBanned;
+
+    protected override void OnClick()
+    {
+        if (IsEditable) BeginEdit();
+        else base.OnClick();
+    }
+
+    protected virtual void OnDrag(float pixels)
+    {
+        draggedValue = Clamp(draggedValue + pixels * speed);
+        SetValue(MathF.Round(draggedValue, 2));
+    }
+
+    void IPointerDown.PointerDown(PointerEvent e)
+    {
+        draggedValue = curValue;
+        lastX = e.Position.X;
+    }
+
+    void IDrag.Drag(PointerEvent e)
+    {
+        if (IsEditable && e.Position.X != lastX) OnDrag(e.Position.X - lastX);
+        lastX = e.Position.X;
+    }
+}

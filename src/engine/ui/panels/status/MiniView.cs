@@ -1,0 +1,144 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// The window around the picture-in-picture view: a header with a camera list and a close button. The picture itself belongs to the
+/// viewport's canvas; the window follows it, and moves it when dragged.
+/// </summary>
+public sealed class MiniView : BaseView, ISettle
+{
+    const string TimeView = "时间视图";
+    const float ButtonHeight = 56;
+    const float HeaderHeight = ButtonHeight + 2 * Grid.Gap;
+
+    RectNode miniRect = null!;
+    Toggle openViewTog = null!;
+    Label viewDesTe = null!;
+    DynamicLayout viewLayout = null!;
+    int shownCameraIndex = -1;
+    bool wasPortrait;
+
+    static MiniView() => Templates.Add("ui/miniview/miniview", static root =>
+    {
+        root.Add<DragRectAutoChange>();
+        root.Add<MiniView>();
+    });
+
+    static LeftPanel Toolbar => SceneObject.All<LeftPanel>(hidden: true)[0];
+
+    /// <summary>The picture's frame, whose position and size are window pixels.</summary>
+    static RectNode? Picture => LayerCom.Get.layers.Alive() ? LayerCom.Get.miniFrame : null;
+
+    protected override void BindEvent()
+    {
+        this.Listen(UIEvent.MINI_VIEW_UPDATE_UIPOS, ResetRectPos);
+        this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, OnOrientationChange);
+    }
+
+    protected override void Init()
+    {
+        wasPortrait = Window.SizePx.Y > Window.SizePx.X;
+        miniRect = rect.New("miniRect").Fix(0, 0);
+        var handle = miniRect.New("handle").Fill();
+        handle.AddImage(Vector4.Zero, hitTarget: true);
+        handle.Add<DragHandle>(drag => drag.Target = miniRect).Moved += _ => SyncMiniTexturePos();
+
+        var header = miniRect.New("header");
+        header.AnchorMin = Vector2.UnitY;
+        header.AnchorMax = Vector2.One;
+        header.InsetLow = new(0, -HeaderHeight);
+        header.AddImage(Look.Plate, Look.Corner);
+
+        openViewTog = header.Toggle("");
+        openViewTog.Node.Place(Grid.Gap, Grid.Gap, Grid.Wide(2), ButtonHeight);
+        openViewTog.Changed += UpdateViewDropInfo;
+        viewDesTe = openViewTog.Object.Below<Label>()!;
+
+        var closeBtn = header.AddCloseButton(static () => Toolbar.CloseMiniView()).Place(-Grid.Step, Grid.Gap, Grid.Cell, ButtonHeight);
+        closeBtn.AnchorMin = closeBtn.AnchorMax = Vector2.UnitX;
+
+        viewLayout = DynamicLayout.Make(header);
+        viewLayout.Object.Active = false;
+    }
+
+    public override void OnHide()
+    {
+        openViewTog.IsOn = false;
+        base.OnHide();
+    }
+
+    void ISettle.Settle(in Tick frame)
+    {
+        rect.ToFirst();   // The picture lies behind all panels, so its window must too.
+        ResetRectPos();
+        var cameraIndex = LayerCom.Get.miniCameraIndex;
+        if (cameraIndex != shownCameraIndex) viewDesTe.Text = LeftPanel.ViewLabel(cameraIndex);
+        shownCameraIndex = cameraIndex;
+    }
+
+    void UpdateViewDropInfo(bool isOpen)
+    {
+        viewLayout.Object.Active = isOpen;
+        if (!isOpen) return;
+        var entries = new List<(string Text, int? CameraIndex)>();
+        Ring.Get.Execute<ArchiveCamera>(camera =>
+        {
+            entries.Add((LeftPanel.ViewLabel(camera.cameraIndex), camera.cameraIndex));
+            if (camera.cameraIndex == 0) entries.Add((TimeView, null));
+        });
+        viewLayout.SetStrArr([.. entries.Select(static entry => entry.Text)], item => Choose(item.des, entries[item.dataId].CameraIndex));
+        viewLayout.SetSelectItem(viewDesTe.Text);
+
+        // The list opens toward the middle of the window.
+        var list = (RectNode)viewLayout.Transform;
+        var opensUpward = openViewTog.Node.Centre.Y < Window.SizePx.Y / 2;
+        list.AnchorMin = list.AnchorMax = opensUpward ? Vector2.UnitY : Vector2.Zero;
+        list.Pivot = opensUpward ? Vector2.Zero : Vector2.UnitY;
+    }
+
+    void Choose(string text, int? cameraIndex)
+    {
+        Log.Info("选中了Mini视图:" + text);
+        viewDesTe.Text = text;
+        openViewTog.IsOn = false;
+        // The camera may have been deleted while the list was open.
+        if (Ring.Get.GetGoEntities<ArchiveCamera>().Exists(entity => entity.Get<ArchiveCamera>()!.cameraIndex == cameraIndex))
+            Toolbar.MiniView(cameraIndex!.Value);
+    }
+
+    /// <summary>Fits the window around the picture, and pulls both back if they have left the area between the menu bars.</summary>
+    void ResetRectPos()
+    {
+        var picture = Picture;
+        miniRect.Object.Active = picture is { Object.Active: true, Size.X: > 0 };
+        if (picture == null || !miniRect.Object.Active) return;
+        var scale = LayerModel.Canvas.Scale;
+        miniRect.Size = picture.Size / scale + new Vector2(0, HeaderHeight);
+        if (Vector2.Distance(PositionPx, picture.Anchored) >= 1) miniRect.Position = new(picture.Anchored, 0);
+        SyncMiniTexturePos();
+    }
+
+    Vector2 PositionPx => new(miniRect.Position.X, miniRect.Position.Y);
+    Vector2 UpperRightPosition => Vector2.Max(rect.Size - miniRect.Size, Vector2.Zero);
+
+    void SyncMiniTexturePos()
+    {
+        miniRect.Anchored = Vector2.Clamp(miniRect.Anchored, Vector2.Zero, UpperRightPosition);
+        Picture?.Anchored = Vector2.Round(PositionPx);
+    }
+
+    // The event also comes when the window is merely resized, and then the picture stays where the user put it.
+    void OnOrientationChange(bool isPortrait)
+    {
+        var hasTurned = isPortrait != wasPortrait;
+        wasPortrait = isPortrait;
+        if (!hasTurned || !isShowing) return;
+        ResetRectPos();
+        miniRect.Anchored = UpperRightPosition;
+        SyncMiniTexturePos();
+    }
+}

@@ -1,0 +1,127 @@
+using System.Globalization;
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using static RuruzAdi.Menu;
+using static Tovix3.TimeLineOperation.Types;
+
+namespace RuruzAdi;
+
+/// <summary>The bar above the bottom menu that plays, pauses and scrubs the animation of the first selected object.</summary>
+public sealed class TimeLineViewNew : LivePanel
+{
+    const double PollSeconds = 0.2;
+
+    // Layout, in canvas units. The bar is narrow enough to pass beside the outliner.
+    const float Width = 7 * Grid.Step - Grid.Gap;
+    const float NameWidth = 150;
+    const float SliderLeft = Grid.Step + NameWidth + 2 * Grid.Gap;
+    const float SliderWidth = Width - SliderLeft - Grid.Gap;
+    const float TimeHeight = 34;
+    const float KnobSize = 26;
+
+    static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_TIME_LINE_EVENT");
+    static readonly EventKey<float, object> valueKey = new("MAIN_UI_ON_TIME_LINE_VALUE");
+
+    MenuRows bottomRows = null!;
+    ButtonStrip playBtn = null!;
+    Label assetName = null!;
+    Label curTime = null!;
+    Label endTime = null!;
+    CommonSlider slider = null!;
+    TimeLineOperation curData = new();
+
+    static TimeLineViewNew() => Templates.Add("ui/timelineviewnew/timelineviewnew", static root =>
+    {
+        root.Fix(Width, Grid.Step + Grid.Gap).AddImage(Look.Plate, Look.PlateCorner, hitTarget: true);
+        root.Pivot = Vector2.UnitX;
+        root.Add<TimeLineViewNew>();
+    });
+
+    protected override string TopBarLabel => "时间线";
+
+    protected override void BindEvent()
+    {
+        base.BindEvent();
+        Own(evtKey.AddListener(OnBtnClick));
+        this.Listen(valueKey, OnValueChanged);
+        this.Listen(UIEvent.TIME_LINE_PANEL_REFRESH, Invalidate);
+    }
+
+    protected override void Init()
+    {
+        bottomRows = SceneObject.All<NewRuruzAdiView>(hidden: true)[0].BottomRows;
+        playBtn = ButtonStrip.Left(rect);
+        assetName = rect.New("assetName").Place(Grid.Step + Grid.Gap, Grid.Gap, NameWidth, Grid.Cell).AddLabel();
+        slider = AddSlider(rect.New("slider").Place(SliderLeft, Grid.Gap, SliderWidth, Grid.Cell));
+        slider.SetEvent(valueKey, "TimelineSlider");
+        curTime = AddTime("curTime", Align.Left);
+        endTime = AddTime("endTime", Align.Right);
+    }
+
+    Label AddTime(string name, Align align) =>
+        rect.New(name).Place(SliderLeft + KnobSize / 2, Grid.Gap / 2, SliderWidth - KnobSize, TimeHeight).AddLabel(align: align);
+
+    static CommonSlider AddSlider(RectNode area)
+    {
+        const float TrackHeight = 6;
+        const float Travel = SliderWidth - KnobSize;
+        var node = area.New("touch").Fill();
+        node.AddImage(Vector4.Zero, hitTarget: true);
+        var track = node.New("track");
+        track.Size = new(Travel, TrackHeight);
+        track.AddImage(Look.Dark, TrackHeight / 2);
+        var knob = node.New("knob");
+        knob.Size = new(KnobSize);
+        knob.AddImage(Look.White, KnobSize / 2);
+        track.Anchored = knob.Anchored = new(0, Grid.Gap);
+        return node.Add<CommonSlider>(added =>
+        {
+            added.circle = knob;
+            added.minPosX = -Travel / 2;
+            added.maxPosX = Travel / 2;
+        });
+    }
+
+    // The routine stops by itself when the bar is hidden.
+    protected override void TurnedOn() => Start(Poll());
+
+    IEnumerator<Wait> Poll()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(PollSeconds);
+            Invalidate();
+        }
+    }
+
+    // The bar rides on the menu's rows as they open and close, and ends where a full row does.
+    protected override void Watch()
+    {
+        var area = bottomRows.Area;
+        var corner = area.Box.Min + new Vector2(Grid.Gap + Grid.Wide(12), bottomRows.OpenCount * Grid.Step);
+        rect.Position = area.ToWorld(new(corner, 0));
+    }
+
+    protected override void UpdateView()
+    {
+        var node = ObjSelectCom.Get.Selected is [var first, ..] && first.archiveBase.Alive() ? first.archiveBase : null;
+        curData = node == null ? new() : TimeLineCom.Get.GetAnimationData(node.index);
+        assetName.Text = node == null ? "请选择资源" : curData.HasAnimate ? DisplayName(node.Object.Name) : "该资源\n无动画";
+        // Exactly 1 is the knob dragged to the end, where it should stay instead of wrapping around.
+        var fraction = curData.Progress == 1 ? 1 : curData.Progress - MathF.Floor(curData.Progress);
+        playBtn.Show(Toggle("暂停/播放", curData.IsPlay).Posts(evtKey).Disabled(!curData.HasAnimate));
+        slider.dragable = curData.HasAnimate;
+        slider.SetValue(fraction * 100);
+        curTime.Text = Format(fraction * curData.EndTime);
+        endTime.Text = Format(curData.EndTime);
+    }
+
+    string Format(float seconds) => curData.HasAnimate ? seconds.ToString("0.00", CultureInfo.InvariantCulture) : "";
+
+    void OnBtnClick(bool isOn, string label) =>
+        Send(Method.TimeLineOperation, new TimeLineOperation { OperType = OperType.SetPlaying, Index = curData.Index, IsPlay = isOn });
+
+    void OnValueChanged(float percent, object parameter) => Send(Method.TimeLineOperation,
+        new TimeLineOperation { OperType = OperType.SetProgress, Index = curData.Index, Progress = percent / 100 });
+}
