@@ -12,7 +12,7 @@ public sealed class TimeLineViewNew : LivePanel
 {
     const double PollSeconds = 0.2;
 
-    // Layout, in canvas units. The bar is narrow enough to pass beside the outliner.
+    // Layout, in canvas units. The bar ends before the middle of the view, where a figure's feet are.
     const float Width = 7 * Grid.Step - Grid.Gap;
     const float NameWidth = 150;
     const float SliderLeft = Grid.Step + NameWidth + 2 * Grid.Gap;
@@ -34,7 +34,6 @@ public sealed class TimeLineViewNew : LivePanel
     static TimeLineViewNew() => Templates.Add("ui/timelineviewnew/timelineviewnew", static root =>
     {
         root.Fix(Width, Grid.Step + Grid.Gap).AddImage(Look.Plate, Look.PlateCorner, hitTarget: true);
-        root.Pivot = Vector2.UnitX;
         root.Add<TimeLineViewNew>();
     });
 
@@ -60,7 +59,7 @@ public sealed class TimeLineViewNew : LivePanel
     }
 
     Label AddTime(string name, Align align) =>
-        rect.New(name).Place(SliderLeft + KnobSize / 2, Grid.Gap / 2, SliderWidth - KnobSize, TimeHeight).AddLabel(align: align);
+        rect.New(name).Place(SliderLeft + KnobSize / 2, Grid.Gap, SliderWidth - KnobSize, TimeHeight).AddLabel(align: align);
 
     static CommonSlider AddSlider(RectNode area)
     {
@@ -95,11 +94,11 @@ public sealed class TimeLineViewNew : LivePanel
         }
     }
 
-    // The bar rides on the menu's rows as they open and close, and ends where a full row does.
+    // The bar rides on the menu's rows as they open and close.
     protected override void Watch()
     {
         var area = bottomRows.Area;
-        var corner = area.Box.Min + new Vector2(Grid.Gap + Grid.Wide(12), bottomRows.OpenCount * Grid.Step);
+        var corner = area.Box.Min + new Vector2(Grid.Gap, bottomRows.OpenCount * Grid.Step);
         rect.Position = area.ToWorld(new(corner, 0));
     }
 
