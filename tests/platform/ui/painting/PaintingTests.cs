@@ -21,6 +21,20 @@ public class PaintingTests
     });
 
     [Fact]
+    public void A_moved_node_invalidates_only_its_own_canvas() => Stage.Run(() =>
+    {
+        var moving = Ui.Canvas().Button("a").Node;
+        var own = moving.Object.Above<Canvas>()!;
+        var other = Ui.Canvas().Get<Canvas>()!;
+        Stage.Frames(2);
+        var ownBefore = own.PlacementVersion;
+        var otherBefore = other.PlacementVersion;
+        moving.At(50, 0);
+        Assert.NotEqual(ownBefore, own.PlacementVersion);
+        Assert.Equal(otherBefore, other.PlacementVersion);
+    });
+
+    [Fact]
     public void Colours_come_out_exactly_and_a_moved_cell_leaves_nothing_behind() => Stage.Run(() =>
     {
         var root = Ui.Canvas();

@@ -7,6 +7,7 @@ namespace RuruzAdi;
 /// <summary>The numbers of objects and triangles in the scene.</summary>
 public sealed class StatisticsView : LivePanel
 {
+    const string Title = "项目信息";
     const float Width = 3 * Grid.Step + Grid.Gap;
     const float RowHeight = 38;
     const float Margin = 2 * Grid.Gap;
@@ -45,13 +46,19 @@ public sealed class StatisticsView : LivePanel
 
     protected override void Init()
     {
-        rect.AddTitleBar("项目信息", static () => EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, false));
+        rect.AddTitleBar(Title, Close);
         foreach (var (i, (caption, _)) in rows.Index())
         {
             var row = rect.New(caption).Place(Margin, Margin + (rows.Length - 1 - i) * RowHeight, Width - 2 * Margin, RowHeight);
             row.New("desTe").Fill().AddLabel(caption, Align.Left).Color = Look.White with { W = 0.6f };
             counts.Add(row.New("numTe").Fill().AddLabel(align: Align.Right));
         }
+    }
+
+    static void Close()
+    {
+        EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, false);
+        Menu.Bottom.SetToggle(1, Title, false);   // The settings menu opens this window.
     }
 
     // Counting visits every mesh, so a burst of commands is followed by one count.

@@ -1,0 +1,69 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_OVER_VIEW)
+{
+    static readonly EventKey<bool>[] otherPanels =
+    [
+        UIEvent.SHOW_CHANNEL_BOX, UIEvent.SHOW_CONTROL_PANEL, UIEvent.SHOW_TIME_LINE_PANEL, UIEvent.SHOW_STATISTICS_VIEW,
+    ];
+
+    void RunWithAllPanels(int width, int height, Action test) => RunWithPanel(() =>
+    {
+        var size = Screen.Size;
+        try
+        {
+            Screen.Resize(width, height);
+            Select(AddActor());
+            foreach (var key in otherPanels) EventManager.Post(key, true);
+            Settle();
+            test();
+        }
+        finally
+        {
+            foreach (var key in otherPanels) EventManager.Post(key, false);
+            Screen.Resize((int)size.X, (int)size.Y);
+            Settle();
+        }
+    });
+
+    [Theory]
+    [InlineData(640, 400)]
+    [InlineData(640, 360)]
+    [InlineData(400, 640)]
+    public void With_all_panels_open_every_button_is_reachable_and_the_middle_is_free(int width, int height) =>
+        RunWithAllPanels(width, height, () =>
+        {
+            var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text: not null }).ToArray();
+            Assert.Contains(buttons, static item => item.Text == "可见性");
+            Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
+            var hits = new List<RectNode>();
+            UiEvents.HitAll(Screen.Size / 2, hits);
+            Assert.Empty(hits);
+        });
+
+    [Fact]
+    public void Open_panels_draw_nothing_at_rest() => RunWithAllPanels(640, 400, () =>
+    {
+        Frames(300);   // The selection's highlight fades.
+        Stages.Reset();
+        Frames(60);
+        Assert.Empty(Stages.All);
+    });
+
+    [Fact]
+    public void A_panel_is_dragged_by_its_plate_and_stays_in_the_window() => RunWithPanel(() =>
+    {
+        var docked = Panel.rect.Anchored;
+        var edge = Panel.rect.ToWorld(new(Grid.Gap / 2, Grid.Step, 0));
+        Ui.Drag(new(edge.X, edge.Y), new(-500, -500));
+        Assert.Equal(Vector2.Zero, Panel.rect.Anchored);
+        EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
+        Assert.Equal(docked, Panel.rect.Anchored);
+    });
+}

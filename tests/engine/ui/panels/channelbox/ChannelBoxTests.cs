@@ -1,0 +1,196 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+using static RuruzAdi.ChannelBoxButtonLimitButtons;
+using LayerRow = RuruzAdi.ChannelBoxDisplayLayerButtons;
+
+namespace Tovix.Tests;
+
+public sealed class ChannelBoxTests() : FloatingPanelTest<ChannelBoxView>(UIEvent.SHOW_CHANNEL_BOX)
+{
+    static Control Cell(string row, int index) =>
+        Panel.Object.AllBelow<ChannelBoxComponentBase>().Single(r => r.Object.Name == row).Transform.Child($"cell{index}")!.Get<Control>()!;
+
+    static Control ValueOf(string row) => Cell(row, ChannelBoxButtonCombine.ValueCell);
+    static string TextIn(Control cell) => Texts(cell)[0];
+
+    /// <summary>Types one key per frame, as a user does.</summary>
+    static void Enter(Control cell, string text)
+    {
+        if (!UiEvents.Editing) Click(cell);
+        Assert.True(UiEvents.Editing);
+        if (text == "") Ui.Key(Key.Backspace);
+        foreach (var key in text) Ui.Type($"{key}");
+        Ui.Key(Key.Enter);
+        Settle();
+    }
+
+    static void SetChannel(string row, string text)
+    {
+        Click(row);
+        Enter(ValueOf(row), text);
+    }
+
+    [Fact]
+    public void A_typed_value_moves_the_object_and_a_limit_pulls_it_back() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box_parent(Clone)"));
+        Assert.Contains("box", Texts());
+        SetChannel("平移X", "2.5");
+        Assert.Equal(2.5f, node.Transform.Position.X);
+
+        Click("限制变换");
+        Assert.DoesNotContain("可见性", Texts());
+        Enter(Cell("平移X", MaxValueCell), "1");
+        Click(Cell("平移X", MaxCell));
+        Assert.Equal("1.00", TextIn(Cell("平移X", ValueCell)));
+        var reply = Ask(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.GetData });
+        Assert.True(reply.TranInfo.Axis[0] is { CurValue: 1, MaxValue: 1, IsLimitMax: true });
+
+        SaveAndLoad();
+        Select(NodeNamed("box_parent(Clone)"));
+        Assert.True(Cell("平移X", MaxCell) is ChannelBoxToggle { isSelected: true });
+        Click("限制变换");
+        Assert.Equal("1.00", TextIn(ValueOf("平移X")));
+    });
+
+    [Fact]
+    public void Incomplete_numbers_do_not_act_as_limits_or_get_clamped() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        SetChannel("平移X", "20");
+        Click("限制变换");
+        Enter(Cell("平移X", MaxValueCell), "25");
+        Click(Cell("平移X", MaxCell));
+        Enter(Cell("平移X", MaxValueCell), "30");
+        Assert.Equal(20, node.Transform.Position.X);
+
+        Enter(Cell("平移X", MinValueCell), "5");
+        Click(Cell("平移X", MinCell));
+        foreach (var (typed, expected) in new[] { ("12", 12), ("99", 30), ("2", 5) })
+        {
+            Enter(Cell("平移X", ValueCell), typed);
+            Assert.Equal(expected, node.Transform.Position.X);
+            Assert.Equal($"{expected}.00", TextIn(Cell("平移X", ValueCell)));
+        }
+        Click("限制变换");
+    });
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("-")]
+    [InlineData("NaN")]
+    public void A_drag_continues_from_the_last_valid_number(string invalid) => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        SetChannel("平移Y", "3");
+        Enter(ValueOf("平移Y"), invalid);
+        Assert.Equal("3.00", TextIn(ValueOf("平移Y")));
+        DragBy(ValueOf("平移Y").Node, new(-40, 0));
+        Assert.Equal(1, node.Transform.Position.Y);
+        Assert.False(UiEvents.Editing);
+        Assert.True(ValueOf("平移Y") is ChannelBoxValue { isSelected: true });
+    });
+
+    [Fact]
+    public void A_drag_ends_with_its_cell() => RunWithPanel(() =>
+    {
+        var other = AddLocator("other");
+        Select(AddLocator("box"));
+        Click("平移X");
+        var start = ValueOf("平移X").Node.Middle();
+        Ui.Press(start);
+        Ui.Move(start - new Vector2(20, 0));
+        Select(other);
+        Ui.Move(start - new Vector2(40, 0));
+        Ui.Release(start);
+        Assert.Equal(0, other.Transform.Position.X);
+    });
+
+    [Fact]
+    public void The_numbers_follow_the_object_in_every_frame_and_vanish_with_it() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        foreach (var (z, text) in new[] { (0.25f, "0.25"), (-0.001f, "0.00"), (-7, "-7.00") })
+        {
+            node.Transform.Position = new(0, 0, z);
+            Frames();
+            Assert.Equal(text, TextIn(ValueOf("平移Z")));
+        }
+        Send(Method.DelObject, new DelObject());
+        Settle();
+        Assert.DoesNotContain("平移Z", Texts());
+        Assert.Equal(["关闭", "限制变换", "通道盒", "多选"],
+            Panel.Object.AllBelow<CommonButton>().Where(static b => b.CurrentState() != ButtonState.Disable)
+                .Select(static b => b.Record.name).OrderBy(static name => name is "通道盒" or "多选"));
+    });
+
+    [Fact]
+    public void One_number_goes_to_all_selected_cells_but_not_to_a_forbidden_channel() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        Click("平移Y", "启用");
+        Assert.Contains("禁用该通道", Texts());
+        Click("多选");
+        foreach (var row in new[] { "平移X", "平移Y", "平移Z" }) Click(ValueOf(row));
+        Enter(Find("多选输入"), "2.5");
+        Assert.Equal(new(2.5f, 0, 2.5f), node.Transform.Position);
+
+        Click("限制变换", "多选");
+        Click(Cell("旋转X", MaxValueCell));
+        Click(Cell("旋转Y", MaxValueCell));
+        Enter(Cell("旋转Y", MaxValueCell), "5");
+        Assert.Equal([5, 5, 0], node.tranInfo.Axis.Skip(3).Take(3).Select(static channel => channel.MaxValue));
+        Click("限制变换");
+    });
+
+    [Fact]
+    public void Visibility_is_typed_or_flicked_and_the_top_bar_follows() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        SetChannel("可见性", "0");
+        Assert.Equal((false, false, "隐藏"), (node.Object.Active, IsOn("隐藏/显示"), TextIn(ValueOf("可见性"))));
+        Enter(ValueOf("可见性"), "0.5");
+        Assert.False(node.Object.Active);
+        DragBy(ValueOf("可见性").Node, new(30, 0));
+        Assert.Equal((true, true, "显示"), (node.Object.Active, IsOn("隐藏/显示"), TextIn(ValueOf("可见性"))));
+    });
+
+    [Fact]
+    public void The_reset_row_resets_one_kind_of_channel() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        SetChannel("平移X", "2");
+        SetChannel("缩放X", "3");
+        Click("重置变换", "重置平移");
+        Assert.Equal(("0.00", "3.00"), (TextIn(ValueOf("平移X")), TextIn(ValueOf("缩放X"))));
+        Assert.Equal(0, node.Transform.Position.X);
+    });
+
+    [Fact]
+    public void The_layer_list_follows_the_layers() => RunWithPanel(() =>
+    {
+        DisplayLayerCom.Get.Clear();
+        var first = Select(AddLocator("first"));
+        Click("通道盒", "选定新建", "新建");
+        var ids = DisplayLayerCom.Get.GetData().Select(static layer => $"{layer.LayerID}").ToArray();
+        Click(Cell(ids[1], LayerRow.NameCell));
+        Select(AddLocator("second"));
+        Click("添加选定");
+
+        foreach (var cell in new[] { LayerRow.LockCell, LayerRow.ShowCell, LayerRow.BorderCell }) Click(Cell(ids[0], cell));
+        Assert.False(first.Object.Active);
+        Click("显示层", "通道盒");
+        Assert.Equal(["显示层" + ids[0], "锁定", "隐藏", "法线"], Texts(Panel.Object.Below<LayerRow>()));
+
+        Click("多选", "显示层" + ids[0], "显示层" + ids[1], "选定全部");
+        Assert.Equal(["first", "second"], SelectedNames());
+        Click("删除层");
+        Assert.Empty(Panel.Object.AllBelow<LayerRow>());
+        Assert.True(first.Object.Active);
+        Click("显示层");
+    });
+}

@@ -1,0 +1,33 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class MiniViewTests() : FloatingPanelTest<MiniView>(UIEvent.SHOW_MINI_VIEW)
+{
+    [Fact]
+    public void The_window_moves_the_picture_chooses_its_camera_and_closes_it() => Run(() =>
+    {
+        var toolbar = Assert.Single(SceneObject.All<LeftPanel>());
+        toolbar.SetRestart();
+        UiTree.Tap("小窗");
+        Settle();
+        var picture = LayerCom.Get.miniFrame;
+        var before = picture.Anchored;
+        DragBy(picture, new(-30, -20));
+        Assert.Equal(before + new Vector2(-30, -20), picture.Anchored);
+
+        Click("默认视图");
+        Assert.Equal(["默认视图", "时间视图", "摄像机1"], Texts(Panel.Object.Below<DynamicLayout>()));
+        Click("摄像机1");
+        Assert.Equal(1, LayerCom.Get.miniCameraIndex);
+
+        DragBy(picture, new(-5000, -5000));
+        Assert.True(picture.Anchored is { X: > 0, Y: > 0 });
+        Click("关闭");
+        Assert.False(picture.Object.Active || Panel.isShowing || toolbar.IsMiniViewOpen);
+    });
+}
