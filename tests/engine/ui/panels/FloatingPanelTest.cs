@@ -3,7 +3,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
-using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -35,7 +34,7 @@ public abstract class FloatingPanelTest<TPanel>(EventKey<bool> showKey) : MenuTe
 
     /// <summary>The control of the panel that shows this caption.</summary>
     protected static Control Find(string caption) =>
-        Assert.Single(Panel.Object.AllBelow<Control>(), control => control.Object.Below<Label>()?.Text == caption && control is not DragHandle);
+        Assert.Single(Panel.Object.AllBelow<Control>(), control => control.Object.Below<Label>()?.Text == caption);
 
     protected static void Click(params string[] captions)
     {
@@ -61,7 +60,7 @@ public abstract class FloatingPanelTest<TPanel>(EventKey<bool> showKey) : MenuTe
         return node;
     }
 
-    protected static ArchiveBase Select(ArchiveBase node)
+    protected static new ArchiveBase Select(ArchiveBase node)
     {
         Send(Method.SelectObject, new SelectObject { Object = node.index });
         Settle();
@@ -69,19 +68,4 @@ public abstract class FloatingPanelTest<TPanel>(EventKey<bool> showKey) : MenuTe
     }
 
     protected static string[] SelectedNames() => [.. ObjSelectCom.Get.GetCurSelectList().Select(static node => node.Name)];
-
-    protected static void SaveAndLoad()
-    {
-        var path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName());
-        Heard.Clear();
-        Send(Method.SaveTovixScene, new SaveTovixScene { Path = path });
-        WaitFor(Method.SaveTovixSceneDone);
-        Send(Method.LoadTovixScene, new LoadTovixScene { Path = path });
-        WaitFor(Method.LoadTovixSceneFinished);
-        System.IO.File.Delete(path);
-        Settle();
-    }
-
-    protected static ArchiveBase NodeNamed(string name) =>
-        Ring.Get.GetGoEntities<ArchiveBase>().Single(entity => entity.Object.Name == name).Get<ArchiveBase>()!;
 }

@@ -53,7 +53,7 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
     public void Folds_nest_and_are_lifted_in_multi_selection() => RunWithPanel(() =>
     {
         Group("inner", AddLocator("a"));
-        Group("outer", NodeNamed("inner"), AddLocator("b"));
+        Group("outer", Named("inner"), AddLocator("b"));
         Assert.Equal("outer -inner --a -b", Listed);
         Click("inner", "inner", "outer", "outer");
         Assert.Equal("outer", Listed);
@@ -93,7 +93,7 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
         Settle();
         var before = Listed;
         Assert.EndsWith("-late -early --child", before);
-        SaveAndLoad();
+        SaveAndReload();
         Assert.Equal(before, Listed);
     });
 
@@ -101,7 +101,7 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
     public void A_long_list_has_only_the_visible_rows_and_scrolls_to_the_selection() => RunWithPanel(() =>
     {
         for (var i = 0; i < 500; i++) AddLocator($"n{i}");
-        Select(NodeNamed("n400"));
+        Select(Named("n400"));
         Assert.Equal(["n400"], Highlighted);
         Assert.InRange(Panel.Object.AllBelow<OverViewButton>(hidden: true).Count(), 10, 13);
         Click("n397");

@@ -15,10 +15,10 @@ public abstract class ChannelBoxAreaBase : Component
     protected readonly List<string> multiSelectedNameList = [];
     /// <summary>The row selected last, if any.</summary>
     protected string? curSelectedName;
-    protected ScrollView scrollRect = null!;
     protected ButtonStrip leftGroup = null!;
     protected ButtonStrip topGroup = null!;
 
+    ScrollView scrollRect = null!;
     Label caption = null!;
 
     public bool isMultiSelect { get; private set; }
@@ -45,13 +45,13 @@ public abstract class ChannelBoxAreaBase : Component
         caption = Node.New("caption").Place(Grid.Gap + 2 * Grid.Step, Node.Size.Y - Grid.Step, Grid.Wide(3), Grid.Cell).AddLabel();
     }
 
-    public virtual void Show()
+    public void Show()
     {
         Object.Active = true;
         RefreshRight();
     }
 
-    public virtual void Hide() => Object.Active = false;
+    public void Hide() => Object.Active = false;
 
     /// <summary>Called when another object has been selected.</summary>
     public virtual void UpdateSelect() => RefreshRight();

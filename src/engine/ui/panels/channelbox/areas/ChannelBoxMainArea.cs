@@ -31,23 +31,18 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
         Own(outsideKey.AddListener(OnOutsideBtnClick));
     }
 
-    public override void Hide()
-    {
-        ShowLimits(false);
-        base.Hide();
-    }
-
     public override void UpdateSelect()
     {
         if (limitArea.IsShowing) limitArea.UpdateSelect();
-        base.UpdateSelect();
+        RefreshRight();
     }
 
     public override void UpdateData()
     {
         var node = ChannelBoxCom.Get.GetData();
-        foreach (var data in ChannelBoxNodeData.DecodeData(node)) RowFor<ChannelBoxButtonCombine>(data.nodeName).UpdateData(data);
         if (limitArea.IsShowing) limitArea.UpdateData();
+        else
+            foreach (var data in ChannelBoxNodeData.DecodeData(node)) RowFor<ChannelBoxButtonCombine>(data.nodeName).UpdateData(data);
         RefreshTop(LivePanel.DisplayName(node.TName));
         RefreshLeft();
     }
@@ -69,7 +64,7 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
 
     void RefreshLeft()
     {
-        var canAct = curIndex == LabelCell && buttonDic.Count > 0 && !limitArea.IsShowing;
+        var canAct = curIndex == LabelCell && buttonDic.Count > 0;   // There are no rows while the limits are shown.
         var canActOnSelected = canAct && curSelectedName != null;
         var canActOnAll = canAct && !isMultiSelect;
         var isBanned = curSelectedName != null && RowOf(curSelectedName).GetTips() == ChannelBoxTips.Tips.ChannelBanned;
@@ -122,8 +117,7 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
     {
         if (isOn) limitArea.Show();
         else limitArea.Hide();
-        scrollRect.Object.Active = !isOn;
-        resetButtons.Active = false;
+        RefreshRight();
     }
 
     void EditSelectedChannels(ChannelEdit operation, bool isOn = false)

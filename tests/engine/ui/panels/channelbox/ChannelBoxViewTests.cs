@@ -9,7 +9,7 @@ using LayerRow = RuruzAdi.ChannelBoxDisplayLayerButtons;
 
 namespace Tovix.Tests;
 
-public sealed class ChannelBoxTests() : FloatingPanelTest<ChannelBoxView>(UIEvent.SHOW_CHANNEL_BOX)
+public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UIEvent.SHOW_CHANNEL_BOX)
 {
     static Control Cell(string row, int index) =>
         Panel.Object.AllBelow<ChannelBoxComponentBase>().Single(r => r.Object.Name == row).Transform.Child($"cell{index}")!.Get<Control>()!;
@@ -50,8 +50,8 @@ public sealed class ChannelBoxTests() : FloatingPanelTest<ChannelBoxView>(UIEven
         var reply = Ask(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.GetData });
         Assert.True(reply.TranInfo.Axis[0] is { CurValue: 1, MaxValue: 1, IsLimitMax: true });
 
-        SaveAndLoad();
-        Select(NodeNamed("box_parent(Clone)"));
+        SaveAndReload();
+        Select(Named("box_parent(Clone)"));
         Assert.True(Cell("平移X", MaxCell) is ChannelBoxToggle { isSelected: true });
         Click("限制变换");
         Assert.Equal("1.00", TextIn(ValueOf("平移X")));
