@@ -1,15 +1,18 @@
 using Tovix.Platform;
+using Tovix3;
 using Tovix3.Native;
+using VuVOD;
 
 namespace RuruzAdi;
 
 /// <summary>
 /// A panel that shows the state of the scene. While it is open, it refreshes once at the end of every frame in which a command ran,
-/// the selection changed or it was invalidated. It therefore need not predict what its own commands will do.
+/// the selection or the set of nodes changed, or it was invalidated. It therefore need not predict what its own commands will do.
 /// </summary>
 public abstract class LivePanel : BaseView, ISettle
 {
     bool isStale;
+    (int Count, GoEntity? Newest) knownNodes;
 
     /// <summary>The label of the toggle in the top bar that opens the panel, if there is one.</summary>
     protected virtual string? TopBarLabel => null;
@@ -48,9 +51,19 @@ public abstract class LivePanel : BaseView, ISettle
 
     void ISettle.Settle(in Tick frame)
     {
+        WatchNodes();
         Watch();
         if (!isStale) return;
         isStale = false;
         UpdateView();
+    }
+
+    // Nodes can appear frames after the command that asked for them. A loaded scene may have as many as the previous one.
+    void WatchNodes()
+    {
+        var nodes = Ring.Get.GetGoEntities<ArchiveBase>();
+        var current = (nodes.Count, nodes is [.., var last] ? last : null);
+        if (current != knownNodes) Invalidate();
+        knownNodes = current;
     }
 }

@@ -25,7 +25,6 @@ public sealed class OverView : LivePanel
     RecyclingList list = null!;
     /// <summary>The node selected last. For a bone or a handle it is the figure.</summary>
     ArchiveBase? currentSelect;
-    int nodeCount;
 
     static OverView() => Templates.Add("ui/overview/overview", static root =>
     {
@@ -59,14 +58,6 @@ public sealed class OverView : LivePanel
             added.Fill = (row, index) => ShowRow(row.Object.Below<OverViewButton>()!, index);
         });
         copyButtons = rect.AddSideRow(CopyButtonIndex, Row(eventKey, Push("复制属性"), Push("复制自身")));
-    }
-
-    // Nodes can appear frames after the command that asked for them, when their package has loaded.
-    protected override void Watch()
-    {
-        var count = Ring.Get.GetGoEntities<ArchiveBase>().Count;
-        if (count != nodeCount) Invalidate();
-        nodeCount = count;
     }
 
     protected override void UpdateView()

@@ -33,6 +33,9 @@ public sealed class MiniView : BaseView, ISettle
     /// <summary>The picture's frame, whose position and size are window pixels.</summary>
     static RectNode? Picture => LayerCom.Get.layers.Alive() ? LayerCom.Get.miniFrame : null;
 
+    Vector2 PositionPx => new(miniRect.Position.X, miniRect.Position.Y);
+    Vector2 UpperRightPosition => Vector2.Max(rect.Size - miniRect.Size, Vector2.Zero);
+
     protected override void BindEvent()
     {
         this.Listen(UIEvent.MINI_VIEW_UPDATE_UIPOS, ResetRectPos);
@@ -116,18 +119,24 @@ public sealed class MiniView : BaseView, ISettle
         var picture = Picture;
         miniRect.Object.Active = picture is { Object.Active: true, Size.X: > 0 };
         if (picture == null || !miniRect.Object.Active) return;
-        var scale = LayerModel.Canvas.Scale;
-        miniRect.Size = picture.Size / scale + new Vector2(0, HeaderHeight);
-        if (Vector2.Distance(PositionPx, picture.Anchored) >= 1) miniRect.Position = new(picture.Anchored, 0);
+        ResetUIRect(picture);
         SyncMiniTexturePos();
     }
 
-    Vector2 PositionPx => new(miniRect.Position.X, miniRect.Position.Y);
-    Vector2 UpperRightPosition => Vector2.Max(rect.Size - miniRect.Size, Vector2.Zero);
+    void ResetUIRect(RectNode picture)
+    {
+        miniRect.Size = picture.Size / LayerModel.Canvas.Scale + new Vector2(0, HeaderHeight);
+        // The picture lies on whole pixels. Following that rounding would move the window in every frame.
+        if (Vector2.Distance(PositionPx, picture.Anchored) >= 1) miniRect.Position = new(picture.Anchored, 0);
+    }
+
+    void ResetToOriginPos() => miniRect.Anchored = UpperRightPosition;
+
+    void ClampToArea() => miniRect.Anchored = Vector2.Clamp(miniRect.Anchored, Vector2.Zero, UpperRightPosition);
 
     void SyncMiniTexturePos()
     {
-        miniRect.Anchored = Vector2.Clamp(miniRect.Anchored, Vector2.Zero, UpperRightPosition);
+        ClampToArea();
         Picture?.Anchored = Vector2.Round(PositionPx);
     }
 
@@ -138,7 +147,7 @@ public sealed class MiniView : BaseView, ISettle
         wasPortrait = isPortrait;
         if (!hasTurned || !isShowing) return;
         ResetRectPos();
-        miniRect.Anchored = UpperRightPosition;
+        ResetToOriginPos();
         SyncMiniTexturePos();
     }
 }

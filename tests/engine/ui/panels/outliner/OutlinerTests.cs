@@ -95,6 +95,8 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
         Assert.EndsWith("-late -early --child", before);
         SaveAndReload();
         Assert.Equal(before, Listed);
+        Click("late");
+        Assert.Equal(["late"], SelectedNames());
     });
 
     [Fact]
