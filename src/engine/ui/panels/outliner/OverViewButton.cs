@@ -10,6 +10,7 @@ public sealed class OverViewButton : Control, IPointerClick
     const float Indent = Grid.Cell / 2;
     const int MaxIndentedDepth = 3;   // Deeper rows would be too narrow for their names.
     const float TextInset = 16;
+    const float ScrollBarRoom = 7;
 
     static readonly Vector4 hiddenTextColor = Look.White with { W = 0.4f };
 
@@ -26,7 +27,7 @@ public sealed class OverViewButton : Control, IPointerClick
     /// <summary>Adds the prototype of the rows. The button is a child, so that it can be indented.</summary>
     internal static RectNode AddPrototype(RectNode content)
     {
-        var row = content.New("row").Fix(content.Size.X, Grid.Cell);
+        var row = content.New("row").Fix(content.Size.X - ScrollBarRoom, Grid.Cell);
         var face = row.New("button").Fill();
         face.AddImage(ButtonDefines.unSelectAColor, Look.Corner, hitTarget: true);
         var label = face.New("text").Fill();
