@@ -5,6 +5,9 @@ namespace Tovix3;
 /// <summary>Placeholder: display layers are not implemented yet.</summary>
 public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
 {
+    /// <summary>Placeholder: always empty.</summary>
+    public List<DisplayLayerInfos> GetData() => [];
+
     /// <summary>Placeholder: always false.</summary>
     public bool IsHideInDisplayLayer(ObjTranInfo item) => false;
 

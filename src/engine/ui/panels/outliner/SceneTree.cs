@@ -1,4 +1,3 @@
-using Tovix.Platform;
 using Tovix3;
 using VuVOD;
 
