@@ -25,7 +25,7 @@ public class PaintingTests
     {
         var moving = Ui.Canvas().Button("a").Node;
         var own = moving.Object.Above<Canvas>()!;
-        var other = Ui.Canvas().Get<Canvas>()!;
+        var other = Ui.Canvas().Object.Above<Canvas>()!;
         Stage.Frames(2);
         var ownBefore = own.PlacementVersion;
         var otherBefore = other.PlacementVersion;
