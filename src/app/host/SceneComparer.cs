@@ -17,13 +17,30 @@ static class SceneComparer
     {
         (float x, float y) => x.Equals(y) || Math.Abs(x - y) <= Tolerance,
         (Any x, Any y) => x.Equals(y) || Unpack(x) is { } unpacked && AreSame(unpacked, Unpack(y)),
-        (IMessage x, IMessage y) => x.Descriptor == y.Descriptor && x.Descriptor.Fields.InDeclarationOrder().All(field =>
-            ChangesByItself(x, field.Name) || AreSame(field.Accessor.GetValue(x), field.Accessor.GetValue(y))),
+        (TranInfo x, TranInfo y) => HaveSameFields(SettingsOf(x), SettingsOf(y)),
+        (IMessage x, IMessage y) => HaveSameFields(x, y),
         (IDictionary x, IDictionary y) =>
             x.Count == y.Count && x.Keys.Cast<object>().All(key => y.Contains(key) && AreSame(x[key], y[key])),
         (IList x, IList y) => x.Count == y.Count && Enumerable.Range(0, x.Count).All(i => AreSame(x[i], y[i])),
         _ => Equals(a, b),
     };
+
+    static bool HaveSameFields(IMessage x, IMessage y) => x.Descriptor == y.Descriptor && x.Descriptor.Fields.InDeclarationOrder().All(
+        field => ChangesByItself(x, field.Name) || AreSame(field.Accessor.GetValue(x), field.Accessor.GetValue(y)));
+
+    /// <summary>A copy without what the channel box fills in when it merely shows an object.</summary>
+    static TranInfo SettingsOf(TranInfo info)
+    {
+        var settings = info.Clone();
+        settings.OType = 0;
+        settings.Axis.Clear();
+        settings.Axis.Add(info.Axis.Select(static channel => new ChannelBoxNode(channel) { CurValue = 0, State = default })
+            .Where(static channel => !channel.Equals(new ChannelBoxNode { CAxis = channel.CAxis })));
+        settings.Childs.Clear();
+        settings.Childs.Add(info.Childs.Select(SettingsOf)
+            .Where(static child => !child.Equals(new TranInfo(ArchiveBase.CreateTranInfo()) { PathName = child.PathName })));
+        return settings;
+    }
 
     static IMessage? Unpack(Any packed) => packed.Unpack(CommandJson.Types);
 

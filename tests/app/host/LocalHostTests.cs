@@ -143,6 +143,24 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Showing_an_object_in_the_channel_box_is_no_change_but_setting_a_limit_is() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        Send(Method.SelectObject, new SelectObject { Object = Ring.Get.GetGoEntity<ArchiveProp>()!.id });
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.GetData });
+        Keys("Escape");
+        Frames(30);
+        Assert.False(IsMarked);
+
+        Send(Method.SelectObject, new SelectObject { Object = Ring.Get.GetGoEntity<ArchiveProp>()!.id });
+        Send(Method.EditChannelBoxNode,
+            new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.SetLimitMaxValue, OptValue = 5 });
+        Keys("Escape");
+        Frames(30);
+        Assert.True(IsMarked);
+    });
+
+    [Fact]
     public void A_file_that_is_no_scene_leaves_scene_name_and_mark_alone() => Run(() =>
     {
         LoggedErrors.Expect("holds no");

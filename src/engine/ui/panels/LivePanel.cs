@@ -17,9 +17,6 @@ public abstract class LivePanel : BaseView, ISettle
     /// <summary>The label of the toggle in the top bar that opens the panel, if there is one.</summary>
     protected virtual string? TopBarLabel => null;
 
-    /// <summary>A node's name without the suffixes that loading and copying add.</summary>
-    public static string DisplayName(string name) => name.Replace("_parent", "").Replace("(Clone)", "");
-
     protected override void BindEvent()
     {
         NativeBridgeCom.Get.Dispatching += Invalidate;

@@ -13,8 +13,6 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
     public RectNode Area => area;
     public int OpenCount => rows.Count(static row => row != null);
 
-    public int OpenCount => rows.Length - rows.AsSpan().Count(null as ButtonGroup, null);
-
     public ButtonGroup? this[int row] => IsValid(row) ? rows[row] : null;
 
     /// <summary>Replaces the row and removes all deeper ones.</summary>

@@ -43,7 +43,7 @@ public sealed class OverViewButton : Control, IPointerClick
 
     public static bool IsGroup(ArchiveBase node) => node.nodeType is NodeType.Scene or NodeType.Group;
 
-    public static string LabelOf(string objectName) => LivePanel.DisplayName(objectName) switch
+    public static string LabelOf(string objectName) => Menu.NodeLabel(objectName) switch
     {
         var name when name.Contains("Constraint") => " 约束\n 节点",
         { Length: > 12 } name => "..." + name[^8..],

@@ -302,7 +302,7 @@ public sealed class LeftPanel : BaseSimpleView
         isFirstOpenMiniView = false;
     }
 
-    /// <summary>Right of the window's middle, and below the row that opens under the top bar.</summary>
+    /// <summary>At first right of the window's middle, below the top bar's second row. Later, x = -1 leaves it in place.</summary>
     Position MiniViewRect()
     {
         var screen = Screen.Size;
@@ -310,7 +310,7 @@ public sealed class LeftPanel : BaseSimpleView
         var height = width * 9 / 16;
         var barY = screen.Y > screen.X ? NewRuruzAdiView.PortraitRowY : NewRuruzAdiView.LandscapeRowY;
         var top = screen.Y - (barY + Grid.Cell / 2 + Grid.Step + 2 * Grid.Gap) * rect.WorldScale.Y;
-        return new() { X = (int)screen.X / 2, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
+        return new() { X = isFirstOpenMiniView ? (int)screen.X / 2 : -1, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
     }
 
     /// <summary>Closes the mini view for a new scene.</summary>

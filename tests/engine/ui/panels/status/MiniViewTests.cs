@@ -24,6 +24,7 @@ public sealed class MiniViewTests() : FloatingPanelTest<MiniView>(UIEvent.SHOW_M
         Assert.Equal(["默认视图", "时间视图", "摄像机1"], Texts(Panel.Object.Below<DynamicLayout>()));
         Click("摄像机1");
         Assert.Equal(1, LayerCom.Get.miniCameraIndex);
+        Assert.Equal(before + new Vector2(-30, -20), picture.Anchored);
 
         DragBy(picture, new(-5000, -5000));
         Assert.True(picture.Anchored is { X: > 0, Y: > 0 });

@@ -43,7 +43,7 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
         if (limitArea.IsShowing) limitArea.UpdateData();
         else
             foreach (var data in ChannelBoxNodeData.DecodeData(node)) RowFor<ChannelBoxButtonCombine>(data.nodeName).UpdateData(data);
-        RefreshTop(LivePanel.DisplayName(node.TName));
+        RefreshTop(NodeLabel(node.TName));
         RefreshLeft();
     }
 
