@@ -310,7 +310,8 @@ public sealed class LeftPanel : BaseSimpleView
         var height = width * 9 / 16;
         var barY = screen.Y > screen.X ? NewRuruzAdiView.PortraitRowY : NewRuruzAdiView.LandscapeRowY;
         var top = screen.Y - (barY + Grid.Cell / 2 + Grid.Step + 2 * Grid.Gap) * rect.WorldScale.Y;
-        return new() { X = isFirstOpenMiniView ? (int)screen.X / 2 : -1, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
+        var x = isFirstOpenMiniView ? (int)screen.X / 2 : -1;
+        return new() { X = x, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
     }
 
     /// <summary>Closes the mini view for a new scene.</summary>
