@@ -54,7 +54,7 @@ public sealed partial class ChannelBoxCom
         ObjSelectCom.Get.ResetRootPos();
     }
 
-    static IKCtrl? HandleOf(ObjTranInfo item) => item.transform.Get<IKBinding>()?.ctrl ?? item.transform.Get<IKCtrl>();
+    internal static IKCtrl? HandleOf(ObjTranInfo item) => item.transform.Get<IKBinding>()?.ctrl ?? item.transform.Get<IKCtrl>();
 
     void SetActive(ObjTranInfo item, bool isOn)
     {

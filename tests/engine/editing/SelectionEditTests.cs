@@ -92,7 +92,10 @@ public sealed class SelectionEditTests : ViewTest
         }
 
         // The second node is locked by its display layer, so locking stops before the third.
-        b.tranInfo.IsLockInDisplayLayer = true;
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b]);
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = DisplayLayerOperation.Types.OperType.CreateSelected });
+        Frames();
+        Assert.Single(DisplayLayerCom.Get.GetData()).IsLock = true;
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
         Edit(Edits.SetLock);
         Assert.False(a.tranInfo.IsLock || b.tranInfo.IsLock);

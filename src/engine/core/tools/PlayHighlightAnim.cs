@@ -7,6 +7,7 @@ namespace Tovix3;
 public sealed class PlayHighlightAnim : Component
 {
     const double HoldSeconds = 1, FadeSeconds = 0.3;
+    const string OutlineName = "OutlineMat";
 
     /// <summary>Turned off while the program itself selects many objects.</summary>
     public static bool canShow { get; set; } = true;
@@ -18,7 +19,10 @@ public sealed class PlayHighlightAnim : Component
     Tween? fade;
 
     static PlayHighlightAnim() =>
-        Resources.Add("Shader/OutlineMat", static () => new Material("Custom/Outline", "OutlineMat"));
+        Resources.Add("Shader/OutlineMat", static () => new Material("Custom/Outline", OutlineName));
+
+    /// <summary>Whether a flash has added this material to its renderer.</summary>
+    public static bool IsOutline(Material material) => material.Name == OutlineName;
 
     public void Show()
     {

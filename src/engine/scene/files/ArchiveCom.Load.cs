@@ -91,6 +91,7 @@ public sealed partial class ArchiveCom
         Log.Info("Load Scene : " + scene.ArchiveUUID);
         curArchiveUUID = scene.ArchiveUUID;
         unrestored.Clear();
+        DisplayLayerCom.Get.LoadLayers(scene.DisplayLayers);
         if (scene.IsEmpty)
         {
             CameraCom.Get.CreateDefaultCamera();
@@ -113,7 +114,7 @@ public sealed partial class ArchiveCom
         return set;
     }
 
-    // Display layers are not saved, so the user could never release a restored layer lock.
+    // The display layers lock their members again. Older files have no layers, so the user could never release such a lock.
     static void ClearLayerLocks(TranInfo? info)
     {
         if (info == null) return;
@@ -138,6 +139,7 @@ public sealed partial class ArchiveCom
     GoEntity? CreateDetached(ArchiveNode record, bool isSelfContained)
     {
         record = record.Clone();
+        if (isSelfContained) NodeNumbers.Visit([record], static r => r.DisplayLayers.Clear());   // the layers of another scene
         NodeNumbers.Renumber([record], AddBaseIndex, isSelfContained);
         var previousCount = unrestored.Count;
         var created = Restore([record]).FirstOrDefault();
@@ -160,6 +162,8 @@ public sealed partial class ArchiveCom
             // Locks are applied again so that they cover the children attached in the meantime.
             foreach (var (node, _, _) in all)
                 if (node.Alive() && node.tranInfo.IsLock) node.SetIsLock(true);
+            foreach (var (node, record, _) in all)
+                if (node.Alive()) DisplayLayerCom.Get.LoadLayerDatas(node, record.DisplayLayers);
         }
         finally { restored = null; }
         return created.FindAll(static e => e.Alive());

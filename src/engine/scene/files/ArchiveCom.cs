@@ -81,6 +81,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
             if (record.Id != "" && !scene.Ids.Contains(record.Id)) scene.Ids.Add(record.Id);
         });
         scene.GiSettings.Add(SaveGI());
+        scene.DisplayLayers.Add(DisplayLayerCom.Get.GetData());
         isComplete = !writer.HasFailed;
         return scene;
     }

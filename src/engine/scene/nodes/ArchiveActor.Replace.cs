@@ -7,11 +7,11 @@ public sealed partial class ArchiveActor
 {
     public void OnReplace(ArchiveActor oldArchive)
     {
-        var packageId = id;
         var packagePath = filePath;
         Transform.SetParent(oldArchive.Transform.Parent, keepWorld: false);
-        Unpack(oldArchive.ArchiveWithoutPose());
-        id = packageId;
+        var record = oldArchive.ArchiveWithoutPose();
+        record.Id = id;
+        Unpack(record);
         filePath = packagePath;
         CopyPose(oldArchive.rig);
         NodeReplacement.Replace(oldArchive, this, FindCounterpart);

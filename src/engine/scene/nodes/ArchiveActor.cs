@@ -113,7 +113,7 @@ public sealed partial class ArchiveActor : ArchiveBase
         FillSlots(quickDisplays, ext.QuickDisplay);
         FillSlots(quickSelects, ext.QuickSelect);
         matprofiles = [.. ext.MaterialProfiles];
-        MaterialCom.Get.ResertActor(index, nd);
+        MaterialCom.Get.ResertActor(this);
     }
 
     /// <summary>Restores only the model's transform and the bones from a record.</summary>

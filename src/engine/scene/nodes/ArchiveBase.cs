@@ -98,6 +98,7 @@ public abstract class ArchiveBase : Component, IArchive
         Root = ProtocalTools.ArchiveLocalTransform(Transform),
         Ext = ext == null ? null : Any.Pack(ext),
         IsShadowOff = !tranInfo.IsCastShadow,
+        DisplayLayers = { DisplayLayerCom.Get.SaveLayerDatas(this) },
     };
 
     /// <summary>Replaces the transform in a record. Scene files store it relative to the container instead of the parent.</summary>

@@ -24,6 +24,9 @@ static class NodeReplacement
             if ((node as ArchiveScene)?.sceneObjects is { } objects && objects.Remove(old)) objects.Add(replacement);
         });
         replacement.isSceneChild = old.isSceneChild;
+        var layers = DisplayLayerCom.Get.SaveLayerDatas(old);
+        foreach (var member in layers.Where(static member => member.PathName != "")) member.PathName = MapPath(member.PathName);
+        DisplayLayerCom.Get.LoadLayerDatas(replacement, layers);
         Ring.Get.RemoveGoEntity(old.index, destroy: true);
         InputCom.Get.SelectTargetObject(replacement.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
 

@@ -175,6 +175,7 @@ public sealed class RuruzAdiManager : ViewManager
         Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() });
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
         foreach (var panel in panels) panel.UpdateVisibility(false);
+        DisplayLayerCom.Get.Clear();
         displayedSelection = null;
         OnCameraSelectType(ObjType.None);
     }

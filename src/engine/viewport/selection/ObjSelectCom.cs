@@ -89,6 +89,9 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     public ObjTranInfo? GetTransformInfo(Transform? transform) => selectTranList.Find(transform);
     public bool IsSelect(Transform? transform) => GetTransformInfo(transform) != null;
 
+    /// <summary>The item that stands for a transform. It is the same object each time the transform is selected.</summary>
+    internal ObjTranInfo ItemOf(Transform transform, ObjType type) => objDic.GetValue(transform, t => new(t, type));
+
     /// <summary>A snapshot of each selected node, in selection order and without duplicates.</summary>
     public List<ArchiveNode> GetCurSelectList() =>
         [.. selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>()
@@ -145,7 +148,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
             return true;
         }
         if (transform.Parent is { } parent && IsSelect(parent)) return false;
-        Add(objDic.GetValue(transform, t => new(t, type)));
+        Add(ItemOf(transform, type));
         return true;
     }
 

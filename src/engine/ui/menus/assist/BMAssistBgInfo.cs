@@ -1,7 +1,15 @@
+using Tovix3;
+using static Tovix3.EditCameraNode.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for the scene background.</summary>
-public sealed class BMAssistBgInfo : Menu
+/// <summary>The background of the default view.</summary>
+public sealed class BMAssistBgInfo() : BackgroundMenu(KeysWithPrefix(evtKey, Prefix), CameraType.DefaultView, choiceRow: 2, skyListRow: 4)
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMAssistBgInfo_evtKey");
+    const string Prefix = "MAIN_UI_ON_BOTTOMMENU_BMAssistBgInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(Prefix + "evtKey");
+
+    protected override CameraNode? cameraNode => CameraCom.Get.GetDefaulCameraNode();
+    protected override ButtonState ValueState => ButtonState.UnSelected;
 }

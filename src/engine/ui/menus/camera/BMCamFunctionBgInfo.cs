@@ -1,7 +1,14 @@
+using Tovix3;
+using static Tovix3.EditCameraNode.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for a camera's background.</summary>
-public sealed class BMCamFunctionBgInfo : Menu
+/// <summary>The background of the selected camera.</summary>
+public sealed class BMCamFunctionBgInfo() : BackgroundMenu(KeysWithPrefix(evtKey, Prefix), CameraType.CurFocus, choiceRow: 4, skyListRow: 6)
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_ON_BOTTOMMENU_BMCamFunctionBgInfo_evtKey");
+    const string Prefix = "MAIN_UI_ON_BOTTOMMENU_BMCamFunctionBgInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(Prefix + "evtKey");
+
+    protected override CameraNode? cameraNode => BMCameraInfo.curCameraNode;
 }

@@ -1,7 +1,148 @@
+using Tovix3;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for materials.</summary>
+/// <summary>Lists the material profiles of the selected figure, applies one, and edits one part or all parts of it.</summary>
 public sealed class BottomMenuMaterialInfo : Menu
 {
+    // A parameter that stands for an entry of a list is the entry's name with one of these prefixes.
+    const string ProfilePrefix = "自带_";
+    const string PartPrefix = "局部/";
+    const string AttributePrefix = "属性_";
+    const string TexturePrefix = "tex_";
+
     public static readonly ClickKey<string> evtKey = new("BOTTOMMENU_MATERIAL_EVENT");
+    static readonly ClickKey<string> subEvtKey = new("BOTTOMMENU_MATERIAL_SUB_EVENT");
+    static readonly ClickKey<string> thirdEvtKey = new("BOTTOMMENU_MATERIAL_THIRD_EVENT");
+    static readonly NumberKey<string> valueKey = new("BOTTOMMENU_MATERIAL_VALUE");
+
+    static readonly string[] Attributes = [MaterialKeys.Metallic, MaterialKeys.Smoothness];
+
+    string curProfile = "";
+    /// <summary>Empty while all parts are edited together.</summary>
+    string curPart = "";
+    bool isEditing;
+
+    public BottomMenuMaterialInfo()
+    {
+        foreach (var source in (string[])["随机", "自带", "已购", "自制"]) On(evtKey, source, _ => BeginEdit());
+        On(evtKey, "自带", OnMyMaterialCilck);
+        OnEntry(evtKey, ProfilePrefix, OnMaterialBtnClick);
+
+        OnTap(subEvtKey, "使用", () => SendSetting(new() { Key = MaterialKeys.Profile }, part: ""));
+        On(subEvtKey, "编辑", static isOn => Bottom.Open(4, isOn, static () => [Many(Row(subEvtKey, Choice("整体材质"), Choice("局部材质")))]));
+        On(subEvtKey, "整体材质", isOn => OnPartBtnClick(isOn, part: ""));
+        On(subEvtKey, "局部材质", isOn => Bottom.Open(5, isOn, PartRow));
+        OnEntry(subEvtKey, PartPrefix, OnPartBtnClick);
+
+        On(thirdEvtKey, "贴图", static isOn => Bottom.Open(6, isOn, TextureToolsRow));
+        On(thirdEvtKey, "填充色", OnColorClick);
+        On(thirdEvtKey, "操作UV", isOn => Bottom.Open(7, isOn, () => [UvSetting(MaterialKeys.UvOffset, 1), UvSetting(MaterialKeys.UvScale, 100)]));
+        On(thirdEvtKey, "调整色彩", PickColor);
+        On(thirdEvtKey, "贴图选择", isOn => Bottom.Open(7, isOn, TextureRow));
+        OnEntry(thirdEvtKey, TexturePrefix, OnTextureClick);
+        OnEntry(thirdEvtKey, AttributePrefix, (isOn, key) => Bottom.Open(6, isOn, () => [Input(key, max: 1)]));
+        On(valueKey, (value, key) => SendSetting(new() { Key = key, FloatValue = value }, curPart));
+
+        Bottom.OnClosed(1, EndEdit);
+    }
+
+    static MaterialProfile[] Profiles => MaterialCom.Get.GetActorData() ?? [];
+
+    IEnumerable<MaterialPartData> Parts => Array.Find(Profiles, profile => profile.ProfileName == curProfile)?.PartDatas ?? [];
+
+    /// <summary>The settings with that key of the edited part. When all parts are edited, the first one stands for them.</summary>
+    MaterialKeyValue[] FindMaterialKeys(string key) =>
+        [.. Parts.FirstOrDefault(part => curPart == "" || part.PartName == curPart)?.KeyValue.Where(setting => setting.Key == key) ?? []];
+
+    bool ContainsKey(string key) => FindMaterialKeys(key).Length > 0;
+
+    static void OnEntry(ClickKey<string> key, string prefix, Action<bool, string> handler) => On(key, (isOn, parameter) =>
+    {
+        if (parameter.StartsWith(prefix, StringComparison.Ordinal)) handler(isOn, parameter[prefix.Length..]);
+    });
+
+    void BeginEdit()
+    {
+        if (ObjSelectCom.Get.Selected is not [{ archiveBase: ArchiveActor actor }, ..]) return;
+        isEditing = true;
+        Send(Method.GetMaterialData, new GetMaterialData { Index = actor.index });
+    }
+
+    // The figure's handles are hidden during the edit, and the user needs them again after leaving this menu.
+    void EndEdit()
+    {
+        if (isEditing) MaterialCom.Get.ForceEndEdit();
+        isEditing = false;
+    }
+
+    static void OnMyMaterialCilck(bool isOn)
+    {
+        Bottom.Remove(2);
+        // Also when switched off, to replace a pending timer.
+        AfterCommands("GetMaterialData", Bottom.WhileOpen(1, () =>
+        {
+            if (isOn && Profiles.Length > 0) Bottom.Refresh(2, ProfileRow());
+        }));
+    }
+
+    void OnMaterialBtnClick(bool isOn, string profile)
+    {
+        if (isOn) curProfile = profile;
+        Bottom.Open(3, isOn, static () => [Many(Row(subEvtKey, Push("使用"), Branch("编辑")))]);
+    }
+
+    void OnPartBtnClick(bool isOn, string part)
+    {
+        if (isOn) curPart = part;
+        Bottom.Open(part == "" ? 5 : 6, isOn, AttributeRow);
+    }
+
+    // Without its texture the part shows exactly the picked color.
+    void OnColorClick(bool isOn)
+    {
+        if (isOn) SendSetting(new() { Key = MaterialKeys.Texture, StrValue = MaterialKeys.NoTexture }, curPart);
+        PickColor(isOn);
+    }
+
+    void PickColor(bool isOn) => ColorPick.Show(isOn, color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
+
+    void OnTextureClick(bool isOn, string number)
+    {
+        if (isOn && int.TryParse(number, out var i) && FindMaterialKeys(MaterialKeys.AvailableTexture).ElementAtOrDefault(i) is { } texture)
+            SendSetting(new() { Key = MaterialKeys.Texture, StrValue = texture.StrValue }, curPart);
+    }
+
+    void SendSetting(MaterialKeyValue setting, string part) =>
+        Send(Method.MaterialOperation, new MaterialOperation { ProfilelName = curProfile, PartName = part, OperKeyValue = setting });
+
+    static ButtonParams[] ProfileRow() =>
+        [.. Profiles.Select(static profile => Choice(profile.ProfileName).Posts(evtKey, ProfilePrefix + profile.ProfileName))];
+
+    BaseButtonCombine[] PartRow() =>
+        [Titled("单选", [.. Parts.Select(static part => Radio(part.PartName).Posts(subEvtKey, PartPrefix + part.PartName))])];
+
+    BaseButtonCombine[] AttributeRow()
+    {
+        var surface = Titled("单选", Row(thirdEvtKey,
+            Choice("贴图").Disabled(!ContainsKey(MaterialKeys.AvailableTexture)),
+            Choice("填充色").Disabled(!ContainsKey(MaterialKeys.Color))));
+        var attributes = Attributes.Where(ContainsKey).Select(static key => Choice(key).Posts(thirdEvtKey, AttributePrefix + key)).ToArray();
+        return attributes.Length == 0 ? [surface] : [surface, Titled("单选", attributes)];
+    }
+
+    static ButtonParams[] TextureToolsRow() => Row(thirdEvtKey, Branch("操作UV"), Branch("调整色彩"), Branch("贴图选择"));
+
+    ButtonParams[] TextureRow()
+    {
+        var current = FindMaterialKeys(MaterialKeys.Texture).FirstOrDefault()?.StrValue;
+        var textures = FindMaterialKeys(MaterialKeys.AvailableTexture);
+        return [.. textures.Select((texture, i) => Choice($"{i}", texture.StrValue == current).Posts(thirdEvtKey, TexturePrefix + i))];
+    }
+
+    // The switch and the key frame button have no effect.
+    BaseButtonCombine UvSetting(string key, float max) =>
+        Titled(key, Toggle("开/关").Posts(thirdEvtKey, key), Input(key, max), Push("Key").Posts(thirdEvtKey, key));
+
+    ButtonParams Input(string key, float max) => Number(FindMaterialKeys(key).FirstOrDefault()?.FloatValue ?? 0, 0, max, valueKey, key);
 }

@@ -1,7 +1,37 @@
+using Tovix.Platform;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for light effects.</summary>
-public sealed class BMLightEffectInfo : Menu
+/// <summary>The rows for light fog, glow, halo and flare. The renderer has none of these effects, so the rows send nothing.</summary>
+public sealed class BMLightEffectInfo : LightMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightEffectInfo_BtnClick");
+    const string Prefix = "MAIN_UI_BOTTOM_EVENT_BMLightEffectInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(Prefix + "BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new(Prefix + "SubBtnClick");
+    public static readonly ClickKey<string> fogEvtKey = new(Prefix + "fogEvtKey");
+    static readonly ValueKey<string> inputKey = new(Prefix + "inputKey");
+
+    public BMLightEffectInfo()
+    {
+        On(evtKey, static (_, label) => ReportClick(label));
+        On(evtKey, static (isOn, _) => Bottom.Open(3, isOn, EffectRow));
+        On(subEvtKey, OnSubBtnClick);
+        OnTap(fogEvtKey, "灯光雾开关", static () => Log.Info("OnFogBtnClick:灯光雾开关"));
+    }
+
+    static ButtonParams[] EffectRow() => Row(subEvtKey, Branch("灯光雾"), Branch("辉光"), Branch("光晕").Disabled(), Branch("光斑").Disabled());
+
+    static void OnSubBtnClick(bool isOn, string label)
+    {
+        Bottom.Remove(4);
+        if (!isOn) return;
+        ReportClick(label);
+        if (label != "灯光雾") return;
+        Bottom.Refresh(4,
+            Triple("灯光雾", Toggle("开关").Posts(fogEvtKey, "灯光雾开关"), Value(0).Disabled(), KeyButton(fogEvtKey)),
+            ColorSetting("阴影颜色", Toggle("编辑").Posts(fogEvtKey, "阴影颜色编辑").Disabled(), fogEvtKey),
+            Setting("密度", Value(100, inputKey, "灯光雾密度"), fogEvtKey));
+        Bottom.Refresh(5, Setting("半径", Value(100, inputKey, "灯光雾半径"), fogEvtKey));
+    }
 }

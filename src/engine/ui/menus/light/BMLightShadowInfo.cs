@@ -1,7 +1,49 @@
+using Tovix3;
+using static Tovix3.LightNode.Types;
+
 namespace RuruzAdi;
 
-/// <summary>Placeholder: the keys of the menu for shadows.</summary>
-public sealed class BMLightShadowInfo : Menu
+/// <summary>Switches the current light's shadow and sets its strength. Shadow color, texture and projection cannot be edited.</summary>
+public sealed class BMLightShadowInfo : LightMenu
 {
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMLightShadowInfo_BtnClick");
+    const string Prefix = "MAIN_UI_BOTTOM_EVENT_BMLightShadowInfo_";
+
+    public static readonly ClickKey<string> evtKey = new(Prefix + "BtnClick");
+    public static readonly ClickKey<string> subEvtKey = new(Prefix + "SubBtnClick");
+    public static readonly ClickKey<string> selectEvtKey = new(Prefix + "selectEvtKey");
+    static readonly ValueKey<string> inputKey = new(Prefix + "inputKey");
+
+    public BMLightShadowInfo()
+    {
+        On(evtKey, OnRootBtnClick);
+        On(subEvtKey, static (_, label) => ReportClick(label));
+        On(subEvtKey, "阴影开关", SetShadow);
+        On(subEvtKey, "选择", static isOn => Bottom.Open(5, isOn, TextureRow));
+        On(inputKey, "硬度", static value => EditLight(light => light.ShadowStrength = value));
+    }
+
+    static void OnRootBtnClick(bool isOn, string label)
+    {
+        ReportClick(label);
+        Bottom.Remove(3);
+        if (!isOn || ReadLight() is not { } light) return;
+        var activeValue = Value(light.Active ? 1 : 0).Disabled();
+        Bottom.Refresh(3,
+            Triple("阴影开关", Toggle("开关", light.Shadows != TXLightShadows.None).Posts(subEvtKey, "阴影开关"), activeValue, KeyButton(subEvtKey)),
+            ColorSetting("阴影颜色", Toggle("编辑").Disabled() with { newEvent = inputKey.Event, eventParms = "阴影颜色编辑" }, subEvtKey),
+            Triple("阴影纹理", Toggle("开关").Posts(subEvtKey, "阴影纹理开关").Disabled(), activeValue, KeyButton(subEvtKey)));
+        Bottom.Refresh(4,
+            Setting("硬度", Value(light.ShadowStrength, inputKey, "硬度"), subEvtKey),
+            Setting("阴影纹理", Branch("选择").Posts(subEvtKey), subEvtKey),
+            Many(Row(subEvtKey, Push("外部投影").Disabled(), Push("内部投影").Disabled())));
+    }
+
+    static ButtonParams[] TextureRow() => [Push("添加").Posts(selectEvtKey).Disabled(), Push("纹理1").Posts(selectEvtKey, "HDR1").Disabled()];
+
+    static void SetShadow(bool isOn)
+    {
+        Bottom.Remove(5);
+        Bottom.SetToggle(4, "选择", false);
+        EditLight(light => light.Shadows = isOn ? TXLightShadows.Hard : TXLightShadows.None);
+    }
 }

@@ -1,0 +1,106 @@
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>
+/// Edits the material profiles of one figure at a time, and substitutes the materials of whole nodes. The profile records and the name of
+/// the applied profile are kept on the figure's node, and are saved with it.
+/// </summary>
+public sealed class MaterialCom : ComSingleton<MaterialCom>
+{
+    readonly MaterialSwap swap = new();
+
+    ArchiveActor? curActor { get => field.Alive() ? field : null; set; }
+
+    protected override void Created()
+    {
+        On<MaterialOperation>(Method.MaterialOperation, OnMaterialOperation);
+        On<GetMaterialData>(Method.GetMaterialData, OnGetMaterialData);
+    }
+
+    /// <summary>The material that shows the surface normal as a colour. Logs an error and returns null if it is missing.</summary>
+    public static Material? LoadNormalMaterial()
+    {
+        const string Id = "basic_mat";
+        if (AssetsCom.Get.GetAsset(Id) == null) AssetsCom.Get.LoadAsset(Id, "mat/basic/" + Id);
+        var material = AssetsCom.Get.GetAsset(Id)?.bundle.Load<Material>("tovix3_Normal");
+        if (material == null) Log.Error("Cant Find normalMat!!!");
+        return material;
+    }
+
+    /// <summary>The live profile records of the figure being edited, or null if there is none.</summary>
+    public MaterialProfile[]? GetActorData() => curActor?.matprofiles;
+
+    /// <summary>Draws a node and everything below it in one material, until <see cref="RestoreOriginMat"/> is called.</summary>
+    public void ChangeMat(int index, Material material)
+    {
+        if (Ring.Get.GetGoEntity(index) is { } entity) Substitute(entity.Transform);
+
+        // Hidden nodes are included, because they may be shown later. Hidden parts of a model, such as the stick figure, are not.
+        void Substitute(Transform transform)
+        {
+            if (transform.Get<Renderer>() is { } renderer && transform.Get<FKBone>() == null) swap.Substitute(renderer, material);
+            foreach (var child in transform.Children)
+                if (child.Object.Active || child.Get<ArchiveBase>() != null) Substitute(child);
+        }
+    }
+
+    /// <summary>Gives a node and everything below it their own materials back, including a profile applied in the meantime.</summary>
+    public void RestoreOriginMat(int index)
+    {
+        foreach (var renderer in Ring.Get.GetGoEntity(index)?.Object.AllBelow<Renderer>(hidden: true) ?? []) swap.Restore(renderer);
+    }
+
+    /// <summary>Puts the saved profile on a figure that has been restored from its record. An edit in progress is not affected.</summary>
+    public void ResertActor(ArchiveActor actor)
+    {
+        if (actor.curMaterialName != "") LoadProfile(actor)?.SetAllMaterial(actor.curMaterialName);
+    }
+
+    /// <summary>Ends the edit, unless the figure is still the first selected object.</summary>
+    public void EndEdit()
+    {
+        if (ObjSelectCom.Get.Selected is not [var first, ..] || first.archiveBase != curActor) ForceEndEdit();
+    }
+
+    /// <summary>Ends the edit and brings back the figure's handles and bones.</summary>
+    public void ForceEndEdit()
+    {
+        if (curActor is not { } actor) return;
+        actor.rig.ShowOrHideAllIK(actor.isShowIK);
+        actor.rig.fk.Show(actor.rig.fk.isShow);
+        curActor = null;
+    }
+
+    void BeginEdit(ArchiveBase node)
+    {
+        ForceEndEdit();
+        curActor = node as ArchiveActor;
+        if (curActor is not { } actor || LoadProfile(actor) is not { } materials) return;
+        materials.InitActorMat();
+        actor.rig.ShowOrHideAllIK(false);
+        actor.rig.fk.SetAllFKShow(false);
+    }
+
+    ActorMaterials? LoadProfile(ArchiveActor actor) => AssetsCom.Get.GetTovixActorMaterialProfile(actor.id) is { } config
+        ? new(actor, config, AssetsCom.Get.GetAsset(actor.id)!.bundle, swap)
+        : null;
+
+    void OnGetMaterialData(GetMaterialData request)
+    {
+        if (Ring.Get.GetGoEntity(request.Index)?.Get<ArchiveBase>() is not { } node) return;
+        BeginEdit(node);
+        if (curActor == null) return;
+        request.MateriaProfiles.Add(GetActorData() ?? []);
+        ProtocalTools.SendProtocal(Method.OnSelectChangeBy3D, request);
+    }
+
+    void OnMaterialOperation(MaterialOperation request)
+    {
+        if (curActor == null || request.OperKeyValue is not { } setting || LoadProfile(curActor) is not { } materials) return;
+        if (setting.Key == MaterialKeys.Profile) materials.SetAllMaterial(request.ProfilelName);
+        else materials.ChangeActor(request.ProfilelName, request.PartName, setting);
+    }
+}
