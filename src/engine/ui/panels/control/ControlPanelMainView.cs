@@ -1,0 +1,204 @@
+using Tovix.Platform;
+using Tovix3;
+using static Tovix3.IKFKOperation.Types;
+using static Tovix3.UpdateBoxShow.Types;
+
+namespace RuruzAdi;
+
+/// <summary>The posing panel: a column of buttons and one of several diagram views, which act on the selected figure.</summary>
+sealed partial class ControlPanelMainView : BaseView
+{
+    const float ViewWidth = 558;
+    const float ViewHeight = 9 * Grid.Step - Grid.Gap;
+    const float ViewLeft = Grid.Step + Grid.Gap;
+    const float NameHeight = 44;
+
+    /// <summary>The key of the buttons that the window handles, in its own column and in the views.</summary>
+    public static readonly ClickKey<string> eventKey = new(UIEvent.CONTROL_PANEL_MAIN_VIEW_EVENT);
+
+    /// <summary>The views, by the names of the buttons that lead to them.</summary>
+    readonly Dictionary<string, ControlPanelBaseView> views = [];
+
+    ArchiveActor? curActor;
+    ArchiveActor? actorWithHiddenHandles;
+    ControlPanelBaseView curView = null!;
+    ControlPanelBaseView oldView = null!;   // The view to return to after motion capture.
+    Label textField = null!;
+
+    static ControlPanelMainView() => Templates.Add("ui/controlpanelmainview/controlpanelmainview", static root =>
+    {
+        PanelFrame.AddTo(root, PanelSlot.ControlPanel, ViewLeft + ViewWidth + Grid.Gap, ViewHeight + 2 * Grid.Gap);
+        root.Add<ControlPanelMainView>();
+    });
+
+    public static void Send(IKFKOperation operation) => Menu.Send(Method.Ikfkoperation, operation);
+
+    /// <summary>Sends a change of the selection and tells the other panels, because the engine does not report it back.</summary>
+    public static void SendSelection(IKFKOperation operation) =>
+        Menu.SendAndRefresh(Method.Ikfkoperation, operation, "ControlPanelReportSelect", ObjSelectCom.Get.SendSelectType);
+
+    /// <summary>Call this before changing the figure without a command, so that the change is one undo step.</summary>
+    public static void BeginEdit()
+    {
+        IKFKControlCom.Get.ResumePosing();
+        if (IKFKControlCom.Get.curActor is { } actor) OperStackCom.Get.RecordPoses(actor);
+    }
+
+    protected override void BindEvent()
+    {
+        Own(eventKey.AddListener(OnBtnClick));
+        BindRowEvents();
+        this.Listen(UIEvent.CONTROL_PANEL_UPDATE_SELECT, UpdateSelect);
+        this.Listen(UIEvent.CONTROL_PANEL_UPDATE_DATA, UpdateData);
+        this.Listen(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, (isOn, angle) => curView.UpdateButton(isOn, angle));
+        this.Listen(UIEvent.CONTROL_PANEL_REFESH, Refresh);
+        this.Listen(UIEvent.CONTROL_PANEL_DRAG, static () => Send(new() { OperType = OperType.Move }));
+        // Selections made by a command are not reported by the engine. This key is posted in the middle of them, hence the delay.
+        this.Listen(MODEL_EVENT.SELECT_TYPE, _ => Menu.AfterCommands("ControlPanelFollowSelect", FollowSelection));
+    }
+
+    protected override void Init()
+    {
+        textField = rect.New("name").Fix(ViewWidth, NameHeight).Add<Label>();
+        textField.Node.Anchored = new(ViewLeft, Grid.Gap + ViewHeight - NameHeight);
+        AddView<ControlPanelIKView>("IK模式", "切换至躯干", "表情控制");
+        AddView<ControlPanelFKView>("FK模式");
+        AddView<ControlPanelPoseMixView>("pose混合模式");
+        AddView<ControlPanelHandView>("切换至左手掌", "切换至右手掌");
+        AddView<ControlPanelFootView>("切换至左脚掌", "切换至右脚掌");
+        AddView<ControlPanelHeadView>("躯干控制", "切换至表情");
+        AddView<ControlPanelMouthView>("切换至嘴部");
+        // A motion capture view belongs here, under "动作捕捉". That button is disabled as long as it leads nowhere.
+        curView = oldView = views["IK模式"];
+        CreateLeftColumn();
+        ShowView();
+    }
+
+    void AddView<T>(params string[] buttons) where T : ControlPanelBaseView, new()
+    {
+        var node = rect.New(typeof(T).Name).Fix(ViewWidth, ViewHeight);
+        node.Anchored = new(ViewLeft, Grid.Gap);
+        var view = node.Add<T>();
+        view.Hide();
+        foreach (var button in buttons) views[button] = view;
+    }
+
+    public override void OnShow()
+    {
+        base.OnShow();
+        Menu.Top.SetToggle(0, "控制面板", true);
+        curActor = FindActor();
+        ShowView();
+    }
+
+    public override void OnHide()
+    {
+        base.OnHide();
+        Menu.Top.SetToggle(0, "控制面板", false);
+        UpdateHandles();
+    }
+
+    void FollowSelection()
+    {
+        Refresh();
+        UpdateSelect();
+    }
+
+    void Refresh()
+    {
+        if (!isShowing || FindActor() is var actor && actor == curActor) return;
+        curActor = actor;
+        ShowView();
+    }
+
+    /// <summary>The figure stays current while something else is selected, and when its last handle has just been unpicked.</summary>
+    static ArchiveActor? FindActor()
+    {
+        IKFKControlCom.Get.Refresh();
+        return ObjSelectCom.Get.Selected.Count > 0 || OptModelIkCom.Get.ikCom.Alive() ? IKFKControlCom.Get.curActor : null;
+    }
+
+    void UpdateSelect()
+    {
+        if (!isShowing) return;
+        if (curActor.Alive()) curView.UpdateSelect(IKFKControlCom.Get.GetSelectedIKFKNames());
+        UpdateData();
+    }
+
+    void UpdateData()
+    {
+        UpdateSlotButtons();
+        textField.Text = curActor.Alive() ? curActor.Object.Name : "请先选择角色";
+        textField.Object.Active = !curActor.Alive() || curView is not ({ IsExpression: true } or ControlPanelFKView { IsListOpen: true });
+    }
+
+    void ShowView()
+    {
+        if (curActor.Alive())
+        {
+            curView.Show();
+            curView.Refresh();
+        }
+        else curView.Hide();
+        RefeshLeft();
+        UpdateHandles();
+        UpdateSelect();
+    }
+
+    void SwitchView(ControlPanelBaseView view)
+    {
+        if (view == curView) return;
+        Send(new() { OperType = OperType.MultiSelect, OptBool = false });
+        Menu.AfterCommands("ControlPanelSwitchView", () =>
+        {
+            curView.Hide();
+            curView = view;
+            ShowView();
+            var framing = view is ControlPanelFaceView ? ShowType.Face : ShowType.Select;
+            if (curActor.Alive()) Menu.Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = framing });
+        });
+    }
+
+    /// <summary>Hides the figure's handles and bones for as long as its face is being edited.</summary>
+    void UpdateHandles()
+    {
+        var toHide = isShowing && curView is ControlPanelFaceView ? curActor : null;
+        if (toHide == actorWithHiddenHandles) return;
+        ShowHandles(actorWithHiddenHandles, true);
+        ShowHandles(toHide, false);
+        actorWithHiddenHandles = toHide;
+
+        static void ShowHandles(ArchiveActor? actor, bool isShow)
+        {
+            if (!actor.Alive()) return;
+            actor.rig.ShowOrHideAllIK(isShow && actor.isShowIK);
+            actor.rig.fk.SetAllFKActive(isShow && actor.isShowFK);
+        }
+    }
+
+    void OnBtnClick(bool isOn, string name)
+    {
+        LogTools.Log($"CONTROL_PANEL_MAIN_VIEW_EVENT:{name}:{isOn}");
+        switch (name)
+        {
+            case "关闭": EventManager.Post(UIEvent.SHOW_CONTROL_PANEL, false); break;
+            case "保存默认动作": Send(new() { OperType = OperType.SavePose }); break;
+            case "读取默认动作": Send(new() { OperType = OperType.LoadPose }); break;
+            case "镜像动作左至右" or "镜像动作右至左":
+                BeginEdit();
+                EventManager.Post(IKComponent.MIRROR_LEFT2RIGHT, name == "镜像动作右至左");
+                break;
+            case "镜像动作全身":
+                BeginEdit();
+                EventManager.Post(IKComponent.MIRROR_FULLBODY);
+                break;
+            case "动作捕捉" when !isOn: SwitchView(oldView); break;
+            case var _ when views.TryGetValue(name, out var view):
+                if (name == "动作捕捉") oldView = curView;
+                if (view is ControlPanelDigitView digits) digits.IsRight = name.Contains('右');
+                SwitchView(view);
+                break;
+            default: HideOrShowRow(name, isOn); break;
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using Tovix3;
+using static RuruzAdi.Menu;
+
+namespace RuruzAdi;
+
+/// <summary>Picks the IK handles of the whole body.</summary>
+sealed class ControlPanelIKView() : ControlPanelPickingView("CONTROL_PANEL_IK_VIEW_EVENT", "CONTROL_PANEL_MAIN_IK_EVENT")
+{
+    string? curSelectedIKName => !isMultiSelect && multiSelectedList is [.., var last] ? last : null;
+
+    protected override string HandleName(string button) => "ik" + button;
+
+    public override void Refresh()
+    {
+        ShowDiagram(Diagrams.IK);
+        ShowBodyButtons("IK模式");
+        base.Refresh();
+    }
+
+    protected override void ShowPicks()
+    {
+        base.ShowPicks();
+        ButtonParams[] blend = curSelectedIKName is { } name ? [Toggle("IK融合", IKFKControlCom.Get.IsIKBlend(name))] : [];
+        var isSolvingTrunk = Rig?.fik.Iterations > 0;
+        leftDownGrid.Set(Row(eventKey, [Push("固定释放"), Push("固定旋转"), Push("固定位移"), .. blend, Toggle("半身", isSolvingTrunk)]));
+    }
+
+    protected override void OnBtnClick(bool isOn, string name)
+    {
+        if (name == "半身") EventManager.Post(IKComponent.FULL_BODY, isOn);
+        else if (name == "IK融合" && curSelectedIKName is { } handle) EventManager.Post(IKComponent.IKBLEND, handle, isOn);
+        else base.OnBtnClick(isOn, name);
+    }
+}

@@ -1,0 +1,25 @@
+using Tovix.Platform;
+using Tovix3;
+using static RuruzAdi.Menu;
+
+namespace RuruzAdi;
+
+/// <summary>Chooses the parts of the body that take on a pose when one is played.</summary>
+sealed class ControlPanelPoseMixView() : ControlPanelBaseView("CONTROL_PANEL_MAIN_POSE_MIX_EVENT", "CONTROL_PANEL_MAIN_POSE_MIX_EVENT")
+{
+    public override void Refresh()
+    {
+        ShowDiagram(Diagrams.PoseMix);
+        ShowBodyButtons("pose混合模式");
+        leftDownGrid.Set(Row(eventKey, Push("手掌"), Push("手臂"), Push("身体与腿部"), Push("腿部"), Push("上半身")));
+        rightUpGrid.Set(DefaultPoseButtons);
+        foreach (var (name, button) in buttonDic) button.isSelected = HandleOf(name)?.poseWeight == 1;
+    }
+
+    protected override ControlPanelDragButton CreateButton(RectNode parent, Spot spot) =>
+        ControlPanelDragButton.Create(parent, spot, isSwitch: true);
+
+    protected override void OnBtnClick(bool isOn, string name) => HandleOf(name)?.poseWeight = isOn ? 1 : 0;
+
+    static IKCtrl? HandleOf(string name) => Enum.TryParse<IKtype>(name, ignoreCase: true, out var type) ? Rig?.GetIK(type) : null;
+}

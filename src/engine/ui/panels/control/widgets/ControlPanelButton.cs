@@ -1,0 +1,54 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>A captioned button: a push button, a toggle, or a row of a tree that can be folded.</summary>
+sealed class ControlPanelButton : ControlPanelBaseButton
+{
+    ButtonType buttonType;
+    Image? circelBackground;
+
+    public Label text { get; private set; } = null!;
+
+    /// <summary>The depth of a tree row.</summary>
+    public int col { get; set; }
+
+    /// <summary>Makes a tree row toggle its picked state instead of folding.</summary>
+    public bool isMultiSelect { get; set; }
+
+    public bool isExtended
+    {
+        get;
+        set
+        {
+            field = value;
+            circelBackground?.Color = value ? ButtonDefines.enableTextColor : Look.Black;
+        }
+    }
+
+    /// <summary>The object is named after the parameter, or after the caption if there is none.</summary>
+    public static ControlPanelButton Create(RectNode parent, ButtonParams parms, Vector2 size)
+    {
+        var node = parent.New(parms.eventParms as string ?? parms.name!).Fix(size.X, size.Y);
+        node.AddImage(ButtonDefines.unSelectAColor, Look.Corner, hitTarget: true);
+        var button = node.Add<ControlPanelButton>();
+        button.text = AddCaption(node, parms.name!);
+        button.buttonType = parms.type;
+        if (parms.type == ButtonType.ExtendToggle) button.circelBackground = Kit.Dot(node);
+        if (parms.newEvent is EventKey<bool, object> key) button.eventKey = new(key);
+        button.isExtended = false;
+        button.isSelected = parms.beginState == ButtonState.Selected;
+        return button;
+    }
+
+    protected override void OnPointerClick()
+    {
+        var isPush = buttonType == ButtonType.SingleButton;
+        if (buttonType == ButtonType.ExtendToggle && isSelected && !isMultiSelect) isExtended = !isExtended;
+        else if (!isPush) isSelected = !isSelected;
+        eventKey?.Post(isPush || isSelected, Object.Name);
+    }
+
+    protected override void ShowState() => Face!.Color = isSelected ? ButtonDefines.selectAColor : ButtonDefines.unSelectAColor;
+}

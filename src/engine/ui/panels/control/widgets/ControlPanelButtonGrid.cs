@@ -1,0 +1,38 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>A column of buttons that grows from a corner of a view toward its middle.</summary>
+sealed class ControlPanelButtonGrid
+{
+    const float buttonSpace = 5;
+
+    public static readonly Vector2 ButtonSize = new(104, 64);
+
+    readonly List<ControlPanelButton> buttons = [];
+    readonly RectNode node;
+    readonly Vector2 corner;
+
+    /// <param name="corner">(0, 0) is the lower left corner of the frame, and (1, 1) the upper right one.</param>
+    public ControlPanelButtonGrid(RectNode frame, string name, Vector2 corner)
+    {
+        node = frame.New(name).Fill();
+        this.corner = corner;
+    }
+
+    /// <summary>Replaces the buttons. The first one lies in the corner.</summary>
+    public void Set(params ButtonParams[] records)
+    {
+        foreach (var button in buttons) button.Object.Destroy();
+        buttons.Clear();
+        var step = (ButtonSize.Y + buttonSpace) * (corner.Y == 0 ? 1 : -1);
+        foreach (var record in records)
+        {
+            var button = ControlPanelButton.Create(node, record, ButtonSize);
+            button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = corner;
+            button.Node.Anchored = new(0, buttons.Count * step);
+            buttons.Add(button);
+        }
+    }
+}

@@ -1,0 +1,75 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>A button on a diagram. A tap picks or unpicks it, and while it is picked it can be dragged.</summary>
+sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPointerUp, IDrag
+{
+    // Far below the usual drag threshold: a fine adjustment of a few pixels must not end as a click that unpicks the button.
+    const float TapTolerancePx = 2;
+    const float JointSize = 35;
+
+    static readonly Vector2 PadSize = new(80, 44);
+
+    SpotMarker marker = null!;
+    Vector4 selectedColor;
+    bool isDragging;
+    bool hasMoved;
+
+    /// <summary>Posted when the picked button is pressed. Without it the button cannot be dragged.</summary>
+    public EventKey? dragBeginEvent { get; set; }
+
+    /// <summary>Posted with each movement of a drag, in pixels.</summary>
+    public EventKey<Vector2>? dragEventKey { get; set; }
+
+    /// <param name="isSwitch">Makes it square and green, for a button that stands for a setting and not for a selection.</param>
+    public static ControlPanelDragButton Create(RectNode parent, Spot spot, bool isSwitch)
+    {
+        var size = spot.Caption == null ? new(JointSize) : PadSize;
+        var isRound = spot.Caption == null && !isSwitch;
+        var node = parent.New(spot.Name).Fix(size.X, size.Y);
+        node.AddImage(Vector4.Zero, isRound ? JointSize / 2 : Look.Corner, hitTarget: true);
+        var button = node.Add<ControlPanelDragButton>();
+        button.marker = SpotMarker.AddTo(node, spot.Side.Accent(), isRound, inset: spot.Caption == null ? 5 : 1);
+        if (spot.Caption != null) AddCaption(node, spot.Caption);
+        button.selectedColor = isSwitch ? selectedColorGreen : selectedColorPink;
+        button.isSelected = false;
+        return button;
+    }
+
+    /// <param name="angle">Degrees counterclockwise from straight up.</param>
+    public void UpdateArrow(bool isShow, float angle) => marker.ArrowDegrees = isShow ? angle : null;
+
+    void IPointerDown.PointerDown(PointerEvent e)
+    {
+        hasMoved = false;
+        if (!isSelected || dragBeginEvent == null) return;
+        isDragging = true;
+        e.DragAtOnce();
+        EventManager.Post(dragBeginEvent);
+    }
+
+    void IDrag.Drag(PointerEvent e)
+    {
+        if (!isDragging || e.Moved == Vector2.Zero) return;
+        hasMoved |= Vector2.Distance(e.Position, e.PressPosition) > TapTolerancePx;
+        EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, true, float.RadiansToDegrees(MathF.Atan2(-e.Moved.X, e.Moved.Y)));
+        if (dragEventKey != null) EventManager.Post(dragEventKey, e.Moved);
+    }
+
+    void IPointerUp.PointerUp(PointerEvent e)
+    {
+        if (isDragging) EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, false, 0f);
+        isDragging = false;
+    }
+
+    protected override void OnPointerClick()
+    {
+        if (hasMoved) return;
+        isSelected = !isSelected;
+        eventKey?.Post(isSelected, Object.Name);
+    }
+
+    protected override void ShowState() => marker.Color = isSelected ? selectedColor : unSelectedColor;
+}
