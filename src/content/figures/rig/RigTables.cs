@@ -56,7 +56,7 @@ static class RigTables
         Add("ik_mirror", mirroredHandles.SelectMany(h => new IKMirror[] { new("Left" + h, "Right" + h), new("Right" + h, "Left" + h) }));
         Add("fk2ik_config", ExpandHandlesByJoint().Select(p => new FK2IKConfig { fkpath = p.Joint, iktype = p.Handles }));
         Add("limit_config", joints.Where(j => j.Bone != HumanBone.Hips).Select(j => Limit(j.Joint, j.Bone)));
-        Add("shape_config", shapes.Select((name, i) => new ShapeConfig { index = i + 1, name = name }));
+        Add("shape_config", shapes.Select((name, i) => new ShapeConfig { index = i + 1, name = name, is_reverse = MovesDown(name) }));
         Add("config", new Dictionary<string, object>
         {
             ["fkconfig"] = joints.Select(j => new FkName(j.Joint, j.Joint)),
@@ -65,6 +65,9 @@ static class RigTables
         });
         package.AddData("Configs/BoneLitmited", joints.ToDictionary(j => j.Joint, j => Swing(j.Joint, j.Bone)));
     }
+
+    /// <summary>Shapes that pull a feature down are reversed, so that the feature follows the pointer.</summary>
+    static bool MovesDown(string shape) => new[] { "browDown", "eyeBlink", "jawOpen", "mouthFrown" }.Any(shape.StartsWith);
 
     static IEnumerable<string> Digits(string name) => Enumerable.Range(0, 5).Select(i => name + i);
 

@@ -55,11 +55,20 @@ public sealed class MorphComponent : Component
         foreach (var number in numbers)
         {
             var config = GetShapeConfig()[int.Parse(number, NumberStyles.None, CultureInfo.InvariantCulture) - 1];
-            if (config.name == "") continue;
-            var node = shapeDict[config.name];
+            if (!shapeDict.TryGetValue(config.name, out var node)) continue;   // not every figure has a face
             node.SetValue(value.Y, config.is_reverse);
             LogTools.Log($"{number}:{node.shape_name}:{node.weight}");
         }
+    }
+
+    /// <summary>The weights that are not zero, by shape name.</summary>
+    public Dictionary<string, float> GetWeights() =>
+        shapeDict.Where(static shape => shape.Value.GetValue() != 0).ToDictionary(static s => s.Key, static s => s.Value.GetValue());
+
+    /// <summary>Sets all shapes. Those that are not named return to zero.</summary>
+    public void SetWeights(IReadOnlyDictionary<string, float> weights)
+    {
+        foreach (var (name, node) in shapeDict) node.Set(weights.GetValueOrDefault(name) is var weight and > 0 ? weight : 0);
     }
 
     public void SaveDefault()

@@ -66,6 +66,13 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         if (ObjSelectCom.Get.Selected is [{ archiveBase: ArchiveActor selected }, ..]) actor = selected;
     }
 
+    /// <summary>Selects the current figure again if something else has been selected since, because only then its rig listens.</summary>
+    public void ResumePosing()
+    {
+        if (curActor?.Get<GoEntity>() is { } entity && OptModelIkCom.Get.ikCom != curIk)
+            InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+    }
+
     void OnIKFKOperation(IKFKOperation request)
     {
         Refresh();

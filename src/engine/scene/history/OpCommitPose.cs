@@ -6,14 +6,15 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// A snapshot of a figure's placement, pose and pose props. Its parent, quick sets, materials and handle switches are not
-/// undoable, so restoring the snapshot leaves them alone.
+/// A snapshot of a figure's placement, pose, face and pose props. Its parent, quick sets, materials and handle switches are
+/// not undoable, so restoring the snapshot leaves them alone.
 /// </summary>
 public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
 {
     const float Tolerance = 1e-4f;   // metres and quaternion distance; a restored pose has rounding errors
 
     readonly ArchiveNode node = actor.Archive();
+    readonly Dictionary<string, float> face = actor.rig.mpr.GetWeights();
     readonly int id = actor.index;
     readonly PoseProp[] props = ConstraintCom.Get.GetPoseProps(actor.index);
 
@@ -31,6 +32,7 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
         if (Ring.Get.GetGoEntity(id)?.Get<ArchiveActor>() is not { } figure) return;
         ProtocalTools.SetLocalTransform(Placement.ToRecord(), figure.Transform);
         figure.UnpackPose(node);
+        figure.rig.mpr.SetWeights(face);
         ConstraintCom.Get.RestorePoseProps(id, props);
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         ObjSelectCom.Get.ResetRootPos();   // otherwise the rest of a multi-selection would follow the figure's jump
@@ -38,7 +40,8 @@ public sealed class OpCommitPose(ArchiveActor actor) : IOperCommit
 
     /// <summary>Whether both snapshots describe the same state, apart from rounding errors.</summary>
     public bool Matches(OpCommitPose other) =>
-        props.SequenceEqual(other.props) && Transforms.Zip(other.Transforms).All(static pair => IsNear(pair.First, pair.Second));
+        props.SequenceEqual(other.props) && face.SequenceEqual(other.face)
+        && Transforms.Zip(other.Transforms).All(static pair => IsNear(pair.First, pair.Second));
 
     static bool IsNear(NodeTransform a, NodeTransform b) =>
         IsNear(ToVector(a.Position), ToVector(b.Position))

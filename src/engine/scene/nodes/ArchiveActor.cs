@@ -78,6 +78,7 @@ public sealed partial class ArchiveActor : ArchiveBase
             CurMatertialName = curMaterialName,
             IsShowIK = isShowIK,
             IsShowFK = isShowFK,
+            FaceShapes = { rig.mpr.GetWeights() },
             QuickDisplay = { quickDisplays },
             QuickSelect = { quickSelects },
             MaterialProfiles = { matprofiles ?? [] },
@@ -108,6 +109,7 @@ public sealed partial class ArchiveActor : ArchiveBase
         isShowFK = ext.IsShowFK;
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
         UnpackPose(nd);
+        rig.mpr.SetWeights(ext.FaceShapes);
         rig.ShowOrHideAllIK(isShowIK);
         rig.fk.SetAllFKActive(isShowFK);
         FillSlots(quickDisplays, ext.QuickDisplay);

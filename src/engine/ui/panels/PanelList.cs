@@ -12,6 +12,7 @@ static class PanelList
         Panel<MiniView>(UIEvent.SHOW_MINI_VIEW),
         Panel<StatisticsView>(UIEvent.SHOW_STATISTICS_VIEW),
         Panel<DebugView>(UIEvent.SHOW_DEBUG_VIEW),
+        Panel<ControlPanelMainView>(UIEvent.SHOW_CONTROL_PANEL),
     ];
 
     internal static FloatingPanel Panel<T>(EventKey<bool> showKey) where T : BaseView =>

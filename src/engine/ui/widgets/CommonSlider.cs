@@ -16,6 +16,9 @@ public sealed class CommonSlider : Component, IPointerDown, IDrag
     [Template] public float minPosX { get; set; } = -192.94f;
     [Template] public float maxPosX { get; set; } = 192.94f;
 
+    /// <summary>Raised when a press begins, before its first value is posted.</summary>
+    public event Action? Pressed;
+
     float TravelLength => maxPosX - minPosX;
 
     public void SetEvent(EventKey<float, object> e, object parms)
@@ -31,6 +34,7 @@ public sealed class CommonSlider : Component, IPointerDown, IDrag
     {
         e.DragAtOnce();
         e.KeepDrag();
+        Pressed?.Invoke();
         MoveToPointer(e);
     }
 

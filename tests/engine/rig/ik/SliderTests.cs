@@ -123,11 +123,11 @@ public sealed class SliderTests : RigTest
         var rig = CreateRig();
         var jaw = rig.mpr.shapeDict["jawOpen"];
         var smile = rig.mpr.shapeDict["mouthSmileLeft"];
-        Move(60, "9", "10");
+        Move(-60, "9");   // the jaw opens downward
+        Move(60, "10");
         Assert.Equal((30f, 30f), (jaw.GetValue(), smile.GetValue()));
         EventManager.Post(MorphComponent.SAVE_MORPH);
-        Move(250, "9");
-        Move(-250, "10");
+        Move(-250, "9", "10");
         Assert.Equal((100f, 0f), (jaw.GetValue(), smile.GetValue()));
         EventManager.Post(MorphComponent.RESTORE_MORPH);
         Assert.Equal((30f, 30f), (jaw.GetValue(), smile.GetValue()));

@@ -27,6 +27,7 @@ public sealed partial class TopMenuInfo : Menu
         "大纲" => Toggle("大纲", IsShowing<OverView>()),
         "通道盒" => Toggle("通道盒", IsShowing<ChannelBoxView>()),
         "时间线" => Toggle("时间线", IsShowing<TimeLineViewNew>()),
+        "控制面板" => Toggle("控制面板", IsShowing<ControlPanelMainView>()),
         "灯光开关" => Toggle("灯光开关", SelectedLights().LastOrDefault() is not { thisLight.Enabled: false }),
         _ => button,
     };

@@ -74,7 +74,7 @@ sealed partial class ControlPanelMainView
         UpdateSlotButtons();
         var opener = (RectNode)leftGroup.Buttons.First(candidate => candidate.Object.Name == button).Transform;
         // The row scrolls if it is longer than the space to the left of the window.
-        var width = Math.Clamp(rect.WorldBox.Min.X / rect.WorldScale.X, Grid.Step, row.GetWidth());
+        var width = Math.Clamp(rect.ToWorld(new(rect.Box.Min, 0)).X / rect.WorldScale.X, Grid.Step, row.GetWidth());
         var node = ((RectNode)row.Transform).Fix(width, Grid.Cell);
         node.Anchored = new(-width, opener.Anchored.Y);
         row.EnableScroll(node.Size);

@@ -80,6 +80,7 @@ sealed class LineDrawing
     {
         using var outline = Polygon(curves[0].Points);
         using var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, softness);
+        using var wideBlur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, 2.4f * softness);
         using var fill = new SKPaint { IsAntialias = true, Shader = skin };
         using var edge = new SKPaint { IsAntialias = true, IsStroke = true, StrokeJoin = SKStrokeJoin.Round };
         canvas.DrawPath(outline, fill);
@@ -97,7 +98,7 @@ sealed class LineDrawing
         {
             var (color, width) = StyleOf(pen);
             fill.Color = color;
-            fill.MaskFilter = pen is Pen.Shadow or Pen.Light ? blur : null;
+            fill.MaskFilter = pen switch { Pen.Shadow => blur, Pen.Light => wideBlur, _ => null };
             using var shape = Polygon(width == 0 ? points : TaperedStroke(points, width * penWidth));
             canvas.DrawPath(shape, fill);
         }
@@ -113,7 +114,7 @@ sealed class LineDrawing
         Pen.Shadow => (Ink.WithAlpha(62), 0),
         Pen.Light => (SKColors.White.WithAlpha(80), 0),
         Pen.Tone => (Ink.WithAlpha(60), 0),
-        Pen.White => (SKColors.White.WithAlpha(150), 0),
+        Pen.White => (SKColors.White.WithAlpha(115), 0),
         Pen.Solid => (Ink.WithAlpha(215), 0),
         Pen.Bold => (Ink, 1.7f),
         Pen.Line => (Ink.WithAlpha(205), 1),

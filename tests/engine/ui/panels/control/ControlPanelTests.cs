@@ -1,0 +1,132 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class ControlPanelTests : MenuTest
+{
+    static ControlPanelMainView Panel => Assert.Single(SceneObject.All<ControlPanelMainView>());
+    static string[] Picked => [.. Spots.Where(static spot => spot.isSelected).Select(static spot => spot.Object.Name)];
+    static List<ControlPanelDragButton> Spots => Panel.Object.AllBelow<ControlPanelDragButton>();
+
+    static void RunWithPanel(Action<ArchiveActor> test) => Run(() =>
+    {
+        var actor = AddActor();
+        Send(Method.SelectObject, new SelectObject { Object = actor.index });
+        Settle();
+        Tap("控制面板");
+        try
+        {
+            test(actor);
+        }
+        finally
+        {
+            ControlPanelMainView.eventKey.Post(true, "IK模式");
+            Settle();
+            ControlPanelMainView.eventKey.Post(true, "关闭");
+        }
+    });
+
+    static RectNode Find(string name) => Panel.Object.AllBelow<RectNode>().First(node => node.Object.Name == name);
+
+    static void Click(params string[] names)
+    {
+        foreach (var name in names)
+        {
+            Ui.Tap(Find(name).Middle());
+            Settle();
+        }
+    }
+
+    static void Pull(RectNode node, float x, float y)
+    {
+        Ui.Drag(node.Middle(), node.Middle() + new Vector2(x, y));
+        Settle();
+    }
+
+    static void Undo()
+    {
+        OperStackCom.Get.Undo();
+        Settle();
+    }
+
+    [Theory]
+    [InlineData("IK模式", "ik", "ik")]
+    [InlineData("FK模式", "fk", "fk")]
+    [InlineData("切换至左手掌", "ikLeftHand", "fkLeftHand")]
+    [InlineData("切换至右脚掌", "fkRightFoot", "fkRightFoot")]
+    public void Every_joint_of_a_diagram_selects_its_handle(string view, string prefix, string otherPrefix) => RunWithPanel(_ =>
+    {
+        Click(view);
+        if (view.StartsWith("切换")) Click("控制模式");
+        Assert.NotEmpty(Spots);
+        foreach (var name in Spots.ConvertAll(static spot => spot.Object.Name))
+        {
+            Click(name);
+            Assert.Contains(Assert.Single(IKFKControlCom.Get.GetSelectedIKFKNames()), new[] { prefix + name, otherPrefix + name });
+            Assert.Equal([name], Picked);
+        }
+    });
+
+    [Fact]
+    public void The_diagram_follows_the_view_and_a_short_drag_keeps_the_pick() => RunWithPanel(actor =>
+    {
+        var hand = Bone(actor, BonePath.LeftHand);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(hand.Position);
+        Ui.Tap(new(pixel.X, pixel.Y));
+        Settle();
+        Assert.Equal(["LeftHand"], Picked);
+        var before = hand.Position;
+        Pull(Find("LeftHand"), 0, 6);
+        Assert.Equal(["LeftHand"], Picked);
+        Assert.True(hand.Position.Y > before.Y + 0.003f);
+        Click("LeftHand");
+        Assert.Empty(Picked);
+        Assert.NotEmpty(Spots);
+    });
+
+    [Fact]
+    public void A_face_is_kept_in_the_record_and_can_be_undone() => RunWithPanel(actor =>
+    {
+        Click("躯干控制", "5");
+        Pull(Find("5"), 0, -100);
+        Assert.Equal(Vector3.Zero, actor.Transform.Position);
+        Assert.Equal(50, actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 0.1f);
+        var record = actor.Archive();
+        Undo();
+        Assert.Empty(actor.rig.mpr.GetWeights());
+        actor.Unpack(record);
+        Assert.Equal(50, actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 0.1f);
+    });
+
+    [Theory]
+    [InlineData("切换至左手掌", "小指", BonePath.LeftHandPincky4)]
+    [InlineData("切换至右脚掌", "握合度", BonePath.RightFootIndex4)]
+    [InlineData("切换至左脚掌", "脚尖", BonePath.LeftFoot)]
+    public void A_slider_drag_is_one_undo_step(string view, string slider, BonePath moved) => RunWithPanel(actor =>
+    {
+        Click(view, "驱动模式");
+        var before = Bone(actor, moved).Position;
+        Pull((RectNode)Find(slider).Child("slider")!, 80, 0);
+        Assert.True(Vector3.Distance(before, Bone(actor, moved).Position) > 0.01f);
+        Undo();
+        Assert.True(Vector3.Distance(before, Bone(actor, moved).Position) < 0.001f);
+    });
+
+    [Fact]
+    public void Deleting_the_figure_closes_its_row_and_its_diagram() => RunWithPanel(_ =>
+    {
+        Click("LeftHand", "控制选取", "保存选取", "Body", "快捷\n选取1");
+        Settle();
+        Assert.Equal(["LeftHand"], Picked);
+        Click("多选");
+        Tap("删除");
+        Settle();
+        Assert.Empty(Spots);
+        Assert.Single(Panel.Object.AllBelow<ButtonGroup>());
+    });
+}
