@@ -130,6 +130,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             if (ObjSelectCom.Get.selectMode != SelectionMode.Multi || !ObjSelectCom.Get.IsSelect(target))
                 ObjSelectCom.Get.OnOptSelect(target, kind, locked, updatePos: true, is3DSelected: false);
             if (kind == ObjType.Actor) ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
+            else if (target != null && locked != null) OptModelIkCom.Get.ChooseGizmoModeFor(target, locked);
             EventManager.Post(MODEL_EVENT.SELECT_TYPE, kind);
             return;
         }

@@ -171,10 +171,19 @@ public sealed partial class OptModelIkCom
         if (mode != current) ModelSublineCom.Get.SetOptType(mode, isNotice: true);
     }
 
+    /// <summary>Does the same for a control that a panel has selected by name.</summary>
+    public void ChooseGizmoModeFor(Transform control, List<SublineOptMode> locked)
+    {
+        namedControl = control;
+        if (locked.Contains(SublineOptMode.Move) && locked.Contains(SublineOptMode.Rotate)) return;
+        ChooseGizmoMode(locked, locked.Contains(SublineOptMode.Move) ? SublineOptMode.Rotate : SublineOptMode.Move);
+    }
+
     /// <summary>Restores the user's gizmo mode once the control is no longer selected.</summary>
     void RestoreGizmoMode()
     {
         if (modeOverride is not { } saved || lastSelectBone is { } selected && ModelSublineCom.Get.IsTargetObj(selected.control)) return;
+        if (namedControl.Alive() && ModelSublineCom.Get.IsTargetObj(namedControl)) return;
         modeOverride = null;
         if (ModelSublineCom.Get.transformType == saved.Override) ModelSublineCom.Get.SetOptType(saved.UserMode, isNotice: true);
     }

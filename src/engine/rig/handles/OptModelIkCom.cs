@@ -14,6 +14,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     const float GrowSeconds = 0.1f;
 
     readonly List<BonePoint> fkPoints = [];   // bones, then handles
+    Transform? namedControl;   // the bone or handle that a panel last selected
     int ikStartIndex;
     float scaleFactor;
     bool isRendering = true;

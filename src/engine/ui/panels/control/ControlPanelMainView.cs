@@ -68,6 +68,7 @@ sealed partial class ControlPanelMainView : BaseView
         AddView<ControlPanelFootView>("切换至左脚掌", "切换至右脚掌");
         AddView<ControlPanelHeadView>("躯干控制", "切换至表情");
         AddView<ControlPanelMouthView>("切换至嘴部");
+        AddView<ControlPanelFaceMixView>();
         // A motion capture view belongs here, under "动作捕捉". That button is disabled as long as it leads nowhere.
         curView = oldView = views["IK模式"];
         CreateLeftColumn();
@@ -128,7 +129,7 @@ sealed partial class ControlPanelMainView : BaseView
     void UpdateData()
     {
         UpdateSlotButtons();
-        textField.Text = curActor.Alive() ? curActor.Object.Name : "请先选择角色";
+        textField.Text = curActor.Alive() ? Menu.NodeLabel(curActor.Object.Name) : "请先选择角色";
         textField.Object.Active = !curActor.Alive() || curView is not ({ IsExpression: true } or ControlPanelFKView { IsListOpen: true });
     }
 

@@ -90,6 +90,16 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void Dragging_a_bone_turns_it_although_the_move_tool_was_chosen() => RunWithPanel(actor =>
+    {
+        ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
+        var before = Bone(actor, BonePath.LeftArm).Rotation;
+        Click("FK模式", "LeftArm");
+        Pull(Find("LeftArm"), 0, -40);
+        Assert.True(Maths.Angle(before, Bone(actor, BonePath.LeftArm).Rotation) > 3);
+    });
+
+    [Fact]
     public void A_face_is_kept_in_the_record_and_can_be_undone() => RunWithPanel(actor =>
     {
         Click("躯干控制", "5");

@@ -24,7 +24,7 @@ static class DiagramPainter
     {
         if (diagram.Side != Side.Middle) return SKShader.CreateColor(diagram.Side.Skin());
         // The figure faces the viewer, so its right side is on the left.
-        var blend = 14 * diagram.Softness;
+        var blend = 9 * diagram.Softness;
         SKColor[] colors = [Side.Right.Skin(), Side.Middle.Skin(), Side.Left.Skin()];
         return SKShader.CreateLinearGradient(new(-blend, 0), new(blend, 0), colors, SKShaderTileMode.Clamp);
     }

@@ -62,7 +62,9 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
 
     protected abstract void OnBtnClick(bool isOn, string name);
 
-    protected abstract ControlPanelDragButton CreateButton(RectNode parent, Spot spot);
+    /// <summary>By default, the buttons of a diagram are switches.</summary>
+    protected virtual ControlPanelDragButton CreateButton(RectNode parent, Spot spot) =>
+        ControlPanelDragButton.Create(parent, spot, isSwitch: true);
 
     protected void ShowDiagram(Diagram diagram)
     {

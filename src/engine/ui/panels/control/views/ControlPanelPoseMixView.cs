@@ -1,4 +1,3 @@
-using Tovix.Platform;
 using Tovix3;
 using static RuruzAdi.Menu;
 
@@ -15,9 +14,6 @@ sealed class ControlPanelPoseMixView() : ControlPanelBaseView("CONTROL_PANEL_MAI
         rightUpGrid.Set(DefaultPoseButtons);
         foreach (var (name, button) in buttonDic) button.isSelected = HandleOf(name)?.poseWeight == 1;
     }
-
-    protected override ControlPanelDragButton CreateButton(RectNode parent, Spot spot) =>
-        ControlPanelDragButton.Create(parent, spot, isSwitch: true);
 
     protected override void OnBtnClick(bool isOn, string name) => HandleOf(name)?.poseWeight = isOn ? 1 : 0;
 

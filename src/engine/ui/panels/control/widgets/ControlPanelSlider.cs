@@ -46,8 +46,8 @@ sealed class ControlPanelSlider : Component
     static CommonSlider AddSlider(RectNode cell)
     {
         var node = cell.New("slider");
-        node.Size = new(TrackLength + KnobSize, Height);
-        node.AddImage(default, hitTarget: true);
+        node.Size = new(TrackLength + KnobSize + Grid.Gap, Height - Grid.Gap);
+        node.AddImage(Look.Plate with { W = 0.4f }, Look.Corner, hitTarget: true);
         var track = node.New("track");
         track.Size = new(TrackLength, TrackHeight);
         track.AddImage(Look.Lit, TrackHeight / 2);

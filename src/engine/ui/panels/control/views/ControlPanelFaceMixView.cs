@@ -1,0 +1,31 @@
+using Tovix.Platform;
+using static RuruzAdi.Menu;
+
+namespace RuruzAdi;
+
+/// <summary>Placeholder: a row of expressions with a slider for each. The sliders act on nothing, and no button leads here.</summary>
+sealed class ControlPanelFaceMixView() : ControlPanelBaseView("CONTROL_PANEL_FACE_MIX_VIEW_EVENT", "CONTROL_PANEL_FACE_MIX_VIEW_EVENT")
+{
+    static readonly string[] TestTitle = [.. "ABCDEFGHIJKL".Select(static letter => new string(letter, 6))];
+
+    readonly EventKey<float, object> valueKey = new("CONTROL_PANEL_FACE_MIX_VIEW_VALUE");
+    readonly Dictionary<string, ControlPanelSlider> sliders = [];
+
+    protected override void Created()
+    {
+        base.Created();
+        var driveButtons = ButtonGroup.Create(round, Row(eventKey, TestTitle.Select(static title => Choice(title))), 0);
+        var row = ((RectNode)driveButtons.Transform).Fix(round.Size.X, Grid.Cell);
+        row.Anchored = new(0, round.Size.Y - Grid.Cell);
+        driveButtons.EnableScroll(row.Size);
+        this.Listen(valueKey, (value, title) => sliders[(string)title].SetValue(value));
+    }
+
+    public override void Refresh() { }
+
+    protected override void OnBtnClick(bool isOn, string name)
+    {
+        foreach (var slider in sliders.Values) slider.Object.Destroy();
+        foreach (var (row, title) in TestTitle.Index()) sliders[title] = ControlPanelSlider.Create(round, title, row, valueKey);
+    }
+}
