@@ -74,8 +74,11 @@ public sealed class AIPanel : BaseView
 
     static ButtonParams Option(string label, bool isOn = false) => Choice(label, isOn).Styled(ButtonDefines.mainUIToggleColor);
 
-    void AddRow(string name, int row, params ButtonParams[] buttons) =>
-        ButtonGroup.Create(AddArea(name, Grid.Gap + row * Grid.Step, Grid.Cell), Row(eventKey, buttons), curRow: 0);
+    void AddRow(string name, int row, params ButtonParams[] buttons)
+    {
+        var group = ButtonGroup.Create(AddArea(name, Grid.Gap + row * Grid.Step, Grid.Cell), Row(eventKey, buttons), curRow: 0);
+        ((RectNode)group.Transform).Fill();
+    }
 
     RectNode AddArea(string name, float y, float height)
     {

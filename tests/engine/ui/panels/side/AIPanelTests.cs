@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Numerics;
 using System.Text;
 using System.Text.Json.Nodes;
 using RuruzAdi;
@@ -65,6 +66,8 @@ public sealed class AIPanelTests : MenuTest
     [Fact]
     public void Without_a_server_the_panel_shows_the_chosen_control_image_and_names_the_folder() => RunWithPanel(() =>
     {
+        foreach (var button in Panel.Object.AllBelow<CommonButton>())
+            Assert.True(Panel.rect.Box.Contains(Panel.rect.ToLocal(((RectNode)button.Transform).Centre).AsVector2()));
         TapInPanel("大佬");
         TapInPanel("AI生图");
         Assert.Equal((int)AIStyleType.Strong, Prefs.Get("AI_Style", 0));
