@@ -130,6 +130,9 @@ public class DrawingTests
         kernels.Set("src", new Texture(source));
         kernels.Set("shift", 3, 1);
         kernels.Set("factor", 0.5f);
+        result.Release();
+        result = RenderTexture.Take(13, 7, Format.Half);   // not bound before, as in the first step of a pipeline
+        kernels.Set("Result", result);
         kernels.Run(kernels.Kernel("Move"));
         Assert.Equal(new Vector4(0.5f), result.Read()[4, 3]);
         Assert.Equal(Vector4.Zero, result.Read()[5, 3]);

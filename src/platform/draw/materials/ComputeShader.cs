@@ -57,9 +57,10 @@ public sealed partial class ComputeShader
             if (entry.Reference == result) throw new InvalidOperationException($"{Name} would read the texture that it writes");
         var program = programs[kernel] ??= ShaderProgram.LinkKernel($"{Name}: {kernels[kernel]}", source, kernels[kernel]);
         var gl = Gpu.Gl;
+        // Before the inputs are bound: the first use of a texture binds it to the active unit, which would displace an input.
+        gl.BindImageTexture(0, result.Handle, 0, false, 0, BufferAccessARB.WriteOnly, InternalFormat.Rgba16f);
         program.Use();
         program.Apply(null, values, Painter.Globals);
-        gl.BindImageTexture(0, result.Handle, 0, false, 0, BufferAccessARB.WriteOnly, InternalFormat.Rgba16f);
         gl.DispatchCompute((uint)(result.Width + GroupSize - 1) / GroupSize, (uint)(result.Height + GroupSize - 1) / GroupSize, 1);
         gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
         result.Touch();

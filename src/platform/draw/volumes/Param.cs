@@ -55,6 +55,7 @@ public sealed class Param<T> : Param
     /// <summary>Pins a parameter of a <see cref="VolumeStack"/> result to a value; volumes no longer affect it.</summary>
     public void Fix(T value)
     {
+        isFixed = false;
         if (TryChange(Clamp(value))) LastFix = Changes.Next();
         isFixed = true;
     }

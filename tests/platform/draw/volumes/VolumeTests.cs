@@ -65,6 +65,8 @@ public class VolumeTests
         result.Strength.Fix(0.25f);
         second.OwnProfile = null;
         Assert.Equal(0.25f, stack.Get<Glow>().Strength.Value);
+        result.Strength.Fix(0.5f);
+        Assert.Equal(0.5f, stack.Get<Glow>().Strength.Value);
     });
 
     [Fact]
