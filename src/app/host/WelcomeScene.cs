@@ -37,7 +37,7 @@ static class WelcomeScene
             Type = PlayPose.Types.PoseType.Body,
             Actors = { FigureNode },
         });
-        ShowSkyInFirstShot();
+        PrepareFirstShot();
         PlaceFreeView();
     }
 
@@ -60,7 +60,10 @@ static class WelcomeScene
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
     }
 
-    /// <summary>A new shot camera hides the sky behind a grey gradient, which makes a poor first picture.</summary>
-    public static void ShowSkyInFirstShot() => Send(Method.EditCameraNode,
-        new EditCameraNode { CType = CameraType.OtherByIndex, CameraIndex = 1, OperType = OperType.SetIsShowBg, OptBool = false });
+    /// <summary>A new shot camera shows a grey gradient and no ground, in which a new user would be lost.</summary>
+    public static void PrepareFirstShot()
+    {
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = OperType.SetIsShowBg, OptBool = false });
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = OperType.SetIsShowGrid, OptBool = true });
+    }
 }

@@ -1,4 +1,3 @@
-using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Painting;
 
@@ -58,14 +57,5 @@ public sealed partial class Tovix3TestCom
         if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
         Native.NativeBridge.Send(Method.OpenPainting, rstOpenPaintingMsg!);
         rstOpenPaintingMsg = null;
-    }
-
-    // The camera view is fitted to the page, so it has to wait until the page is open.
-    IEnumerator<Wait> OpenPendingPage()
-    {
-        yield return Wait.FrameEnd;
-        SendOpenPainting3(fileKey);
-        yield return Wait.Frame;
-        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, SetViewMode.Types.ViewMode.Camera);
     }
 }

@@ -95,7 +95,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     }
 
     // A new camera has a grey background and no grid. That suits pages, but an empty scene should show its ground and sky.
-    void OnSceneFinished()
+    static void OnSceneFinished()
     {
         var loaded = ArchiveCom.Get.lastLoad;
         if (loaded == SceneSource.None) return;   // the load failed: the old scene and its camera stay
@@ -104,7 +104,6 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         if (loaded != SceneSource.New) return;
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
-        if (rstOpenPaintingMsg != null) Start(OpenPendingPage());
     }
 
     /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>

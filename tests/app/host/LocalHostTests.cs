@@ -223,7 +223,7 @@ public class LocalHostTests
         Assert.Equal((2 * Stage.Width, 2 * Stage.Height), Export());
         void Restart(string answer)
         {
-            TopMenuRestartInfo.ConfirmDiscard(new() { Width = 300, Height = 450 }, static () => EventManager.Post(MainEvent.SCENE_RESET));
+            TopMenuRestartInfo.evtKey.Post(true, "互动插画_竖屏_明信片");
             Frames(1);
             Tap(answer);
         }
@@ -231,7 +231,7 @@ public class LocalHostTests
         Assert.Equal(1, PropCount);
         Restart("不保存");
         Assert.Equal((0, false), (PropCount, IsMarked));
-        Assert.Equal((300, 450), Export());
+        Assert.Equal(164, LayerCom.Get.cameraMain.SizePx.Y);
         SaveAs(SceneFile);
 
         NewScene();
@@ -239,7 +239,7 @@ public class LocalHostTests
         Drop(SceneFile);
         Do(new { size = new[] { 400, 300 } });
         Frames();
-        Assert.Equal((300, 450), Export());
+        Assert.Equal((1200, 1800), Export());
         Assert.Equal((246, false), (LayerCom.Get.cameraMain.SizePx.Y, IsMarked));
     });
 
