@@ -37,7 +37,7 @@ public sealed class BottomMenuMaterialInfo : Menu
 
         On(thirdEvtKey, "贴图", static isOn => Bottom.Open(6, isOn, TextureToolsRow));
         On(thirdEvtKey, "填充色", OnColorClick);
-        On(thirdEvtKey, "操作UV", isOn => Bottom.Open(7, isOn, () => [UvSetting(MaterialKeys.UvOffset, 1), UvSetting(MaterialKeys.UvScale, 100)]));
+        On(thirdEvtKey, "操作UV", isOn => Bottom.Open(7, isOn, UvRow));
         On(thirdEvtKey, "调整色彩", PickColor);
         On(thirdEvtKey, "贴图选择", isOn => Bottom.Open(7, isOn, TextureRow));
         OnEntry(thirdEvtKey, TexturePrefix, OnTextureClick);
@@ -105,7 +105,8 @@ public sealed class BottomMenuMaterialInfo : Menu
         PickColor(isOn);
     }
 
-    void PickColor(bool isOn) => ColorPick.Show(isOn, color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
+    void PickColor(bool isOn) =>
+        ColorPick.Show(isOn, color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
 
     void OnTextureClick(bool isOn, string number)
     {
@@ -127,8 +128,8 @@ public sealed class BottomMenuMaterialInfo : Menu
         var surface = Titled("单选", Row(thirdEvtKey,
             Choice("贴图").Disabled(!ContainsKey(MaterialKeys.AvailableTexture)),
             Choice("填充色").Disabled(!ContainsKey(MaterialKeys.Color))));
-        var attributes = Attributes.Where(ContainsKey).Select(static key => Choice(key).Posts(thirdEvtKey, AttributePrefix + key)).ToArray();
-        return attributes.Length == 0 ? [surface] : [surface, Titled("单选", attributes)];
+        var attributes = Attributes.Where(ContainsKey).Select(static key => Choice(key).Posts(thirdEvtKey, AttributePrefix + key));
+        return attributes.Any() ? [surface, Titled("单选", [.. attributes])] : [surface];
     }
 
     static ButtonParams[] TextureToolsRow() => Row(thirdEvtKey, Branch("操作UV"), Branch("调整色彩"), Branch("贴图选择"));
@@ -139,6 +140,8 @@ public sealed class BottomMenuMaterialInfo : Menu
         var textures = FindMaterialKeys(MaterialKeys.AvailableTexture);
         return [.. textures.Select((texture, i) => Choice($"{i}", texture.StrValue == current).Posts(thirdEvtKey, TexturePrefix + i))];
     }
+
+    BaseButtonCombine[] UvRow() => [UvSetting(MaterialKeys.UvOffset, max: 1), UvSetting(MaterialKeys.UvScale, max: 100)];
 
     // The switch and the key frame button have no effect.
     BaseButtonCombine UvSetting(string key, float max) =>

@@ -1,0 +1,39 @@
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class MaterialMenuTests : MenuTest
+{
+    [Fact]
+    public void The_rows_are_as_approved() => Run(() =>
+    {
+        Select(AddActor());
+        TapAndRecord("材质", "自带");
+        foreach (var name in (string[])["colour", "编辑", "整体材质", "贴图", "操作UV", "贴图选择", "光滑度", "局部材质", "上衣"]) TapAndRecord(name);
+        AssertApproved("BottomMenuMaterialInfo");
+    });
+
+    [Fact]
+    public void A_part_of_a_new_figure_is_edited_and_its_rows_show_the_values_after_loading() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Tap("材质", "自带", "colour", "编辑", "局部材质", "上衣", "填充色");
+        Assert.False(mira.rig.ikDict[IKtype.LeftFoot].active);
+        PickColor(0.6f, 0.5f);
+        Assert.True(TovixUtils.FindDeepChild(mira.Transform, "Top")!.Get<Renderer>()!.Overrides.Has("_BaseColor"));
+        Tap("贴图", "贴图选择", "tex_1", "操作UV");
+        Type("1/0/100", "3");
+        Tap("材质");
+        Assert.True(mira.rig.ikDict[IKtype.LeftFoot].active);
+
+        SaveAndReload();
+        Select(All<ArchiveActor>().Single());
+        Tap("材质", "自带", "colour", "编辑", "局部材质", "上衣", "贴图", "贴图选择");
+        Assert.True(IsOn("tex_1"));
+        Tap("操作UV");
+        Assert.Equal("3", TextOf("3/0/100"));
+    });
+}

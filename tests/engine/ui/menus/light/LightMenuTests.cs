@@ -1,0 +1,67 @@
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public sealed class LightMenuTests : MenuTest
+{
+    static ArchiveLight Newest => All<ArchiveLight>().Last();
+
+    [Fact]
+    public void The_rows_are_as_approved() => Run(() =>
+    {
+        TapAndRecord("灯光", "新建");
+        Tap("聚光");
+        foreach (var name in (string[])["类型", "显示", "功能", "照明", "阴影", "选择", "效果", "灯光雾", "环境光", "HDR", "选择", "填充色"])
+            TapAndRecord(name);
+        AssertApproved("BMLightInfo");
+    });
+
+    [Fact]
+    public void The_background_rows_are_as_approved() => Run(() =>
+    {
+        TapAndRecord("辅助工具", "背景");
+        foreach (var name in (string[])["HDR", "选择", "填充色"]) TapAndRecord(name);
+        AssertApproved("BMAssistBgInfo");
+    });
+
+    [Fact]
+    public void A_spot_light_and_a_sky_are_set_by_pointer_and_shown_again_after_loading() => Run(() =>
+    {
+        Tap("灯光", "新建", "聚光", "照明", "照明颜色编辑");
+        PickColor(0.08f, 0.7f);
+        Drag("照明强度", 205, whileHeld: static () => Assert.Equal(45, Newest.curNode.Intensity));
+        Type("照明角度", "30");
+        Tap("阴影");
+        Type("75", "60");
+        Tap("环境光", "HDR", "选择", "dusk");
+        Drag("亮度", 105);
+        Tap("填充色", "结束颜色编辑");
+        PickColor(0.62f, 0.5f);
+        var color = Newest.curNode.Color;
+        Assert.True(color.R > color.B);
+
+        SaveAndReload();
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Select(Newest);
+        Assert.Equal(color, Newest.curNode.Color);
+        Assert.True(CameraCom.Get.GetCurVCameraNode()!.BgColorEnd is { B: > 200, R: < 100 });
+        Tap("照明");
+        Assert.Equal(("45", "30"), (TextOf("照明强度"), TextOf("照明角度")));
+        Tap("阴影");
+        Assert.Contains("60", Captions(BottomRow(4)));
+        Tap("环境光", "HDR", "选择");
+        Assert.True(IsOn("dusk"));
+        Assert.Contains("10", Captions(BottomRow(3)));
+    });
+
+    [Fact]
+    public void The_type_cycles_and_an_edit_keeps_what_the_top_bar_has_switched() => Run(() =>
+    {
+        Tap("灯光", "新建", "聚光", "类型", "切换灯光类型");
+        Assert.Equal("点光", TextOf("切换灯光类型"));
+        Assert.True(IsOn("类型"));
+        Tap("灯光开关", "切换灯光类型");
+        Assert.Equal((TXLightType.Directional, false), (Newest.curNode.LType, Newest.curNode.Active));
+    });
+}
