@@ -1,3 +1,7 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 
@@ -53,6 +57,33 @@ public sealed class LightMenuTests : MenuTest
         Tap("环境光", "HDR", "选择");
         Assert.True(IsOn("dusk"));
         Assert.Contains("10", Captions(BottomRow(3)));
+    });
+
+    [Fact]
+    public void A_drag_changes_the_light_in_every_frame() => Run(() =>
+    {
+        Tap("灯光", "新建", "聚光", "照明");
+        var from = ((RectNode)Button("照明强度").Transform).Middle();
+        Ui.Move(from);
+        Ui.Press(from);
+        for (var frame = 1; frame <= 12; frame++)
+        {
+            var before = Newest.thisLight.Intensity;
+            Ui.Move(from + new Vector2(15 * frame, 0));
+            Assert.True(Newest.thisLight.Intensity > before, $"No change in frame {frame}");
+        }
+        Ui.Release(from);
+    });
+
+    [Fact]
+    public void A_selected_camera_has_a_background_of_its_own() => Run(() =>
+    {
+        Select(Named("c_1"));
+        BMCamFunctionBgInfo.evtKey.Post(true, "背景");
+        Tap("HDR", "选择", "dusk");
+        Assert.Contains("dusk", Captions(BottomRow(6)));
+        Assert.Equal("dusk", CameraCom.Get.GetCameraNodeByIndex(1)!.HdrName);
+        Assert.NotEqual("dusk", CameraCom.Get.GetDefaulCameraNode()!.HdrName);
     });
 
     [Fact]
