@@ -1,4 +1,3 @@
-using Tovix3;
 using static Tovix3.LightNode.Types;
 
 namespace RuruzAdi;

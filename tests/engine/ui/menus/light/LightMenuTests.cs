@@ -39,7 +39,7 @@ public sealed class LightMenuTests : MenuTest
         Tap("阴影");
         Type("75", "60");
         Tap("环境光", "HDR", "选择", "dusk");
-        Drag("亮度", 105);
+        Drag(BottomRow(3)!.Buttons.Single(static button => button.Record.eventParms is "亮度"), 105);
         Tap("填充色", "结束颜色编辑");
         PickColor(0.62f, 0.5f);
         var color = Newest.curNode.Color;
@@ -66,7 +66,9 @@ public sealed class LightMenuTests : MenuTest
         var from = ((RectNode)Button("照明强度").Transform).Middle();
         Ui.Move(from);
         Ui.Press(from);
-        for (var frame = 1; frame <= 12; frame++)
+        Ui.Move(from + new Vector2(15, 0));   // The press becomes a drag.
+        Frames();
+        for (var frame = 2; frame <= 12; frame++)
         {
             var before = Newest.thisLight.Intensity;
             Ui.Move(from + new Vector2(15 * frame, 0));
