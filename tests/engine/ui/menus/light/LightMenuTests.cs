@@ -66,8 +66,7 @@ public sealed class LightMenuTests : MenuTest
         var from = ((RectNode)Button("照明强度").Transform).Middle();
         Ui.Move(from);
         Ui.Press(from);
-        Ui.Move(from + new Vector2(15, 0));   // The press becomes a drag.
-        Frames();
+        Ui.Move(from + new Vector2(15, 0));   // The light follows the pointer one frame later.
         for (var frame = 2; frame <= 12; frame++)
         {
             var before = Newest.thisLight.Intensity;
