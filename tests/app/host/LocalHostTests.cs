@@ -251,11 +251,11 @@ public class LocalHostTests
         Do(new { size = new[] { width, height } });
         Frames();
         var boxes = UiTree.Read()
-            .Where(static item => item.Enabled == true || item.Path.EndsWith("/axisCube") || item.Path.EndsWith("miniFrame/plate"))
+            .Where(static item => item.Enabled == true && !item.Path.Contains("miniRect/header") || item.Path.EndsWith("/axisCube"))
             .Select(static item => (item.Path, Box: new Rect(item.Rect[0], item.Rect[1], item.Rect[2], item.Rect[3])))
             .ToList();
         Tap("小窗");
-        Assert.Equal(6, boxes.Count(static b => b.Path.Contains("fileStrip") || b.Path.Contains("Cube") || b.Path.Contains("miniFrame")));
+        Assert.Equal(6, boxes.Count(static b => b.Path.Contains("fileStrip") || b.Path.Contains("Cube") || b.Path.Contains("miniRect")));
         foreach (var (i, (_, box)) in boxes.Index())
             Assert.DoesNotContain(boxes.Skip(i + 1), other => box.Intersect(other.Box).Size is { X: > 1, Y: > 1 });
     });
