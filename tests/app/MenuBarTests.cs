@@ -48,6 +48,22 @@ public class MenuBarTests
     });
 
     [Fact]
+    public void The_display_types_outlast_the_scene() => Stage.Run(() =>
+    {
+        TestHost.Do("""{"frames":2}""");
+        var original = Tovix3.LayerCom.Get.cameraMain.Mask;
+        var withoutProps = original & ~(1u << Tovix3.SceneLayers.Prop);
+        Tovix3.LayerCom.Get.cameraMain.Mask = withoutProps;
+        TestHost.Do(
+            """{"main":"LoadTovixScene","details":{"@type":"type.googleapis.com/tovix3.LoadTovixScene"}}""",
+            """{"wait":"LoadTovixSceneFinished"}""",
+            """{"frames":2}""");
+        var kept = Tovix3.LayerCom.Get.cameraMain.Mask;
+        Tovix3.LayerCom.Get.cameraMain.Mask = original;
+        Assert.Equal(withoutProps, kept);
+    });
+
+    [Fact]
     public void A_scene_is_loaded_automatically_only_at_startup() => Stage.Run(() =>
     {
         TestHost.Do("""{"frames":2}""");

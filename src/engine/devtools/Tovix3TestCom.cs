@@ -24,6 +24,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     PaintingType paintingType;
     string fileKey = "1";
     bool isFirstSceneRequested;
+    (Camera Main, Camera Mini)? viewCameras;
 
     static string ScenePath => Path.GetFullPath(Paths.App + "/../Output/A.tovix3d");
 
@@ -94,11 +95,24 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         }
     }
 
+    // They are a preference of the user, but are stored in cameras that each scene creates anew.
+    void KeepDisplayTypes()
+    {
+        const SwitchDisplay.Types.OperType Set = SwitchDisplay.Types.OperType.SetData;
+        if (viewCameras is var (oldMain, oldMini))
+        {
+            Send(Method.SwitchDisplay, new SwitchDisplay { OperType = Set, DisType = (int)oldMain.Mask });
+            Send(Method.SwitchDisplay, new SwitchDisplay { OperType = Set, DisType = (int)oldMini.Mask, IsMini = true });
+        }
+        viewCameras = (LayerCom.Get.cameraMain, LayerCom.Get.cameraMini);
+    }
+
     // A new camera has a grey background and no grid. That suits pages, but an empty scene should show its ground and sky.
     static void OnSceneFinished()
     {
         var loaded = ArchiveCom.Get.lastLoad;
         if (loaded == SceneSource.None) return;   // the load failed: the old scene and its camera stay
+        KeepDisplayTypes();
         // Keep the view mode: camera view continues with the first camera of the new scene.
         Send(Method.SetCamera, new SetCamera { Id = LayerCom.Get.IsViewModeCamera ? "c_1" : "c_0" });
         if (loaded != SceneSource.New) return;
