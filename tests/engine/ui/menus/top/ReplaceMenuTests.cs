@@ -30,10 +30,10 @@ public sealed class ReplaceMenuTests : MenuTest
     {
         OpenLibrary();
         Select(AddProp("pro/ball", new(1, 0, 2)));
-        Tap("替换道具", "已购", "椅子");
+        Tap("替换道具", "已购", "桌子");
         WaitFor(Method.ReplaceObject);
         var prop = Assert.Single(All<ArchiveProp>());
-        Assert.Equal("chair", prop.id);
+        Assert.Equal("table", prop.id);
         Near(new(1, 0, 2), prop.Transform.Position);
     });
 
@@ -44,8 +44,8 @@ public sealed class ReplaceMenuTests : MenuTest
         var lamp = AddProp("pro/lamp");
         Select(AddProp("pro/ball"));
         Tap("替换道具", "已购");
-        var chair = Button("椅子").Record;
-        chair.newEvent!.Post(true, chair.eventParms);
+        var table = Button("桌子").Record;
+        table.newEvent!.Post(true, table.eventParms);
         InputCom.Get.SelectTargetObject(lamp.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: false);
         Settle();
         Assert.Equal(["ball", "lamp"], All<ArchiveProp>().Select(static prop => prop.id).Order());
