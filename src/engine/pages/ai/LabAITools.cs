@@ -2,7 +2,6 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 
 namespace RuruzAdi;
 

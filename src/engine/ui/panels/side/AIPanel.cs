@@ -2,8 +2,6 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
-using Tovix3.Tools;
-using VuVOD;
 using static RuruzAdi.Menu;
 
 namespace RuruzAdi;

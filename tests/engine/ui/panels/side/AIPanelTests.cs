@@ -5,7 +5,6 @@ using System.Text;
 using System.Text.Json.Nodes;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.Tests;

@@ -1,0 +1,179 @@
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Native;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>Uses every enabled button of every row of both bars, for every kind of selection.</summary>
+public sealed class MenuWalkTests : MenuTest
+{
+    /// <summary>Buttons, by parameter or label, that are shown but have no function yet.</summary>
+    static readonly HashSet<string> withoutEffect =
+    [
+        ".", "随机", "已购", "目标", "指定路径", "等比平移", "等比旋转", "等比缩放",
+        "UV偏移", "UV缩放", "灯光雾开关", "灯光雾半径", "灯光雾密度", "辉光",
+        "显示_显示效果_材质", "显示_显示效果_线框", "显示_显示效果_材质线框", "显示_显示效果_Xray", "显示_显示效果_边界框",
+    ];
+
+    /// <summary>Buttons that open a panel, keep a choice for later or call the engine directly. Their own tests check them.</summary>
+    static readonly HashSet<string> withoutCommand =
+    [
+        "大纲", "通道盒", "时间线", "控制面板", "项目信息", "AI生图", "关闭浮动/显示浮动", "锁定菜单",
+        "左手", "右手", "对齐X", "对齐Y", "对齐Z", "对齐旋转",
+        "平移灵敏", "推拉灵敏", "旋转灵敏", "侧向灵敏", "胸部ik", "角度限制", "动力学", "使用", "加载",
+        "历史视图_上一角度", "历史视图_下一角度", "快捷_历史视图_上一角度", "快捷_历史视图_下一角度",
+    ];
+
+    /// <summary>Weights that do nothing while their constraint has no source.</summary>
+    static readonly IWidgetKey[] weightKeys = [BMRelationConstraintInfo.inputKey, BMRelationAdsorbInfo.inputKey];
+
+    readonly record struct Place(string Row, int Index);
+
+    readonly SortedSet<string> deadButtons = [];
+    ObjType kind;
+    ArchiveBase? selected;
+    bool hasSentCommand;
+
+    [Theory]
+    [InlineData(ObjType.None)]
+    [InlineData(ObjType.Actor)]
+    [InlineData(ObjType.Prop)]
+    [InlineData(ObjType.Scene)]
+    [InlineData(ObjType.Quad)]
+    [InlineData(ObjType.Camera)]
+    [InlineData(ObjType.Light)]
+    [InlineData(ObjType.Path)]
+    [InlineData(ObjType.Locator)]
+    [InlineData(ObjType.Group)]
+    [InlineData(ObjType.MultiSelect)]
+    public void Every_button_opens_a_row_or_sends_a_command(ObjType selection) => Run(() =>
+    {
+        kind = selection;
+        OpenLibrary();
+        // Drawing takes most of the time, and loading a scene for each page size would take the rest.
+        Screen.Resize(320, 200);
+        TopMenuRestartInfo.ConfirmDiscard = (_, _) => OnCommand();
+        NativeBridgeCom.Get.Dispatching += OnCommand;
+        try
+        {
+            Restart();
+            // Below the list of cameras or lights lies the first row of the empty selection, which has its own case.
+            var isListed = kind is ObjType.Camera or ObjType.Light;
+            Walk([], [.. OpenRows().Select(static open => open.Title).Where(title => !isListed || title != "bottom row 0")]);
+        }
+        finally
+        {
+            NativeBridgeCom.Get.Dispatching -= OnCommand;
+        }
+        Assert.True(deadButtons.Count == 0, $"These buttons did nothing: {string.Join(", ", deadButtons)}");
+    });
+
+    void OnCommand() => hasSentCommand = true;
+
+    static CommonButton? ButtonAt(Place place) =>
+        ButtonsOf(OpenRows().FirstOrDefault(open => open.Title == place.Row).Row).ElementAtOrDefault(place.Index);
+
+    static string Name(CommonButton button) => $"{button.Record.eventParms ?? button.Record.name}";
+
+    /// <summary>Walks the rows that tapping the buttons of the path has opened.</summary>
+    void Walk(Place[] path, string[] rows)
+    {
+        var buttons = OpenRows()
+            .Where(open => rows.Contains(open.Title))
+            .SelectMany(static open => ButtonsOf(open.Row).Select((button, i) => (new Place(open.Title, i), button.Record)))
+            .ToArray();
+        foreach (var (place, record) in buttons)
+        {
+            if (record.beginState == ButtonState.Disable) continue;
+            // An earlier button may have closed the rows, or deleted or deselected the object.
+            if (!IsUsable(place, record)) Reopen(path);
+            if (!IsUsable(place, record))
+            {
+                Restart();
+                Reopen(path);
+            }
+            // What is still missing was an entry of a list that has been deleted.
+            if (IsUsable(place, record)) Use(path, place);
+        }
+    }
+
+    bool IsUsable(Place place, ButtonParams record) =>
+        ObjSelectCom.Get.ActiveNode == selected
+        && ButtonAt(place) is { } button
+        && button.Record.newEvent == record.newEvent
+        && button.CurrentState() != ButtonState.Disable;
+
+    void Reopen(Place[] path)
+    {
+        if (ObjSelectCom.Get.ActiveNode != selected) return;
+        foreach (var place in path)
+            if (ButtonAt(place) is { } button && button.CurrentState() is not (ButtonState.Disable or ButtonState.Selected)) Tap(button);
+    }
+
+    static bool MayBeSilent(CommonButton button) =>
+        button.Record is { newEvent: null } or { type: ButtonType.GroupToggle or ButtonType.GroupToggle2, beginState: ButtonState.Selected }
+        || weightKeys.Contains(button.Record.newEvent)
+        || withoutEffect.Contains(Name(button))
+        || withoutCommand.Contains(Name(button));
+
+    void Use(Place[] path, Place place)
+    {
+        var button = ButtonAt(place)!;
+        var mayBeSilent = MayBeSilent(button);
+        var name = $"{Name(button)} ({button.Record.newEvent?.Name})";
+        var wasOn = button.CurrentState() == ButtonState.Selected;
+        var before = OpenRows().ToArray();
+        hasSentCommand = false;
+        if (button.button is TypedButton)
+        {
+            Drag(button, 50);
+            if (button.Alive()) Drag(button, -50);
+        }
+        else Tap(button);
+
+        var opened = OpenRows().Except(before).Select(static open => open.Title).ToArray();
+        var hasChangedRows = !OpenRows().SequenceEqual(before) || SceneObject.All<ColorBoard>().Count > 0;
+        if (!hasSentCommand && !hasChangedRows && !mayBeSilent) deadButtons.Add(name);
+        // If the button's own row is gone, the new rows belong to another selection.
+        if (ButtonAt(place) != button) return;
+        Walk([.. path, place], opened);
+        if (ButtonAt(place) is { } toggle && toggle.CurrentState() == Menu.StateOf(!wasOn) && toggle.button is ToggleButton) Tap(toggle);
+    }
+
+    void Restart()
+    {
+        EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);
+        EventManager.Post(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, true);
+        Deselect();
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        Settle();
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        SelectNewObject();
+        Settle();
+        selected = ObjSelectCom.Get.ActiveNode;
+    }
+
+    void SelectNewObject()
+    {
+        var assets = AssetsCom.Get;
+        switch (kind)
+        {
+            case ObjType.Actor: Select(AddActor()); break;
+            case ObjType.Prop: Select(AddProp("pro/windmill")); break;
+            case ObjType.Quad: Select(Node<ArchiveBase>(assets.AddEmptyPlane())); break;
+            case ObjType.Path: Select(Node<ArchiveBase>(assets.AddPath())); break;
+            case ObjType.Locator: Select(Node<ArchiveBase>(assets.AddLocator())); break;
+            case ObjType.Group: Select(Node<ArchiveBase>(assets.AddGroup())); break;
+            case ObjType.Camera: Send(Method.CreateCamera, new CreateCamera()); break;
+            case ObjType.Light: Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot }); break;
+            case ObjType.MultiSelect: ObjSelectCom.Get.ClearAndAddSelectEntitys([AddProp("pro/ball"), AddProp("pro/chair")]); break;
+            case ObjType.Scene:
+                Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
+                Settle();
+                Select(All<ArchiveScene>().Single());
+                break;
+        }
+    }
+}
