@@ -108,7 +108,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     }
 
     // A new camera has a grey background and no grid. That suits pages, but an empty scene should show its ground and sky.
-    static void OnSceneFinished()
+    void OnSceneFinished()
     {
         var loaded = ArchiveCom.Get.lastLoad;
         if (loaded == SceneSource.None) return;   // the load failed: the old scene and its camera stay
