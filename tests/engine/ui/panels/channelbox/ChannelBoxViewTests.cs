@@ -5,6 +5,7 @@ using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static RuruzAdi.ChannelBoxButtonLimitButtons;
+using LayerRow = RuruzAdi.ChannelBoxDisplayLayerButtons;
 
 namespace Tovix.Tests;
 
@@ -167,5 +168,30 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Click("重置变换", "重置平移");
         Assert.Equal(("0.00", "3.00"), (TextIn(ValueOf("平移X")), TextIn(ValueOf("缩放X"))));
         Assert.Equal(0, node.Transform.Position.X);
+    });
+
+    [Fact]
+    public void The_layer_list_follows_the_layers() => RunWithPanel(() =>
+    {
+        DisplayLayerCom.Get.Clear();
+        AssetsCom.Get.LoadAsset("basic_mat", "mat/basic/basic_mat");
+        var first = Select(AddLocator("first"));
+        Click("通道盒", "选定新建", "新建");
+        var ids = DisplayLayerCom.Get.GetData().Select(static layer => $"{layer.LayerID}").ToArray();
+        Click(Cell(ids[1], LayerRow.NameCell));
+        Select(AddLocator("second"));
+        Click("添加选定");
+
+        foreach (var cell in new[] { LayerRow.LockCell, LayerRow.ShowCell, LayerRow.BorderCell }) Click(Cell(ids[0], cell));
+        Assert.False(first.Object.Active);
+        Click("显示层", "通道盒");
+        Assert.Equal(["显示层" + ids[0], "锁定", "隐藏", "法线"], Texts(Panel.Object.Below<LayerRow>()));
+
+        Click("多选", "显示层" + ids[0], "显示层" + ids[1], "选定全部");
+        Assert.Equal(["first", "second"], SelectedNames());
+        Click("删除层");
+        Assert.Empty(Panel.Object.AllBelow<LayerRow>());
+        Assert.True(first.Object.Active);
+        Click("显示层");
     });
 }

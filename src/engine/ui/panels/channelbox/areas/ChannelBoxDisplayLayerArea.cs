@@ -25,7 +25,10 @@ public sealed class ChannelBoxDisplayLayerArea : ChannelBoxAreaBase
     public override void UpdateData()
     {
         var layers = DisplayLayerCom.Get.GetData();
-        foreach (var deleted in buttonDic.Keys.Except(layers.Select(KeyOf)).ToArray()) RemoveRow(deleted);
+        var keys = layers.Select(KeyOf).ToArray();
+        foreach (var deleted in buttonDic.Keys.Except(keys).ToArray()) RemoveRow(deleted);
+        // New rows are appended, but a loaded scene can bring layers that belong between the remaining ones.
+        foreach (var misplaced in buttonDic.Keys.Where((key, i) => key != keys[i]).ToArray()) RemoveRow(misplaced);
         foreach (var layer in layers) RowFor<ChannelBoxDisplayLayerButtons>(KeyOf(layer)).UpdateData(layer);
         RefreshTop();
         RefreshLeft();
