@@ -51,6 +51,14 @@ public sealed class PanelFrame : Component
         Arrange();
     }
 
+    /// <summary>Whether an open panel overlaps the area, given in canvas units from the lower left corner of the window.</summary>
+    public static bool Covers(Rect area)
+    {
+        foreach (var frame in open)
+            if (area.Intersect(new(frame.Node.Anchored, frame.Node.Size * frame.Node.LocalScale.X)).Size is { X: > 0, Y: > 0 }) return true;
+        return false;
+    }
+
     protected override void Created()
     {
         Node.ToFirst();   // Menus and their rows stay in front of the panels.

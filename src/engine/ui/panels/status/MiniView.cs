@@ -21,6 +21,7 @@ public sealed class MiniView : BaseView, ISettle
     DynamicLayout viewLayout = null!;
     int shownCameraIndex = -1;
     bool wasPortrait;
+    bool isPlacedByUser;
 
     static MiniView() => Templates.Add("ui/miniview/miniview", static root =>
     {
@@ -48,7 +49,11 @@ public sealed class MiniView : BaseView, ISettle
         miniRect = rect.New("miniRect").Fix(0, 0);
         var handle = miniRect.New("handle").Fill();
         handle.AddImage(Vector4.Zero, hitTarget: true);
-        handle.Add<DragHandle>(drag => drag.Target = miniRect).Moved += _ => SyncMiniTexturePos();
+        handle.Add<DragHandle>(drag => drag.Target = miniRect).Moved += _ =>
+        {
+            isPlacedByUser = true;
+            SyncMiniTexturePos();
+        };
 
         var header = miniRect.New("header");
         header.AnchorMin = Vector2.UnitY;
@@ -71,6 +76,7 @@ public sealed class MiniView : BaseView, ISettle
     public override void OnHide()
     {
         openViewTog.IsOn = false;
+        isPlacedByUser = false;
         base.OnHide();
     }
 
@@ -120,6 +126,7 @@ public sealed class MiniView : BaseView, ISettle
         miniRect.Object.Active = picture is { Object.Active: true, Size.X: > 0 };
         if (picture == null || !miniRect.Object.Active) return;
         ResetUIRect(picture);
+        if (!isPlacedByUser && IsCoveredAt(miniRect.Anchored)) AvoidPanels();
         SyncMiniTexturePos();
     }
 
@@ -128,6 +135,20 @@ public sealed class MiniView : BaseView, ISettle
         miniRect.Size = picture.Size / LayerModel.Canvas.Scale + new Vector2(0, HeaderHeight);
         // The picture lies on whole pixels. Following that rounding would move the window in every frame.
         if (Vector2.Distance(PositionPx, picture.Anchored) >= 1) miniRect.Position = new(picture.Anchored, 0);
+    }
+
+    bool IsCoveredAt(Vector2 position) => PanelFrame.Covers(new(rect.InsetLow + position, miniRect.Size));
+
+    /// <summary>Moves to the first free place, searching from the lower right corner, where neither panels nor menus dock.</summary>
+    void AvoidPanels()
+    {
+        for (var y = 0f; y <= UpperRightPosition.Y; y += Grid.Step)
+            for (var x = UpperRightPosition.X; x >= 0; x -= Grid.Step)
+            {
+                if (IsCoveredAt(new(x, y))) continue;
+                miniRect.Anchored = new(x, y);
+                return;
+            }
     }
 
     void ResetToOriginPos() => miniRect.Anchored = UpperRightPosition;

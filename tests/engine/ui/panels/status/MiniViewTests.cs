@@ -31,4 +31,17 @@ public sealed class MiniViewTests() : FloatingPanelTest<MiniView>(UIEvent.SHOW_M
         Click("关闭");
         Assert.False(picture.Object.Active || Panel.isShowing || toolbar.IsMiniViewOpen);
     });
+
+    [Fact]
+    public void It_moves_out_from_under_a_panel() => Run(() =>
+    {
+        Assert.Single(SceneObject.All<LeftPanel>()).SetRestart();
+        UiTree.Tap("小窗");
+        Settle();
+        EventManager.Post(UIEvent.SHOW_CONTROL_PANEL, true);
+        Settle();
+        Click("关闭");
+        EventManager.Post(UIEvent.SHOW_CONTROL_PANEL, false);
+        Assert.False(Panel.isShowing);
+    });
 }
