@@ -12,6 +12,14 @@ public sealed class Ring : Component, IUpdate
     {
         public readonly List<Type> Types = types;
         public List<GoEntity> Found = [];
+
+        // A loop, not TrueForAll: queries run in every frame, and a delegate would allocate.
+        public bool IsFor(List<Type> wanted)
+        {
+            foreach (var type in wanted)
+                if (!Types.Contains(type)) return false;
+            return Types.Count == wanted.Count;
+        }
     }
 
     /// <summary>The type list of a query, allocated once per combination of types.</summary>
@@ -76,7 +84,7 @@ public sealed class Ring : Component, IUpdate
     {
         RemoveDestroyed();
         foreach (var known in collection)
-            if (known.Types.Count == types.Count && types.TrueForAll(known.Types.Contains)) return known.Found;
+            if (known.IsFor(types)) return known.Found;
         var query = new Query(types);
         foreach (var entity in list)
             if (HasAll(entity, types)) query.Found.Add(entity);
