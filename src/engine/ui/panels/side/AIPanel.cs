@@ -75,7 +75,7 @@ public sealed class AIPanel : BaseView
     void AddRow(string name, int row, params ButtonParams[] buttons)
     {
         var group = ButtonGroup.Create(AddArea(name, Grid.Gap + row * Grid.Step, Grid.Cell), Row(eventKey, buttons), curRow: 0);
-        ((RectNode)group.Transform).Fill();
+        ((RectNode)group.Transform).Fill().Anchored -= new Vector2(Grid.Gap, 0);   // a row begins with a gap of its own
     }
 
     RectNode AddArea(string name, float y, float height)
