@@ -243,6 +243,21 @@ public class LocalHostTests
         Assert.Equal((246, false), (LayerCom.Get.cameraMain.SizePx.Y, IsMarked));
     });
 
+    [Fact]
+    public void An_export_is_cropped_to_the_mask_and_says_if_the_device_cannot_draw_it() => Run(() =>
+    {
+        Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { IsOn = true, W = 100, H = 60, Opacity = 85 });
+        Assert.Equal((200, 120), Export());
+
+        LoggedErrors.Expect("could not be taken");
+        var project = new ProjectSettings { Camera = "c_1", PageSize = new() { Width = 50_000, Height = 50_000 } };
+        Send(Method.SaveTovixScene, new SaveTovixScene { Path = SceneFile, Project = project });
+        Drop(SceneFile);
+        Tap("不保存");
+        Assert.Throws<FileNotFoundException>(() => Export());
+        Assert.Contains("50000 × 50000", Tip);
+    });
+
     [Theory]
     [InlineData(280, 280), InlineData(950, 280), InlineData(300, 450)]
     public void Strip_bars_view_cube_and_mini_view_do_not_cover_each_other(int width, int height) => Run(() =>
