@@ -100,17 +100,19 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
-    public void A_face_is_kept_in_the_record_and_can_be_undone() => RunWithPanel(actor =>
+    public void A_face_is_undone_redone_and_copied() => RunWithPanel(actor =>
     {
         Click("躯干控制", "5");
         Pull(Find("5"), 0, -100);
         Assert.Equal(Vector3.Zero, actor.Transform.Position);
         Assert.Equal(50, actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 0.1f);
-        var record = actor.Archive();
         Undo();
         Assert.Empty(actor.rig.mpr.GetWeights());
-        actor.Unpack(record);
-        Assert.Equal(50, actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 0.1f);
+        OperStackCom.Get.Redo();
+        Send(Method.SelectObject, new SelectObject { Object = actor.index });
+        Send(Method.CopyObject, new CopyObject());
+        Settle();
+        Assert.Equal([50, 50], All<ArchiveActor>().Select(static figure => MathF.Round(figure.rig.mpr.GetWeights()["eyeBlinkLeft"])));
     });
 
     [Theory]

@@ -89,7 +89,7 @@ sealed class ControlPanelFKView() : ControlPanelPickingView("CONTROL_PANEL_FK_VI
         });
     }
 
-    static float Indent(int depth) => RowSpace + depth * RowHeight / 2;
+    static float Indent(int depth) => RowSpace + depth * RowHeight / 4;
 
     /// <summary>Shows the rows whose ancestors are all unfolded, one below the other.</summary>
     void ResizeBonesView()
