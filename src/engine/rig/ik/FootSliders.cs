@@ -4,8 +4,8 @@ using Tovix.Platform;
 namespace Tovix3;
 
 /// <summary>
-/// The six sliders of one foot. A slider's solver runs while the slider is dragged; releasing the pointer returns control to the
-/// handles.
+/// The six sliders of one foot. The toe sliders turn joints directly. The leg's solver runs while the tiptoe or instep slider is
+/// dragged; releasing the pointer returns control to the handles.
 /// </summary>
 sealed class FootSliders(IKComponent rig, bool isRight)
 {
@@ -17,23 +17,23 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     const string Instep = "脚背";
     const float SliderCentre = 50;
 
-    /// <summary>How far a toe tip moves from rest at full grip, in metres in the toe base's rest frame.</summary>
-    static readonly Vector3 GripOffset = new(0, -0.0424f, -0.02f);
+    const float RoundingDegrees = 0.1f;
+
+    // Degrees per percent, for the joints of a toe from its base outward.
+    static readonly float[] GripDegrees = [0.3f, 0.4f, 0.35f];
     // Degrees per percent, for the big, second, middle, little and fourth toe.
     static readonly float[] SpreadDegrees = [-0.3f, -0.1f, 0, 0.3f, 0.1f];
 
     readonly Dictionary<string, float> values = [];
     readonly Chain?[] toes =
         [.. Enumerable.Range(0, 5).Select(i => rig.GetIK((isRight ? IKtype.RightFootFinger0 : IKtype.LeftFootFinger0) + i)?.ccd)];
-    readonly Vector3[] restTips = new Vector3[5];   // in the toe base's local space
     readonly Dictionary<Transform, Quaternion> lastToeRotations = [];   // as the sliders last set them
     float grip;
     float spread;
-    bool isGripping;
     LegSolver? activeLegSolver;
 
     /// <summary>Whether a slider is being dragged.</summary>
-    public bool IsBusy => isGripping || activeLegSolver != null;
+    public bool IsBusy => activeLegSolver != null;
 
     /// <summary>The muscles that this foot's sliders drive, with each slider's offset from its centre.</summary>
     public IEnumerable<(int Muscle, float Offset)> Offsets =>
@@ -54,7 +54,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         switch (slider)
         {
             case Spread: SpreadToes(value); break;
-            case Grip: GripToes(Math.Clamp(value / 100, 0, 1)); break;
+            case Grip: GripToes(Math.Clamp(value, 0, 100)); break;
             case Rotation: SetMuscle(RotationMuscle, value); break;
             case HeelUp: SetMuscle(HeelMuscle, value); break;
             case Tiptoe: SetHeel(isRight ? rig.fik.RightTiptoe : rig.fik.LeftTiptoe, value); break;
@@ -66,25 +66,15 @@ sealed class FootSliders(IKComponent rig, bool isRight)
     public void EndWhenReleased()
     {
         if (!IsBusy || Input.Touches.Length > 0 || Input.ButtonHeld(0)) return;
-        ReleaseToes();
         ReleaseLeg();
     }
 
     /// <summary>Takes the toes' current pose as their rest pose, unless the sliders produced it.</summary>
     public void CaptureToeRestPose()
     {
-        if (isGripping || lastToeRotations.Count > 0 && lastToeRotations.All(static joint => joint.Key.LocalRotation == joint.Value))
-            return;
+        if (lastToeRotations.All(static joint => Maths.Angle(joint.Key.LocalRotation, joint.Value) < RoundingDegrees)) return;
         grip = 0;
         values.Remove(Grip);
-        foreach (var toe in toes) toe?.Store();
-        RecordTips();
-    }
-
-    void RecordTips()
-    {
-        for (var i = 0; i < toes.Length; i++)
-            if (toes[i]?.Bones is [{ Parent: { } toeBase }, .., var tip]) restTips[i] = toeBase.ToLocal(tip.Position);
         RecordToeRotations();
     }
 
@@ -101,37 +91,23 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         for (var i = 0; i < toes.Length; i++)
         {
             if (toes[i] is not { } toe || toe.Bones[0] is not { Parent: { } toeBase } root) continue;
-            toe.Restore();   // spread the straight toes, regardless of the grip
             var up = Vector3.Transform(Vector3.UnitY, toeBase.Rotation * Quaternion.Inverse(rig.Figure.Rest(toeBase)));
             root.Rotation = Quaternion.Normalize(Maths.AngleAxis(delta * SpreadDegrees[i] * (isRight ? 1 : -1), up) * root.Rotation);
-            toe.Store();
         }
-        RecordTips();
-        if (grip > 0) GripToes(grip);
+        RecordToeRotations();
     }
 
-    void GripToes(float amount)
+    // Not solved toward a goal for the tips: many poses reach the same goal, so the toes would not straighten again.
+    void GripToes(float value)
     {
-        grip = amount;
-        for (var i = 0; i < toes.Length; i++)
-        {
-            if (toes[i] is not { } toe || toe.Bones[0].Parent is not { } toeBase) continue;
-            toe.RestoreFirst = true;   // solve from rest every frame, so that errors do not accumulate
-            toe.Weight = 1;
-            toe.Goal = toeBase.ToWorld(restTips[i] + Vector3.Transform(GripOffset * amount, Quaternion.Inverse(rig.Figure.Rest(toeBase))));
-        }
-        isGripping = true;
-    }
-
-    void ReleaseToes()
-    {
-        if (!isGripping) return;
-        isGripping = false;
+        var delta = value - grip;
+        grip = value;
         foreach (var toe in toes)
-            if (toe != null)
+            for (var i = 0; i < GripDegrees.Length && i < toe?.Bones.Count - 1; i++)
             {
-                toe.RestoreFirst = false;
-                toe.Weight = 0;
+                var joint = toe!.Bones[i];
+                var across = Vector3.Transform(Vector3.UnitX, Quaternion.Inverse(rig.Figure.Rest(joint)));
+                joint.LocalRotation = Quaternion.Normalize(joint.LocalRotation * Maths.AngleAxis(delta * GripDegrees[i], across));
             }
         RecordToeRotations();
     }

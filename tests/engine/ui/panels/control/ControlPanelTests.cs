@@ -130,6 +130,18 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void Gripped_toes_straighten_again_in_a_second_drag() => RunWithPanel(actor =>
+    {
+        Click("切换至左脚掌", "驱动模式");
+        var straight = Bone(actor, BonePath.LeftFootIndex2).LocalRotation;
+        var slider = (RectNode)Find("握合度").Child("slider")!;
+        Pull(slider, 200, 0);
+        Assert.True(Maths.Angle(straight, Bone(actor, BonePath.LeftFootIndex2).LocalRotation) > 20);
+        Pull(slider, -200, 0);
+        Assert.True(Maths.Angle(straight, Bone(actor, BonePath.LeftFootIndex2).LocalRotation) < 0.5f);
+    });
+
+    [Fact]
     public void Deleting_the_figure_closes_its_row_and_its_diagram() => RunWithPanel(_ =>
     {
         Click("LeftHand", "控制选取", "保存选取", "Body", "快捷\n选取1");
