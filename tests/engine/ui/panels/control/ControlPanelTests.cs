@@ -110,7 +110,7 @@ public sealed class ControlPanelTests : MenuTest
         Assert.Empty(actor.rig.mpr.GetWeights());
         OperStackCom.Get.Redo();
         Send(Method.SelectObject, new SelectObject { Object = actor.index });
-        Send(Method.CopyObject, new CopyObject());
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
         Settle();
         Assert.Equal([50, 50], All<ArchiveActor>().Select(static figure => MathF.Round(figure.rig.mpr.GetWeights()["eyeBlinkLeft"])));
     });

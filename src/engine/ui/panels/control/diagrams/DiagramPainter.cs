@@ -10,7 +10,7 @@ static class DiagramPainter
     /// <summary>Paints around the origin of a transparent canvas whose units are canvas units.</summary>
     public static void Paint(SKCanvas canvas, Diagram diagram)
     {
-        canvas.Scale(diagram.Side == Side.Left ? -diagram.Scale : diagram.Scale, diagram.Scale);
+        canvas.Scale(diagram.Side == BodySide.Left ? -diagram.Scale : diagram.Scale, diagram.Scale);
         canvas.Translate(-diagram.Centre.X, -diagram.Centre.Y);
         var penWidth = PenWidth / diagram.Scale;
         using var skin = SkinOf(diagram);
@@ -22,10 +22,10 @@ static class DiagramPainter
 
     static SKShader SkinOf(Diagram diagram)
     {
-        if (diagram.Side != Side.Middle) return SKShader.CreateColor(diagram.Side.Skin());
+        if (diagram.Side != BodySide.Middle) return SKShader.CreateColor(diagram.Side.Skin());
         // The figure faces the viewer, so its right side is on the left.
         var blend = 9 * diagram.Softness;
-        SKColor[] colors = [Side.Right.Skin(), Side.Middle.Skin(), Side.Left.Skin()];
+        SKColor[] colors = [BodySide.Right.Skin(), BodySide.Middle.Skin(), BodySide.Left.Skin()];
         return SKShader.CreateLinearGradient(new(-blend, 0), new(blend, 0), colors, SKShaderTileMode.Clamp);
     }
 

@@ -5,8 +5,10 @@ static class Diagrams
 {
     static readonly Spot[] Links =
     [
-        new("切换至左手掌", new(33.5f, 113), Side.Left, "左手"), new("切换至右手掌", new(-33.5f, 113), Side.Right, "右手"),
-        new("切换至左脚掌", new(29, 175), Side.Left, "左脚"), new("切换至右脚掌", new(-29, 175), Side.Right, "右脚"),
+        new("切换至左手掌", new(33.5f, 113), BodySide.Left, "左手"),
+        new("切换至右手掌", new(-33.5f, 113), BodySide.Right, "右手"),
+        new("切换至左脚掌", new(29, 175), BodySide.Left, "左脚"),
+        new("切换至右脚掌", new(-29, 175), BodySide.Right, "右脚"),
     ];
 
     static readonly Spot[] Handles =
@@ -28,11 +30,11 @@ static class Diagrams
     // The handles at the fingertips are numbered in the rig's order, in which the little finger precedes the ring finger.
     static readonly Spot[] Fingers =
     [
-        .. Digit("Thumb", (-25, 167), (-51, 140), (-68, 114)), new("Finger0", new(-86.5f, 88.5f), Side.Right),
-        .. Digit("Index", (-22, 101), (-31, 61), (-36.5f, 37)), new("Finger1", new(-42.3f, 8.5f), Side.Right),
-        .. Digit("Middle", (0, 98), (0, 54), (0, 26)), new("Finger2", new(0, -4.5f), Side.Right),
-        .. Digit("Pincky", (37, 113), (50, 82), (57, 64)), new("Finger3", new(65, 38.5f), Side.Right),
-        .. Digit("Ring", (20, 103), (27, 62), (31, 36)), new("Finger4", new(34.8f, 6.5f), Side.Right),
+        .. Digit("Thumb", (-25, 167), (-51, 140), (-68, 114)), new("Finger0", new(-86.5f, 88.5f), BodySide.Right),
+        .. Digit("Index", (-22, 101), (-31, 61), (-36.5f, 37)), new("Finger1", new(-42.3f, 8.5f), BodySide.Right),
+        .. Digit("Middle", (0, 98), (0, 54), (0, 26)), new("Finger2", new(0, -4.5f), BodySide.Right),
+        .. Digit("Pincky", (37, 113), (50, 82), (57, 64)), new("Finger3", new(65, 38.5f), BodySide.Right),
+        .. Digit("Ring", (20, 103), (27, 62), (31, 36)), new("Finger4", new(34.8f, 6.5f), BodySide.Right),
     ];
 
     static readonly Spot[] Toes =
@@ -54,29 +56,29 @@ static class Diagrams
     static readonly Spot[] MouthPads =
     [
         .. Pads(10, "微笑↑", (84, 170), (29, 178)), .. Pads(12, "撇嘴↓", (84, 198), (28, 186)),
-        new("16", new(-54, 254), Side.Middle, "鼓腮↑", new(-44, 198)),
-        new("14", new(-18, 254), Side.Middle, "嘟嘴↑", new(-7, 187)),
-        new("9", new(18, 254), Side.Middle, "张嘴↓", new(3, 216)),
-        new("15", new(54, 254), Side.Middle, "咧嘴↑", new(14, 186)),
+        new("16", new(-54, 254), BodySide.Middle, "鼓腮↑", new(-44, 198)),
+        new("14", new(-18, 254), BodySide.Middle, "嘟嘴↑", new(-7, 187)),
+        new("9", new(18, 254), BodySide.Middle, "张嘴↓", new(3, 216)),
+        new("15", new(54, 254), BodySide.Middle, "咧嘴↑", new(14, 186)),
     ];
 
     public static readonly Diagram IK = Body([.. Handles, .. Joint("Root", 0, 187), .. Links]);
     public static readonly Diagram FK = Body([.. Bones, .. Links]);
     public static readonly Diagram PoseMix = Body([.. Handles, .. Links]);
 
-    public static readonly Diagram Hand = new(Drawings.Hand, Side.Right, new(-10, 108), 2.7f, Fingers)
+    public static readonly Diagram Hand = new(Drawings.Hand, BodySide.Right, new(-10, 108), 2.7f, Fingers)
     {
         Softness = 2.2f,
         FadeOut = (198, 232),
     };
 
-    public static readonly Diagram Foot = new(Drawings.Foot, Side.Right, new(4, 124), 2.85f, Toes)
+    public static readonly Diagram Foot = new(Drawings.Foot, BodySide.Right, new(4, 124), 2.85f, Toes)
     {
         Softness = 2.2f,
         FadeOut = (212, 252),
     };
 
-    public static readonly Diagram Head = new(Drawings.Head, Side.Middle, new(0, 136), 1.92f, EyePads)
+    public static readonly Diagram Head = new(Drawings.Head, BodySide.Middle, new(0, 136), 1.92f, EyePads)
     {
         Softness = 3.2f,
         FadeOut = (240, 280),
@@ -91,22 +93,22 @@ static class Diagrams
         FadeOut = (228, 262),
     };
 
-    static Diagram Body(Spot[] spots) => new(Drawings.Body, Side.Middle, new(0, 89), 3.95f, spots) { Softness = 0.75f };
+    static Diagram Body(Spot[] spots) => new(Drawings.Body, BodySide.Middle, new(0, 89), 3.95f, spots) { Softness = 0.75f };
 
     static Spot[] Joint(string name, float x, float y)
     {
-        if (x == 0) return [new(name, new(x, y), Side.Middle)];
-        var left = new Spot(name.Replace("*", "Left"), new(x, y), Side.Left);
-        return [left, left.Mirrored(name.Replace("*", "Right"), Side.Right)];
+        if (x == 0) return [new(name, new(x, y), BodySide.Middle)];
+        var left = new Spot(name.Replace("*", "Left"), new(x, y), BodySide.Left);
+        return [left, left.Mirrored(name.Replace("*", "Right"), BodySide.Right)];
     }
 
     static IEnumerable<Spot> Digit(string name, params (float X, float Y)[] joints) =>
-        joints.Select((joint, i) => new Spot($"{name}{i + 1}", new(joint.X, joint.Y), Side.Right));
+        joints.Select((joint, i) => new Spot($"{name}{i + 1}", new(joint.X, joint.Y), BodySide.Right));
 
     /// <summary>The pads of a shape that has a left and a right version, with consecutive numbers.</summary>
     static Spot[] Pads(int leftNumber, string caption, (float X, float Y) position, (float X, float Y) target)
     {
-        var left = new Spot($"{leftNumber}", new(position.X, position.Y), Side.Left, caption, new(target.X, target.Y));
-        return [left, left.Mirrored($"{leftNumber + 1}", Side.Right)];
+        var left = new Spot($"{leftNumber}", new(position.X, position.Y), BodySide.Left, caption, new(target.X, target.Y));
+        return [left, left.Mirrored($"{leftNumber + 1}", BodySide.Right)];
     }
 }

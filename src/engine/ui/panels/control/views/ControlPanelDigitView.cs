@@ -57,7 +57,7 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
 
     public override void Refresh()
     {
-        var side = IsRight ? Side.Right : Side.Left;
+        var side = IsRight ? BodySide.Right : BodySide.Left;
         var diagram = RightDiagram with { Side = side, Spots = [.. RightDiagram.Spots.Select(spot => spot with { Side = side })] };
         ShowDiagram(diagram);
         thumbnail.Diagram = diagram with { Scale = diagram.Scale * ThumbnailScale };
