@@ -16,7 +16,8 @@ public sealed class FigureDragTests : FigureTest
         var mira = AddActor();
         Play("walking", actors: mira);
         Select(mira);
-        ViewCamera.Transform.Position = new(0.3f, 1.2f, 3);
+        InputCom.Get.StopCameraOptCoroutine();   // the view is still on its way to the new figure
+        ViewCamera.Transform.Position = new(-1.434f, 2.062f, 3.58f);
         ViewCamera.Transform.LookAt(new(0, 1, 0));
         InputCom.Get.UpdateCameraAngleData();
         return mira;
