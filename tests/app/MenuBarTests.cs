@@ -45,6 +45,7 @@ public class MenuBarTests
         Assert.Equal(["关闭UI"], Texts());
         Tap("关闭UI");
         Assert.Equal(before.Length, Texts().Length);
+        Tap("大纲");
     });
 
     [Fact]

@@ -1,7 +1,8 @@
 using System.Runtime.CompilerServices;
 
-// The frame loop, the scene and the log are global, so tests cannot run in parallel.
-[assembly: Xunit.CollectionBehavior(DisableTestParallelization = true)]
+// The frame loop, the scene and the log are global, so tests cannot run in parallel. One collection also makes their order the
+// same in every run, so a failure can be reproduced.
+[assembly: Xunit.CollectionBehavior(Xunit.CollectionBehavior.CollectionPerAssembly)]
 [assembly: Tovix.LoggedErrors.FailTest]
 
 namespace Tovix.Platform.Tests;
