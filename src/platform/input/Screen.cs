@@ -7,6 +7,9 @@ public static class Screen
 {
     public static Vector2 Size => Window.SizePx;
 
+    /// <summary>The part that no notch or rounded corner covers. In a desktop window that is all of it.</summary>
+    public static Rect SafeArea => new(Vector2.Zero, Size);
+
     /// <summary>Raised after any resize, before the UI receives the frame's events.</summary>
     public static event Action? Changed;
 

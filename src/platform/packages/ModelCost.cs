@@ -12,6 +12,7 @@ static class ModelCost
 {
     // Rough sizes in bytes. A vertex is counted with all the attributes that it can have.
     const int BytesPerVertex = 96;
+    const int BytesPerMorphOffset = 16;
     const int BytesPerObject = 512;
     const int BytesPerJoint = 72;
     const int BytesPerJsonByte = 32;
@@ -50,6 +51,7 @@ static class ModelCost
             if (primitive.GetVertexAccessor("POSITION") is { } positions && vertexLists.Add(positions))
             {
                 budget.Reserve(positions.Count, BytesPerVertex);
+                budget.Reserve(positions.Count, (long)primitive.MorphTargetsCount * BytesPerMorphOffset);
                 vertexCount += positions.Count;
             }
             budget.Reserve(primitive.IndexAccessor?.Count ?? vertexCount, sizeof(int));

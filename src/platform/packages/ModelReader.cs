@@ -22,7 +22,7 @@ sealed class ModelReader : TemplateValues.Reader
     readonly Dictionary<int, SceneObject> objects = [];
     Texture[] textures = [];
     Material[] materials = [];
-    Package package = null!;
+    Package? package;
 
     ModelReader(ModelRoot model, MemoryBudget budget)
     {
@@ -42,7 +42,8 @@ sealed class ModelReader : TemplateValues.Reader
     }
 
     /// <summary>Creates the inactive template under <see cref="TemplateStorage"/>. Copies of it are active.</summary>
-    public SceneObject Build(Package from)
+    /// <param name="from">The package whose textures the model may use, or null for a file of its own.</param>
+    public SceneObject Build(Package? from)
     {
         package = from;
         var storage = TemplateStorage.Root;
@@ -55,13 +56,22 @@ sealed class ModelReader : TemplateValues.Reader
         }
     }
 
+    /// <summary>The object that <see cref="Build"/> created for a node, or null if the node is not part of the scene.</summary>
+    public SceneObject? ObjectOfNode(int nodeIndex) => objects.GetValueOrDefault(nodeIndex);
+
+    /// <summary>The objects that show a mesh.</summary>
+    public IEnumerable<SceneObject> ObjectsOfMesh(int meshIndex) =>
+        createdNodes.Where(created => created.Node.Mesh?.LogicalIndex == meshIndex).Select(static created => created.Item);
+
     SceneObject BuildTree()
     {
         textures = [.. images.Select((p, i) => new Texture(p, mips: true, model.LogicalImages[i].Name ?? ""))];
         materials = [.. model.LogicalMaterials.Select(ReadMaterial)];
         var roots = (model.DefaultScene ?? model.LogicalScenes.FirstOrDefault())?.VisualChildren.ToArray() ?? [];
         if (roots.Length == 0) throw new InvalidDataException("the model is empty");
-        var root = roots.Length == 1 ? AddNode(roots[0], TemplateStorage.Root, 0) : new SceneObject(package.Key, TemplateStorage.Root);
+        var root = roots.Length == 1
+            ? AddNode(roots[0], TemplateStorage.Root, 0)
+            : new SceneObject(package?.Key ?? "model", TemplateStorage.Root);
         if (roots.Length > 1)
             foreach (var part in roots) AddNode(part, root.Transform, 1);
         foreach (var (item, node) in createdNodes) AddRenderer(item, node);
@@ -152,17 +162,29 @@ sealed class ModelReader : TemplateValues.Reader
     protected override Texture? FindTexture(string name) =>
         name.StartsWith('#') && int.TryParse(name.AsSpan(1), out var index)
             ? textures.ElementAtOrDefault(index)
-            : package.Find<Texture>(name);
+            : package?.Find<Texture>(name);
 
     Material ReadMaterial(SharpGLTF.Schema2.Material source)
     {
         if (source.Extras is JsonObject extras && extras.ContainsKey("shader"))
             return ((MaterialFile)Json.FromNode(extras, typeof(MaterialFile))!).Make(FindTexture);
-        var material = new Material("Lit", source.Name ?? "");
+        var shader = source.Alpha switch { AlphaMode.MASK => "LitCutout", AlphaMode.BLEND => "LitTransparent", _ => "Lit" };
+        var material = new Material(shader, source.Name ?? "");
+        if (source.Alpha == AlphaMode.MASK) material.Set("_Cutoff", source.AlphaCutoff);
+        if (source.DoubleSided) material.Set("_CullMode", 0);
         if (source.FindChannel("BaseColor") is not { } colour) return material;
         var linear = colour.Color;   // glTF colours are linear; our materials use display values.
         material.Set("_BaseColor", new Vector4(ColorSpace.ToDisplay(new Vector3(linear.X, linear.Y, linear.Z)), linear.W));
-        if (colour.Texture?.PrimaryImage is { } image) material.Set("_BaseMap", textures[image.LogicalIndex]);
+        if (colour.Texture?.PrimaryImage is not { } image) return material;
+        var texture = textures[image.LogicalIndex];
+        // glTF has a wrap mode for each axis and each use of an image; our textures have one.
+        texture.Wrap = colour.TextureSampler?.WrapS switch
+        {
+            TextureWrapMode.CLAMP_TO_EDGE => Wrap.Clamp,
+            TextureWrapMode.MIRRORED_REPEAT => Wrap.Mirror,
+            _ => Wrap.Repeat,
+        };
+        material.Set("_BaseMap", texture);
         return material;
     }
 
@@ -199,8 +221,9 @@ sealed class ModelReader : TemplateValues.Reader
         streams.Fill(mesh);
         mesh.Parts = parts;
         if (mesh.Normals.Length == 0) mesh.MakeNormals();
-        if ((source.Extras as JsonObject)?["shapes"] is JsonArray shapes)
-            mesh.Shapes = [.. shapes.Select(s => ReadBlendShape(s!, mesh.Positions.Length))];
+        var extras = source.Extras as JsonObject;
+        if (extras?["shapes"] is JsonArray shapes) mesh.Shapes = [.. shapes.Select(s => ReadBlendShape(s!, mesh.Positions.Length))];
+        else mesh.Shapes = [.. streams.MorphTargets(extras?["targetNames"] as JsonArray)];
         return mesh;
     }
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using System.Text.Json.Nodes;
 using SharpGLTF.Schema2;
 
 namespace Tovix.Platform;
@@ -32,6 +33,30 @@ sealed class VertexStreams
         if (Merge("JOINTS_0", Bones) is { } bones && Merge("WEIGHTS_0", Weights) is { } weights)
             mesh.Skin = new(MemoryMarshal.Cast<BoneIndices, ushort>(bones).ToArray(), MemoryMarshal.Cast<Vector4, float>(weights).ToArray(),
                 []);
+    }
+
+    /// <summary>Converts glTF's morph targets, which list all vertices, to blend shapes, which list only those that move.</summary>
+    public IEnumerable<BlendShape> MorphTargets(JsonArray? names)
+    {
+        var targetCount = blocks.Select(static b => b.Primitive.MorphTargetsCount).DefaultIfEmpty().Max();
+        for (var target = 0; target < targetCount; target++)
+        {
+            var vertices = new List<int>();
+            var offsets = new List<Vector3>();
+            foreach (var (primitive, first, count) in blocks)
+            {
+                if (target >= primitive.MorphTargetsCount) continue;
+                if (!primitive.GetMorphTargetAccessors(target).TryGetValue("POSITION", out var accessor)) continue;
+                if (accessor.Count != count) throw new InvalidDataException("a morph target does not match its mesh");
+                foreach (var (i, offset) in Points(accessor).Index())
+                {
+                    if (offset == Vector3.Zero) continue;
+                    vertices.Add(first + i);
+                    offsets.Add(offset);
+                }
+            }
+            yield return new((string?)names?.ElementAtOrDefault(target) ?? $"{target}", [.. vertices], [.. offsets]);
+        }
     }
 
     public static Vector3[] Points(Accessor accessor)

@@ -38,8 +38,17 @@ static class DepthDrawing
         foreach (var renderer in casters.Items)
             if (Intersects(planes[..4], renderer.WorldBounds) && InRange(renderer.WorldBounds, position, range))
                 renderer.Collect(viewPoint, items);
-        foreach (var item in items)
-            if (item.Material.Shader is not { Queue: Queue.Overlay }) Painter.Draw(item, depthOnly);
+        foreach (var item in items) DrawCaster(item);
+    }
+
+    static void DrawCaster(in DrawItem item)
+    {
+        if (item.Material.Shader is { Name: "LitCutout" or "LitTransparent" })
+        {
+            Painter.Prepare(Shader.Find("Tovix/DepthCutout")!, item.Material.Properties, item);
+            Painter.DrawVertices(item.Mesh, item.Part, item.Level);
+        }
+        else if (item.Material.Shader is not { Queue: Queue.Overlay }) Painter.Draw(item, depthOnly);
     }
 
     static bool InRange(in Bounds bounds, Vector3 position, float range) =>
