@@ -147,9 +147,9 @@ sealed class ShaderProgram
             var entry = overrides?.Find(uniform.Id) ?? material.Find(uniform.Id) ?? globals.Find(uniform.Id) ?? uniform.Default;
             if (uniform.Unit >= 0)
             {
-                // A missing texture reads as white.
-                var texture = entry.Reference as Texture ?? Texture.White;
+                // The unit comes first: creating the white fallback binds it, which would displace the previous unit's texture.
                 gl.ActiveTexture(TextureUnit.Texture0 + uniform.Unit);
+                var texture = entry.Reference as Texture ?? Texture.White;
                 gl.BindTexture(texture.Target, texture.Handle);
             }
             else if (uniform.Type == UniformType.FloatMat4)
