@@ -1,0 +1,13 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>Turns consecutive pictures into landmarks. Created, used and disposed on the detector's worker thread.</summary>
+public interface ILandmarkFinder : IDisposable
+{
+    /// <summary>One line for the user about a part that cannot be detected, or null.</summary>
+    string? Notice => null;
+
+    /// <summary>Returns new arrays on every call. <paramref name="seconds"/> is the time since the previous picture.</summary>
+    Detection Find(Pixels picture, float seconds);
+}

@@ -1,0 +1,48 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+public enum RunningMode { Async, NonBlockingSync, Sync }
+
+/// <summary>The base of a capture run: it owns the run loop and the detector, and stops both together with the image source.</summary>
+public abstract class ImageSourceSolution : Component
+{
+    public RunningMode runningMode;
+    public DetectorOptions options = new();
+
+    /// <summary>Chosen by <see cref="TovixBootStrap"/> before it calls <see cref="Play"/>.</summary>
+    public ImageSource? imageSource;
+
+    Routine? runLoop;
+    ImageSource? sourceInUse;
+
+    /// <summary>The detector of the current run, already loading when <see cref="Run"/> begins. Null while stopped.</summary>
+    public LandmarkDetector? graphRunner { get; private set; }
+
+    /// <summary>Starts a run, ending the previous one first.</summary>
+    public void Play()
+    {
+        if (graphRunner != null) Stop();
+        var detector = graphRunner = new(options);
+        sourceInUse = imageSource;
+        var loop = Start(Run());
+        // The first step of the loop has already run, and may have stopped this run.
+        if (graphRunner == detector) runLoop = loop;
+        else loop.Stop();
+    }
+
+    public virtual void Stop()
+    {
+        runLoop?.Stop();
+        runLoop = null;
+        graphRunner?.Stop();
+        graphRunner = null;
+        sourceInUse?.Stop();
+        sourceInUse = null;
+    }
+
+    /// <summary>The run loop. It starts <see cref="imageSource"/> and feeds its pictures to <see cref="graphRunner"/>.</summary>
+    protected abstract IEnumerator<Wait> Run();
+
+    protected override void Destroyed() => Stop();
+}

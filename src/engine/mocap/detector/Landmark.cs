@@ -1,0 +1,6 @@
+using System.Numerics;
+
+namespace RuruzAdi;
+
+/// <summary>A detected point: x to the right, y down, z away from the camera. The visibility is 1 if it was seen, otherwise 0.</summary>
+public readonly record struct Landmark(Vector3 Position, float Visibility = 1);

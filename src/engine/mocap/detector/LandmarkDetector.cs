@@ -1,0 +1,132 @@
+using Tovix.Platform;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// One run of landmark detection on a worker thread. The frame loop pushes pictures without waiting; the worker takes the newest and
+/// raises the output events. A stopped detector cannot be restarted.
+/// </summary>
+public sealed class LandmarkDetector
+{
+    public const string NobodyFound = "画面中没有找到人物";
+
+    // Someone who is lost for a moment is not worth a message.
+    const int EmptyPicturesBeforeNotice = 3;
+
+    readonly object pictureGate = new();
+    // Held while handlers run, so that none starts or still runs once Stop has returned.
+    readonly Lock outputGate = new();
+    Pixels? waiting;
+    bool hasPicture;
+    double pictureTime;
+    volatile bool isStopped;
+    volatile bool isReady;
+    volatile string? error;
+    volatile string? notice;
+    volatile int picturesDone;
+
+    /// <summary>Starts the worker, which first loads the networks. Wait for <see cref="IsReady"/> or <see cref="Error"/>.</summary>
+    public LandmarkDetector(DetectorOptions options)
+    {
+        var createFinder = FinderFactory;
+        new Thread(() => Work(createFinder, options)) { Name = "Landmark detector", IsBackground = true }.Start();
+    }
+
+    /// <summary>Creates each detector's finder, on its worker. Tests replace it to supply landmarks of their own.</summary>
+    public static Func<DetectorOptions, ILandmarkFinder> FinderFactory { get; set; } =
+        static _ => throw new InvalidDataException("缺少动作捕捉模型");
+
+    // Raised on the worker for each part that a picture shows. The handler may keep the array.
+    public event Action<Landmark[]>? PoseWorldLandmarksOutput;
+    public event Action<Landmark[]>? FaceLandmarksOutput;
+    public event Action<Landmark[]>? LeftHandLandmarksOutput;
+    public event Action<Landmark[]>? RightHandLandmarksOutput;
+
+    public bool IsReady => isReady;
+
+    /// <summary>One line for the user on why the detector could not start or has given up, or null.</summary>
+    public string? Error => error;
+
+    /// <summary>One line for the user while the detector runs: nobody is in the picture, or a part cannot be detected. Or null.</summary>
+    public string? Notice => notice;
+
+    /// <summary>The number of pictures whose outputs have been raised.</summary>
+    public int PicturesDone => picturesDone;
+
+    /// <summary>Copies the picture for the worker, replacing one that is still waiting.</summary>
+    public void Push(Pixels picture)
+    {
+        lock (pictureGate)
+        {
+            if (waiting?.Width != picture.Width || waiting.Height != picture.Height) waiting = new(picture.Width, picture.Height);
+            picture.Bytes.CopyTo(waiting.Bytes, 0);
+            pictureTime = Clock.Now;
+            hasPicture = true;
+            Monitor.Pulse(pictureGate);
+        }
+    }
+
+    /// <summary>No handler is called after this. It does not wait for the networks: the worker frees them itself.</summary>
+    public void Stop()
+    {
+        lock (outputGate) isStopped = true;
+        lock (pictureGate) Monitor.Pulse(pictureGate);
+    }
+
+    void Work(Func<DetectorOptions, ILandmarkFinder> createFinder, DetectorOptions options)
+    {
+        try
+        {
+            using var finder = createFinder(options);
+            notice = finder.Notice;
+            isReady = true;
+            Detect(finder);
+        }
+        catch (Exception e)
+        {
+            // An exception that escaped this thread would end the process.
+            Log.Warn($"The landmark detector stopped: {(e is InvalidDataException ? e.Message : e)}");
+            error = e is InvalidDataException ? e.Message : $"动作捕捉无法运行：{e.GetBaseException().Message.Split('\n')[0]}";
+        }
+    }
+
+    void Detect(ILandmarkFinder finder)
+    {
+        Pixels? picture = null;
+        double previousTime = 0;
+        var emptyPictures = 0;
+        while (TakePicture(ref picture, out var time))
+        {
+            var detection = finder.Find(picture!, (float)Math.Clamp(time - previousTime, 0.001, 1));
+            previousTime = time;
+            emptyPictures = detection.IsEmpty ? emptyPictures + 1 : 0;
+            notice = emptyPictures >= EmptyPicturesBeforeNotice ? NobodyFound : finder.Notice;
+            Raise(PoseWorldLandmarksOutput, detection.Body);
+            Raise(FaceLandmarksOutput, detection.Face);
+            Raise(LeftHandLandmarksOutput, detection.LeftHand);
+            Raise(RightHandLandmarksOutput, detection.RightHand);
+            picturesDone++;
+        }
+    }
+
+    /// <summary>Waits for a picture and swaps it for the worker's used buffer. Returns false once stopped.</summary>
+    bool TakePicture(ref Pixels? buffer, out double time)
+    {
+        lock (pictureGate)
+        {
+            while (!hasPicture && !isStopped) Monitor.Wait(pictureGate);
+            (buffer, waiting) = (waiting, buffer);
+            hasPicture = false;
+            time = pictureTime;
+            return !isStopped;
+        }
+    }
+
+    void Raise(Action<Landmark[]>? handlers, Landmark[]? landmarks)
+    {
+        if (landmarks == null) return;
+        foreach (var handler in Delegate.EnumerateInvocationList(handlers))
+            lock (outputGate)
+                if (!isStopped) Guard.Run("A landmark handler", landmarks, handler);
+    }
+}
