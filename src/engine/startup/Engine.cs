@@ -1,6 +1,7 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
+using Tovix3.Painting;
 using Tovix3.Skies;
 
 namespace Tovix3;
@@ -25,6 +26,7 @@ public static class Engine
         Shader.AddFrom(typeof(Engine).Assembly);
         PaintedSkies.Register();
         Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // first, so that the ground shadow also darkens the grid
+        Drawing.Features.Add(new FrontCovertImgRenderFeature());
     }
 
     static void RegisterTemplates()

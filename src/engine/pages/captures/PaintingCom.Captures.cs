@@ -26,9 +26,12 @@ public sealed partial class PaintingCom
     /// <summary>Null for requests that get neither a file nor an answer. The AI shot types belong to <see cref="AICom"/>.</summary>
     Func<CapturePainting, Pixels?>? ShotFor(CapturePainting request) => request.ShotType switch
     {
-        ShotType.To2D => CaptureMainCamera,
+        ShotType.To2D => IsManga && IsDepthCut ? CapturePanel : CaptureMainCamera,
+        ShotType.MainRt when LayerCom.Get.IsViewModeDefault => IsDepthCut ? CapturePanel : CaptureMainCamera,
         ShotType.MainRt => CaptureMainRT,
-        ShotType.FinPage when LayerCom.Get.IsViewModeCamera => CaptureFinPage,
+        ShotType.FinPage when !LayerCom.Get.IsViewModeCamera => null,
+        ShotType.FinPage when IsManga => IsDepthCut ? CaptureMangaPage : CaptureMainCamera,
+        ShotType.FinPage => CaptureFinPage,
         ShotType.Shotcut => CaptureView,
         _ => null,
     };
@@ -42,9 +45,36 @@ public sealed partial class PaintingCom
     // Outside the free view, the grid and the background stay as the view shows them.
     Pixels CaptureMainRT(CapturePainting request)
     {
-        if (LayerCom.Get.IsViewModeDefault) return CaptureMainCamera(request);
         using var changes = Shotcut.PreShoting();
         return Shotcut.Draw(LayerCom.Get.cameraMain, MainShotSize, changes).Read();
+    }
+
+    /// <summary>The camera's picture, cut to its panel on a transparent page of the size of the layer files.</summary>
+    Pixels CapturePanel(CapturePainting request)
+    {
+        using var changes = Shotcut.PreShoting(request);
+        var size = tempPaintingMsg!.OriginSize;
+        var image = Shotcut.Draw(LayerCom.Get.cameraMain, ProtocalTools.MaskToRect(originNode!).Size, changes);
+        var shot = new PipelineContext { rtCamera = image };
+        changes.AtEnd(shot.Release);
+        shot.Init((int)size.Width, (int)size.Height);
+        new BlendShotcutPipeline().Blend(shot, originNode!);
+        return Utils.CreateTex2DWithRT(shot.rtTempBlend);
+    }
+
+    Pixels CaptureMangaPage(CapturePainting request)
+    {
+        using var changes = Shotcut.PreShoting(request);
+        DrawIntoView(changes);
+        return Utils.CreateTex2DWithRT(BlendFinalPage());
+    }
+
+    /// <summary>Draws the main camera into the textures of the view, which draws it again once the changes are taken back.</summary>
+    static void DrawIntoView(TemporaryChanges changes)
+    {
+        var camera = LayerCom.Get.cameraMain;
+        changes.AtEnd(camera.Redraw);
+        if (camera.Target != null) Drawing.Render(camera);
     }
 
     /// <summary>The layer stack as it lies in the window, on a transparent background.</summary>
@@ -53,8 +83,7 @@ public sealed partial class PaintingCom
         var view = LayerCom.Get;
         var layers = view.layers!;
         using var changes = Shotcut.PreShoting(request);
-        changes.AtEnd(view.cameraMain.Redraw);
-        if (view.cameraMain.Target != null) Drawing.Render(view.cameraMain);
+        DrawIntoView(changes);
         foreach (var part in (Component[])[layers.mangaPanel, layers.mangaBlack, layers.axisCube, layers.miniView.Transform.Parent!])
             changes.Set(part.Object.Active, false, active => part.Object.Active = active);
         changes.Set(false, true, view.SetCameraBGClear);

@@ -27,7 +27,7 @@ public sealed class Shotcut : Component
     IEnumerator<Wait> Work()
     {
         do yield return Wait.FrameEnd;
-        while (ArchiveCom.Get.isLoading);
+        while (ArchiveCom.Get.isLoading || PaintingCom.Get is { IsDepthCut: true, preLoadTexDone: false });
         while (queue.TryDequeue(out var capture)) Guard.Run("A capture", capture, static run => run());
     }
 
@@ -83,6 +83,8 @@ public sealed class Shotcut : Component
         var target = RenderTexture.Take(width, height, Format.Byte, "capture");
         changes.AtEnd(target.Release);
         changes.Set(camera.Target, target, texture => camera.Target = texture);
+        // The front-cover pass would blend this picture into the page that the view shows.
+        changes.Set(PaintingCom.Get.IsDepthCut, false, PaintingCom.SetFrontImgEnable);
         Drawing.Render(camera);
         return target;
     }

@@ -24,6 +24,8 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
 
     /// <summary>The camera that the view looks through.</summary>
     public ArchiveCamera? Current => curArchive.Alive() ? curArchive : null;
+    /// <summary>The number of the current camera, or -1 if there is none.</summary>
+    public int mainVCameraId => Current?.cameraIndex ?? -1;
 
     /// <summary>The orbit target of the working camera. Without a current camera it reads as zero and ignores writes.</summary>
     public Vector3 targetPos

@@ -7,9 +7,9 @@ namespace Tovix3;
 // The mini view: a picture-in-picture of the free view or of another scene camera.
 public sealed partial class LayerCom : ISettle
 {
-    bool isMiniVOpen;
     ArchiveCamera? miniCamera;   // null for the deputy camera
 
+    public bool isMiniVOpen { get; private set; }
     /// <summary>The camera that the mini view shows: 0 for the deputy camera, n for "c_n", and -1 before one is chosen.</summary>
     public int miniCameraIndex { get; private set; } = -1;
     public string miniVCameraID => "c_" + Math.Max(miniCameraIndex, 0);
@@ -49,7 +49,7 @@ public sealed partial class LayerCom : ISettle
         miniCamera = camera;
         // Painted layers are shown only with a shot camera, never with the free view.
         layers!.miniView.topCameraLayer.Object.Active = layers.miniView.bomCameraLayer.Object.Active = index != 0;
-        var pageTarget = index == 0 ? null : ResCom.Get.GetMiniCameraRT();
+        var pageTarget = index == 0 ? null : ResCom.Get.GetMiniShotRT();
         cameraMini.Target = pageTarget ?? ResCom.Get.CreateDeputyMiniCameraRT();
         SetMiniCameraRT(cameraMini.Target);
         SyncMiniCamera();

@@ -63,7 +63,9 @@ public sealed partial class LayerCom
 
     static void DestroyChildren(Transform parent)
     {
-        foreach (var child in parent.Children.ToArray()) child.Object.Destroy();
+        foreach (var child in parent.Children.ToArray())
+            if (child.Get<ArchiveQuad>() is { } quad) quad.Delete();
+            else child.Object.Destroy();
     }
 
     /// <summary>Adds a painted layer above or below the camera's image, in the main view and in the mini view.</summary>
@@ -71,6 +73,16 @@ public sealed partial class LayerCom
 
     /// <inheritdoc cref="CreateTovixPlayer"/>
     public void CreateTovixPlayerBG(Vector4 color, bool isTop) => AddToBothViews(isTop, image => image.Color = color);
+
+    /// <summary>Removes the painted layers from both views.</summary>
+    public void ClearTovixPlayers()
+    {
+        foreach (var view in (ReadOnlySpan<BlendViewComponent>)[layers!.curView, layers.miniView])
+        {
+            DestroyChildren(view.topCameraLayer.Node);
+            DestroyChildren(view.bomCameraLayer.Node);
+        }
+    }
 
     /// <summary>Placeholder: adds a test animation above the camera's image.</summary>
     public void AddTest2DAnimate() => Templates.Make(LayerTemplates.Animation, layers!.curView.layerTop);

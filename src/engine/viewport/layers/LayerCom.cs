@@ -39,6 +39,10 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     public bool IsViewModeCamera => curViewMode == ViewMode.Camera;
     public bool IsViewModeDefault => curViewMode == ViewMode.Default;
 
+    /// <summary>Where the host wants the view, in window pixels.</summary>
+    Rect ViewRect => new(viewMode.MixedStartPos?.X ?? 0, viewMode.MixedStartPos?.Y ?? 0,
+        viewMode.MixedViewSize?.Width ?? 0, viewMode.MixedViewSize?.Height ?? 0);
+
     public Vector3 GetDirByCurCamera(Vector3 point) => point - mainCamera.Transform.Position;
 
     /// <summary>Whether the camera renders the scene, as opposed to the user interface.</summary>
@@ -101,13 +105,11 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
 
     void Show(SetViewMode message)
     {
-        var position = message.MixedStartPos;
-        var size = message.MixedViewSize;
-        var rect = new Rect(position?.X ?? 0, position?.Y ?? 0, size?.Width ?? 0, size?.Height ?? 0);
+        var rect = ViewRect;
         Log.Info($"SetViewMode {message.Mode} {Text(rect)}");
         SetMainCameraRT(rect);
         SetCameraShowStyle(message.Mode);
-        SetOffset(rect, message.FocusMode);
+        UpdateOffset();
         SetDeputyLayer(false);
         if (message.Mode == ViewMode.Camera) ShowMain(rect);
         if (message.Mode == ViewMode.Default)
@@ -123,8 +125,11 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         SetMainCameraActive(true);
         if (miniCameraIndex != 0) SetDeputyCameraActive(false);
         // Without an open page, nothing else creates the render targets.
-        if ((cameraMain.Target == null || PaintingCom.Get.tempPaintingMsg == null) && rect.Size is { X: >= 1, Y: >= 1 })
-            ResCom.Get.CreateMainCameraRT((int)rect.Size.X, (int)rect.Size.Y);
+        if (PaintingCom.Get.tempPaintingMsg == null && rect.Size is { X: >= 1, Y: >= 1 })
+        {
+            var (width, height) = ResCom.ClampViewSize((int)rect.Size.X, (int)rect.Size.Y);
+            ResCom.Get.CreateMainCameraRT(width, height);
+        }
         if (!PaintingCom.Get.IsDepthCut) SetMainCameraRT(cameraMain.Target);
     }
 
@@ -135,15 +140,17 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         SetMainCameraRT(new Rect(Vector2.Zero, Screen.Size));
     }
 
-    // Only the main camera's image is offset and scaled relative to the window.
-    void SetOffset(Rect fit, bool focus)
+    /// <summary>Recomputes <see cref="OffsetRect"/> from the view's place in the window and the open page.</summary>
+    public void UpdateOffset()
     {
-        if (!PaintingCom.Get.IsManga) OffsetRect = new(fit.Min, new(1, fit.Size.Y));
-        else if (focus || PaintingCom.Get.tempPaintingMsg?.PageSize is not { Width: > 0, Height: > 0 } page || fit.Size.X <= 0)
-            OffsetRect = new(fit.Min, new(1, 0));
+        var fit = ViewRect;
+        var painting = PaintingCom.Get;
+        if (painting.tempPaintingMsg?.PageSize is not { } page || fit.Size.X <= 0) OffsetRect = new(fit.Min, new(1, fit.Size.Y));
+        else if (painting.IsFocusMode) OffsetRect = new(fit.Min, new(1, 0));
+        else if (!painting.IsManga) OffsetRect = new(fit.Min, new(painting.curGridRect.Size.X / fit.Size.X, fit.Size.Y));
         else
         {
-            var position = PaintingCom.Get.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
+            var position = painting.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;
             OffsetRect = new(position, new(page.Width / fit.Size.X, 0));
         }
         Log.Info($"{Text(fit)} ==> {Text(OffsetRect)}");

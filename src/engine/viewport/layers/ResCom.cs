@@ -8,7 +8,9 @@ namespace Tovix3;
 /// <summary>Owns the render targets of the viewport's cameras, and caches textures loaded from files.</summary>
 public sealed class ResCom : ComSingleton<ResCom>
 {
-    const float MaxPixels = 3840 * 2160;   // with the post effect buffers, targets of this size take about a gigabyte
+    /// <summary>The largest page that is drawn: 8K, or A4 at 600 dpi.</summary>
+    public const int MaxPagePixels = 36_000_000;
+    const float MaxViewPixels = 3840 * 2160;   // with the post effect buffers, targets of this size take about a gigabyte
 
     readonly Dictionary<string, Texture> tex2dMap = [];
     RenderTexture? mainCameraRT;
@@ -18,6 +20,8 @@ public sealed class ResCom : ComSingleton<ResCom>
     RenderTexture? miniLayerRT;
     RenderTexture? mainCameraForcusRT;
     RenderTexture? miniCameraForcusRT;
+    RenderTexture? mainFocusLayerRT;
+    RenderTexture? miniFocusLayerRT;
     RenderTexture? deputyCameraRT;
     RenderTexture? deputyMiniCameraRT;
 
@@ -28,18 +32,28 @@ public sealed class ResCom : ComSingleton<ResCom>
     public RenderTexture? GetDefaultCameraRT() => deputyCameraRT;
     public RenderTexture? GetDepthCopyRT() => mainCameraDepthRT;
 
+    /// <summary>The target of the mini camera while it looks through a shot camera.</summary>
+    public RenderTexture? GetMiniShotRT() => IsFocused ? miniCameraForcusRT : miniCameraRT;
+
+    /// <summary>The texture for the main or mini camera's image without its background; null for any other camera.</summary>
+    public RenderTexture? GetLayerRT(Camera camera)
+    {
+        if (camera == LayerCom.Get.cameraMain) return IsFocused ? mainFocusLayerRT : mainLayerRT;
+        if (camera != LayerCom.Get.cameraMini || camera.Target == deputyMiniCameraRT) return null;
+        return IsFocused ? miniFocusLayerRT : miniLayerRT;
+    }
+
+    bool IsFocused => mainCameraForcusRT != null;
+
     protected override void Created() => SceneCom.Get.preLoadScene += _ =>
     {
         ReleaseRTMain();
         ReleaseRTFocus();
     };
 
-    /// <summary>
-    /// Gives the main and mini cameras page-sized render targets. An oversized request is scaled down with its aspect ratio kept.
-    /// </summary>
+    /// <summary>Gives the main and mini cameras page-sized render targets.</summary>
     public void CreateMainCameraRT(int width, int height)
     {
-        (width, height) = ClampSize(width, height);
         Log.Info($"CreateMainCameraRT : w : {width} h : {height}");
         if (mainCameraRT != null && !HasSize(mainCameraRT, width, height))
         {
@@ -54,14 +68,13 @@ public sealed class ResCom : ComSingleton<ResCom>
             miniLayerRT = RenderTexture.Take(width, height, Format.Byte, "MiniLayerRT");
             mainCameraDepthRT = RenderTexture.Take(width, height, Format.Half, "MainDepthRT");
         }
-        LayerCom.Get.cameraMain.Target = mainCameraRT;
-        LayerCom.Get.cameraMini.Target = miniCameraRT;
+        ReleaseRTFocus();
+        SetTargets(mainCameraRT, miniCameraRT);
     }
 
     /// <summary>Gives the main and mini cameras render targets for the focused region of the page.</summary>
     public void CreateMainCameraFocusRT(int width, int height)
     {
-        (width, height) = ClampSize(width, height);
         Log.Info($"CreateMainCameraFocusRT : w : {width} h : {height}");
         if (mainCameraForcusRT != null && !HasSize(mainCameraForcusRT, width, height))
         {
@@ -70,8 +83,16 @@ public sealed class ResCom : ComSingleton<ResCom>
         }
         mainCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "mainCameraForcusRT");
         miniCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "miniCameraForcusRT");
-        LayerCom.Get.cameraMain.Target = mainCameraForcusRT;
-        LayerCom.Get.cameraMini.Target = miniCameraForcusRT;
+        // The panel is enlarged, so the page-sized layer textures would blur the 3D image.
+        mainFocusLayerRT ??= RenderTexture.Take(width, height, Format.Byte, "mainFocusLayerRT");
+        miniFocusLayerRT ??= RenderTexture.Take(width, height, Format.Byte, "miniFocusLayerRT");
+        SetTargets(mainCameraForcusRT, miniCameraForcusRT);
+    }
+
+    static void SetTargets(RenderTexture main, RenderTexture? mini)
+    {
+        LayerCom.Get.cameraMain.Target = main;
+        if (LayerCom.Get.miniCameraIndex != 0) LayerCom.Get.cameraMini.Target = mini;   // the free view keeps its own target
     }
 
     /// <summary>Returns a render target of the window's current size.</summary>
@@ -109,6 +130,8 @@ public sealed class ResCom : ComSingleton<ResCom>
     {
         Release(ref mainCameraForcusRT);
         Release(ref miniCameraForcusRT);
+        Release(ref mainFocusLayerRT);
+        Release(ref miniFocusLayerRT);
     }
 
     /// <summary>
@@ -137,9 +160,10 @@ public sealed class ResCom : ComSingleton<ResCom>
         return texture != null;
     }
 
-    static (int Width, int Height) ClampSize(int width, int height)
+    /// <summary>Scales an oversized view down, keeping its aspect ratio.</summary>
+    public static (int Width, int Height) ClampViewSize(int width, int height)
     {
-        var shrink = Math.Min(1, MathF.Sqrt(MaxPixels / Math.Max(1, (float)width * height)));
+        var shrink = Math.Min(1, MathF.Sqrt(MaxViewPixels / Math.Max(1, (float)width * height)));
         return (ClampSide(width), ClampSide(height));
 
         int ClampSide(int px) => Math.Clamp((int)(px * shrink), 1, RenderTexture.MaxSize);

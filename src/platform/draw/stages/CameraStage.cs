@@ -196,7 +196,7 @@ sealed class CameraStage(Camera camera)
             frame.Target = image;
             frame.Depth = buffers.Depth;
             Painter.Globals.Set("_CameraDepth", buffers.Depth);
-            Painter.Globals.Set("_CameraOverlay", buffers.Overlay);
+            Painter.Globals.Set("_CameraOverlay", overlaid ? buffers.Overlay : Texture.Transparent);
             image.Bind();
             SetCameraUniforms(buffers, Output.Display);
             DrawFeatures(When.AfterPost, frame);

@@ -1,0 +1,12 @@
+namespace Tovix3.Painting;
+
+/// <summary>Fills the page with a node's colour, except for the node's quadrilateral, which stays transparent.</summary>
+public sealed class BlendHollowOutImage : PipelineBase
+{
+    public override void Blend(PipelineContext ctx, TovixLayer2D node)
+    {
+        CreateMask(ctx, node);
+        FillTexture(ctx, node.BgColor);
+        FillTextureMask(ctx, new());
+    }
+}

@@ -1,0 +1,32 @@
+using Tovix.Platform;
+
+namespace Tovix3.Painting;
+
+/// <summary>The textures in which the main view or the mini view shows a manga page.</summary>
+sealed class PageView(string name)
+{
+    RenderTexture? page;
+    RenderTexture? focus;
+
+    /// <summary>The whole page, or the active panel in focus mode. Null unless a composited manga page is open.</summary>
+    public RenderTexture? Output(bool isFocused) => isFocused ? focus : page;
+
+    public void CreatePage(int width, int height) => Create(ref page, width, height, name + "RT");
+    public void CreateFocus(int width, int height) => Create(ref focus, width, height, name + "FocusRT");
+
+    public void Release()
+    {
+        page?.Release();
+        focus?.Release();
+        page = null;
+        focus = null;
+    }
+
+    static void Create(ref RenderTexture? texture, int width, int height, string name)
+    {
+        if (texture != null && texture.Width == width && texture.Height == height) return;
+        texture?.Release();
+        texture = RenderTexture.Take(width, height, Format.Half, name);
+        texture.Clear(default);
+    }
+}

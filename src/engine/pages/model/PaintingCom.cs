@@ -1,0 +1,171 @@
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+using static Tovix3.OpenPainting.Types;
+using static Tovix3.TovixLayer2D.Types;
+
+namespace Tovix3.Painting;
+
+/// <summary>
+/// Makes the camera view part of a 2D page, which the host describes as a tree of layers. While the user works, the layer stack shows
+/// the layers of an illustration, and a manga page is blended here. Once the input rests, both get their exact blend modes.
+/// </summary>
+public sealed partial class PaintingCom : ComSingleton<PaintingCom>
+{
+    readonly PageImages images = new();
+    readonly PipelineContext context = new();
+    Routine? loading;
+    // The page without the 3D image. The flattened layers above that image stay in the context's rtSrcBlend.
+    RenderTexture? bomTex;
+
+    /// <summary>The message that opened the current page, with its masks scaled to the page size; null when no page is open.</summary>
+    public OpenPainting? tempPaintingMsg { get; private set; }
+    /// <summary>The panel that holds the 3D image, in page pixels.</summary>
+    public Rect curGridRect { get; private set; }
+    /// <summary>A copy of that panel from before scaling, in the pixels of the image files. Null unless the page is composited.</summary>
+    public TovixLayer2D? originNode { get; private set; }
+    /// <summary>True once the images of a composited page are loaded.</summary>
+    public bool preLoadTexDone => bomTex != null;
+    /// <summary>Whether the page is shown at another size than that of its image files.</summary>
+    public bool isNeedResizeTex2D => tempPaintingMsg is { } page && !page.PageSize.Equals(page.OriginSize);
+
+    public bool IsManga => tempPaintingMsg is { Type: PaintingType.Manga };
+    public bool IsNoraml => tempPaintingMsg is { Type: PaintingType.Normal };
+    public bool IsInterManga => tempPaintingMsg is { Type: PaintingType.InteractManga };
+    /// <summary>Whether the page is composited: it has layers, and the background of the 3D image is cut away.</summary>
+    public bool IsDepthCut => tempPaintingMsg is { IsNeedBlend: true };
+
+    protected override void Created()
+    {
+        On<OpenPainting>(Method.OpenPainting, OpenPainting, needsScene: true);
+        On<CapturePainting>(Method.CapturePainting, CapturePainting);
+        On<SetViewMode>(Method.SetViewMode, SetViewModeRecv);
+        On<SetMiniView>(Method.SetMiniView, _ => ShowPage());
+        SceneCom.Get.preLoadScene += _ =>
+        {
+            ClosePage();   // its cameras and layers go with the scene
+            images.Clear();
+        };
+        InputCom.Get.tickTimeout += InputStop;
+        InputCom.Get.tickReset += InputReset;
+        SetSkyPaintingEnbale(true);
+    }
+
+    /// <summary>Forces the scene's background and grid on or off for all cameras, regardless of the volumes.</summary>
+    public static void SetSkyPaintingEnbale(bool enable) => Drawing.Volumes.Get<SkyPainting>().isOpen.Fix(enable);
+
+    /// <summary>Switches <see cref="FrontCovertImgRenderFeature"/> on or off, regardless of the volumes.</summary>
+    public static void SetFrontImgEnable(bool enable) => Drawing.Volumes.Get<FrontCovertImg>().hasFrontCovert.Fix(enable);
+
+    void OpenPainting(OpenPainting page)
+    {
+        Log.Info("OpenPainting : " + page.ArchiveUUID);
+        if (LayerTree.FindFault(page) is { } fault)
+        {
+            Log.Error($"The page cannot be opened: {fault}");
+            return;
+        }
+        Log.Info($"Page W: {page.PageSize.Width} Page H: {page.PageSize.Height}");
+        ClosePage();
+        tempPaintingMsg = page;
+        CameraCom.Get.SetVirtualCamera("c_1");
+        LayerCom.Get.ClearQuad();
+        LayerCom.Get.ClearTovixPlayers();
+        LayerCom.Get.SetMangaBlack(IsInterManga);
+        if (IsNoraml) Log.Info("插画模式");
+        Log.Info($"IsNeedBlend : {page.IsNeedBlend}");
+        SetFrontImgEnable(page.IsNeedBlend);
+        if (page.IsNeedBlend) PreBlendStart(page);
+        else
+        {
+            page.OriginSize = page.PageSize.Clone();
+            curGridRect = new(0, 0, page.PageSize.Width, page.PageSize.Height);
+        }
+        ResCom.Get.CreateMainCameraRT((int)curGridRect.Size.X, (int)curGridRect.Size.Y);
+        ShowPage();
+        if (page.IsNeedBlend) loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
+        else ProtocalTools.SendProtocal(Method.OpenComplete);
+    }
+
+    void ClosePage()
+    {
+        loading?.Stop();
+        tempPaintingMsg = null;
+        originNode = null;
+        curGridRect = default;
+        isStopping = false;
+        IsFocusMode = false;
+        bomTex?.Release();
+        bomTex = null;
+        context.Release();
+        mainView.Release();
+        miniView.Release();
+        SetFrontImgEnable(false);
+    }
+
+    /// <summary>Finds the active panel, scales the masks to the page and takes the page's textures.</summary>
+    void PreBlendStart(OpenPainting page)
+    {
+        var root = page.TovixLayer;
+        root.Visible = true;
+        context.activeIndex = LayerTree.FindRenderLayerIndex(root);
+        if (context.activeIndex != 0) Log.Info($"激活格子层级: {context.activeIndex}");
+        else Log.Error("激活图层错误或者为空");
+        foreach (var node in root.Nodes.SelectMany(LayerTree.All).TakeWhile(static node => node.LayerType != LayerType.Render))
+            if (node.LayerType == LayerType.Animate) LayerCom.Get.AddTest2DAnimate();
+
+        var panel = root.Nodes[context.activeIndex];
+        originNode = panel.Clone();
+        var scale = page.PageSize.Width / page.OriginSize.Width;
+        Log.Info(isNeedResizeTex2D ? $"压缩比例 : {scale}" : "2D图层图片不进行压缩");
+        LayerTree.CompressTovixLayerNode(root, scale);
+        curGridRect = ProtocalTools.MaskToRect(panel);
+        Log.Info($"格子 : {curGridRect}");
+
+        context.Init((int)MathF.Ceiling(page.PageSize.Width), (int)MathF.Ceiling(page.PageSize.Height), images.Textures);
+        if (!IsManga) return;
+        mainView.CreatePage(context.width, context.height);
+        miniView.CreatePage(context.width, context.height);
+    }
+
+    void FinishLoading(bool isComplete)
+    {
+        if (isComplete) Log.Info("加载所有合图图片成功！！！");
+        var root = tempPaintingMsg!.TovixLayer;
+        CreateBomAndTopTex(root);
+        if (!IsManga) CreateLayersTovixLayer(root);
+        Drawing.InvalidateOverlays();     // runs the front-cover pass, although the scene has not changed
+        InputCom.Get.SetTickCounting();   // the idle time-out may have passed while loading
+        ProtocalTools.SendProtocal(Method.OpenComplete);
+    }
+
+    void CreateBomAndTopTex(TovixLayer2D root)
+    {
+        new BlendPagePipeline().Blend(context, root);
+        bomTex = RenderTexture.Take(context.width, context.height, Format.Half, "bomTex");
+        Drawing.Blit(context.rtDstBlend, bomTex);
+        if (!IsManga) return;
+        new BlendTopPipeline().Blend(context, root);
+        Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
+    }
+
+    /// <summary>Hands the layers to the layer stack, below or above the camera's image.</summary>
+    void CreateLayersTovixLayer(TovixLayer2D root)
+    {
+        var isTop = false;
+        foreach (var layer in LayerTree.ListTovixLayer2D(root))
+        {
+            if (layer.LayerType == LayerType.Render) isTop = true;
+            else if (images.Textures.TryGetValue(layer.Path, out var image))
+            {
+                Log.Info($"CreateTovixLayer : {layer.Path} isTop : {isTop}");
+                LayerCom.Get.CreateTovixPlayer(image, isTop);
+            }
+            else if (layer is { Path: "", BgColor: { } color })
+            {
+                Log.Info($"CreateTovixLayer : {color} isTop : {isTop}");
+                LayerCom.Get.CreateTovixPlayerBG(ProtocalTools.Color256ToColor(color), isTop);
+            }
+        }
+    }
+}
