@@ -27,7 +27,7 @@ public sealed partial class AssetsCom
     readonly Dictionary<string, string> posePathDic = [];
 
     /// <summary>Each figure's pose and held props from before the preview, by node index.</summary>
-    readonly Dictionary<int, (Frame PoseActors, PoseProp[] Held)> previewPoseInfo = [];
+    readonly Dictionary<int, (Frame PoseActors, Dictionary<string, float> Sliders, PoseProp[] Held)> previewPoseInfo = [];
 
     GroupPose? lastGroupPose;
 
@@ -89,7 +89,8 @@ public sealed partial class AssetsCom
         foreach (var actor in actors)
         {
             if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index))
-                previewPoseInfo[actor.index] = (actor.rig.ArchivePose(OperTarget.Pose), ConstraintCom.Get.GetPoseProps(actor.index));
+                previewPoseInfo[actor.index] =
+                    (actor.rig.ArchivePose(OperTarget.Pose), actor.rig.GetSliders(), ConstraintCom.Get.GetPoseProps(actor.index));
             play(actor);
         }
         if (!isPlayPreviewPose) history.RecordPoses(actors);
@@ -216,7 +217,7 @@ public sealed partial class AssetsCom
             foreach (var actor in Actors.ToArray())
                 if (previewPoseInfo.TryGetValue(actor.index, out var before))
                 {
-                    actor.rig.RestorePose(before.PoseActors);
+                    actor.rig.RestorePose(before.PoseActors, before.Sliders);
                     ConstraintCom.Get.RestorePoseProps(actor.index, before.Held);
                 }
         previewPoseInfo.Clear();

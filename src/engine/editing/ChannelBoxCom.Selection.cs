@@ -50,6 +50,7 @@ public sealed partial class ChannelBoxCom
     /// </summary>
     static void MoveEachNode(Action<ArchiveBase> edit)
     {
+        OperStackCom.Get.RecordSelected();
         ForEachNode(edit);
         ObjSelectCom.Get.ResetRootPos();
     }
@@ -58,7 +59,9 @@ public sealed partial class ChannelBoxCom
 
     void SetActive(ObjTranInfo item, bool isOn)
     {
+        UpdateChannelBoxNodes(item);
         InfoOf(item).Active = isOn;
+        KeepInfo(item);
         switch (item.objType)
         {
             case ObjType.IK:
@@ -75,6 +78,7 @@ public sealed partial class ChannelBoxCom
 
     static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
     {
+        OperStackCom.Get.RecordSelected();
         ForEachItem(item =>
         {
             (Action Move, Action Rotate, Action Scale)? reset = item.objType switch

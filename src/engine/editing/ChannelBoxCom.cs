@@ -81,6 +81,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             UpdateChannelBoxNodes(item);
             if (!tranChannelDic.TryGetValue(item.transform, out var channels) || !channels.TryGetValue(channel, out var box)) continue;
             edit(item, box);
+            KeepInfo(item);
             isEdited = true;
         }
         // Each object got its own value, so the others must not also follow the last one's move.
@@ -97,6 +98,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             editConstraint(item.transform);
             foreach (var box in tranChannelDic.GetOrCreateValue(item.transform).Values)
                 if (channel == null || box.CAxis == channel) editChannel(box);
+            KeepInfo(item);
         }
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
@@ -135,7 +137,6 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             info.OType = (int)item.objType;
             info.PathName = item.pathName;
             childChannelDic.Add(item.transform, info);
-            if (item.objType != ObjType.Path) node?.tranInfo.Childs.Add(info);   // path points are temporary and get no saved record
             if (item.transform.Get<FKBone>() is { } bone) CopyBoneLimits(bone, tranChannelDic.GetOrCreateValue(item.transform));
         }
         // The body of a target camera represents the whole camera node.
@@ -146,6 +147,15 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             info.IsUniformScale = node.tranInfo.IsUniformScale;
         }
         return info;
+    }
+
+    /// <summary>
+    /// Adds the record of a handle or bone to its node's, which is saved. This waits for an edit, so that looking is no change to the scene.
+    /// </summary>
+    void KeepInfo(ObjTranInfo item)
+    {
+        if (item.objType == ObjType.Path || item.archiveBase is not { } node) return;   // path points are temporary
+        if (childChannelDic.TryGetValue(item.transform, out var info) && !node.tranInfo.Childs.Contains(info)) node.tranInfo.Childs.Add(info);
     }
 
     static void CopyBoneLimits(FKBone bone, Channels channels)

@@ -36,6 +36,18 @@ public sealed partial class FKComponet
     /// <summary>Returns the slider value for the hand panel to show.</summary>
     public float GetFingerValue(FingerType type, bool isRight) => Values(isRight).GetValueOrDefault(type, SliderCentre);
 
+    internal IEnumerable<KeyValuePair<string, float>> MovedSliders => leftFingers.Concat(rightFingers)
+        .Where(static slider => slider.Value != SliderCentre)
+        .Select(static slider => KeyValuePair.Create(slider.Key.ToString(), slider.Value));
+
+    internal void AssumeSliders(IReadOnlyDictionary<string, float> sliders)
+    {
+        leftFingers.Clear();
+        rightFingers.Clear();
+        foreach (var type in Enum.GetValues<FingerType>())
+            if (sliders.TryGetValue(type.ToString(), out var value)) Values(type >= FingerType.r_open_close)[type] = value;
+    }
+
     Dictionary<FingerType, float> Values(bool isRight) => isRight ? rightFingers : leftFingers;
 
     public void OnChangeFinger(FingerType type, float value, bool isRightHand)

@@ -41,12 +41,36 @@ sealed class FootSliders(IKComponent rig, bool isRight)
 
     int HeelMuscle => isRight ? 34 : 26;
     int RotationMuscle => HeelMuscle + 1;
+    LegSolver? TiptoeSolver => isRight ? rig.fik.RightTiptoe : rig.fik.LeftTiptoe;
+    LegSolver? InstepSolver => isRight ? rig.fik.RightInstep : rig.fik.LeftInstep;
 
     public float this[string slider]
     {
-        get => values.TryGetValue(slider, out var value) ? value : slider is Spread or Grip ? 0 : SliderCentre;
+        get => values.TryGetValue(slider, out var value) ? value : RestOf(slider);
         set => values[slider] = value;
     }
+
+    static float RestOf(string slider) => slider is Spread or Grip ? 0 : SliderCentre;
+
+    /// <summary>The sliders that are not at rest, with the prefix before their names.</summary>
+    public IEnumerable<KeyValuePair<string, float>> Moved(string prefix) => values
+        .Where(static slider => slider.Value != RestOf(slider.Key))
+        .Select(slider => KeyValuePair.Create(prefix + slider.Key, slider.Value));
+
+    /// <summary>Takes the positions of the sliders with that prefix as the ones that produced the foot's current pose.</summary>
+    public void Assume(IReadOnlyDictionary<string, float> sliders, string prefix)
+    {
+        values.Clear();
+        foreach (var slider in (string[])[Spread, Grip, Rotation, HeelUp, Tiptoe, Instep])
+            if (sliders.TryGetValue(prefix + slider, out var value)) values[slider] = value;
+        grip = this[Grip];
+        spread = this[Spread];
+        RecordToeRotations();
+        TiptoeSolver?.AssumeHeel(HeelOf(this[Tiptoe]));
+        InstepSolver?.AssumeHeel(HeelOf(this[Instep]));
+    }
+
+    static float HeelOf(float value) => (value - SliderCentre) / SliderCentre;
 
     public void Move(string slider, float value)
     {
@@ -57,8 +81,8 @@ sealed class FootSliders(IKComponent rig, bool isRight)
             case Grip: GripToes(Math.Clamp(value, 0, 100)); break;
             case Rotation: SetMuscle(RotationMuscle, value); break;
             case HeelUp: SetMuscle(HeelMuscle, value); break;
-            case Tiptoe: SetHeel(isRight ? rig.fik.RightTiptoe : rig.fik.LeftTiptoe, value); break;
-            case Instep: SetHeel(isRight ? rig.fik.RightInstep : rig.fik.LeftInstep, value); break;
+            case Tiptoe: SetHeel(TiptoeSolver, value); break;
+            case Instep: SetHeel(InstepSolver, value); break;
         }
     }
 
@@ -126,7 +150,7 @@ sealed class FootSliders(IKComponent rig, bool isRight)
         if (activeLegSolver != leg) ReleaseLeg();   // tiptoe and instep each have their own base pose
         activeLegSolver = leg;
         leg.Enabled = true;
-        leg.Heel = (value - SliderCentre) / SliderCentre;
+        leg.Heel = HeelOf(value);
     }
 
     void ReleaseLeg()

@@ -66,9 +66,11 @@ public sealed partial class IKComponent
     }
 
     /// <summary>Applies the whole frame regardless of pose weights, for undo, copying and loading. The selection is unaffected.</summary>
-    public void RestorePose(Frame frame)
+    /// <param name="sliders">The result of <see cref="GetSliders"/> when the frame was captured, if it is known.</param>
+    public void RestorePose(Frame frame, IReadOnlyDictionary<string, float>? sliders = null)
     {
         TovixActor.PlayPose(this, frame);
+        if (sliders != null) AssumeSliders(sliders);
         BodyChanged();
     }
 
@@ -107,6 +109,7 @@ public sealed partial class IKComponent
         var rotations = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
         foreach (var (path, rotation) in rotations)
             if (GetBindingNode(path.Mirrored()) is { } other) other.LocalRotation = Mirrored(rotation);
+        MirrorSliders(toLeft: true, toRight: true);
         AfterUpdatePose();
     }
 
@@ -122,6 +125,7 @@ public sealed partial class IKComponent
         foreach (var (path, joint) in ExtraJoints)
             if (path.Mirrored() != path && path.IsLeft() == isLeft && GetBindingNode(path.Mirrored()) is { } other)
                 joint.LocalRotation = Mirrored(other.LocalRotation);
+        MirrorSliders(toLeft: isLeft, toRight: !isLeft);
         AfterUpdatePose();
     }
 

@@ -57,8 +57,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         }
     }
 
+    /// <summary>Call this before an edit of the selection, to make that edit one undo step.</summary>
     // Both sources are needed: a figure whose bones are shown may have only the marker, and a multi-selection has no marker.
-    void RecordSelected() => RecordPoses(
+    public void RecordSelected() => RecordPoses(
         [.. AssetsCom.SelectedActors.Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
 
     // Waits for the end of the frame, when the solver has moved the body to the dragged handle.

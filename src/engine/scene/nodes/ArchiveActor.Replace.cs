@@ -30,6 +30,7 @@ public sealed partial class ArchiveActor
         foreach (var bone in rig.Hips.Object.AllBelow<Transform>(hidden: true))   // parents first
             if (rig.GetBindingNode(bone) is var path and not BonePath.None && source.GetBindingNode(path) is { } sourceBone)
                 bone.Rotation = sourceBone.Rotation;
+        rig.AssumeSliders(source.GetSliders());
         rig.BodyChanged();
     }
 }

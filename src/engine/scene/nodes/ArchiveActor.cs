@@ -79,6 +79,7 @@ public sealed partial class ArchiveActor : ArchiveBase
             IsShowIK = isShowIK,
             IsShowFK = isShowFK,
             FaceShapes = { rig.mpr.GetWeights() },
+            Sliders = { rig.GetSliders() },
             QuickDisplay = { quickDisplays },
             QuickSelect = { quickSelects },
             MaterialProfiles = { matprofiles ?? [] },
@@ -118,14 +119,14 @@ public sealed partial class ArchiveActor : ArchiveBase
         MaterialCom.Get.ResertActor(this);
     }
 
-    /// <summary>Restores only the model's transform and the bones from a record.</summary>
+    /// <summary>Restores only the model's transform, the bones and their sliders from a record.</summary>
     internal void UnpackPose(ArchiveNode record)
     {
         ProtocalTools.SetLocalTransform(record.Root, model);
-        if (record.Frame != null) ApplyFrame(record.Frame);
+        if (record.Frame != null) ApplyFrame(record.Frame, record.Ext.Unpack<ActorExt>().Sliders);
     }
 
-    void ApplyFrame(Frame frame)
+    void ApplyFrame(Frame frame, IReadOnlyDictionary<string, float> sliders)
     {
         foreach (var (bone, transform) in ReshapableBones(frame))
             if (transform.Scale is { X: not 0 } scale)
@@ -142,7 +143,7 @@ public sealed partial class ArchiveActor : ArchiveBase
         if (frame.Nodes.FirstOrDefault(static n => n.Path == nameof(BonePath.Hips))?.Position is { } hipsPosition
             && rig.GetBindingNode(BonePath.Hips) is { } hips)
             hips.LocalPosition = ProtocalTools.StructToVector3(hipsPosition);
-        rig.RestorePose(frame);
+        rig.RestorePose(frame, sliders);
     }
 
     static void FillSlots<T>(T[] slots, IReadOnlyList<T> stored)

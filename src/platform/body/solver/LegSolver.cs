@@ -51,6 +51,14 @@ public sealed class LegSolver
         }
     }
 
+    /// <summary>Declares that the foot's current pose is the result of that <see cref="Heel"/> value.</summary>
+    public void AssumeHeel(float heel)
+    {
+        if (heel == lastHeel) return;
+        Heel = lastHeel = Math.Clamp(heel, -1, 1);
+        hasBasePose = false;
+    }
+
     void CaptureBasePose()
     {
         solver.StoreLimb(limb);

@@ -33,7 +33,7 @@ public sealed class BMPositionLockInfo : PlacementMenu
         foreach (var (axis, name) in AxisNames.Index())
         {
             On(subEvtKey, $"开关{name}", isOn => EditChannelBox(axis, new() { OperType = ChannelEdit.SetAxisLock, OptBool = isOn }));
-            On(inputKey, $"input{name}", value => EditChannelBox(axis, new() { OperType = ChannelEdit.SetCurValue, OptValue = value }));
+            On(inputKey, $"input{name}", value => SetValue(axis, value));
         }
         Bottom.OnClosed(LockRowIndex, () => curOptType = null);
         ModelSublineCom.Get.onEndOpt += _ => UpdateUIShow();
@@ -62,6 +62,12 @@ public sealed class BMPositionLockInfo : PlacementMenu
             Toggle("锁定", isLocked).Posts(subEvtKey, $"开关{name}"),
             value.Disabled(isLocked),
             Toggle("key").Disabled().Posts(subEvtKey));
+    }
+
+    void SetValue(int axis, float value)
+    {
+        OperStackCom.Get.RecordSelected();
+        EditChannelBox(axis, new() { OperType = ChannelEdit.SetCurValue, OptValue = value });
     }
 
     void OpenLockRow(bool isOn, SublineOptMode mode)

@@ -94,6 +94,8 @@ sealed partial class ControlPanelMainView
             SmallPush($"快捷\n选取{set.ID + 1}").Posts(quickSelectKey, set.ID))),
         "控制显示" => SlotRow("显示", actor.quickDisplays.Where(static set => set.ID != NoSlot).Select(static set =>
             Toggle($"快捷\n显示{set.ID + 1}", set.IsShow).Styled(ButtonDefines.buttonViewSmallFont).Posts(quickDisplayKey, set.ID))),
+        "操作" => ButtonGroup.Create(rect, Row(eventKey,
+            SmallPush("Paste Pose"), SmallPush("Copy Pose"), SmallPush("Reset"), SmallPush("Set\nkey").Posts(eventKey, "Setkey")), 0),
         "IKFK显示" => ButtonGroup.Create(rect,
         [
             .. new[] { "FK透明", "IK透明", "FK尺寸", "IK尺寸" }.Select(static title => Titled(title, Value(100).Disabled())),

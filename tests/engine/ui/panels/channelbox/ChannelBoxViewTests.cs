@@ -96,6 +96,51 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     });
 
     [Fact]
+    public void A_typed_number_a_drag_and_a_reset_of_a_figure_are_one_undo_step_each() => RunWithPanel(() =>
+    {
+        var figure = Select(AddActor());
+        SetChannel("平移X", "12.5");
+        DragBy(ValueOf("平移X").Node, new(-40, 0));
+        Click("重置变换", "重置平移");
+        foreach (var expected in new[] { 10.5f, 12.5f, 0 })
+        {
+            OperStackCom.Get.Undo();
+            Settle();
+            Assert.Equal(expected, figure.Transform.Position.X);
+        }
+        OperStackCom.Get.Redo();
+        Settle();
+        Assert.Equal("12.50", TextIn(ValueOf("平移X")));
+    });
+
+    [Fact]
+    public void A_bone_with_joint_limits_changes_the_saved_figure_only_when_it_is_edited() => RunWithPanel(() =>
+    {
+        var figure = AddActor();
+        var before = figure.tranInfo.Clone();
+        ObjSelectCom.Get.ClearAndAddSelectEntity(Bone(figure, BonePath.LeftForeArm), ObjType.FK, startOpt: true);
+        Settle();
+        Assert.Contains("FK", Texts());
+        Assert.Equal(before.Childs, figure.tranInfo.Childs);
+        Click("旋转X", "启用");
+        Assert.Contains(Assert.Single(figure.tranInfo.Childs).Axis, static channel => channel.IsForbidden);
+    });
+
+    [Fact]
+    public void The_list_does_not_scroll_while_a_value_is_held() => RunWithPanel(() =>
+    {
+        Select(AddLocator("box"));
+        Click("平移Y");
+        var scroll = Panel.Object.Below<ScrollView>()!;
+        var cell = ValueOf("平移Y").Node.Middle();
+        Ui.Press(cell);
+        Assert.False(scroll.Enabled);
+        Select(AddLocator("other"));   // destroys the cell before the release
+        Assert.True(scroll.Enabled);
+        Ui.Release(cell);
+    });
+
+    [Fact]
     public void A_drag_ends_with_its_cell() => RunWithPanel(() =>
     {
         var other = AddLocator("other");

@@ -48,6 +48,16 @@ public sealed class ControlPanelTests : MenuTest
         Settle();
     }
 
+    static float ValueOf(string slider) => Find(slider).Get<ControlPanelSlider>()!.Value;
+
+    static void Enter(string slider, float value)
+    {
+        Ui.Tap(((RectNode)Find(slider).Object.Below<TextInput>()!.Transform).Middle());
+        Ui.Type($"{value}");
+        Ui.Key(Key.Enter);
+        Settle();
+    }
+
     static void Undo()
     {
         OperStackCom.Get.Undo();
@@ -123,10 +133,44 @@ public sealed class ControlPanelTests : MenuTest
     {
         Click(view, "驱动模式");
         var before = Bone(actor, moved).Position;
+        var rest = ValueOf(slider);
         Pull((RectNode)Find(slider).Child("slider")!, 80, 0);
         Assert.True(Vector3.Distance(before, Bone(actor, moved).Position) > 0.01f);
         Undo();
         Assert.True(Vector3.Distance(before, Bone(actor, moved).Position) < 0.001f);
+        Assert.Equal(rest, ValueOf(slider));
+    });
+
+    [Theory]
+    [InlineData("切换至左手掌", "握合度", BonePath.LeftHandIndex4)]
+    [InlineData("切换至左手掌", "开合度", BonePath.LeftHandThumb4)]
+    [InlineData("切换至左脚掌", "握合度", BonePath.LeftFootIndex4)]
+    [InlineData("切换至左脚掌", "开合度", BonePath.LeftFootPincky4)]
+    [InlineData("切换至左脚掌", "脚尖", BonePath.LeftFoot)]
+    [InlineData("切换至左脚掌", "脚背", BonePath.LeftFoot)]
+    [InlineData("切换至左脚掌", "脚后跟", BonePath.LeftFootIndex4)]
+    [InlineData("切换至左脚掌", "旋转", BonePath.LeftFootPincky4)]
+    public void A_slider_takes_its_bend_back_after_mirroring_and_loading(string view, string slider, BonePath moved) => RunWithPanel(actor =>
+    {
+        var other = moved.Mirrored();
+        var straight = Bone(actor, other).Position;
+        Click(view, "驱动模式");
+        var rest = ValueOf(slider);
+        Enter(slider, 80);
+        Click("切换至躯干", "镜像动作全身");
+        Assert.True(Vector3.Distance(straight, Bone(actor, other).Position) > 0.004f);
+
+        SaveAndReload();
+        var loaded = Assert.Single(All<ArchiveActor>());
+        Send(Method.SelectObject, new SelectObject { Object = loaded.index });
+        EventManager.Post(UIEvent.SHOW_CONTROL_PANEL, true);
+        Settle();
+        Click(view.Replace('左', '右'));
+        Assert.Equal(80, ValueOf(slider));
+        Enter(slider, rest);
+        Assert.InRange(Vector3.Distance(straight, Bone(loaded, other).Position), 0, 0.002f);
+        Click(view);
+        Assert.Equal(rest, ValueOf(slider));
     });
 
     [Fact]

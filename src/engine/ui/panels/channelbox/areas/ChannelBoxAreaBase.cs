@@ -43,7 +43,11 @@ public abstract class ChannelBoxAreaBase : Component
         leftGroup = ButtonStrip.Left(Node);
         topGroup = ButtonStrip.Top(Node);
         caption = Node.New("caption").Place(Grid.Gap + 2 * Grid.Step, Node.Size.Y - Grid.Step, Grid.Wide(3), Grid.Cell).AddLabel();
+        this.Listen(UIEvent.CHANNEL_BOX_SCROLL_VIEW, OnSwitchScrollView);
     }
+
+    // Keeps the wheel from moving a cell away while its value is dragged.
+    void OnSwitchScrollView(bool isOn) => scrollRect.Enabled = isOn;
 
     public void Show()
     {

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Tovix.Platform;
+using Tovix3;
 
 namespace RuruzAdi;
 
@@ -10,6 +11,7 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     string textBeforeEdit = "";
     float minValue = float.NegativeInfinity;
     float maxValue = float.PositiveInfinity;
+    bool isUndoStepOpen;
 
     public event Action<float>? ValueChanged;
 
@@ -54,8 +56,14 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     /// <summary>Reports a value, or the limit that it exceeds. The cell shows it once the engine has accepted it.</summary>
     public virtual void SetValue(float value)
     {
-        if (!isBanned) ValueChanged?.Invoke(Clamp(value));
+        if (isBanned) return;
+        if (!isUndoStepOpen) OperStackCom.Get.RecordSelected();
+        isUndoStepOpen = true;
+        ValueChanged?.Invoke(Clamp(value));
     }
+
+    /// <summary>Call this when a drag or an edit begins. All values that it reports are undone together.</summary>
+    protected void StartUndoStep() => isUndoStepOpen = false;
 
     // Adding zero turns a negative zero, which would be shown as "-0.00", into a positive one.
     protected virtual string Format(float value) => (MathF.Round(value, 2) + 0f).ToString("0.00", CultureInfo.InvariantCulture);
@@ -68,6 +76,7 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
         if (isBanned) return;
         if (initialText != null) inputField.SetSilently(initialText);
         textBeforeEdit = inputField.Text;
+        StartUndoStep();
         inputField.Enabled = true;
         inputField.Focus();
     }

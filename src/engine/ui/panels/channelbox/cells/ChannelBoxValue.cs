@@ -3,7 +3,7 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>The value of a channel. The first click selects its row; after that it can be dragged sideways or clicked to type.</summary>
-public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IDrag
+public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IPointerUp, IDrag
 {
     /// <summary>The change of the value per pixel dragged.</summary>
     protected const float speed = 0.05f;
@@ -11,6 +11,7 @@ public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IDrag
     // Kept apart from the shown value, which the engine may round or express by other angles.
     float draggedValue;
     float lastX;
+    bool isScrollingHeld;
 
     bool IsEditable => isSelected && !isMultiSelect && !isBanned;
 
@@ -30,6 +31,22 @@ public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IDrag
     {
         draggedValue = curValue;
         lastX = e.Position.X;
+        StartUndoStep();
+        HoldScrolling(IsEditable);
+    }
+
+    void IPointerUp.PointerUp(PointerEvent e) => HoldScrolling(false);
+
+    protected override void TurnedOff()
+    {
+        base.TurnedOff();
+        HoldScrolling(false);
+    }
+
+    void HoldScrolling(bool isHeld)
+    {
+        if (isHeld != isScrollingHeld) EventManager.Post(UIEvent.CHANNEL_BOX_SCROLL_VIEW, !isHeld);
+        isScrollingHeld = isHeld;
     }
 
     void IDrag.Drag(PointerEvent e)

@@ -9,7 +9,7 @@ namespace RuruzAdi;
 /// <param name="part">The word for it in the names of bones.</param>
 /// <param name="partCaption">The word for it on buttons.</param>
 abstract class ControlPanelDigitView(string keyName, string valueKeyName, string part, string partCaption)
-    : ControlPanelPickingView(keyName, keyName)
+    : ControlPanelPickingView(keyName, keyName), ISettle
 {
     const float ThumbnailScale = 0.44f;
 
@@ -66,9 +66,15 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
         leftUpGrid.Set(Row(eventKey, ModeButtons(isControlMode ? "控制模式" : "驱动模式", "控制模式", "驱动模式")));
         leftDownGrid.Set(Push("切换至躯干").Posts(WindowKey));
         rightDownGrid.Set(Push(IsRight ? FlipName : "切换至右" + partCaption).Posts(eventKey, FlipName));
-        if (Rig is { } rig)
-            foreach (var (name, slider) in driveButtons) slider.SetValue(ReadSlider(rig, name));
         base.Refresh();
+    }
+
+    // Undo, mirroring and library poses move the sliders too, and no event announces that.
+    void ISettle.Settle(in Tick frame)
+    {
+        if (isControlMode || Rig is not { } rig) return;
+        foreach (var (name, slider) in driveButtons)
+            if (ReadSlider(rig, name) is var value && value != slider.Value) slider.SetValue(value);
     }
 
     protected override void OnBtnClick(bool isOn, string name)

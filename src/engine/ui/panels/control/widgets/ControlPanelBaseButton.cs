@@ -6,6 +6,8 @@ namespace RuruzAdi;
 /// <summary>A button of the control panel. A click posts its key with its picked state and its object's name.</summary>
 abstract class ControlPanelBaseButton : Control, IPointerClick
 {
+    const int CaptionSize = 22;   // Leaves a margin beside four characters.
+
     protected static readonly Vector4 unSelectedColor = new Vector4(216, 216, 216, 76) / 255;
     protected static readonly Vector4 selectedColorGreen = new Vector4(186, 255, 46, 255) / 255;
     protected static readonly Vector4 selectedColorPink = new Vector4(255, 73, 99, 255) / 255;
@@ -35,6 +37,6 @@ abstract class ControlPanelBaseButton : Control, IPointerClick
     protected static Label AddCaption(RectNode node, string caption) => node.New("text").Fill(2).Add<Label>(label =>
     {
         label.Text = caption;
-        label.BestFit = (ButtonDefines.fontSize18, ButtonDefines.fontSize24);
+        label.BestFit = (ButtonDefines.fontSize18, CaptionSize);
     });
 }

@@ -6,6 +6,11 @@ namespace RuruzAdi;
 /// <summary>A captioned button: a push button, a toggle, or a row of a tree that can be folded.</summary>
 sealed class ControlPanelButton : ControlPanelBaseButton
 {
+    // Automatic wrapping would split a word in these.
+    static readonly Dictionary<string, string> TwoLineCaptions =
+        new[] { "保存\n默认动作", "读取\n默认动作", "镜像动作\n全身", "pose\n混合模式", "FK\n骨骼列表" }
+            .ToDictionary(static caption => caption.Replace("\n", ""));
+
     ButtonType buttonType;
     Image? circelBackground;
 
@@ -33,7 +38,7 @@ sealed class ControlPanelButton : ControlPanelBaseButton
         var node = parent.New(parms.eventParms as string ?? parms.name!).Fix(size.X, size.Y);
         node.AddImage(ButtonDefines.unSelectAColor, Look.Corner, hitTarget: true);
         var button = node.Add<ControlPanelButton>();
-        button.text = AddCaption(node, parms.name!);
+        button.text = AddCaption(node, TwoLineCaptions.GetValueOrDefault(parms.name!, parms.name!));
         button.buttonType = parms.type;
         if (parms.type == ButtonType.ExtendToggle) button.circelBackground = Kit.Dot(node);
         if (parms.newEvent is EventKey<bool, object> key) button.eventKey = new(key);

@@ -10,7 +10,7 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
     const float TapTolerancePx = 2;
     const float JointSize = 35;
 
-    static readonly Vector2 PadSize = new(80, 44);
+    static readonly Vector2 PadSize = new(84, 44);
 
     SpotMarker marker = null!;
     Vector4 selectedColor;

@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Numerics;
 using Tovix.Platform;
 
 namespace RuruzAdi;
@@ -9,15 +8,18 @@ sealed class ControlPanelSlider : Component
 {
     public const float Height = 58;
     const float Width = 550;
-    const float TitleWidth = 104;
-    const float TrackLength = 300;
+    const float TitleWidth = 96;
+    const float FieldWidth = 92;
+    const float KeyWidth = 52;
+    const float TrackLength = 258;
     const float TrackHeight = 6;
     const float KnobSize = 26;
 
     CommonSlider slider = null!;
     TextInput input = null!;
     EventKey<float, object> valueKey = null!;
-    float value;
+
+    public float Value { get; private set; }
 
     /// <summary>Raised before a drag or a typed number changes the value.</summary>
     public event Action? EditBegan;
@@ -37,8 +39,10 @@ sealed class ControlPanelSlider : Component
         cell.input.Content = TextContent.Decimal;
         cell.input.Ended += cell.OnTyped;
         var field = (RectNode)cell.input.Transform.Parent!;
-        field.Size = new(TitleWidth - Grid.Gap, Height - Grid.Gap);
-        field.Anchored = (node.Size - field.Size) * new Vector2(1, 0.5f);
+        field.Place(Width - KeyWidth - Grid.Gap / 2 - FieldWidth, Grid.Gap / 2, FieldWidth, Height - Grid.Gap);
+        var keyBtn = node.Button("key");
+        keyBtn.Node.Place(Width - KeyWidth, Grid.Gap / 2, KeyWidth, Height - Grid.Gap);
+        keyBtn.Interactable = false;   // Sliders cannot be animated.
         cell.SetValue(0);
         return cell;
     }
@@ -47,6 +51,7 @@ sealed class ControlPanelSlider : Component
     {
         var node = cell.New("slider");
         node.Size = new(TrackLength + KnobSize + Grid.Gap, Height - Grid.Gap);
+        node.Anchored = new(TitleWidth + (node.Size.X - Width) / 2, 0);
         node.AddImage(Look.Plate with { W = 0.4f }, Look.Corner, hitTarget: true);
         var track = node.New("track");
         track.Size = new(TrackLength, TrackHeight);
@@ -65,7 +70,7 @@ sealed class ControlPanelSlider : Component
     /// <summary>Shows the value without posting it.</summary>
     public void SetValue(float percent)
     {
-        value = percent;
+        Value = percent;
         slider.SetValue(percent);
         input.SetSilently(percent.ToString("0.00", CultureInfo.InvariantCulture));
     }
@@ -73,9 +78,9 @@ sealed class ControlPanelSlider : Component
     void OnTyped(string text)
     {
         var typed = Text.Number(text);
-        SetValue(Math.Clamp(typed ?? value, 0, 100));
+        SetValue(Math.Clamp(typed ?? Value, 0, 100));
         if (typed == null) return;
         EditBegan?.Invoke();
-        EventManager.Post(valueKey, value, (object)Object.Name);
+        EventManager.Post(valueKey, Value, (object)Object.Name);
     }
 }
