@@ -149,13 +149,12 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         return info;
     }
 
-    /// <summary>
-    /// Adds the record of a handle or bone to its node's, which is saved. This waits for an edit, so that looking is no change to the scene.
-    /// </summary>
+    /// <summary>Has the record of a handle or bone saved with its node. Only edits do this, so looking changes nothing.</summary>
     void KeepInfo(ObjTranInfo item)
     {
         if (item.objType == ObjType.Path || item.archiveBase is not { } node) return;   // path points are temporary
-        if (childChannelDic.TryGetValue(item.transform, out var info) && !node.tranInfo.Childs.Contains(info)) node.tranInfo.Childs.Add(info);
+        var kept = node.tranInfo.Childs;
+        if (childChannelDic.TryGetValue(item.transform, out var info) && !kept.Contains(info)) kept.Add(info);
     }
 
     static void CopyBoneLimits(FKBone bone, Channels channels)

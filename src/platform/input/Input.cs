@@ -45,6 +45,9 @@ public static class Input
     /// <summary>Whether the mouse button was released in this frame.</summary>
     public static bool ButtonUp(int button) => releaseFrames[button] == Loop.Frame && Loop.Frame > 0;
 
+    /// <summary>How often a button or finger has gone down so far. It tells one gesture from the next.</summary>
+    public static int PressCount { get; private set; }
+
     /// <summary>True while a finger, button or key is down, or events are queued.</summary>
     public static bool Busy => queue.Count > 0 || fingers.IsActive || held.Count > 0 || buttonsDown != 0;
 
@@ -119,6 +122,7 @@ public static class Input
         {
             case InputKind.Down:
                 if (e.Pointer == 0) buttonsDown |= 1u << e.Button;
+                PressCount++;
                 CountClicks(ref e);
                 break;
             case InputKind.Up:

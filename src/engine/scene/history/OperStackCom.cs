@@ -11,6 +11,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
+    int recordedPress = -1;
 
     protected override void Created()
     {
@@ -61,6 +62,15 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     // Both sources are needed: a figure whose bones are shown may have only the marker, and a multi-selection has no marker.
     public void RecordSelected() => RecordPoses(
         [.. AssetsCom.SelectedActors.Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
+
+    /// <summary>
+    /// Call this before each change that a number field reports. A drag and a typed number both begin with a press, so each is one step.
+    /// </summary>
+    public void RecordSelectedOncePerPress()
+    {
+        if (recordedPress != Input.PressCount) RecordSelected();
+        recordedPress = Input.PressCount;
+    }
 
     // Waits for the end of the frame, when the solver has moved the body to the dragged handle.
     IEnumerator<Wait> RecordAfterDrag()

@@ -29,6 +29,9 @@ public sealed class PanelFrame : Component
     PanelSlot slot;
     bool isDraggedAway;
 
+    /// <summary>The open panel that rides on the bottom menu instead of docking, if any.</summary>
+    public static RectNode? BottomBar { get; set; }
+
     RectNode Node => (RectNode)Transform;
     bool IsOnLeft => slot < PanelSlot.ChannelBox;
 
@@ -55,9 +58,18 @@ public sealed class PanelFrame : Component
     public static bool Covers(Rect area)
     {
         foreach (var frame in open)
-            if (area.Intersect(new(frame.Node.Anchored, frame.Node.Size * frame.Node.LocalScale.X)).Size is { X: > 0, Y: > 0 }) return true;
-        return false;
+            if (Overlap(area, frame.Node)) return true;
+        return BottomBar.Alive() && Overlap(area, BottomBar);
     }
+
+    /// <summary>Whether the area lies in one of the two parts of the window that panels use: beside the toolbar, off the middle.</summary>
+    public static bool IsAtSide(Rect area, Vector2 window) =>
+        area.Min.X >= window.X / 2 + HalfMiddle(window) || area.Min.X >= ToolbarWidth && area.Max.X <= window.X / 2 - HalfMiddle(window);
+
+    static bool Overlap(Rect area, RectNode panel) =>
+        area.Intersect(new(panel.Anchored, panel.Size * panel.LocalScale.X)).Size is { X: > 0, Y: > 0 };
+
+    static float HalfMiddle(Vector2 window) => (window.Y > window.X ? PortraitMiddle : LandscapeMiddle) / 2;
 
     protected override void Created()
     {
@@ -107,7 +119,7 @@ public sealed class PanelFrame : Component
     static Rect FreeArea(Vector2 window, bool isLeft)
     {
         var isPortrait = window.Y > window.X;
-        var halfMiddle = (isPortrait ? PortraitMiddle : LandscapeMiddle) / 2;
+        var halfMiddle = HalfMiddle(window);
         var bar = isPortrait ? PortraitBar : LandscapeBar;
         if (isLeft) return Rect.Between(new(ToolbarWidth, bar + SubMenuRows), new(window.X / 2 - halfMiddle, window.Y - bar));
         // In landscape the bars end near the middle of the window, and the view cube is at the upper right.

@@ -2,6 +2,7 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
+using Tovix3;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -31,6 +32,26 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
             Settle();
         }
     });
+
+    [Theory]
+    [InlineData(640, 400)]
+    [InlineData(640, 360)]
+    [InlineData(400, 640)]
+    public void The_mini_view_finds_a_place_clear_of_the_panels_and_the_figure(int width, int height) =>
+        RunWithAllPanels(width, height, () =>
+        {
+            var toolbar = Assert.Single(SceneObject.All<LeftPanel>());
+            toolbar.SetRestart();
+            Send(Method.UnSelectObject, new UnSelectObject { Object = ObjSelectCom.Get.Selected[0].archiveBase!.index });
+            Settle();
+            UiTree.Tap("小窗");
+            Settle();
+            var picture = new Rect(LayerCom.Get.miniFrame.Anchored, LayerCom.Get.miniFrame.Size);
+            var scale = LayerModel.Canvas.Scale;
+            toolbar.CloseMiniView();
+            Assert.False(PanelFrame.Covers(new(picture.Min / scale, picture.Size / scale)));
+            Assert.True(picture.Min.X > 0.55f * width || picture.Max.X < 0.45f * width);
+        });
 
     [Theory]
     [InlineData(640, 400)]

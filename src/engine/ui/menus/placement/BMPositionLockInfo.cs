@@ -66,7 +66,7 @@ public sealed class BMPositionLockInfo : PlacementMenu
 
     void SetValue(int axis, float value)
     {
-        OperStackCom.Get.RecordSelected();
+        OperStackCom.Get.RecordSelectedOncePerPress();
         EditChannelBox(axis, new() { OperType = ChannelEdit.SetCurValue, OptValue = value });
     }
 

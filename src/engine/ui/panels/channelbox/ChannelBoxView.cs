@@ -36,6 +36,7 @@ public sealed class ChannelBoxView : LivePanel
     {
         mainArea = ChannelBoxAreaBase.Create<ChannelBoxMainArea>(rect);
         displayLayerArea = ChannelBoxAreaBase.Create<ChannelBoxDisplayLayerArea>(rect);
+        ChannelBoxAreaBase.Create<ChannelBoxAnimationLayerArea>(rect);
         curArea = mainArea;
         curArea.Show();
     }

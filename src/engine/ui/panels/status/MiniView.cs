@@ -14,6 +14,8 @@ public sealed class MiniView : BaseView, ISettle
     const string TimeView = "时间视图";
     const float ButtonHeight = 56;
     const float HeaderHeight = ButtonHeight + 2 * Grid.Gap;
+    const float MinWidth = 3 * Grid.Step + Grid.Gap;   // Fits the header's buttons.
+    const float ShrinkFactor = 0.9f;
 
     RectNode miniRect = null!;
     Toggle openViewTog = null!;
@@ -126,29 +128,46 @@ public sealed class MiniView : BaseView, ISettle
         miniRect.Object.Active = picture is { Object.Active: true, Size.X: > 0 };
         if (picture == null || !miniRect.Object.Active) return;
         ResetUIRect(picture);
-        if (!isPlacedByUser && IsCoveredAt(miniRect.Anchored)) AvoidPanels();
+        if (!isPlacedByUser && PanelFrame.Covers(AreaAt(miniRect.Anchored, miniRect.Size))) AvoidPanels(picture);
         SyncMiniTexturePos();
     }
 
+    static Vector2 WindowSize(Vector2 pictureSizePx) => pictureSizePx / LayerModel.Canvas.Scale + new Vector2(0, HeaderHeight);
+
     void ResetUIRect(RectNode picture)
     {
-        miniRect.Size = picture.Size / LayerModel.Canvas.Scale + new Vector2(0, HeaderHeight);
+        miniRect.Size = WindowSize(picture.Size);
         // The picture lies on whole pixels. Following that rounding would move the window in every frame.
         if (Vector2.Distance(PositionPx, picture.Anchored) >= 1) miniRect.Position = new(picture.Anchored, 0);
     }
 
-    bool IsCoveredAt(Vector2 position) => PanelFrame.Covers(new(rect.InsetLow + position, miniRect.Size));
+    Rect AreaAt(Vector2 position, Vector2 size) => new(rect.InsetLow + position, size);
 
-    /// <summary>Moves to the first free place, searching from the lower right corner, where neither panels nor menus dock.</summary>
-    void AvoidPanels()
+    /// <summary>Moves to a place that is clear of the panels and of the figure in the middle, and shrinks if that makes room.</summary>
+    void AvoidPanels(RectNode picture)
     {
-        for (var y = 0f; y <= UpperRightPosition.Y; y += Grid.Step)
-            for (var x = UpperRightPosition.X; x >= 0; x -= Grid.Step)
+        for (var sizePx = picture.Size; WindowSize(sizePx).X >= MinWidth; sizePx = Vector2.Round(sizePx * ShrinkFactor))
+        {
+            if (FindPlace(WindowSize(sizePx)) is not { } place) continue;
+            LayerCom.Get.SetMiniViewRect(-1, -1, sizePx.X, sizePx.Y);
+            miniRect.Size = WindowSize(sizePx);
+            miniRect.Anchored = place;
+            return;
+        }
+    }
+
+    // Searches from the lower right corner, where neither panels nor menus dock.
+    Vector2? FindPlace(Vector2 size)
+    {
+        var window = ((RectNode)rect.Parent!).Size;
+        var last = rect.Size - size;
+        for (var y = 0f; y <= last.Y; y += Grid.Step)
+            for (var x = last.X; x >= 0; x -= Grid.Step)
             {
-                if (IsCoveredAt(new(x, y))) continue;
-                miniRect.Anchored = new(x, y);
-                return;
+                var area = AreaAt(new(x, y), size);
+                if (PanelFrame.IsAtSide(area, window) && !PanelFrame.Covers(area)) return new(x, y);
             }
+        return null;
     }
 
     void ResetToOriginPos() => miniRect.Anchored = UpperRightPosition;

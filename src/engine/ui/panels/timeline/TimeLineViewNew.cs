@@ -82,8 +82,13 @@ public sealed class TimeLineViewNew : LivePanel
         });
     }
 
-    // The routine stops by itself when the bar is hidden.
-    protected override void TurnedOn() => Start(Poll());
+    protected override void TurnedOn()
+    {
+        PanelFrame.BottomBar = rect;
+        Start(Poll());   // It stops by itself when the bar is hidden.
+    }
+
+    protected override void TurnedOff() => PanelFrame.BottomBar = null;
 
     IEnumerator<Wait> Poll()
     {

@@ -150,7 +150,7 @@ public sealed class ControlPanelTests : MenuTest
     [InlineData("切换至左脚掌", "脚背", BonePath.LeftFoot)]
     [InlineData("切换至左脚掌", "脚后跟", BonePath.LeftFootIndex4)]
     [InlineData("切换至左脚掌", "旋转", BonePath.LeftFootPincky4)]
-    public void A_slider_takes_its_bend_back_after_mirroring_and_loading(string view, string slider, BonePath moved) => RunWithPanel(actor =>
+    public void A_slider_still_unbends_after_mirroring_and_loading(string view, string slider, BonePath moved) => RunWithPanel(actor =>
     {
         var other = moved.Mirrored();
         var straight = Bone(actor, other).Position;

@@ -11,7 +11,6 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     string textBeforeEdit = "";
     float minValue = float.NegativeInfinity;
     float maxValue = float.PositiveInfinity;
-    bool isUndoStepOpen;
 
     public event Action<float>? ValueChanged;
 
@@ -57,13 +56,9 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     public virtual void SetValue(float value)
     {
         if (isBanned) return;
-        if (!isUndoStepOpen) OperStackCom.Get.RecordSelected();
-        isUndoStepOpen = true;
+        OperStackCom.Get.RecordSelectedOncePerPress();
         ValueChanged?.Invoke(Clamp(value));
     }
-
-    /// <summary>Call this when a drag or an edit begins. All values that it reports are undone together.</summary>
-    protected void StartUndoStep() => isUndoStepOpen = false;
 
     // Adding zero turns a negative zero, which would be shown as "-0.00", into a positive one.
     protected virtual string Format(float value) => (MathF.Round(value, 2) + 0f).ToString("0.00", CultureInfo.InvariantCulture);
@@ -76,7 +71,6 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
         if (isBanned) return;
         if (initialText != null) inputField.SetSilently(initialText);
         textBeforeEdit = inputField.Text;
-        StartUndoStep();
         inputField.Enabled = true;
         inputField.Focus();
     }

@@ -31,7 +31,6 @@ public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IPointerUp, IDrag
     {
         draggedValue = curValue;
         lastX = e.Position.X;
-        StartUndoStep();
         HoldScrolling(IsEditable);
     }
 
