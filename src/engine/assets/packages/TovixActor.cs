@@ -97,12 +97,15 @@ public sealed class TovixActor : Component
         var skeleton = ik.GetStandardSkeleton();
         var pose = ik.GetHumanPose();
         var posed = new List<HumanBone>();
+        // The body's place and tilt suit the frame's legs. With both legs left out, they would lift the feet off the ground.
+        var movesBody = activeBone == null || activeBone.Contains(HumanBone.LeftUpperLeg) || activeBone.Contains(HumanBone.RightUpperLeg);
         List<(Transform Joint, Quaternion Rotation)>? joints = null;
         foreach (var node in frame.Nodes)
         {
             var rotation = ToRotation(node.Rotation);
             if (node.Path is "" or Root)
             {
+                if (!movesBody) continue;
                 pose.Position = ProtocalTools.StructToVector3(node.Position);
                 pose.Rotation = rotation;
             }

@@ -186,6 +186,27 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void A_pose_mixed_into_the_arms_leaves_the_figure_standing() => RunWithPanel(actor =>
+    {
+        BonePath[] kept = [BonePath.LeftFoot, BonePath.RightFoot, BonePath.Head];
+        var before = kept.Select(bone => Bone(actor, bone).Position).ToArray();
+        var hand = Bone(actor, BonePath.RightHand).Position;
+        Click("pose混合模式", "LeftFoot", "RightFoot", "Spine", "Head");
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = "basic",
+            Path = "pose/ch/movable/basic",
+            Pose = "dancing",
+            Type = PlayPose.Types.PoseType.Body,
+            Actors = { actor.index },
+        });
+        Settle();
+        Assert.True(Vector3.Distance(hand, Bone(actor, BonePath.RightHand).Position) > 0.2f);
+        foreach (var (bone, position) in kept.Zip(before))
+            Assert.InRange(Vector3.Distance(position, Bone(actor, bone).Position), 0, 0.001f);
+    });
+
+    [Fact]
     public void Deleting_the_figure_closes_its_row_and_its_diagram() => RunWithPanel(_ =>
     {
         Click("LeftHand", "控制选取", "保存选取", "Body", "快捷\n选取1");

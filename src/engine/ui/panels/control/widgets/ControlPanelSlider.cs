@@ -43,6 +43,8 @@ sealed class ControlPanelSlider : Component
         var keyBtn = node.Button("key");
         keyBtn.Node.Place(Width - KeyWidth, Grid.Gap / 2, KeyWidth, Height - Grid.Gap);
         keyBtn.Interactable = false;   // Sliders cannot be animated.
+        keyBtn.Face!.Color = ButtonDefines.disableColor;
+        keyBtn.Object.Below<Label>()!.Color = ButtonDefines.disableTextColor;
         cell.SetValue(0);
         return cell;
     }
