@@ -53,7 +53,7 @@ public sealed class MenuWalkTests : MenuTest
         kind = selection;
         OpenLibrary();
         // Drawing takes most of the time, and loading a scene for each page size would take the rest.
-        Screen.Resize(320, 200);
+        Drawing.CapturesOnly = true;
         TopMenuRestartInfo.ConfirmDiscard = (_, _) => OnCommand();
         NativeBridgeCom.Get.Dispatching += OnCommand;
         try

@@ -9,7 +9,8 @@ public sealed record FilterTile(string title, string key);
 /// <summary>The catalogue of preset filters for cameras.</summary>
 public static class FilterTools
 {
-    const string catalogue = "tovix3/filter/Post/filters";
+    const string PresetFolder = "tovix3/filter/Post/";
+    const string catalogue = PresetFolder + "filters";
 
     static readonly Lazy<JsonObject> config = new(static () => Parse(Resources.Load<string>(catalogue)));
 
@@ -25,6 +26,17 @@ public static class FilterTools
     internal static List<FilterTile>? GetFilterNameList(JsonObject config, FilterTile category) => config[category.key] is JsonArray filters
         ? [.. filters.Select(filter => new FilterTile((string)filter!["displayName"]!, $"{category.key}/{(string)filter["key"]!}"))]
         : null;
+
+    /// <summary>Returns a copy of a filter's effects, or an empty profile if there is no such filter.</summary>
+    public static VolumeProfile LoadPreset(string key) => Resources.Load<VolumeProfile>(PresetFolder + key)?.Copy() ?? new();
+
+    /// <summary>
+    /// The key of the filter that a profile started from, or an empty string. Cameras do not keep the key, but every filter has a
+    /// lookup table that is named after it.
+    /// </summary>
+    public static string FindKey(VolumeProfile profile) => GetFilterTitle()
+        .SelectMany(static category => GetFilterNameList(category) ?? [])
+        .FirstOrDefault(filter => filter.key.Replace('/', '_') == profile.Find<ColorLookup>()?.Texture.Value?.Name)?.key ?? "";
 
     static JsonObject Parse(string? text)
     {

@@ -43,6 +43,9 @@ public static partial class Drawing
     /// <summary>A layer mask: if bit n is set, renderers on layer n count as characters.</summary>
     public static uint CharacterLayers { get; set; }
 
+    /// <summary>Renders only the frames that a capture waits for. For long test runs that do not look at the picture.</summary>
+    public static bool CapturesOnly { get; set; }
+
     /// <summary>Finds a feature whose type name contains the text.</summary>
     public static RenderFeature? Feature(string partOfTypeName) => Features.Find(f => f.GetType().Name.Contains(partOfTypeName));
 
@@ -67,6 +70,7 @@ public static partial class Drawing
                 break;
             }
         var captureRequested = Routines.PictureWanted;
+        if (CapturesOnly && !captureRequested) return true;
         if (Changes.Latest == renderedVersion && !captureRequested && !RefinementPending && Quality.Fixed == null) return true;
 
         var start = Stopwatch.GetTimestamp();

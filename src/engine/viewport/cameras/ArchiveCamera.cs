@@ -16,7 +16,6 @@ namespace Tovix3;
 /// </summary>
 public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 {
-    const string FilterFolder = "tovix3/filter/Post/";
     const float EaseSeconds = 0.2f;
     const float DefaultNear = 3;   // slider position
 
@@ -189,7 +188,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     /// <summary>Replaces all post effects but the lens with a filter preset. An empty or unknown name removes them.</summary>
     public void SetFilter(string name)
     {
-        volumeProfile = Resources.Load<VolumeProfile>(FilterFolder + name)?.Copy() ?? new();
+        volumeProfile = FilterTools.LoadPreset(name);
         cameraNode.FilterPath = name;
         if (!IsLensPlain) ApplyLens();
     }

@@ -1,23 +1,43 @@
+using Tovix3;
 using Tovix3.Tools;
-using static Tovix3.EditCameraNode.Types;
+using static Tovix3.EditCameraPostEffects.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Replaces the post effects of the chosen camera with a preset from the filter catalogue.</summary>
+/// <summary>Puts a preset from the filter catalogue on the chosen camera, and keeps the effects that the user has set.</summary>
 public sealed class BMCameraFilterInfo : Menu
 {
+    const string Prefix = "MAIN_UI_BOTTOM_EVENT_BMCameraFilterInfo_";
     const string NoFilter = "无滤镜";
 
-    public static readonly ClickKey<string> evtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraFilterInfo_BtnClick");
-    static readonly ClickKey<string> subEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraFilterInfo_SubBtnClick");
+    public static readonly ClickKey<string> evtKey = new(Prefix + "BtnClick");
+    static readonly ClickKey<string> subEvtKey = new(Prefix + "SubBtnClick");
     /// <summary>Posted by the filters of every category.</summary>
-    static readonly ClickKey<string> blackEvtKey = new("MAIN_UI_BOTTOM_EVENT_BMCameraFilterInfo_BlackBtnClick");
+    static readonly ClickKey<string> blackEvtKey = new(Prefix + "BlackBtnClick");
+
+    // No row posts these four yet.
+    static readonly ClickKey<string> styleEvtKey = new(Prefix + "StyleBtnClick");
+    static readonly ClickKey<string> filmEvtKey = new(Prefix + "FilmBtnClick");
+    static readonly ClickKey<string> retroEvtKey = new(Prefix + "RetroBtnClick");
+    static readonly ClickKey<string> cartoonEvtKey = new(Prefix + "CartoonBtnClick");
+
+    /// <summary>The effects that the grading and effect menus edit.</summary>
+    static readonly MsgType[] editableEffects =
+    [
+        MsgType.CameraColorAdjustments, MsgType.CameraWhiteBalance, MsgType.CameraDepthOfField, MsgType.CameraVignette,
+        MsgType.CameraFilmGrain, MsgType.CameraBloom, MsgType.CameraChromaticAberration, MsgType.CameraMotionBlur,
+    ];
 
     public BMCameraFilterInfo()
     {
         On(evtKey, OnRootBtnClick);
         On(subEvtKey, OnSubBtnClick);
         On(blackEvtKey, static (_, filter) => SetFilter(filter));
+        LogClicks(blackEvtKey, "BlackBtnClick:");
+        LogClicks(styleEvtKey, "StyleBtnClick:");
+        LogClicks(filmEvtKey, "FilmBtnClick:");
+        LogClicks(retroEvtKey, "RetroBtnClick:");
+        LogClicks(cartoonEvtKey, "CartoonBtnClick:");
     }
 
     static ButtonParams[] CategoryRow() =>
@@ -46,5 +66,17 @@ public sealed class BMCameraFilterInfo : Menu
             Bottom.Add(4, [.. filters.Select(static filter => SmallPush(filter.title).Posts(blackEvtKey, filter.key))]);
     }
 
-    static void SetFilter(string key) => BMCameraInfo.Edit(new() { OperType = OperType.SetFilter, OptStr = key });
+    // The command replaces all effects, and cannot be undone. Those that did not come with the previous filter are sent again.
+    static void SetFilter(string key)
+    {
+        if (BMCameraInfo.Chosen is not { } camera) return;
+        BMCameraInfo.Edit(new() { OperType = EditCameraNode.Types.OperType.SetFilter, OptStr = key });
+        var previousFilter = FilterTools.LoadPreset(FilterTools.FindKey(camera.volumeProfile));
+        foreach (var type in editableEffects)
+        {
+            if (!camera.volumeProfile.Get(CameraPostTools.efNameDic[type]).Active) continue;
+            var settings = camera.GetVolumeData(type)!;
+            if (!settings.Equals(CameraPostTools.GetVolumeData(previousFilter, type))) PostEffect.Send(type, settings);
+        }
+    }
 }

@@ -20,12 +20,15 @@ public sealed class PostEffect(MsgType type, MessageDescriptor message, string k
     {
         if (Read() is not { } settings) return;
         change(settings);
-        Menu.Send(Method.EditCameraPostEffects, new EditCameraPostEffects
-        {
-            CameraIndex = BMCameraInfo.Chosen!.cameraIndex,
-            OperTpye = OperType.SetData,
-            MType = type,
-            Msg = Any.Pack(settings),
-        });
+        Send(type, Any.Pack(settings));
     }
+
+    /// <summary>Sends an effect's settings to the chosen camera, which must exist.</summary>
+    public static void Send(MsgType effect, Any settings) => Menu.Send(Method.EditCameraPostEffects, new EditCameraPostEffects
+    {
+        CameraIndex = BMCameraInfo.Chosen!.cameraIndex,
+        OperTpye = OperType.SetData,
+        MType = effect,
+        Msg = settings,
+    });
 }

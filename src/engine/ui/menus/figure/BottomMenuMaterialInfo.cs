@@ -25,6 +25,10 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     public BottomMenuMaterialInfo()
     {
+        LogClicks(evtKey);
+        LogClicks(subEvtKey);
+        LogClicks(thirdEvtKey);
+
         foreach (var source in (string[])["随机", "自带", "已购", "自制"]) On(evtKey, source, _ => BeginEdit());
         On(evtKey, "自带", OnMyMaterialCilck);
         OnEntry(evtKey, ProfilePrefix, OnMaterialBtnClick);

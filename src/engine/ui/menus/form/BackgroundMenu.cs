@@ -30,6 +30,7 @@ public abstract class BackgroundMenu : Menu
         OnTap(keys.Setting, "结束颜色编辑", () => PickColor(OperType.SetBgEndColor));
         On(keys.Value, "角度", value => Edit(new() { OperType = OperType.SetHdrAngle, OptValue = value }));
         On(keys.Value, "亮度", value => Edit(new() { OperType = OperType.SetHdrScale, OptValue = value }));
+        LogClicks(keys.Sky, "OnHDRLightSubBtnClick:", onlyIfOn: true);
         On(keys.Sky, OnSkyClick);
     }
 

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Tovix.Platform;
 using Tovix3.Native;
 
 namespace RuruzAdi;
@@ -37,6 +38,13 @@ public abstract partial class Menu
 
     /// <summary>Handles a notification without arguments.</summary>
     protected static void On(EventKey key, Action handler) => EventManager.AddEventListener(key, handler);
+
+    /// <summary>Writes the parameter of every click on the key to the log.</summary>
+    protected static void LogClicks<TParameter>(ClickKey<TParameter> key, string prefix = "", bool onlyIfOn = false) =>
+        On(key, (isOn, parameter) =>
+        {
+            if (isOn || !onlyIfOn) Log.Info(prefix + parameter);
+        });
 
     /// <summary>Queues a command as if the host had sent it. It is executed in the next frame.</summary>
     public static void Send(Method method, IMessage message) => NativeBridge.Send(method, message);

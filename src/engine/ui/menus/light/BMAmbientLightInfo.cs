@@ -22,6 +22,8 @@ public sealed class BMAmbientLightInfo : BackgroundMenu
         : base(new(evtKey, subEvtKey, menuEvtKey, hdrLightSubEvtKey, inputKey), CameraType.CurUse, choiceRow: 2, skyListRow: 5)
     {
         On(evtKey, static (_, label) => ReportClick(label));
+        LogClicks(hdrLightEvtKey, "OnHDRLightBtnClick:");
+        LogClicks(hdrShadowEvtKey, "OnHDRShadowBtnClick:", onlyIfOn: true);
         On(hdrLightEvtKey, "选择", isOn => Bottom.Open(4, isOn && cameraNode != null, SkyLightRow));
         On(hdrLightEvtKey, "开关", SetIsShowHdr);
         On(hdrShadowEvtKey, static (_, _) => Bottom.Remove(4));

@@ -1,5 +1,3 @@
-using Tovix.Platform;
-
 namespace RuruzAdi;
 
 /// <summary>The rows for light fog, glow, halo and flare. The renderer has none of these effects, so the rows send nothing.</summary>
@@ -17,7 +15,7 @@ public sealed class BMLightEffectInfo : LightMenu
         On(evtKey, static (_, label) => ReportClick(label));
         On(evtKey, static (isOn, _) => Bottom.Open(3, isOn, EffectRow));
         On(subEvtKey, OnSubBtnClick);
-        OnTap(fogEvtKey, "灯光雾开关", static () => Log.Info("OnFogBtnClick:灯光雾开关"));
+        LogClicks(fogEvtKey, "OnFogBtnClick:", onlyIfOn: true);
     }
 
     static ButtonParams[] EffectRow() => Row(subEvtKey, Branch("灯光雾"), Branch("辉光"), Branch("光晕").Disabled(), Branch("光斑").Disabled());

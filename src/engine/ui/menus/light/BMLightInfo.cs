@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 
 namespace RuruzAdi;
@@ -41,6 +42,7 @@ public sealed class BMLightInfo : LightMenu
         On(typeEvtKey, "光照区域", static isOn => EditLight(light => light.IsShowRangeSubline = isOn));
 
         On(lightEvtKey, "开关", SetActive);
+        On(lightEvtKey, "照明颜色编辑", static _ => Log.Info("照明颜色编辑"));
         On(lightEvtKey, "照明颜色编辑", static isOn => ColorPick.Show(isOn, static color => EditLight(light => light.Color = color)));
         On(inputKey, "照明强度", static value => EditLight(light => light.Intensity = value));
         On(inputKey, "照明衰减", static value => EditLight(light => light.Range = value));

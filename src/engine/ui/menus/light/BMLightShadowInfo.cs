@@ -16,6 +16,8 @@ public sealed class BMLightShadowInfo : LightMenu
     {
         On(evtKey, OnRootBtnClick);
         On(subEvtKey, static (_, label) => ReportClick(label));
+        LogClicks(subEvtKey, "OnSubBtnClick:", onlyIfOn: true);
+        LogClicks(selectEvtKey, "OnTextureSelectBtnClick:", onlyIfOn: true);
         On(subEvtKey, "阴影开关", SetShadow);
         On(subEvtKey, "选择", static isOn => Bottom.Open(5, isOn, TextureRow));
         On(inputKey, "硬度", static value => EditLight(light => light.ShadowStrength = value));
@@ -43,6 +45,7 @@ public sealed class BMLightShadowInfo : LightMenu
     {
         Bottom.Remove(5);
         Bottom.SetToggle(4, "选择", false);
-        EditLight(light => light.Shadows = isOn ? TXLightShadows.Hard : TXLightShadows.None);
+        // Soft like the shadow of a new light: no button could make a hard shadow soft again.
+        EditLight(light => light.Shadows = isOn ? TXLightShadows.Soft : TXLightShadows.None);
     }
 }

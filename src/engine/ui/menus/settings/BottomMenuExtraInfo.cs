@@ -34,6 +34,7 @@ public sealed class BottomMenuExtraInfo : Menu
 
     public BottomMenuExtraInfo()
     {
+        LogClicks(evtKey);
         On(evtKey, "视图功能", static isOn => Bottom.Open(2, isOn, ViewRow));
         On(evtKey, "AI生图", static isOn => EventManager.Post(UIEvent.SHOW_AI_PANEL, isOn));
         On(UIEvent.SHOW_AI_PANEL, static isShown => Bottom.SetToggle(1, "AI生图", isShown));
@@ -43,6 +44,7 @@ public sealed class BottomMenuExtraInfo : Menu
         On(evtKey, ViewPath + "显示类型", isOn => OpenDisplayTypes(isOn, isMini: false));
         On(evtKey, ViewPath + "Mini类型", isOn => OpenDisplayTypes(isOn, isMini: true));
         On(disTypeKey, SetShown);
+        On(evtKey, SetShownByPath);
         On(CAM_EVENT.UPDATE_CAMERA_UI, OnCameraChanged);
     }
 
@@ -72,6 +74,12 @@ public sealed class BottomMenuExtraInfo : Menu
     }
 
     bool IsShown(DisplayType type) => TovixUtils.IsComBit(curDisState, (int)type);
+
+    // A path such as "功能视图_显示类型_8" ends with the number of a display type.
+    void SetShownByPath(bool isShown, string path)
+    {
+        if (path.Split('_') is [_, _, var number] && int.TryParse(number, out var bit)) SetShown(isShown, (DisplayType)bit);
+    }
 
     void SetShown(bool isShown, DisplayType type) => Send(Method.SwitchDisplay, new SwitchDisplay
     {

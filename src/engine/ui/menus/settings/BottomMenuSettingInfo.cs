@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.EditCameraNode.Types;
 using static Tovix3.EditCreateSettings.Types;
@@ -33,10 +34,12 @@ public sealed class BottomMenuSettingInfo : Menu
         On(valueKey, "旋转灵敏", static value => InputCom.Get.SetRotationScale(value));
         On(valueKey, "侧向灵敏", static value => InputCom.Get.SetRotationZScale(value));
         On(viewKey, "侧向倾斜", SetCanLateralTilt);
+        On(controllKey, static (isOn, label) => Log.Info($"{label}开关的状态是：{isOn}"));
         On(controllKey, "胸部ik", static isOn => EventManager.Post(MODEL_EVENT.SWITCH_SPINE, isOn));
         On(controllKey, "角度限制", static isOn => EventManager.Post(MODEL_EVENT.SWITCH_ANGLE, isOn));
         On(controllKey, "动力学", static isOn => EventManager.Post(MODEL_EVENT.BONE_PHYSIC, isOn));
         foreach (var (label, size) in gizmoSizes) OnTap(controllKey, label, () => ChangeSublineSize(size));
+        On(newKey, static (isOn, setting) => Log.Info($"{setting}新建设置 开关的状态是：{isOn}"));
         On(newKey, OnNewSubBtnClick);
     }
 

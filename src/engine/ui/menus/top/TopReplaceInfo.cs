@@ -18,6 +18,7 @@ public sealed class TopReplaceInfo : Menu
 
     public TopReplaceInfo()
     {
+        LogClicks(evtKey, "btnName :", onlyIfOn: true);
         On(evtKey, OnBtnClick);
         On(new ClickKey<int>(UIEvent.CURRENT_SELETCED_ROW_BOTTOM), (_, row) => curActorUIRow = row);
         On(updateReplaceUI, AddNextRowBottom);

@@ -164,6 +164,25 @@ public sealed class CameraMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_filter_replaces_the_previous_filter_but_not_the_effects_set_by_hand() => RunWithCamera(() =>
+    {
+        Tap("滤镜", "00s", "00s/flash");
+        Assert.True(Effect<Vignette>().Active && Effect<FilmGrain>().Active);
+        Tap("特效", "景深", "总开关");
+        SaveAndReload();
+        Tap("摄像机", "c_2", "滤镜", "00s", "00s/millennium");
+        Assert.True(Effect<DepthOfField>().Active && Effect<Bloom>().Active);
+        Assert.False(Effect<Vignette>().Active || Effect<FilmGrain>().Active);
+
+        Tap("特效", "暗角");
+        Type("0", "30");
+        Tap("滤镜", "00s", "00s/flash", "无滤镜");
+        Assert.Equal(0.3f, Effect<Vignette>().Intensity.Value, 0.001f);
+        Assert.True(Effect<DepthOfField>().Active && Effect<Vignette>().Active);
+        Assert.False(Effect<Bloom>().Active || Effect<FilmGrain>().Active || Effect<ColorLookup>().Active);
+    });
+
+    [Fact]
     public void The_clip_planes_push_each_other() => RunWithCamera(() =>
     {
         Tap("功能", "视图", "截面");

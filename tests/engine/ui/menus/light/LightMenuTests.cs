@@ -60,6 +60,15 @@ public sealed class LightMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_shadow_that_is_switched_off_and_on_is_soft_again() => Run(() =>
+    {
+        Tap("灯光", "新建", "聚光", "阴影", "阴影开关");
+        Assert.Equal(LightShadows.None, Newest.thisLight.Shadows);
+        Tap("阴影开关");
+        Assert.Equal(LightShadows.Soft, Newest.thisLight.Shadows);
+    });
+
+    [Fact]
     public void A_drag_changes_the_light_in_every_frame() => Run(() =>
     {
         Tap("灯光", "新建", "聚光", "照明");
