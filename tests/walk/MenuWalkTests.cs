@@ -139,7 +139,16 @@ public sealed class MenuWalkTests : MenuTest
         // If the button's own row is gone, the new rows belong to another selection.
         if (ButtonAt(place) != button) return;
         Walk([.. path, place], opened);
+        if (path.Length == 0) DrawOnce();
         if (ButtonAt(place) is { } toggle && toggle.CurrentState() == Menu.StateOf(!wasOn) && toggle.button is ToggleButton) Tap(toggle);
+    }
+
+    // Finds errors in rendering what the buttons of a branch have set.
+    static void DrawOnce()
+    {
+        Drawing.CapturesOnly = false;
+        Frames();
+        Drawing.CapturesOnly = true;
     }
 
     void Restart()

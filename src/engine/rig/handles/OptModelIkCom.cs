@@ -55,6 +55,12 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
         InputCom.Get.onClickUpEvt -= OnClickUp;
     }
 
+    /// <summary>The rig has no global IK lock, so a request from the UI is only logged.</summary>
+    public static void SetIKLockStatus(bool isLocked)
+    {
+        if (InputCom.Get.curCtrlLayer == CtrlLayer.UI) Log.Info($"SetIKLockStatus:{isLocked}");
+    }
+
     /// <summary>Sets the figure to pose, given any transform in its hierarchy. Null clears it.</summary>
     public void SetTarget(Transform? figure)
     {

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using static Tovix3.Native.NativeBridge;
@@ -8,7 +9,7 @@ namespace RuruzAdi;
 public sealed class ModelManager : BaseManager
 {
     /// <summary>The root object of the current model, or null.</summary>
-    static SceneObject? ModelRoot => ModModel.Instance.model.Alive() ? RootOf(ModModel.Instance.model.Transform).Object : null;
+    static SceneObject? ModelRoot => ModModel.Instance.model is { } model ? RootOf(model.Transform).Object : null;
 
     static FKComponet? ModelBones => ModelRoot?.Below<IKComponent>()?.fk;
 
@@ -26,6 +27,25 @@ public sealed class ModelManager : BaseManager
         this.Listen(MODEL_EVENT.RESET_BONE, ResetBone);
     }
 
+    /// <summary>Focuses on the tapped point and makes the tapped object the current model. Taps on the UI are ignored.</summary>
+    public static void OnTapPlayer(Vector2 pixel)
+    {
+        List<RectNode> controls = [];
+        UiEvents.HitAll(pixel, controls);
+        if (controls.Count > 0) return;
+        var isHit = Physics.Ray(LayerCom.Get.mainCamera.RayAt(pixel), out var hit);
+        EventManager.Post(VOLUME_EVENT.SET_DOF_POINT, isHit ? hit.Point : Vector3.Zero);
+        OnSelectedTarget(isHit ? hit.Object.Transform : null);
+    }
+
+    /// <summary>Shows the loading screen for a model that is being parsed.</summary>
+    public static void OnBeginLoad()
+    {
+        Log.Info("开始加载");
+        EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0f, true);
+        EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在解析模型");
+    }
+
     static Transform RootOf(Transform transform) => transform.Parent is { } parent ? RootOf(parent) : transform;
 
     // Hidden figures are included, or they would come back with the old setting.
@@ -39,9 +59,11 @@ public sealed class ModelManager : BaseManager
         }
     }
 
-    static void SelectedTarget(Transform? target)
+    static void SelectedTarget(Transform? target) => OnSelectedTarget(target == null ? null : RootOf(target));
+
+    static void OnSelectedTarget(Transform? target)
     {
-        ModModel.Instance.model = target == null ? null : RootOf(target).Object;
+        ModModel.Instance.model = target?.Object;
         EventManager.Post(UIEvent.SHOW_ACTOR_VIEW, target != null);
     }
 

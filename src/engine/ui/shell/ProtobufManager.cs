@@ -35,13 +35,15 @@ public sealed class ProtobufManager : BaseManager
             // Without a page the camera's picture fills the window.
             if (LayerCom.Get.IsViewModeCamera && PaintingCom.Get.tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
         });
-        this.Listen(MODEL_EVENT.DEL_OBJ, () => Send(Method.DelObject, new DelObject()));
+        this.Listen(MODEL_EVENT.DEL_OBJ, OnClickDelActor);
         this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
         this.Listen(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
         this.Listen(MainEvent.HISTORY_CONTROL, forward => Send(Method.OperHistory, new OperHistory
         {
             OperType = forward == 0 ? OperHistory.Types.OperType.Last : OperHistory.Types.OperType.Next,
         }));
+        this.Listen(MODEL_EVENT.UPDATE_LOCK_IK, OptModelIkCom.SetIKLockStatus);
+        this.Listen(UIEvent.SELECT_PAINTING, static index => Log.Info($"选择作品{index}"));
         this.Listen(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = QuickSavePath }));
         this.Listen(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
         this.Listen(ProtoEvent.CREATE_PLANE, static () => { AssetsCom.Get.AddEmptyPlane(); });
@@ -87,6 +89,12 @@ public sealed class ProtobufManager : BaseManager
         if (File.Exists(QuickSavePath)) request.Path = QuickSavePath;
         Send(Method.LoadTovixScene, request);
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
+    }
+
+    static void OnClickDelActor()
+    {
+        Log.Info("Del Object");
+        Send(Method.DelObject, new DelObject());
     }
 
     static void OnClickShowHide()

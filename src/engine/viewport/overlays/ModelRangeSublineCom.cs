@@ -9,6 +9,8 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
 {
     const float MaxFrustumLength = 5;   // metres
     const float TargetDistanceFactor = 1.15f;
+    // Both sides of both cones cover what the light shines on, which the user has to see while adjusting it.
+    const float ConeOpacity = 0.04f;
 
     static readonly Vector4 cameraSublineColor = new(0, 1, 0, 1);
     static readonly Vector4 lightSublineColor = new(1, 0.578577f, 0, 0.5f);
@@ -45,14 +47,12 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
 
     void DrawLight(Light light)
     {
-        if (!Begin(light.Kind == LightKind.Directional ? Primitive.Lines : Primitive.Triangles)) return;
         switch (light.Kind)
         {
             case LightKind.Spot: DrawCone(light); break;
             case LightKind.Directional: DrawRays(light.Transform); break;
             case LightKind.Point: DrawSphere(light); break;
         }
-        Immediate.End();
     }
 
     void DrawFrustum(ArchiveCamera camera)
@@ -77,8 +77,10 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
 
     void DrawSphere(Light light)
     {
+        if (!Begin(Primitive.Triangles)) return;
         GLUtils.GenerateShpere(light.Transform.Position, light.Range, 18, 18, points);
         GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.12f });   // faint, because both halves cover the lit scene
+        Immediate.End();
     }
 
     void DrawCone(Light light)
@@ -94,21 +96,28 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         void DrawFan(float angle, float min, float max, Vector4 color)
         {
             var radius = length * MathF.Sin(TovixUtils.ToOneHundred(angle, min, max) * Maths.Radians);
-            points.Clear();
+            if (!Begin(Primitive.Triangles)) return;
             GLUtils.GenerateCircleOutline(position + forward * length, forward, radius, points);
-            Immediate.Color(color);
+            Immediate.Color(color with { W = ConeOpacity });
             for (var i = 1; i < points.Count; i++)
             {
                 Immediate.Vertex(position);
                 Immediate.Vertex(points[i - 1]);
                 Immediate.Vertex(points[i]);
             }
+            Immediate.End();
+
+            Immediate.Begin(Primitive.Lines);
+            GLUtils.DrawLines(points, color);
+            for (var i = 0; i < 4; i++) GLUtils.DrawLine(position, points[points.Count * i / 4], color);
+            Immediate.End();
         }
     }
 
     /// <summary>Draws a directional light's rays at a constant size on screen.</summary>
     void DrawRays(Transform light)
     {
+        if (!Begin(Primitive.Lines)) return;
         var position = light.Position;
         var forward = light.Forward;
         var size = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, position);
@@ -119,5 +128,6 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
             var start = points[points.Count * i / 8];
             GLUtils.DrawLine(start + forward * (size * 0.1f), start, lightSublineColor);
         }
+        Immediate.End();
     }
 }

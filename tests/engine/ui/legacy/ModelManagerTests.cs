@@ -1,4 +1,5 @@
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 
@@ -26,5 +27,30 @@ public sealed class ModelManagerTests : FigureTest
         Frames();
         EventManager.Post(MODEL_EVENT.RESET_T_POSE);
         AssertSamePose(running, other);
+    });
+
+    [Fact]
+    public void A_tap_makes_an_object_the_current_model_and_a_tap_on_the_sky_clears_it() => Run(() =>
+    {
+        var ball = AddProp("pro/ball");
+        Frames(60);
+        var center = LayerCom.Get.mainCamera.ToPixel(ball.Object.Below<Renderer>()!.WorldBounds.Center);
+        ModelManager.OnTapPlayer(new(center.X, center.Y));
+        Assert.Same(ball, ModModel.Instance.model?.Above<ArchiveProp>());
+
+        ModelManager.OnTapPlayer(new(1, Screen.Size.Y - 1));
+        Assert.Null(ModModel.Instance.GetCurrentModel());
+        Assert.Null(ModModel.Instance.UpdateMatList());
+    });
+
+    [Fact]
+    public void Without_a_current_model_the_materials_come_from_the_first_child_of_the_root() => Run(() =>
+    {
+        ModModel.Instance.model = null;
+        var model = new SceneObject("model", new SceneObject("root").Transform);
+        var shared = new Material("Custom/Lines", "shared");
+        foreach (var name in (string[])["left", "right"]) new SceneObject(name, model.Transform).Add<MeshRenderer>().Materials = [shared];
+        Assert.Equal([shared, shared], ModModel.Instance.GetMatList());
+        Assert.Same(model, ModModel.Instance.model);
     });
 }

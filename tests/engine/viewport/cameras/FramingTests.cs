@@ -186,6 +186,26 @@ public sealed class FramingTests : SceneFileTest
         }
     });
 
+    [Fact]
+    public void The_cone_of_a_spot_light_does_not_hide_what_lies_behind_it() => Run(() =>
+    {
+        ViewTransform.Position = new(0, 4, 14);
+        ViewTransform.LookAt(new(0, 4, 0));
+        var light = Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Spot));
+        light.Transform.Position = new(0.3f, 7, 5);
+        light.Transform.Euler = new(90, 0, 0);
+        SelectWithoutGizmo(light);
+        var withCone = CenterColour();
+        light.isShowRangeSubline = false;
+        Assert.InRange(Vector4.Distance(withCone, CenterColour()), 0.01f, 0.2f);
+
+        static Vector4 CenterColour()
+        {
+            var picture = RenderView();
+            return picture[picture.Width / 2, picture.Height / 2];
+        }
+    });
+
     // Selects the node without the gizmo, which has the same colours.
     static void SelectWithoutGizmo(ArchiveBase node)
     {
@@ -193,15 +213,20 @@ public sealed class FramingTests : SceneFileTest
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
     }
 
-    static (int Green, int Orange) CountColours()
+    static Pixels RenderView()
     {
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);   // the gizmo's Y arrow is green too
         Quality.Fixed = Quality.Still;
         LayerCom.Get.cameraDeputy.Redraw();
         Frames();
+        return LayerCom.Get.cameraDeputy.Target!.Read();
+    }
+
+    static (int Green, int Orange) CountColours()
+    {
         var green = 0;
         var orange = 0;
-        var picture = LayerCom.Get.cameraDeputy.Target!.Read();
+        var picture = RenderView();
         for (var y = 0; y < picture.Height; y++)
             for (var x = 0; x < picture.Width; x++)
             {

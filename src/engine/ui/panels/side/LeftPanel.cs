@@ -18,6 +18,9 @@ namespace RuruzAdi;
 public sealed class LeftPanel : BaseSimpleView
 {
     const string BoneModeTool = "混合";
+    const string LockIkTool = "锁定IK";
+    const string SkinTool = "蒙皮";
+    const string OutlineTool = "描边";
 
     // Layout, in canvas units.
     const float LandscapeY = 270;
@@ -96,6 +99,9 @@ public sealed class LeftPanel : BaseSimpleView
         this.Listen(MainEvent.SCENE_RESET, SetRestart);
         this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
         this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
+        this.Listen(MODEL_EVENT.UPDATE_LOCK_BTN, OnSwitchTogShow);
+        this.Listen(MODEL_EVENT.UPDATE_SKIN_UI, isOn => tools[SkinTool].SwitchState(StateOf(isOn)));
+        this.Listen(MODEL_EVENT.UPDATE_OULINE_UI, isOn => tools[OutlineTool].SwitchState(StateOf(isOn)));
         SceneCom.Get.preLoadScene += OnSceneLoad;
     }
 
@@ -111,6 +117,8 @@ public sealed class LeftPanel : BaseSimpleView
         AddColumn(Branch("选择"), Push("全选"));
         AddSpacer();
         AddColumn(Push("撤销"), Push("重做"));
+        // Hidden, because the rig does not act on these requests.
+        AddColumn(Push("重置姿势"), Toggle(LockIkTool), Toggle(SkinTool, true), Toggle(OutlineTool)).Object.Active = false;
         UpdateSelectModeUIShow(SelectionMode.Single);
         OnSublineOptModeChange(SublineOptMode.Move);
         OnCameraSelectType(ObjType.None);
@@ -135,9 +143,21 @@ public sealed class LeftPanel : BaseSimpleView
             case "重做": EventManager.Post(MainEvent.HISTORY_CONTROL, 1); break;
             case "撤销视角": EventManager.Post(MainEvent.VIEW_ANGLE, 0); break;
             case "重做视角": EventManager.Post(MainEvent.VIEW_ANGLE, 1); break;
-            case "框显": Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = UpdateBoxShow.Types.ShowType.Auto }); break;
+            case "框显": OnBoxShowTogChange(); break;
+            case "重置姿势": EventManager.Post(MODEL_EVENT.RESET_POSE); break;
+            case LockIkTool: EventManager.Post(MODEL_EVENT.UPDATE_LOCK_IK, isOn); break;
+            case SkinTool: EventManager.Post(MODEL_EVENT.UPDATE_SKIN_MODEL, isOn); break;
+            case OutlineTool: EventManager.Post(MODEL_EVENT.UPDATE_OULINE_STATE, isOn); break;
         }
     }
+
+    static void OnBoxShowTogChange()
+    {
+        Log.Info("框显");
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = UpdateBoxShow.Types.ShowType.Auto });
+    }
+
+    void OnSwitchTogShow(bool canOpt, bool isOn) => tools[LockIkTool].SwitchState(canOpt ? StateOf(isOn) : ButtonState.Disable);
 
     static IEnumerable<ButtonParams> ViewRow()
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
@@ -88,6 +89,13 @@ public sealed class SettingsMenuTests : MenuTest
         Tap("道具");
         Assert.Equal(mask & ~(1u << SceneLayers.Actor), LayerCom.Get.cameraMain.Mask);
         Assert.Equal((true, false), (Shows(LayerCom.Get.cameraMini, SceneLayers.Actor), Shows(LayerCom.Get.cameraMini, SceneLayers.Prop)));
+
+        BottomMenuExtraInfo.evtKey.Post(true, "功能视图_Mini类型_prop");
+        Settle();
+        Assert.False(Shows(LayerCom.Get.cameraMini, SceneLayers.Prop));
+        BottomMenuExtraInfo.evtKey.Post(true, $"功能视图_Mini类型_{SceneLayers.Prop}");
+        Settle();
+        Assert.True(Shows(LayerCom.Get.cameraMini, SceneLayers.Prop));
     });
 
     [Fact]
