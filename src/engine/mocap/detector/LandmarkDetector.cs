@@ -34,7 +34,7 @@ public sealed class LandmarkDetector
 
     /// <summary>Creates each detector's finder, on its worker. Tests replace it to supply landmarks of their own.</summary>
     public static Func<DetectorOptions, ILandmarkFinder> FinderFactory { get; set; } =
-        static _ => throw new InvalidDataException("缺少动作捕捉模型");
+        static options => new NetworkFinder(options, NetworkFinder.ShippedWeights);
 
     // Raised on the worker for each part that a picture shows. The handler may keep the array.
     public event Action<Landmark[]>? PoseWorldLandmarksOutput;

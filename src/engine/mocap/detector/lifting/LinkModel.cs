@@ -1,0 +1,61 @@
+using System.Numerics;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>The links between the points of a body or a hand, with their typical lengths.</summary>
+sealed class LinkModel(string name, LinkModel.Link[] links)
+{
+    // The left joints of the body. The right one follows each.
+    public const int Shoulder = 0;
+    public const int Elbow = 2;
+    public const int Wrist = 4;
+    public const int Hip = 6;
+    public const int Knee = 8;
+    public const int Ankle = 10;
+    public const int BodyJoints = 12;
+
+    /// <summary>The fingers of a left hand from the thumb on, in metres. They point along +x, the palm faces +y, the thumb is at -z.</summary>
+    public static readonly (Vector3 Root, float Length)[] Fingers =
+    [
+        (new(0.024f, 0.009f, -0.023f), 0.1f),
+        (new(0.09f, 0, -0.027f), 0.088f),
+        (new(0.093f, -0.002f, -0.007f), 0.096f),
+        (new(0.088f, 0, 0.012f), 0.09f),
+        (new(0.08f, 0.003f, 0.03f), 0.072f),
+    ];
+
+    /// <summary>Each phalanx's share of its finger's length.</summary>
+    public static readonly float[] Phalanges = [0.45f, 0.3f, 0.25f];
+
+    public static readonly LinkModel Body = new("body",
+    [
+        .. BothSides(Shoulder, Elbow, 0.28f), .. BothSides(Elbow, Wrist, 0.25f),
+        .. BothSides(Hip, Knee, 0.42f), .. BothSides(Knee, Ankle, 0.41f),
+        new(Shoulder, Shoulder + 1, 0.35f), new(Hip, Hip + 1, 0.21f), .. BothSides(Shoulder, Hip, 0.51f),
+    ]);
+
+    /// <summary>A left hand: the wrist, then four points per finger.</summary>
+    public static readonly LinkModel Hand = new("hand",
+    [
+        .. Fingers.SelectMany(static (finger, i) =>
+            Phalanges.Select((share, k) => new Link(FingerRoot(i) + k, FingerRoot(i) + k + 1, finger.Length * share))),
+        .. Fingers.Select(static (finger, i) => new Link(0, FingerRoot(i), finger.Root.Length())),
+        new(FingerRoot(1), FingerRoot(4), 0.058f), new(FingerRoot(1), FingerRoot(2), 0.02f),
+    ]);
+
+    public Link[] Links { get; } = links;
+    public float MeanMeters { get; } = links.Average(static link => link.Meters);
+
+    /// <summary>The file of its trained <see cref="DepthLifter"/>.</summary>
+    public string FileName => $"{name}.lifter";
+
+    public static int FingerRoot(int finger) => 1 + finger * 4;
+
+    static Link[] BothSides(int from, int to, float meters) => [new(from, to, meters), new(from + 1, to + 1, meters)];
+
+    public readonly record struct Link(int From, int To, float Meters)
+    {
+        public bool IsVisible(ReadOnlySpan<KeyPoint> points) => points[From].IsVisible && points[To].IsVisible;
+        public Vector2 In(ReadOnlySpan<KeyPoint> points) => points[To].Position - points[From].Position;
+    }
+}

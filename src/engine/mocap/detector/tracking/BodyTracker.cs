@@ -1,0 +1,73 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>Finds one person and follows them from picture to picture with a square crop.</summary>
+sealed class BodyTracker(string weightsFolder) : IDisposable
+{
+    const int LeftShoulder = BodyNetwork.HeadPoints;
+    const int RightShoulder = LeftShoulder + 1;
+
+    const float ScoreToAppear = 0.3f;
+    const float ScoreToStay = 0.2f;
+    const float ScoreToShapeCrop = 0.1f;
+    const float PersonScore = 0.4f;
+    const int PointsInPersonScore = 7;
+
+    // Relative to the side of the crop.
+    const float Margin = 1.2f;
+    const float SearchMargin = 1.7f;
+    const float CropTolerance = 0.04f;
+    const float PictureBorder = 0.02f;
+
+    readonly BodyNetwork network = new(weightsFolder);
+    Crop crop;
+    KeyPoint[]? previous;
+
+    /// <summary>The network's points, of which at least both shoulders are visible; or null.</summary>
+    public KeyPoint[]? Track(Pixels picture)
+    {
+        if (previous != null) previous = DetectInCrop(picture);
+        return previous ??= Search(picture);
+    }
+
+    public void Dispose() => network.Dispose();
+
+    KeyPoint[]? Search(Pixels picture)
+    {
+        var coarse = network.Detect(picture, Crop.Whole(picture));
+        if (MathF.Min(coarse[LeftShoulder].Score, coarse[RightShoulder].Score) < ScoreToShapeCrop) return null;
+        crop = CropAround(coarse);
+        return DetectInCrop(picture);
+    }
+
+    KeyPoint[]? DetectInCrop(Pixels picture)
+    {
+        var raw = network.Detect(picture, crop);
+        var points = new KeyPoint[raw.Length];
+        for (var i = 0; i < raw.Length; i++)
+        {
+            var threshold = previous?[i].IsVisible == true ? ScoreToStay : ScoreToAppear;
+            // The network puts a joint that has left the picture on its edge, often with a fair score.
+            if (raw[i].Score >= threshold && Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X)) points[i] = raw[i];
+        }
+        var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
+        if (score < PersonScore || !points[LeftShoulder].IsVisible || !points[RightShoulder].IsVisible) return null;
+
+        // Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.
+        var ideal = CropAround(raw);
+        var misfit = Vector2.Distance(crop.Center, ideal.Center) + MathF.Abs(crop.Size.X - ideal.Size.X) / 2;
+        if (misfit > CropTolerance * crop.Size.X) crop = ideal;
+        return points;
+    }
+
+    // Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.
+    static Crop CropAround(KeyPoint[] raw)
+    {
+        var isComplete = raw.Skip(BodyNetwork.HeadPoints).All(IsUsable);
+        return Crop.Around(raw.Where(IsUsable).Select(static point => point.Position), isComplete ? Margin : SearchMargin);
+
+        static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
+    }
+}

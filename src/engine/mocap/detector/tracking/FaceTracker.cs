@@ -1,0 +1,93 @@
+using System.Numerics;
+using Tovix.Platform;
+using static RuruzAdi.Vision.ImageNetwork;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>Finds the clearest face and follows it from picture to picture.</summary>
+sealed class FaceTracker(string weightsFolder) : IDisposable
+{
+    const float MinBoxScore = 0.5f;
+    const float SearchMargin = 1.6f;
+    const float PointsMargin = 1.25f;
+
+    // The sizes that the box network was trained with, in grid cells.
+    static readonly Vector2[] Anchors =
+    [
+        new(1.603231f, 2.094468f), new(6.041143f, 7.080126f), new(2.882459f, 3.518061f), new(4.266906f, 5.178857f),
+        new(9.041765f, 10.66308f),
+    ];
+
+    readonly ImageNetwork fineBoxes = BoxNetwork(weightsFolder, 416);
+    readonly ImageNetwork coarseBoxes = BoxNetwork(weightsFolder, 160);
+    readonly ImageNetwork pointNetwork = new(FaceGraphs.Points(weightsFolder), new(122.782f, 117.001f, 104.298f), new(255));
+    Crop? previous;
+
+    /// <summary>The usual 68 face points, or null. If the body shows where the head is, the rest of the picture is not searched.</summary>
+    public KeyPoint[]? Track(Pixels picture, Crop? head)
+    {
+        // The box is checked in every picture, because the point network sees a face in anything.
+        if (FindBox(picture, head) is not { } box)
+        {
+            previous = null;
+            return null;
+        }
+        var points = DetectPoints(picture, box);
+        if (previous == null) points = DetectPoints(picture, LevelCrop(points));
+        previous = LevelCrop(points);
+        return Array.ConvertAll(points, static position => new KeyPoint(position, 1));
+    }
+
+    public void Dispose()
+    {
+        fineBoxes.Dispose();
+        coarseBoxes.Dispose();
+        pointNetwork.Dispose();
+    }
+
+    static ImageNetwork BoxNetwork(string weightsFolder, int inputSide) =>
+        new(FaceGraphs.Boxes(weightsFolder, inputSide), new(117.001f, 114.697f, 97.404f), new(255));
+
+    Crop? FindBox(Pixels picture, Crop? head)
+    {
+        if (previous is { } face && BoxNear(face) is { } followed) return followed;
+        if (head is { } hint) return BoxNear(hint);
+        return BestBox(fineBoxes, picture, Crop.Whole(picture)) ?? BestBox(coarseBoxes, picture, Crop.Whole(picture));
+
+        Crop? BoxNear(Crop crop) => BestBox(coarseBoxes, picture, crop with { Size = crop.Size * SearchMargin });
+    }
+
+    static Crop? BestBox(ImageNetwork network, Pixels picture, Crop crop)
+    {
+        var (shape, values) = network.Run(picture, crop)[0];
+        var side = (int)shape[3];
+        var cells = side * side;
+        var bestScore = MinBoxScore;
+        Crop? best = null;
+        for (var anchor = 0; anchor < Anchors.Length; anchor++)
+            for (var cell = 0; cell < cells; cell++)
+            {
+                // Five planes per anchor: x, y, width, height, score.
+                var box = values.AsSpan(anchor * 5 * cells + cell);
+                var score = Sigmoid(box[4 * cells]);
+                if (score <= bestScore) continue;
+                bestScore = score;
+                var center = new Vector2(cell % side + Sigmoid(box[0]), cell / side + Sigmoid(box[cells])) / side;
+                var size = Vector2.Exp(new(box[2 * cells], box[3 * cells])) * Anchors[anchor] / side * crop.Size;
+                best = new(crop.ToPicture(center), new(MathF.Max(size.X, size.Y)), crop.Radians);
+            }
+        return best;
+    }
+
+    Vector2[] DetectPoints(Pixels picture, Crop crop) =>
+        [.. pointNetwork.Run(picture, crop)[0].Values.Chunk(2).Select(xy => crop.ToPicture(new(xy)))];
+
+    /// <summary>A square around the face, rotated so that the corners of the eyes are level.</summary>
+    static Crop LevelCrop(Vector2[] face)
+    {
+        var eyeLine = face[42] + face[45] - face[36] - face[39];
+        var radians = MathF.Atan2(eyeLine.Y, eyeLine.X);
+        var square = Crop.Around(face.Select(point => Vector2.Transform(point, Matrix3x2.CreateRotation(-radians))), PointsMargin);
+        return new(Vector2.Transform(square.Center, Matrix3x2.CreateRotation(radians)), square.Size, radians);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Numerics;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>Fits a rigid head to the 68 face points. The landmarks are points of that head, so they cannot wobble against each other.</summary>
+static class HeadFit
+{
+    const int UpperInnerLip = 62;
+    const int LowerInnerLip = 66;
+
+    // All lengths are millimetres from the point between the eyes, for a head that faces the camera.
+    const float NoseBaseY = 46;
+    const float NoseToUpperLip = 15;
+    const float ClosedLipGap = 3;
+
+    // The retargeting opens the mouth once the lower lip is this many times as far from the nose as the upper lip.
+    const float ClosedLipRatio = 2.3f;
+
+    // The chin and the lower lip are left out, because they move with the jaw.
+    static readonly (int Index, Vector3 Position)[] Template =
+    [
+        (27, new(0, -3, -14)), (28, new(0, 9, -22)), (29, new(0, 20, -30)), (30, new(0, 32, -38)),   // ridge of the nose
+        (33, new(0, 46, -23)), .. Pair(31, 35, new(13, 42, -14)),   // base of the nose
+        (51, new(0, 61, -22)), .. Pair(48, 54, new(27, 68, -2)),   // upper lip
+        .. Pair(36, 45, new(45, 0, 8)), .. Pair(39, 42, new(18, 1, 0)),   // eyes
+        .. Pair(17, 26, new(57, -15, 12)), .. Pair(21, 22, new(12, -18, -14)),   // brows
+        .. Pair(0, 16, new(73, 4, 62)), .. Pair(2, 14, new(68, 44, 60)),   // outline
+    ];
+
+    /// <summary>The face list of <see cref="Detection"/>.</summary>
+    public static Landmark[] Landmarks(KeyPoint[] face, int pictureWidth, int pictureHeight)
+    {
+        var (headToPicture, pixelsPerMm) = Fit(face);
+        // Placed by the gap between the lips: measured lips would leave thick ones open and thin ones shut.
+        var gap = Vector2.Distance(face[UpperInnerLip].Position, face[LowerInnerLip].Position) / pixelsPerMm - ClosedLipGap;
+        (int Index, Vector3 Position)[] points =
+        [
+            (10, new(0, -60, 0)),   // forehead
+            (152, new(0, 115, 0)),   // chin
+            .. Pair(234, 454, new(73, 20, 62)),   // cheeks
+            (2, new(0, NoseBaseY, -23)),
+            (0, new(0, NoseBaseY + NoseToUpperLip, -23)),
+            (17, new(0, NoseBaseY + ClosedLipRatio * NoseToUpperLip + gap, -23)),
+        ];
+        var pictureSize = new Vector3(pictureWidth, pictureHeight, pictureWidth);
+        var landmarks = new Landmark[Detection.FacePoints];
+        foreach (var (index, position) in points) landmarks[index] = new(Vector3.Transform(position, headToPicture) / pictureSize);
+        return landmarks;
+    }
+
+    static (int, Vector3)[] Pair(int right, int left, Vector3 leftPosition) =>
+        [(right, leftPosition with { X = -leftPosition.X }), (left, leftPosition)];
+
+    /// <summary>Solves for an affine camera by least squares, then makes its two axes orthonormal.</summary>
+    static (Matrix4x4 HeadToPicture, float PixelsPerMm) Fit(KeyPoint[] face)
+    {
+        var templateCenter = Vector3.Zero;
+        var faceCenter = Vector2.Zero;
+        foreach (var (index, position) in Template)
+        {
+            templateCenter += position / Template.Length;
+            faceCenter += face[index].Position / Template.Length;
+        }
+
+        var covariance = new Matrix4x4 { M44 = 1 };
+        var x = Vector3.Zero;
+        var y = Vector3.Zero;
+        foreach (var (index, position) in Template)
+        {
+            var inHead = position - templateCenter;
+            var inPicture = face[index].Position - faceCenter;
+            for (var row = 0; row < 3; row++)
+                for (var column = 0; column < 3; column++)
+                    covariance[row, column] += inHead[row] * inHead[column];
+            x += inHead * inPicture.X;
+            y += inHead * inPicture.Y;
+        }
+        Matrix4x4.Invert(covariance, out var inverse);
+        x = Vector3.Transform(x, inverse);
+        y = Vector3.Transform(y, inverse);
+        var scale = (x.Length() + y.Length()) / 2;
+
+        // Not Gram-Schmidt, which would keep one axis and put all the error on the other.
+        var bisector = Vector3.Normalize(Vector3.Normalize(x) + Vector3.Normalize(y));
+        var across = Vector3.Normalize(Vector3.Normalize(x) - Vector3.Normalize(y));
+        x = Vector3.Normalize(bisector + across);
+        y = Vector3.Normalize(bisector - across);
+        var z = Vector3.Cross(x, y);
+        var rotation = new Matrix4x4(x.X, y.X, z.X, 0, x.Y, y.Y, z.Y, 0, x.Z, y.Z, z.Z, 0, 0, 0, 0, 1);
+        var centered = Matrix4x4.CreateTranslation(-templateCenter) * rotation * Matrix4x4.CreateScale(scale);
+        return (centered * Matrix4x4.CreateTranslation(new(faceCenter, 0)), scale);
+    }
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+using Tovix.Platform;
+using Pose = RuruzAdi.LandmarkIds.Pose;
+
+namespace RuruzAdi.Vision;
+
+/// <summary>Turns the 2D points of the body and the hands into the 3D lists of <see cref="Detection"/>.</summary>
+sealed class LandmarkLifter
+{
+    const float TorsoMeters = 0.5f;
+
+    /// <summary>The landmark of each joint of <see cref="LinkModel.Body"/>.</summary>
+    public static readonly int[] BodyLandmarks =
+    [
+        Pose.LEFT_SHOULDER, Pose.RIGHT_SHOULDER, Pose.LEFT_ELBOW, Pose.RIGHT_ELBOW, Pose.LEFT_WRIST, Pose.RIGHT_WRIST,
+        Pose.LEFT_HIP, Pose.RIGHT_HIP, Pose.LEFT_KNEE, Pose.RIGHT_KNEE, Pose.LEFT_ANKLE, Pose.RIGHT_ANKLE,
+    ];
+
+    readonly DepthLifter body = Load(LinkModel.Body);
+    readonly DepthLifter hand = Load(LinkModel.Hand);
+
+    /// <summary>Both shoulders must be among the visible joints.</summary>
+    public Landmark[]? LiftBody(KeyPoint[] joints)
+    {
+        if (body.Lift(joints) is not { } lifted) return null;
+        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(joints));
+        var metersPerPixel = links.Sum(static link => link.Meters) / links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
+        var hips = joints[LinkModel.Hip].IsVisible && joints[LinkModel.Hip + 1].IsVisible
+            ? Middle(LinkModel.Hip)
+            : Middle(LinkModel.Shoulder) + Vector3.UnitY * TorsoMeters / metersPerPixel;
+        var landmarks = new Landmark[Detection.BodyPoints];
+        for (var i = 0; i < joints.Length; i++)
+            if (joints[i].IsVisible) landmarks[BodyLandmarks[i]] = new((lifted[i] - hips) * metersPerPixel);
+        return landmarks;
+
+        Vector3 Middle(int leftJoint) => (lifted[leftJoint] + lifted[leftJoint + 1]) / 2;
+    }
+
+    /// <summary>Null unless every point is visible: the retargeting of fingers does not look at visibility.</summary>
+    public Landmark[]? LiftHand(KeyPoint[] points, bool isLeft, Pixels picture)
+    {
+        if (!points.All(static point => point.IsVisible)) return null;
+        // The lifter knows only left hands.
+        var mirror = isLeft ? 1 : -1;
+        var asLeft = Array.ConvertAll(points, point => point with { Position = point.Position * new Vector2(mirror, 1) });
+        if (hand.Lift(asLeft) is not { } lifted) return null;
+        var wristDepth = Vector3.UnitZ * lifted[LandmarkIds.Hand.WRIST].Z;
+        var scale = new Vector3(mirror * picture.Width, picture.Height, picture.Width);
+        return Array.ConvertAll(lifted, position => new Landmark((position - wristDepth) / scale));
+    }
+
+    static DepthLifter Load(LinkModel model)
+    {
+        var lifter = new DepthLifter(model);
+        using var file = File.OpenRead(Path.Combine(Paths.Program, "weights", model.FileName));
+        lifter.Network.Load(file);
+        return lifter;
+    }
+}
