@@ -98,21 +98,25 @@ static class BodyPoses
     {
         if (stance == Stance.Standing) return new(random.Normal(3, 8), random.Normal(4, 6), random.Normal(8, 12), random.Uniform(0, 20));
         if (stance == Stance.Moving)
-            return new(random.Uniform(-35, 85), random.Normal(8, 14), random.Normal(8, 18), random.Uniform(0, 110) * random.Uniform(0.3f, 1));
+        {
+            var bend = random.Uniform(0, 110) * random.Uniform(0.3f, 1);
+            return new(random.Uniform(-35, 85), random.Normal(8, 14), random.Normal(8, 18), bend);
+        }
         var spread = random.Uniform(-10, 50);
         return new(random.Uniform(55, 140), spread, random.Uniform(-10, 15) + spread * random.Uniform(0, 1.6f), random.Uniform(15, 150));
     }
 
     /// <summary>Keeps two limbs with the same angles from being exact mirror images.</summary>
-    static Limb Jitter(Limb limb, Random random) =>
-        new(random.Normal(limb.Raise, 4), random.Normal(limb.Swing, 4), random.Normal(limb.Twist, 4), MathF.Abs(random.Normal(limb.Bend, 4)));
+    static Limb Jitter(Limb limb, Random random) => new(
+        random.Normal(limb.Raise, 4), random.Normal(limb.Swing, 4), random.Normal(limb.Twist, 4), MathF.Abs(random.Normal(limb.Bend, 4)));
 
     static float Length(Random random, float meters) => meters * random.Normal(1, 0.05f);
 
     static Vector3 Bone(Quaternion rotation, float length) => Vector3.Transform(Down * length, rotation);
 
     /// <summary>Mirrors a vector of the left side for side 1, and rotates it with its parent.</summary>
-    static Vector3 OnSide(Vector3 left, int side, Quaternion parent) => Vector3.Transform(side == 0 ? left : left with { X = -left.X }, parent);
+    static Vector3 OnSide(Vector3 left, int side, Quaternion parent) =>
+        Vector3.Transform(side == 0 ? left : left with { X = -left.X }, parent);
 
     readonly record struct Limb(float Raise, float Swing, float Twist, float Bend);
 }

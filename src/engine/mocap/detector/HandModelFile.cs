@@ -4,7 +4,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The whole-body ONNX model that capturing fingers needs. The user chooses it once, and a copy is kept in the data folder.</summary>
+/// <summary>The whole-body ONNX model that capturing fingers needs. The user chooses it; a copy is kept in the data folder.</summary>
 public static class HandModelFile
 {
     public const string Extension = "onnx";

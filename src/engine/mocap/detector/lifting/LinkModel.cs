@@ -14,7 +14,7 @@ sealed class LinkModel(string name, LinkModel.Link[] links)
     public const int Ankle = 10;
     public const int BodyJoints = 12;
 
-    /// <summary>The fingers of a left hand from the thumb on, in metres. They point along +x, the palm faces +y, the thumb is at -z.</summary>
+    /// <summary>The fingers of a left hand from the thumb on, in metres. They point to +x, the palm faces +y, the thumb -z.</summary>
     public static readonly (Vector3 Root, float Length)[] Fingers =
     [
         (new(0.024f, 0.009f, -0.023f), 0.1f),

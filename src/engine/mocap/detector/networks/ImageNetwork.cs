@@ -49,7 +49,8 @@ sealed class ImageNetwork : IDisposable
         for (var i = 0; i < outputs.Length; i++)
         {
             var values = results[i].GetTensorDataAsSpan<float>();
-            if (outputs[i].Values?.Length != values.Length) outputs[i] = (results[i].GetTensorTypeAndShape().Shape, new float[values.Length]);
+            if (outputs[i].Values?.Length != values.Length)
+                outputs[i] = (results[i].GetTensorTypeAndShape().Shape, new float[values.Length]);
             values.CopyTo(outputs[i].Values);
         }
         return outputs;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace RuruzAdi.Vision;
 
-/// <summary>Fits a rigid head to the 68 face points. The landmarks are points of that head, so they cannot wobble against each other.</summary>
+/// <summary>Fits a rigid head to the 68 face points. The landmarks are points of that head, so they move as one.</summary>
 static class HeadFit
 {
     const int UpperInnerLip = 62;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace RuruzAdi.Vision;
 
-/// <summary>A one-euro filter: a low-pass whose cutoff rises with speed, so that still points do not jitter and fast ones do not lag.</summary>
+/// <summary>A one-euro filter: a low-pass whose cutoff rises with speed, so still points do not jitter nor fast ones lag.</summary>
 sealed class KeyPointFilter
 {
     const float RestCutoffHz = 1;

@@ -24,7 +24,8 @@ sealed class LandmarkLifter
     {
         if (body.Lift(joints) is not { } lifted) return null;
         var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(joints));
-        var metersPerPixel = links.Sum(static link => link.Meters) / links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
+        var meters = links.Sum(static link => link.Meters);
+        var metersPerPixel = meters / links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
         var hips = joints[LinkModel.Hip].IsVisible && joints[LinkModel.Hip + 1].IsVisible
             ? Middle(LinkModel.Hip)
             : Middle(LinkModel.Shoulder) + Vector3.UnitY * TorsoMeters / metersPerPixel;
@@ -52,7 +53,7 @@ sealed class LandmarkLifter
     static DepthLifter Load(LinkModel model)
     {
         var lifter = new DepthLifter(model);
-        using var file = File.OpenRead(Path.Combine(Paths.Program, "weights", model.FileName));
+        using var file = File.OpenRead(Path.Combine(NetworkFinder.ShippedWeights, model.FileName));
         lifter.Network.Load(file);
         return lifter;
     }
