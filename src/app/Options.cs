@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tovix3;
 
 namespace Tovix.App;
 
@@ -15,7 +16,7 @@ sealed record Options
           --data DIR        where scenes and settings are kept
           --host stdio      another program is the host: commands and answers as lines
           --script          the program stays its own host, reads the same lines, and prints every answer
-          --gallery         shows every control of the interface in every state
+          --lab NAME        opens a developer scene; "--lab list" prints the names, "--lab" shows them
           --help            this text
 
         """;
@@ -26,7 +27,9 @@ sealed record Options
     public bool Script { get; private set; }
     /// <summary>Another program manages projects and files, and communicates over standard input and output.</summary>
     public bool ExternalHost { get; private set; }
-    public bool Gallery { get; private set; }
+    /// <summary>The lab entry to open: empty for the list on screen, null for none.</summary>
+    public string? LabEntry { get; private set; }
+    public bool ListsLab => LabEntry == "list";
     public bool ShowHelp { get; private set; }
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 800;
@@ -48,7 +51,8 @@ sealed record Options
             {
                 "--offscreen" => Switch(() => options.Offscreen = true),
                 "--script" => Switch(() => options.Script = true),
-                "--gallery" => Switch(() => options.Gallery = true),
+                "--lab" => options.ReadLabEntry(Next() ?? ""),
+                "--gallery" => options.ReadLabEntry("gallery"),
                 "--help" or "-h" => Switch(() => options.ShowHelp = true),
                 "--size" => options.ReadSize(Next()),
                 "--data" => (options.Data = Next()) is null or "" ? "--data needs a folder" : null,
@@ -61,8 +65,15 @@ sealed record Options
             string? Switch(Func<bool> set) => value == null && set() ? null : $"{name} takes no value";
         }
         if (options is { ExternalHost: true, SceneFile: not null }) return (options, "with --host, the host opens the scene files");
+        if (options is { ExternalHost: true, LabEntry: not null }) return (options, "--lab needs the built-in host");
         var conflict = options.Script && options.ExternalHost;
         return (options, conflict ? "--script and --host exclude each other; both read commands from standard input" : null);
+    }
+
+    string? ReadLabEntry(string name)
+    {
+        LabEntry = name;
+        return name is "" or "list" || Lab.Find(name) != null ? null : $"the lab has no entry {name}; --lab list prints the names";
     }
 
     string? ReadSceneFile(string path)

@@ -11,6 +11,11 @@ if (options.ShowHelp)
     Console.Write(Options.Help);
     return 0;
 }
+if (options.ListsLab)
+{
+    foreach (var entry in Lab.Entries) Console.WriteLine($"{entry.Name,-16} {entry.Description}");
+    return 0;
+}
 if (options.Data is { } data) Paths.Data = data;
 // Warm up on background threads while the window opens.
 PaintedSkies.Preload();
@@ -23,10 +28,10 @@ if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { 
 
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
-var localHost = options.ExternalHost ? null : new LocalHost(options.SceneFile) { IsInteractive = !options.Script && !options.Gallery };
+var isInteractive = !options.Script && options.LabEntry == null;
+var localHost = options.ExternalHost ? null : new LocalHost(options.SceneFile, options.LabEntry) { IsInteractive = isInteractive };
 var session = new Session(localHost, script);
 Engine.Start(session);
-if (options.Gallery) Gallery.Open();
 if (script != null) StandardInput.Feed(script);
 while (!session.Ended && output is not { Closed: true })
 {

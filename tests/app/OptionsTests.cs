@@ -13,6 +13,7 @@ public class OptionsTests
     [InlineData("--size --offscreen", "like 1280x800")]
     [InlineData("--host tcp", "stdio")]
     [InlineData("--data", "folder")]
+    [InlineData("--lab nothing", "--lab list")]
     [InlineData("--script=1", "no value")]
     [InlineData("--script --host stdio", "exclude")]
     [InlineData("a.tovix3d b.tovix3d", "only one")]

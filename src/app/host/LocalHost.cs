@@ -17,6 +17,7 @@ sealed class LocalHost
     readonly Queue<Command> received = new();
     readonly EngineLink engine = new();
     readonly string? startFile;
+    readonly string? labEntry;
     readonly Project project = new();
     readonly FileActions files;
     readonly HostAction[] actions;
@@ -25,9 +26,10 @@ sealed class LocalHost
     bool sceneLoaded;
     bool hasStarted;
 
-    public LocalHost(string? startFile = null)
+    public LocalHost(string? startFile = null, string? labEntry = null)
     {
         this.startFile = startFile;
+        this.labEntry = labEntry;
         files = new(engine, project, mayAsk: () => IsInteractive);
         actions =
         [
@@ -109,7 +111,8 @@ sealed class LocalHost
     async Task OpenFirstScene()
     {
         var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
-        if (startFile != null && await files.Load(startFile)) return;
+        if (startFile != null && await files.Load(startFile)) isEmpty = false;
+        if (labEntry != null) Lab.Open(labEntry);
         if (!IsInteractive || !isEmpty) return;
         WelcomeScene.Build();
         project.MarkSavedOnceSettled();

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>Keeps its UI rectangle fitted to the screen's safe area.</summary>
 public sealed class SafeAreaChecker : Component, IUpdate

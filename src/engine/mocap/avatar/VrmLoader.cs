@@ -1,6 +1,6 @@
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>Loads a VRM avatar into the scene.</summary>
 public sealed class VrmLoader : Component

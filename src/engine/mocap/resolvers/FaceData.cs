@@ -1,6 +1,6 @@
 using System.Numerics;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>Rolling windows that smooth face measurements. Slots that have not been written yet count as 0.</summary>
 public static class FaceData

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>Indices of the eyes in a face mesh of 478 landmarks, and measurements taken from them.</summary>
 public static class FacePoints

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>The inputs and outputs of <see cref="HandResolver"/> and <see cref="PoseResolver"/>.</summary>
 public static class Groups

@@ -1,8 +1,8 @@
 using System.Numerics;
 using Tovix.Platform;
-using static Tovix3.Groups;
+using static RuruzAdi.Groups;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>Converts the landmarks of one hand to joint rotations. It has no state and may run on any thread.</summary>
 public static class HandResolver

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>The geometry of <see cref="HandResolver"/>.</summary>
 public static class HandResolverUtil

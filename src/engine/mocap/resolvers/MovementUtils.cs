@@ -1,7 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 public static class MovementUtils
 {

@@ -1,6 +1,6 @@
 using Tovix.Platform;
 
-namespace Tovix3;
+namespace RuruzAdi;
 
 /// <summary>Records the main thread when it starts, for code that may also run on the detector's thread.</summary>
 public sealed class ThreadObject : Component

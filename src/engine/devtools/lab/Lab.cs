@@ -1,0 +1,40 @@
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>The scenes and views that no menu reaches. The command line opens them with <c>--lab NAME</c>.</summary>
+public static class Lab
+{
+    public sealed record Entry(string Name, string Description, Action<LabScene> Build);
+
+    public static IReadOnlyList<Entry> Entries { get; } =
+    [
+        new("gallery", "every control in every state", static lab => Gallery.Open().Transform.SetParent(lab.Transform)),
+        new("safe-area", "a rectangle that fills the screen's safe area", AvatarLab.SafeArea),
+        new("vrm", "loads a VRM avatar and shows its face presets", AvatarLab.Vrm),
+    ];
+
+    public static Entry? Find(string name) => Entries.FirstOrDefault(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>Opens an entry in the current scene, or the list of entries if there is none of that name.</summary>
+    public static LabScene Open(string name)
+    {
+        var lab = new SceneObject("lab").Add<LabScene>();
+        (Find(name)?.Build ?? BuildList)(lab);
+        return lab;
+    }
+
+    static void BuildList(LabScene lab)
+    {
+        foreach (var (name, description, _) in Entries)
+        {
+            var row = lab.Panel.Row();
+            row.Button(name, cells: 3).Clicked += () =>
+            {
+                lab.Object.Destroy();
+                Open(name);
+            };
+            row.Text(description, cells: 7, align: Align.Left);
+        }
+    }
+}

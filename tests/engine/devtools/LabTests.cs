@@ -1,0 +1,52 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public class LabTests : EngineTest
+{
+    public static TheoryData<string> Names => [.. Lab.Entries.Select(static entry => entry.Name)];
+
+    [Theory, MemberData(nameof(Names))]
+    public void Every_entry_opens_and_its_controls_work_without_an_error(string name) => Run(() =>
+    {
+        var lab = Lab.Open(name);
+        Frames(10);
+        Assert.NotEmpty(lab.Object.AllBelow<Graphic>());
+        // The gallery's controls are connected to nothing.
+        if (name == "gallery") return;
+        foreach (var control in lab.Object.AllBelow<Control>())
+        {
+            var centre = ((RectNode)control.Transform).Middle();
+            Ui.Tap(centre + Vector2.UnitX);
+            Frames(3);
+        }
+    });
+
+    [Fact]
+    public void The_list_opens_the_entry_that_is_tapped() => Run(() =>
+    {
+        Lab.Open("");
+        Frames(2);
+        UiTree.Tap("safe-area");
+        Frames(3);
+        var area = (RectNode)Assert.Single(SceneObject.All<SafeAreaChecker>()).Transform;
+        Assert.Equal(Screen.Size.X, area.Size.X * area.WorldScale.X, 0.01f);
+    });
+
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void The_avatar_loader_adds_the_avatar_or_fails_without_one(bool exists) => Run(() =>
+    {
+        var path = Path.Combine(Directory.CreateDirectory(Paths.Data).FullName, $"{exists}.vrm");
+        if (exists) File.WriteAllBytes(path, TestAvatar.Bytes());
+        var loading = new SceneObject().Add<VrmLoader>(loader => loader.vrmPath = path).LoadVrm();
+        while (!loading.IsCompleted) Frames();
+        Assert.Equal(exists, loading.IsCompletedSuccessfully);
+        Assert.Equal(exists ? 1 : 0, SceneObject.All<FacePresets>().Count);
+    });
+}
