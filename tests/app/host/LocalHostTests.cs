@@ -243,6 +243,27 @@ public class LocalHostTests
         Assert.Equal((246, false), (LayerCom.Get.cameraMain.SizePx.Y, IsMarked));
     });
 
+    [Theory, InlineData(""), InlineData("c_1")]
+    public void Loading_and_resizing_a_page_keep_the_view_and_the_2D_images(string camera) => Run(() =>
+    {
+        var picture = Path.Combine(folder, "picture.png");
+        File.WriteAllBytes(picture, new Pixels(2, 2).ToPng());
+        var image = new ModifyQuad { IsNew = true, Id = "picture", Path = "quad/picture", Tex = new() { Path = picture } };
+        image.Position = new() { Z = 10, W = 10 };
+        Send(Method.ModifyQuad, image);
+        if (camera != "") Send(Method.SetCamera, new SetCamera { Id = camera });
+        var project = new ProjectSettings { Camera = camera, PageSize = new() { Width = 2480, Height = 3508 } };
+        Send(Method.SaveTovixScene, new SaveTovixScene { Path = SceneFile, Project = project });
+        Drop(SceneFile);
+        Tap("不保存");
+        var viewpoint = LayerCom.Get.mainCamera.Transform.Position;
+
+        Do(new { size = new[] { 400, 300 } });
+        Frames(60);
+        Assert.Equal((camera, viewpoint, false), (Page.ShotCamera, LayerCom.Get.mainCamera.Transform.Position, IsMarked));
+        Assert.Single(Ring.Get.GetGoEntities<ArchiveQuad>());
+    });
+
     [Fact]
     public void An_export_is_cropped_to_the_mask_and_says_if_the_device_cannot_draw_it() => Run(() =>
     {

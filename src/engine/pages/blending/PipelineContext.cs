@@ -37,6 +37,7 @@ public sealed class PipelineContext
     public void Init(int w, int h, IReadOnlyDictionary<string, Texture>? images = null)
     {
         tmpData = images;
+        reportedPaths.Clear();
         Log.Info($"CreateRT W:{w} H: {h}");
         if (rtTempBlend is { Released: false } && w == width && h == height) return;
         Release();

@@ -9,6 +9,8 @@ namespace Tovix3.Painting;
 public sealed partial class PaintingCom
 {
     public Shotcut GetShotcut => field ??= Object.Add<Shotcut>();
+    /// <summary>True while a depth shot is drawn.</summary>
+    public bool IsDepthCopy { get; private set; }
 
     /// <summary>The size of the main camera's pictures. The view's render target may be smaller, or may not exist.</summary>
     internal Vector2 MainShotSize => tempPaintingMsg switch
@@ -20,6 +22,7 @@ public sealed partial class PaintingCom
 
     void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
     {
+        if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);
         if (ShotFor(request) is { } shot && Shotcut.Save(request, () => shot(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
     });
 
@@ -67,6 +70,16 @@ public sealed partial class PaintingCom
         using var changes = Shotcut.PreShoting(request);
         DrawIntoView(changes);
         return Utils.CreateTex2DWithRT(BlendFinalPage());
+    }
+
+    /// <summary>Fills <see cref="ResCom.GetDepthCopyRT"/>.</summary>
+    void CopyDepth(CapturePainting request)
+    {
+        if (!LayerCom.Get.layers.Alive()) return;
+        using var changes = Shotcut.PreShoting(request);
+        changes.Set(false, true, SetFrontImgEnable);
+        changes.Set(false, true, isOn => IsDepthCopy = isOn);
+        DrawIntoView(changes);
     }
 
     /// <summary>Draws the main camera into the textures of the view, which draws it again once the changes are taken back.</summary>

@@ -35,7 +35,6 @@ public static class LayerTree
         if (SizeFault("pageSize", page.PageSize?.Width ?? 0, page.PageSize?.Height ?? 0) is { } fault) return fault;
         if (!page.IsNeedBlend) return null;
         if (page.TovixLayer is not { Nodes.Count: > 0 } root) return "its layer tree has no panels";
-        if (All(root).Any(static node => !node.Mask.All(float.IsFinite))) return "a mask holds a value that is not a number";
         if (All(root).Any(static node => node is { LayerType: LayerType.QuadStable, Mask.Count: < 2 }))
             return "a QuadStable layer has no position in its mask";
         var panel = root.Nodes[FindRenderLayerIndex(root)];

@@ -69,7 +69,8 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         ClosePage();
         tempPaintingMsg = page;
         CameraCom.Get.SetVirtualCamera("c_1");
-        LayerCom.Get.ClearQuad();
+        // A plain page only sets the picture's size. Hosts open it after a load and after a resize, which must not cost the 2D images.
+        LayerCom.Get.ClearQuad(keepNodes: !page.IsNeedBlend);
         LayerCom.Get.ClearTovixPlayers();
         LayerCom.Get.SetMangaBlack(IsInterManga);
         if (IsNoraml) Log.Info("插画模式");
@@ -83,6 +84,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         }
         ResCom.Get.CreateMainCameraRT((int)curGridRect.Size.X, (int)curGridRect.Size.Y);
         ShowPage();
+        LayerCom.Get.RedrawHollowOutMask();
         if (page.IsNeedBlend) loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
         else ProtocalTools.SendProtocal(Method.OpenComplete);
     }

@@ -42,10 +42,17 @@ public sealed class ArchiveQuad : ArchiveBase
             var place = Quad.Place;
             var position = new Position { X = place.Min.X, Y = place.Min.Y, Z = place.Size.X, W = place.Size.Y };
             record.FlatQuad = new() { Tex = new() { Path = textPath }, Uuid = uuid, IsTop = Quad.isTop, Position = position };
+            record.Root.Position = new();
         }
         record.Id = id;
         record.TranInfo = tranInfo.Clone();
         return record;
+    }
+
+    // A 2D image stores its place in the view. Its position in the window changes with every resize, which would look like an edit.
+    internal override void SetRecordTransform(ArchiveNode record, NodeTransform transform)
+    {
+        if (Quad.Is3D) base.SetRecordTransform(record, transform);
     }
 
     public override void Unpack(ArchiveNode nd)

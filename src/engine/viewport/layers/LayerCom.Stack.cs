@@ -55,17 +55,18 @@ public sealed partial class LayerCom
     public void AddToLayer(Transform item, bool isTop) =>
         item.SetParent(isTop ? layers!.curView.layerTop : layers!.curView.layerBom, keepWorld: false);
 
-    public void ClearQuad()
+    /// <summary>Removes the 2D items. With <paramref name="keepNodes"/>, those that are part of the scene stay.</summary>
+    public void ClearQuad(bool keepNodes = false)
     {
-        DestroyChildren(layers!.curView.layerTop);
-        DestroyChildren(layers.curView.layerBom);
+        DestroyChildren(layers!.curView.layerTop, keepNodes);
+        DestroyChildren(layers.curView.layerBom, keepNodes);
     }
 
-    static void DestroyChildren(Transform parent)
+    static void DestroyChildren(Transform parent, bool keepNodes = false)
     {
         foreach (var child in parent.Children.ToArray())
-            if (child.Get<ArchiveQuad>() is { } quad) quad.Delete();
-            else child.Object.Destroy();
+            if (child.Get<ArchiveQuad>() is not { } quad) child.Object.Destroy();
+            else if (!keepNodes) quad.Delete();
     }
 
     /// <summary>Adds a painted layer above or below the camera's image, in the main view and in the mini view.</summary>
@@ -119,8 +120,8 @@ public sealed partial class LayerCom
         image.Object.Active = true;
     }
 
-    // The mask is stretched over the view, so its window would lose its shape when the view is resized.
-    void RedrawHollowOutMask()
+    /// <summary>The mask is stretched over the view, so its window would lose its shape when the view or the page is resized.</summary>
+    public void RedrawHollowOutMask()
     {
         if (layers.Alive() && layers.hollowOutImage.Object.Active) SetHollowOutMask(shownMask.Width, shownMask.Height, shownMask.Opacity);
     }

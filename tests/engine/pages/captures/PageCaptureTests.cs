@@ -2,17 +2,17 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
+using static Tovix.Tests.PageBuilder;
 using static Tovix.Tests.PictureChecks;
 using static Tovix3.CapturePainting.Types;
+using static Tovix3.OpenPainting.Types;
 using static Tovix3.SetViewMode.Types;
 
 namespace Tovix.Tests;
 
-public sealed class PageCaptureTests : SceneFileTest
+public sealed class PageCaptureTests : PageTest
 {
     static readonly Vector4 Paper = new(0, 1, 0, 1);
-    static readonly Vector2 PageSize = new(120, 160);
-    static readonly Vector2 PanelSize = new(80, 100);
 
     public enum Page { None, Plain, PlainManga, Illustration, Manga }
 
@@ -33,44 +33,13 @@ public sealed class PageCaptureTests : SceneFileTest
         };
     }
 
-    static new void Run(Action test) => EngineTest.Run(() =>
-    {
-        Quality.Fixed = Quality.Still;
-        try { test(); }
-        finally { SetView(ViewMode.Default, Screen.Size); }
-    });
-
-    static void SetView(ViewMode mode, Vector2 size) => Ask(Method.SetViewMode, new SetViewMode
-    {
-        Mode = mode,
-        MixedStartPos = new(),
-        MixedViewSize = new() { Width = size.X, Height = size.Y },
-    });
-
     static void SendPage(Page page)
     {
-        var clear = NewPath();
-        System.IO.File.WriteAllBytes(clear, new Pixels(240, 320).ToPng());
-        var panel = new TovixLayer2D
-        {
-            Visible = true,
-            Opacity = 1,
-            Shape = TovixLayer2D.Types.ShapeType.Quad,
-            Mask = { 40, 60, 200, 60, 200, 260, 40, 260 },
-            Nodes =
-            {
-                new TovixLayer2D { Visible = true, LayerType = TovixLayer2D.Types.LayerType.Render },
-                new TovixLayer2D { Visible = true, Opacity = 1, Path = clear },
-            },
-        };
-        Send(Method.OpenPainting, new OpenPainting
-        {
-            Type = page is Page.Manga or Page.PlainManga ? OpenPainting.Types.PaintingType.Manga : OpenPainting.Types.PaintingType.Normal,
-            IsNeedBlend = page is Page.Illustration or Page.Manga,
-            PageSize = new() { Width = PageSize.X, Height = PageSize.Y },
-            OriginSize = new() { Width = 2 * PageSize.X, Height = 2 * PageSize.Y },
-            TovixLayer = new() { Nodes = { new TovixLayer2D { Visible = true, BgColor = new() { G = 255, A = 255 } }, panel } },
-        });
+        var panel = Panel(new(40, 60, 160, 200), Scene3D(), Layer(WritePatch(default, default, fileScale: 2)));
+        var type = page is Page.Manga or Page.PlainManga ? PaintingType.Manga : PaintingType.Normal;
+        var message = Composited(Tree(Paper, panel), type, fileScale: 2);
+        message.IsNeedBlend = page is Page.Illustration or Page.Manga;
+        Send(Method.OpenPainting, message);
     }
 
     static void OpenPage(Page page, ViewMode mode)
@@ -107,7 +76,7 @@ public sealed class PageCaptureTests : SceneFileTest
                 {
                     Outcome.Window => Screen.Size,
                     Outcome.Page => PageSize,
-                    Outcome.Panel => PanelSize,
+                    Outcome.Panel => PanelRect.Size,
                     Outcome.FileSized => 2 * PageSize,
                     _ => null,
                 };
@@ -144,5 +113,30 @@ public sealed class PageCaptureTests : SceneFileTest
         Assert.Equal(view.Bytes, WindowPicture().Bytes);
         ball.Object.Active = false;
         Assert.True(WindowPicture()[60, 80].IsNear(Paper));
+    });
+
+    [Fact]
+    public void Ten_requests_in_one_frame_give_ten_equal_pages_whether_the_page_is_live_or_at_rest() => Run(() =>
+    {
+        AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball");
+        OpenPage(Page.Manga, ViewMode.Camera);
+        var live = Capture(ShotType.FinPage)!;
+        Frames(61);
+        var paths = Enumerable.Range(0, 10).Select(static _ => NewPath()).ToArray();
+        foreach (var path in paths) Send(Method.CapturePainting, new CapturePainting { ShotType = ShotType.FinPage, Path = path });
+        Frames(2);
+        Assert.All(paths, path => Assert.Equal(live.Bytes, Open(path).Bytes));
+    });
+
+    [Fact]
+    public void A_depth_shot_copies_the_depth_of_the_main_camera_and_writes_no_file() => Run(() =>
+    {
+        Node<ArchiveProp>(AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball")).Transform.LocalScale = new(8);
+        OpenPage(Page.Plain, ViewMode.Camera);
+        ResCom.Get.GetDepthCopyRT()!.Clear(Red);
+        Assert.Null(Capture(ShotType.Aidepth));
+        var depth = ResCom.Get.GetDepthCopyRT()!.Read();
+        Assert.Equal(Black, depth[0, 159]);
+        Assert.InRange(depth[60, 80].Y, 0.3f, 1);
     });
 }

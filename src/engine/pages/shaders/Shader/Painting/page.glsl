@@ -28,4 +28,5 @@ vec4 bilinear(sampler2D image, vec2 position) {
     return vec4(sum.rgb / max(sum.a, 1e-6), sum.a);
 }
 
-vec4 inPanel(sampler2D pageSized) { return bilinear(pageSized, ceil(startPos) + panelUv() * gridSize); }
+// Clamped, so that the surroundings of the panel do not bleed into its edges.
+vec4 inPanel(sampler2D pageSized) { return bilinear(pageSized, ceil(startPos) + clamp(panelUv() * gridSize, vec2(0.5), gridSize - 0.5)); }

@@ -1,0 +1,134 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Tovix3.Painting;
+using Xunit;
+using static Tovix.Tests.PageBuilder;
+using static Tovix.Tests.PictureChecks;
+using static Tovix3.OpenPainting.Types;
+using static Tovix3.SetViewMode.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>The page has green paper, a large ball in its panel, and a yellow stripe that multiplies across the ball.</summary>
+public sealed class PageViewTests : PageTest
+{
+    static readonly Rect Stripe = new(20, 76, 80, 8);
+
+    static ArchiveProp ShowBall(PaintingType type = PaintingType.Manga)
+    {
+        var ball = Node<ArchiveProp>(AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball"));
+        ball.Transform.LocalScale = new(8);
+        var place = type == PaintingType.Manga ? PanelRect : new(Vector2.Zero, PageSize);
+        Show(Composited(Tree(Green, Panel(place, Scene3D(), Layer(WritePatch(Stripe, Yellow), Multiply))), type));
+        return ball;
+    }
+
+    static Vector4 OnStripe() => Drawing.ReadWindow()[60, 80];
+
+    static void OpenMiniView(int cameraIndex) => Send(Method.SetMiniView, new SetMiniView
+    {
+        Oper = SetMiniView.Types.OperType.Open,
+        CameraIndex = cameraIndex,
+        Position = new() { X = 190, Y = 20, Z = 120, W = 160 },
+    });
+
+    [Fact]
+    public void Turning_the_view_changes_the_panel_only() => Run(() =>
+    {
+        ShowBall();
+        var before = WindowPicture();
+        Ui.Drag(new(22, 128), new(90, 100));
+        var after = WindowPicture();
+        var changed = Enumerable.Range(0, (int)(PageSize.X * PageSize.Y))
+            .Select(static i => new Vector2(i % (int)PageSize.X, i / (int)PageSize.X))
+            .Where(at => before[(int)at.X, (int)at.Y] != after[(int)at.X, (int)at.Y])
+            .ToList();
+        Assert.InRange(changed.Count, 500, 8000);
+        Assert.DoesNotContain(changed, static at => !PanelRect.Contains(at) || Stripe.Contains(at + new Vector2(0.5f)));
+    });
+
+    [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga), InlineData(PaintingType.InteractManga)]
+    public void Exact_blend_modes_show_at_rest_and_the_live_page_returns_in_the_frame_of_the_next_input(PaintingType type) => Run(() =>
+    {
+        ShowBall(type);
+        Frames(55);
+        var live = Drawing.ReadWindow();
+        Assert.Equal(Yellow, OnStripe());
+
+        Frames(6);
+        var ballColor = ResCom.Get.GetMainLayerRT()!.Read().Sample(0.5f, 0.5f);
+        Assert.True(OnStripe().IsNear(ballColor * Yellow) && !OnStripe().IsNear(Yellow));
+        Stages.Reset();
+        Frames(100);
+        Assert.Empty(Stages.All);
+
+        Input.Send(new() { Kind = InputKind.Down, Position = new(300, 20) });
+        Frames();
+        Assert.Equal(0, Differences(live, Drawing.ReadWindow()));
+    });
+
+    [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga)]
+    public void The_final_page_follows_a_scene_that_changes_without_input(PaintingType type) => Run(() =>
+    {
+        var ball = ShowBall(type);
+        Frames(61);
+        ball.Object.Active = false;
+        Assert.Equal(Green, WindowPicture()[60, 86]);
+        Assert.True(PaintingCom.Get.isStopping);
+    });
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_pointer_meets_the_scene_where_the_page_shows_it(bool isFocused) => Run(() =>
+    {
+        ShowBall();
+        var size = isFocused ? PanelRect.Size * 2 : PageSize / 2;
+        SetView(ViewMode.Camera, size, isFocused);
+        var panelCorner = isFocused ? size : PanelRect.Max / 2;
+        Assert.Equal(new(LayerCom.Get.cameraMain.SizePx, 0), InputCom.Get.GetPosByCamera(new(panelCorner, 0)));
+    });
+
+    [Fact]
+    public void Focus_mode_fills_the_view_with_the_panel_and_leaves_the_page_as_it_was() => Run(() =>
+    {
+        ShowBall();
+        var page = WindowPicture();
+        SetView(ViewMode.Camera, PanelRect.Size * 2, focus: true);
+        var focused = WindowPicture();
+        Assert.Equal(PanelRect.Size * 2, LayerCom.Get.cameraMain.SizePx);
+        Assert.Equal((Yellow, Yellow), (focused[0, 100], focused[159, 100]));
+        Frames(61);
+        Assert.True(WindowPicture()[80, 100] is { Z: 0, X: < 0.99f });
+
+        SetView(ViewMode.Camera, PageSize);
+        Assert.Equal(0, Differences(page, WindowPicture()));
+    });
+
+    [Theory, InlineData(PaintingType.Normal, ViewMode.Default), InlineData(PaintingType.Normal, ViewMode.Camera)]
+    [InlineData(PaintingType.Manga, ViewMode.Default), InlineData(PaintingType.Manga, ViewMode.Camera)]
+    public void The_mini_view_shows_the_page_for_a_shot_camera_but_not_for_the_free_view(PaintingType type, ViewMode mode) => Run(() =>
+    {
+        ShowBall(type);
+        var page = WindowPicture();
+        SetView(mode, PageSize);
+        OpenMiniView(1);
+        var picture = WindowPicture();
+        var corner = LayerCom.Get.layers!.miniView.Node.Middle() - PageSize / 2;
+        foreach (var (x, y) in ((int, int)[])[(5, 150), (60, 80), (60, 90)])
+            Assert.True(page[x, y].IsNear(picture[(int)corner.X + x, (int)corner.Y + y]), $"at {x}, {y}");
+
+        OpenMiniView(0);
+        Assert.False(WindowPicture()[(int)corner.X + 5, (int)corner.Y + 150].IsNear(Green));
+    });
+
+    [Fact]
+    public void The_free_view_shows_nothing_of_the_page() => Run(() =>
+    {
+        ShowBall(PaintingType.Normal);
+        Frames(61);
+        SetView(ViewMode.Default, Screen.Size);
+        Frames(61);
+        Assert.Equal(0, WindowPicture().Count(static color => color == Green || color == Yellow));
+    });
+}
