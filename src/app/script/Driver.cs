@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Text.Json;
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.App;
 
@@ -34,6 +35,7 @@ sealed class Driver(Script script)
         new("type", """{"type":"text"}""", static (_, line) => Type(line), ClearsReplies: true),
         new("size", """{"size":[1280,800]}""", static (_, line) => Size(line), ClearsReplies: true),
         new("choose", """{"choose":"picture.png"}""", static (_, line) => Choose(line)),
+        new("page", """{"page":"Manga_1"}""", static (_, line) => Page(line), ClearsReplies: true),
         new("picture", """{"picture":"FILE.png"}""", static (_, line) => Pictures.Take(line.Text())),
         new("tree", """{"tree":"ui"} or {"tree":"scene"}""", static (driver, line) => driver.Tree(line)),
         new("stats", """{"stats":true}""", static (driver, line) => driver.Stats(line)),
@@ -149,6 +151,20 @@ sealed class Driver(Script script)
     {
         Dialogs.Answer(line.Value.ValueKind == JsonValueKind.Null ? null : line.Text());
         return [];
+    }
+
+    static IEnumerable<Frame> Page(Line line)
+    {
+        var harness = Tovix3TestCom.Get ?? throw new LineException("sample pages are opened by the built-in host; use --script");
+        for (var frames = 0; !harness.isDataLoaded && frames < MaxWaitFrames; frames++) yield return Frame.Next;
+        var samples = Enum.GetValues<OpenPainting.Types.PaintingType>()
+            .SelectMany(type => harness.Get2DTestFileList(type).Select(key => (Type: type, Key: key)))
+            .ToDictionary(static sample => $"{sample.Type}_{sample.Key}");
+        if (!samples.TryGetValue(line.Text(), out var chosen))
+            throw new LineException($"the sample pages are {string.Join(", ", samples.Keys)}");
+        var opening = harness.Start(harness.ShowSamplePage(chosen.Type, chosen.Key));
+        do yield return Frame.Next;
+        while (!opening.Ended);
     }
 
     IEnumerable<Frame> Tree(Line line)

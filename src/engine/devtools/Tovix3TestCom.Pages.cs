@@ -1,5 +1,8 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Painting;
+using Tovix3.Tools;
+using static Tovix3.OpenPainting.Types;
 
 namespace Tovix3;
 
@@ -50,12 +53,45 @@ public sealed partial class Tovix3TestCom
         };
     }
 
-    /// <summary>Opens the pending empty page, or one in the shape of the window if none is pending.</summary>
+    /// <summary>
+    /// Opens the sample page that has this key and the chosen type. If there is none, opens the pending empty page, or else one in the
+    /// shape of the window.
+    /// </summary>
     public void SendOpenPainting3(string k)
     {
         Log.Info($"存档3 PaintingType : {paintingType} name : {k}");
-        if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
+        if (SamplePage(paintingType, k) is { } sample) rstOpenPaintingMsg = sample;
+        else if (rstOpenPaintingMsg == null) SetOpenPaintingMsgByRestart((int)Screen.Size.X, (int)Screen.Size.Y);
         Native.NativeBridge.Send(Method.OpenPainting, rstOpenPaintingMsg!);
         rstOpenPaintingMsg = null;
+    }
+
+    /// <summary>Opens a sample page and looks at it through the first shot camera.</summary>
+    public IEnumerator<Wait> ShowSamplePage(PaintingType type, string key)
+    {
+        Set2DTestFile(type, key);
+        SendOpenPainting3(fileKey);
+        var previous = PaintingCom.Get.tempPaintingMsg;
+        while (PaintingCom.Get.tempPaintingMsg == previous) yield return Wait.Frame;   // the view is fitted to the open page
+        EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, SetViewMode.Types.ViewMode.Camera);
+        Native.NativeBridge.Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+    }
+
+    OpenPainting? SamplePage(PaintingType type, string key)
+    {
+        // A copy, because the paths become absolute. The upper right corner of the paper gives the size of the pictures.
+        if (Trees(type).GetValueOrDefault(key)?.Clone() is not { Nodes: [{ Mask: [_, _, _, _, var width, var height, ..] }, ..] } tree)
+            return null;
+        foreach (var layer in LayerTree.All(tree).Where(static layer => layer.Path != ""))
+            layer.Path = Path.Combine(PathTools.GetStreamAsset($"{Layers}{type}/{key}"), layer.Path);
+        var fitted = Fit((int)width, (int)height).Size;
+        return new()
+        {
+            Type = type,
+            TovixLayer = tree,
+            IsNeedBlend = tree.Nodes.Count > 1,
+            OriginSize = new() { Width = width, Height = height },
+            PageSize = new() { Width = MathF.Round(fitted.X), Height = MathF.Round(fitted.Y) },
+        };
     }
 }

@@ -151,10 +151,12 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         });
     }
 
-    public string[] Get2DTestFileList(PaintingType type) => type switch
+    public string[] Get2DTestFileList(PaintingType type) => [.. Trees(type).Keys];
+
+    OrderedDictionary<string, TovixLayer2D> Trees(PaintingType type) => type switch
     {
-        PaintingType.Normal => [.. normalData.Keys],
-        PaintingType.Manga => [.. mangaData.Keys],
+        PaintingType.Normal => normalData,
+        PaintingType.Manga => mangaData,
         _ => [],
     };
 
