@@ -93,7 +93,7 @@ static class MangaPage
         for (var i = 0; i < 20; i++)
             canvas.DrawLine(70 + i * 56, WallTop + i % 2 * 35, 70 + i * 56, WallTop + i % 2 * 35 + 35, Pen(SKColors.Black, 2));
 
-        canvas.Translate(330, WallTop);   // the cat is drawn around the point between its paws
+        canvas.Translate(440, WallTop);   // the cat is drawn around the point between its paws
         const string Body = "M-72 0C-92-60-62-110-42-132C-78-146-84-186-68-212L-72-268L-28-234Q0-242 28-234L72-268L68-212"
             + "C84-186 78-146 42-132C62-110 92-60 72 0Z";
         canvas.DrawPath(SKPath.ParseSvgPathData(Body), Fill(SKColors.Black));
