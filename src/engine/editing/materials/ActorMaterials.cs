@@ -66,14 +66,15 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         var record = new MaterialProfile { ProfileName = profile.profileName };
         foreach (var part in profile.partMatConfig)
         {
-            var parameters = MaterialsOf(part) is [var first, ..] ? ShaderUtils.GetEditAbleParmeters(first) : [];
-            var settings = parameters.SelectMany(parameter => DefaultSettings(parameter, profile));
+            var settings = MaterialsOf(part) is [var first, ..]
+                ? ShaderUtils.GetEditAbleParmeters(first).SelectMany(parameter => DefaultSettings(parameter, profile, first))
+                : [];
             record.PartDatas.Add(new MaterialPartData { PartName = part.partName, KeyValue = { settings } });
         }
         return record;
     }
 
-    static MaterialKeyValue[] DefaultSettings(EditAbleParmeter parameter, TovixMaterialProfile profile) => parameter switch
+    static MaterialKeyValue[] DefaultSettings(EditAbleParmeter parameter, TovixMaterialProfile profile, Material material) => parameter switch
     {
         EditAbleParmeter.MainTexture =>
         [
@@ -81,12 +82,16 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
             new() { Key = MaterialKeys.Texture },
         ],
         EditAbleParmeter.Color => [new() { Key = MaterialKeys.Color, ColorValue = ProtocalTools.Color32ToColor256(Vector4.One) }],
-        EditAbleParmeter.Metallic => [new() { Key = MaterialKeys.Metallic }],
-        EditAbleParmeter.Smoothness => [new() { Key = MaterialKeys.Smoothness }],
+        EditAbleParmeter.Metallic => [new() { Key = MaterialKeys.Metallic, FloatValue = OwnValue(material, parameter) }],
+        EditAbleParmeter.Smoothness => [new() { Key = MaterialKeys.Smoothness, FloatValue = OwnValue(material, parameter) }],
         EditAbleParmeter.UVOffset => [new() { Key = MaterialKeys.UvOffset }],
         EditAbleParmeter.UVScale => [new() { Key = MaterialKeys.UvScale, FloatValue = 1 }],
         _ => [],
     };
+
+    // All settings are applied together, so starting from 0 would take the gloss off the eyes when the shirt is recoloured.
+    static float OwnValue(Material material, EditAbleParmeter parameter) =>
+        material.Get<float>(ShaderUtils.GetShaderProprety(material, parameter)!);
 
     void SetPartMaterial(TovixMaterialPartConfig part)
     {
