@@ -99,7 +99,7 @@ public class DrawingTests
         string[] names =
         [
             "Lit", "Tovix/Toon", "Tovix/Skin", "Tovix/Lit", "Tovix/Picture", "Tovix/Normal", "Tovix/AIBones", "Tovix/Tube",
-            "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthCut", "tovix3/Painting/DepthOutput",
+            "Custom/Lines", "Custom/Outline", "tovix3/Painting/DepthOutput",
         ];
         foreach (var name in names)
             Assert.NotSame(Shader.Missing.Program, Shader.Find(name)!.Program);

@@ -57,14 +57,6 @@ public class PaintingShaderTests
     static (Vector4 Near, Vector4 Far, Vector4 Empty, Vector4 Line) Probe(Pixels p) => (p[100, 100], p[201, 100], p[160, 20], p[160, 190]);
 
     [Fact]
-    public void Depth_cut_keeps_geometry_and_overlays() => Stage.Run(() =>
-    {
-        var probes = Probe(RenderWith("tovix3/Painting/DepthCut"));
-        Assert.Equal((1f, 1f, 0f), (probes.Near.W, probes.Far.W, probes.Empty.W));
-        Assert.Equal(new Vector4(1, 0, 0, 1), probes.Line);
-    });
-
-    [Fact]
     public void Depth_output_distinguishes_near_far_and_background() => Stage.Run(() =>
     {
         var probes = Probe(RenderWith("tovix3/Painting/DepthOutput"));

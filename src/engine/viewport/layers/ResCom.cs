@@ -43,6 +43,10 @@ public sealed class ResCom : ComSingleton<ResCom>
         return IsFocused ? miniFocusLayerRT : miniLayerRT;
     }
 
+    /// <summary>False for the targets of captures and of the free view.</summary>
+    public bool IsPageTarget(RenderTexture? target) =>
+        target != null && (target == (mainCameraForcusRT ?? mainCameraRT) || target == GetMiniShotRT());
+
     bool IsFocused => mainCameraForcusRT != null;
 
     protected override void Created() => SceneCom.Get.preLoadScene += _ =>

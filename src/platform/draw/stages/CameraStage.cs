@@ -40,6 +40,16 @@ sealed class CameraStage(Camera camera)
     /// <summary>The quality of the last scene render.</summary>
     public Quality? Drawn => drawn;
 
+    bool IsCutout
+    {
+        get
+        {
+            foreach (var feature in Drawing.Features)
+                if (feature.Active && feature.HidesBackground(camera)) return true;
+            return false;
+        }
+    }
+
     public void CheckForChanges(long overlaysVersion)
     {
         var newest = NewestVersion(out var identity);
@@ -63,7 +73,7 @@ sealed class CameraStage(Camera camera)
             newest = Math.Max(newest, volumes.Get<ShadowLook>().Version);
         }
         // A sum is independent of order, which changes when callbacks hide objects temporarily.
-        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.NeedsCharacterMask);
+        identity = HashCode.Combine(camera.SizePx, Drawing.CharacterLayers, camera.Post && EffectChain.NeedsCharacterMask, IsCutout);
         foreach (var light in Light.All)
         {
             identity += HashCode.Combine(light.Id);
@@ -156,7 +166,8 @@ sealed class CameraStage(Camera camera)
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
-        var background = camera.Background;
+        var isCutout = IsCutout;
+        var background = isCutout ? Vector4.Zero : camera.Background;
         var light = ColorSpace.ToLinear(new Vector3(background.X, background.Y, background.Z)) * background.W;
         Clear(new(light, background.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
@@ -166,7 +177,7 @@ sealed class CameraStage(Camera camera)
         foreach (var item in list.Opaque) Painter.Draw(item);
         if (needsCharacterMask) buffers.EndCharacterMask();
         if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
-        DrawFeatures(When.AfterSky, frame);
+        if (!isCutout) DrawFeatures(When.AfterSky, frame);
         foreach (var item in list.Transparent) Painter.Draw(item);
     }
 
@@ -196,7 +207,6 @@ sealed class CameraStage(Camera camera)
             frame.Target = image;
             frame.Depth = buffers.Depth;
             Painter.Globals.Set("_CameraDepth", buffers.Depth);
-            Painter.Globals.Set("_CameraOverlay", overlaid ? buffers.Overlay : Texture.Transparent);
             image.Bind();
             SetCameraUniforms(buffers, Output.Display);
             DrawFeatures(When.AfterPost, frame);

@@ -16,6 +16,12 @@ public abstract class RenderFeature
 
     public abstract void Draw(CameraFrame frame);
 
+    /// <summary>
+    /// Return true to have the camera draw its objects and overlays on a transparent background, without the sky and the AfterSky
+    /// features.
+    /// </summary>
+    public virtual bool HidesBackground(Camera camera) => false;
+
     /// <summary>Requests a redraw. Call it when the feature's output changes although the scene has not.</summary>
     public void Redraw() => lastChange = Changes.Next();
 

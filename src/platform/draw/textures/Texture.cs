@@ -7,7 +7,6 @@ public class Texture
 {
     static Texture? white;
     static Texture? black;
-    static Texture? transparent;
 
     uint handle;
     private protected bool samplerDirty = true;
@@ -22,7 +21,6 @@ public class Texture
 
     public static Texture White => white ??= Solid(255, "white");
     public static Texture Black => black ??= Solid(0, "black");
-    public static Texture Transparent => transparent ??= new(new Pixels(1, 1), name: "transparent");
 
     public string Name { get; set; }
     public int Width { get; private protected set; } = 1;

@@ -96,6 +96,18 @@ public sealed class PageCaptureTests : PageTest
         Assert.Equal((1, 1, 0), (picture[40, 60].W, picture[199, 259].W, picture[39, 60].W));
     });
 
+    [Fact]
+    public void Outlines_blend_into_the_page_without_a_fringe() => Run(() =>
+    {
+        var ball = Node<ArchiveProp>(AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball"));
+        ball.Transform.LocalScale = new(4);
+        OpenPage(Page.Manga, ViewMode.Camera);
+        Frames(2);
+        var cutout = ResCom.Get.GetMainLayerRT()!.Read();
+        Assert.Equal(0, cutout[0, 0].W);
+        Assert.InRange(cutout.Count(static color => color.W is > 0.1f and < 0.9f), 20, 300);
+    });
+
     [Theory, InlineData(Page.Illustration), InlineData(Page.Manga)]
     public void The_final_page_holds_paper_and_scene_and_captures_leave_the_page_live(Page page) => Run(() =>
     {
