@@ -14,7 +14,7 @@ public static partial class Drawing
     static readonly Func<bool> neverInterrupt = static () => false;
     static readonly Func<bool> interruptOnInput = static () =>
     {
-        Gpu.Gl.Finish();
+        Gpu.Finish();
         return Input.HasUrgentEvents;
     };
     static QualitySteps? steps;
@@ -85,7 +85,7 @@ public static partial class Drawing
         {
             if (moving && Quality.Fixed == null)
             {
-                Gpu.Gl.Finish();
+                Gpu.Finish();
                 steps.AddFrameTime(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             }
             Window.Swap();

@@ -48,6 +48,9 @@ public static unsafe class Gpu
         Log.Error($"Graphics driver: {text}\n{Environment.StackTrace}");
     }
 
+    /// <summary>Waits until the device has carried out all commands.</summary>
+    public static void Finish() => Gl.Finish();
+
     /// <summary>Queues a GL object for deletion by <see cref="DeleteFreedObjects"/>. Safe on any thread, including finalizers.</summary>
     internal static void Free(Kind kind, uint handle)
     {

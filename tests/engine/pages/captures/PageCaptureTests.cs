@@ -97,7 +97,7 @@ public sealed class PageCaptureTests : PageTest
     });
 
     [Fact]
-    public void Outlines_blend_into_the_page_without_a_fringe() => Run(() =>
+    public void The_3D_image_has_smooth_outlines_on_a_transparent_background() => Run(() =>
     {
         var ball = Node<ArchiveProp>(AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball"));
         ball.Transform.LocalScale = new(4);

@@ -1,0 +1,48 @@
+using Google.Protobuf;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Native;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>Runs the engine with its interface, and steps its frames.</summary>
+sealed class BenchHost : IHost
+{
+    const int TimeoutFrames = 600;
+
+    static readonly HashSet<Method> replies = [];
+
+    void IHost.Receive(byte[] command) => replies.Add(Command.Parser.ParseFrom(command).Main);
+
+    public static void Start()
+    {
+        Engine.Start(new BenchHost());
+        WaitFor(Method.InitComplete);
+        Tovix3TestCom.Begin();
+    }
+
+    public static void Frame()
+    {
+        Loop.Step(1 / 60.0);
+        Gpu.Finish();
+    }
+
+    /// <summary>Sends a command and runs the frame that handles it, or all frames until the reply.</summary>
+    public static void Send(Method method, IMessage details, Method? reply = null)
+    {
+        replies.Clear();
+        NativeBridge.Send(method, details);
+        Frame();
+        if (reply != null) WaitFor(reply.Value);
+    }
+
+    public static void WaitFor(Method reply)
+    {
+        for (var frames = 0; !replies.Contains(reply); frames++)
+        {
+            if (frames == TimeoutFrames) throw new TimeoutException($"no {reply} arrived within {TimeoutFrames} frames");
+            Frame();
+        }
+    }
+}
