@@ -37,6 +37,7 @@ public class ScriptTests
     [InlineData("{\"size\":[1,1]}", "written like")]
     [InlineData("{\"picture\":\"a.gif\"}", ".png")]
     [InlineData("{\"picture\":\"/dev/null/a.png\"}", "could not be written")]
+    [InlineData("{\"page\":\"Manga_9\"}", "the sample pages are Normal_1, Normal_2, Manga_1")]
     [InlineData("{\"tree\":\"family\"}", "written like")]
     [InlineData("{\"main\":\"Foo\"}", "no command is named \"Foo\"")]
     [InlineData("{\"main\":1e400}", "out of range")]

@@ -35,8 +35,8 @@ static class MeadowPage
         SKColor[] farToNear = [new(0xffa9b8cc), new(0xff8fb0a8), new(0xff86ad78), new(0xff9dbd68)];
         foreach (var (index, color) in farToNear.Index())
         {
-            var ridge = Enumerable.Range(0, Width / 8 + 1).Select(i =>
-                new SKPoint(i * 8, 470 + index * 62 + (46 - index * 10) * (MathF.Sin(i / 21f + index * 2) + MathF.Sin(i / 9f + index) / 3)));
+            float Wave(int x) => MathF.Sin(x / 168f + index * 2) + MathF.Sin(x / 72f + index) / 3;
+            var ridge = Enumerable.Range(0, Width + 1).Select(x => new SKPoint(x, 470 + index * 62 + (46 - index * 10) * Wave(x)));
             canvas.DrawPath(Polygon([.. ridge, new(Width, Height), new(0, Height)]), Fill(color));
         }
     }
@@ -49,7 +49,8 @@ static class MeadowPage
             var x = random.Between(0, Width);
             var height = random.Between(50, 130) + MathF.Abs(x - Width / 2) * random.Between(0, 0.2f);
             var lean = random.Between(-30, 50);
-            var blade = SKPath.ParseSvgPathData($"M{x} {Height}q0 {-height / 2} {lean} {-height}q{-lean * 0.7f} {height / 2} {12 - lean} {height}Z");
+            var blade = SKPath.ParseSvgPathData(
+                $"M{x} {Height}q0 {-height / 2} {lean} {-height}q{-lean * 0.7f} {height / 2} {12 - lean} {height}Z");
             canvas.DrawPath(blade, Fill(SKColor.FromHsl(random.Between(85, 115), 38, random.Between(24, 44))));
             if (i % 24 == 0) canvas.DrawCircle(x + lean, Height - height, 8, Fill(new(0xfffff3c4)));
         }

@@ -74,7 +74,7 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         return record;
     }
 
-    static MaterialKeyValue[] DefaultSettings(EditAbleParmeter parameter, TovixMaterialProfile profile, Material material) => parameter switch
+    static MaterialKeyValue[] DefaultSettings(EditAbleParmeter parameter, TovixMaterialProfile profile, Material own) => parameter switch
     {
         EditAbleParmeter.MainTexture =>
         [
@@ -82,15 +82,15 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
             new() { Key = MaterialKeys.Texture },
         ],
         EditAbleParmeter.Color => [new() { Key = MaterialKeys.Color, ColorValue = ProtocalTools.Color32ToColor256(Vector4.One) }],
-        EditAbleParmeter.Metallic => [new() { Key = MaterialKeys.Metallic, FloatValue = OwnValue(material, parameter) }],
-        EditAbleParmeter.Smoothness => [new() { Key = MaterialKeys.Smoothness, FloatValue = OwnValue(material, parameter) }],
+        EditAbleParmeter.Metallic => [new() { Key = MaterialKeys.Metallic, FloatValue = ValueOf(own, parameter) }],
+        EditAbleParmeter.Smoothness => [new() { Key = MaterialKeys.Smoothness, FloatValue = ValueOf(own, parameter) }],
         EditAbleParmeter.UVOffset => [new() { Key = MaterialKeys.UvOffset }],
         EditAbleParmeter.UVScale => [new() { Key = MaterialKeys.UvScale, FloatValue = 1 }],
         _ => [],
     };
 
     // All settings are applied together, so starting from 0 would take the gloss off the eyes when the shirt is recoloured.
-    static float OwnValue(Material material, EditAbleParmeter parameter) =>
+    static float ValueOf(Material material, EditAbleParmeter parameter) =>
         material.Get<float>(ShaderUtils.GetShaderProprety(material, parameter)!);
 
     void SetPartMaterial(TovixMaterialPartConfig part)
