@@ -1,0 +1,74 @@
+using System.Numerics;
+using RuruzAdi;
+using RuruzAdi.Vision;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using Xunit.Abstractions;
+using static Tovix3.PlayPose.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>The lifters are trained on random poses, so the library poses are new to them.</summary>
+public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
+{
+    const float PixelsPerMeter = 200;
+
+    readonly LandmarkLifter lifter = new();
+
+    [Fact]
+    public void Noisy_joints_of_the_library_poses_are_lifted_close_to_the_truth() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        var random = new Random(1);
+        var errors = new List<float>();
+        foreach (var pose in LibraryPoses)
+        {
+            Play(pose, actors: mira);
+            foreach (var degrees in new[] { -45, -20, 0, 20, 45 })
+            {
+                var truth = TrueJoints(mira, AimAtBody(mira, degrees));
+                var seen = Array.ConvertAll(truth, joint => Project(joint + new Vector3(Noise(), Noise(), 0)));
+                var body = lifter.LiftBody(seen)!;
+                errors.AddRange(LimbErrors(truth, body));
+                var hips = body[LandmarkIds.Pose.LEFT_HIP].Position + body[LandmarkIds.Pose.RIGHT_HIP].Position;
+                Assert.InRange(hips.Length(), 0, 0.001f);
+                Assert.InRange(body[LandmarkIds.Pose.LEFT_SHOULDER].Position.Length(), 0.3f, 0.8f);
+            }
+        }
+        output.WriteLine($"Mean limb error: {errors.Average()} degrees");
+        Assert.InRange(errors.Average(), 0, 16);
+
+        // Uniform, with a standard deviation of 2 cm.
+        float Noise() => (random.NextSingle() - 0.5f) * 0.02f * MathF.Sqrt(12);
+    });
+
+    [Fact]
+    public void A_hand_gets_its_depth_and_its_mirror_image_gives_the_mirrored_answer() => Run(() =>
+    {
+        var mira = AddActor();
+        Play("fist", PoseType.LeftPalm, actors: mira);
+        BonePath[] roots =
+            [BonePath.LeftHandThumb1, BonePath.LeftHandIndex1, BonePath.LeftHandMiddle1, BonePath.LeftHandRing1, BonePath.LeftHandPincky1];
+        var bones = roots.SelectMany(static root => new[] { root, root + 1, root + 2, root + 3 }).Prepend(BonePath.LeftHand).ToArray();
+        var picture = new Pixels(400, 400);
+        var errors = new List<float>();
+        for (var degrees = 0; degrees < 360; degrees += 30)
+        {
+            var camera = Aim(mira, Bone(mira, BonePath.LeftHand).Position, 2, degrees).Transform;
+            var truth = Array.ConvertAll(bones, bone => camera.ToLocal(Bone(mira, bone).Position) * new Vector3(1, -1, 1));
+            var left = lifter.LiftHand(Array.ConvertAll(truth, Project), isLeft: true, picture)!;
+            var right = lifter.LiftHand(Array.ConvertAll(truth, static point => Project(Mirror(point))), isLeft: false, picture)!;
+            Assert.Equal(left.Select(static point => Mirror(point.Position)), right.Select(static point => point.Position));
+            errors.AddRange(LinkModel.Hand.Links.Select(link =>
+                Maths.Angle(truth[link.To] - truth[link.From], left[link.To].Position - left[link.From].Position)));
+        }
+        output.WriteLine($"Mean bone error: {errors.Average()} degrees");
+        Assert.InRange(errors.Average(), 0, 15);
+
+        static Vector3 Mirror(Vector3 point) => point with { X = -point.X };
+    });
+
+    static KeyPoint Project(Vector3 inCamera) => new(new Vector2(inCamera.X, inCamera.Y) * 3 / inCamera.Z * PixelsPerMeter, 1);
+}

@@ -1,0 +1,92 @@
+using System.Numerics;
+using RuruzAdi;
+using RuruzAdi.Vision;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using Xunit.Abstractions;
+
+namespace Tovix.Tests;
+
+public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
+{
+    [WeightsFact]
+    public void A_waving_figure_is_found_from_several_sides_and_an_empty_scene_gives_nothing() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        Play("waving", actors: mira);
+        var errors = new List<float>();
+        foreach (var degrees in new[] { -30, 0, 30 })
+        {
+            var camera = AimAtBody(mira, degrees);
+            errors.AddRange(LimbErrors(TrueJoints(mira, camera), FindAfresh(finder, Photograph(camera)).Body!));
+        }
+        output.WriteLine($"Mean limb error: {errors.Average()} degrees");
+        Assert.Equal(3 * 8, errors.Count);
+        Assert.InRange(errors.Average(), 0, 15);
+
+        var away = Aim(mira, new(0, 1, 50), distance: 3, degrees: 90);
+        Assert.True(finder.Find(Photograph(away), 1).IsEmpty);
+    });
+
+    [WeightsFact]
+    public void A_turned_head_reads_as_turned_to_that_side() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        foreach (var side in new[] { -1, 1 })
+        {
+            var picture = Photograph(Aim(mira, Bone(mira, BonePath.Head).Position, distance: 1, degrees: 30 * side));
+            var face = FindAfresh(finder, picture).Face!;
+            // From the figure's right side, its left cheek is the farther one.
+            var toLeftCheek = face[454].Position - face[234].Position;
+            var degrees = MathF.Atan2(toLeftCheek.Z, toLeftCheek.X) * Maths.Degrees;
+            output.WriteLine($"Turned by {30 * side}, read as {degrees} degrees");
+            Assert.InRange(degrees * side, 15, 35);
+            Assert.True(face[10].Position.Y < face[152].Position.Y, "The forehead is below the chin");
+        }
+    });
+
+    [WeightsFact]
+    public void Smoothing_steadies_the_limbs_in_a_noisy_video_of_a_still_figure() => Run(() =>
+    {
+        var mira = AddActor();
+        Play("waving", actors: mira);
+        var still = Photograph(AimAtBody(mira, 0), 320, 240);
+        var smoothed = Jitter(new() { smoothLandmarks = true });
+        var raw = Jitter(new() { smoothLandmarks = false });
+        output.WriteLine($"Degrees per picture: {smoothed} smoothed, {raw} raw");
+        Assert.InRange(smoothed, 0.001f, MathF.Min(1, raw / 2));
+
+        float Jitter(DetectorOptions options)
+        {
+            using var finder = CreateFinder(options);
+            var random = new Random(1);
+            var bodies = Enumerable.Range(0, 20).Select(_ => finder.Find(WithNoise(still, random), 1 / 30f).Body!).ToArray();
+            return bodies.Zip(bodies[1..], static (before, after) => LimbErrors(JointsOf(before), after).Average()).Skip(8).Average();
+        }
+    });
+
+    [WeightsFact]
+    public void With_one_network_missing_the_other_works_and_the_user_is_told() => Run(() =>
+    {
+        var folder = Directory.CreateDirectory(Path.Combine(Folder, "face only", "face"));
+        foreach (var file in new DirectoryInfo(Path.Combine(NetworkFinder.ShippedWeights, "face")).GetFiles())
+            file.CopyTo(Path.Combine(folder.FullName, file.Name));
+        using var finder = new NetworkFinder(new(), folder.Parent!.FullName);
+        Assert.StartsWith("缺少身体模型", finder.Notice);
+
+        var mira = AddActor();
+        var detection = finder.Find(Photograph(Aim(mira, Bone(mira, BonePath.Head).Position, distance: 1, degrees: 0)), 1);
+        Assert.Null(detection.Body);
+        Assert.NotNull(detection.Face);
+    });
+
+    static NetworkFinder CreateFinder(DetectorOptions? options = null) => new(options ?? new(), NetworkFinder.ShippedWeights);
+
+    static Vector3[] JointsOf(Landmark[] body) => Array.ConvertAll(LandmarkLifter.BodyLandmarks, index => body[index].Position);
+
+    static Pixels WithNoise(Pixels picture, Random random) =>
+        new(picture.Width, picture.Height, Array.ConvertAll(picture.Bytes, value => byte.CreateSaturating(value + random.Next(-10, 11))));
+}
