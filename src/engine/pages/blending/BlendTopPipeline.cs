@@ -9,8 +9,6 @@ public sealed class BlendTopPipeline : PipelineBase
     {
         FillTexture(ctx, null);
         BlendUpperLayers(ctx, root);
-        CreateMask(ctx, ActivePanel(ctx, root));
-        CutByMask(ctx);
     }
 
     protected override void DoBlendTovixLayer(PipelineContext ctx, TovixLayer2D root, TovixLayer2D layer, Texture image)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 
 namespace Tovix3.Painting;
@@ -19,6 +20,8 @@ sealed class Kernel
         shader.Set(name, numbers);
         return this;
     }
+
+    public Kernel With(string name, Vector4 value) => With(name, value.X, value.Y, value.Z, value.W);
 
     public Kernel Blending(int blendMode, float srcOpacity, float dstOpacity = 1) =>
         With("blendMode", blendMode).With("opacity", srcOpacity, dstOpacity);

@@ -22,27 +22,24 @@ public abstract class PipelineBase
     static readonly Kernel maskQuadKernel = new("CreateMask", "Quad");
     static readonly Kernel fillMaskKernel = new("FillColor", "FillColorMask");
     static readonly Kernel renderTexQuadKernel = new("CreateRenderTex", "Quad");
-    static readonly Kernel cutByMaskKernel = new("CreateRenderTex", "CutByMask");
 
     public abstract void Blend(PipelineContext ctx, TovixLayer2D root);
 
     /// <summary>Limits the following steps to the node's quadrilateral. A node of any other shape lets everything through.</summary>
-    protected static void CreateMask(PipelineContext ctx, TovixLayer2D node)
+    protected static void CreateMask(PipelineContext ctx, TovixLayer2D node) => DrawMask(ctx, new(MaskQuad.Of(node)));
+
+    protected static void CreateDefaultMask(PipelineContext ctx) => DrawMask(ctx, default);
+
+    /// <summary>Limits the following steps to the part of the node's quadrilateral on one side of the active panel's outline.</summary>
+    protected static void CreateClippedMask(PipelineContext ctx, TovixLayer2D root, TovixLayer2D node, bool isOutside) =>
+        DrawMask(ctx, new(MaskQuad.Of(node), MaskQuad.Of(ActivePanel(ctx, root)), isOutside));
+
+    static void DrawMask(PipelineContext ctx, MaskShape shape)
     {
-        if (node is not { Shape: ShapeType.Quad, Mask.Count: >= 8 }) CreateDefaultMask(ctx);
-        else DrawMask(ctx, RoundedUp(0), RoundedUp(4));
-
-        Vector4 RoundedUp(int first) => Vector4.Round(
-            new(node.Mask[first], node.Mask[first + 1], node.Mask[first + 2], node.Mask[first + 3]), MidpointRounding.ToPositiveInfinity);
-    }
-
-    protected static void CreateDefaultMask(PipelineContext ctx) => DrawMask(ctx, default, default);
-
-    static void DrawMask(PipelineContext ctx, Vector4 ab, Vector4 cd)
-    {
-        if (ctx.MaskCorners == (ab, cd)) return;
-        ctx.MaskCorners = (ab, cd);
-        maskQuadKernel.With("ab", ab.X, ab.Y, ab.Z, ab.W).With("cd", cd.X, cd.Y, cd.Z, cd.W).Run(ctx.rtMask);
+        if (ctx.MaskShape == shape) return;
+        ctx.MaskShape = shape;
+        maskQuadKernel.With("ab", shape.Quad.Ab).With("cd", shape.Quad.Cd).With("clipAb", shape.Clip.Ab).With("clipCd", shape.Clip.Cd)
+            .With("isOutsideClip", shape.IsOutsideClip ? 1 : 0).Run(ctx.rtMask);
     }
 
     /// <summary>Fills the whole page, regardless of the mask. Null is transparent.</summary>
@@ -87,9 +84,6 @@ public abstract class PipelineBase
         result.Release();
     }
 
-    /// <summary>Makes everything outside the mask transparent.</summary>
-    protected static void CutByMask(PipelineContext ctx) => Step(ctx, cutByMaskKernel, ctx.Backdrop);
-
     /// <summary>Places the camera image on a transparent page, in <see cref="PipelineContext.rtTempBlend"/>.</summary>
     protected static void BlendCameraRT2Shotcut(PipelineContext ctx, Rect panel) =>
         renderTexQuadKernel.At(panel).Run(ctx.rtTempBlend, ctx.rtCamera, mask: ctx.rtMask);
@@ -101,7 +95,7 @@ public abstract class PipelineBase
     }
 
     /// <summary>Draws one layer: its colour if it has no path, otherwise its image.</summary>
-    protected void BlendTovixLayer(PipelineContext ctx, TovixLayer2D root, TovixLayer2D layer)
+    protected virtual void BlendTovixLayer(PipelineContext ctx, TovixLayer2D root, TovixLayer2D layer)
     {
         if (layer is { Path: "", BgColor: { } color }) FillTextureMask(ctx, color);
         else if (ctx.GetTex(layer.Path) is { } image && layer.LayerType != LayerType.Render) DoBlendTovixLayer(ctx, root, layer, image);
@@ -116,7 +110,7 @@ public abstract class PipelineBase
         else BlendTexOnTexByPos(ctx, image, blendMode, layer.Opacity, new(layer.Mask[0], layer.Mask[1]));
     }
 
-    /// <summary>Draws every layer that follows the 3D image, each inside its own panel.</summary>
+    /// <summary>Draws every layer that follows the 3D image, where its own panel overlaps the active one.</summary>
     protected void BlendUpperLayers(PipelineContext ctx, TovixLayer2D root)
     {
         for (var i = ctx.activeIndex; i < root.Nodes.Count; i++)
@@ -126,7 +120,7 @@ public abstract class PipelineBase
             {
                 if (isAbove)
                 {
-                    CreateMask(ctx, root.Nodes[i]);
+                    CreateClippedMask(ctx, root, root.Nodes[i], isOutside: false);
                     BlendTovixLayer(ctx, root, layer);
                 }
                 isAbove |= layer.LayerType == LayerType.Render;

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 
 namespace Tovix3.Painting;
@@ -30,8 +29,8 @@ public sealed class PipelineContext
 
     /// <summary>The texture that the next step blends onto.</summary>
     internal Texture Backdrop => start ?? rtDstBlend;
-    /// <summary>The corners that <see cref="rtMask"/> was last drawn with.</summary>
-    internal (Vector4 Ab, Vector4 Cd)? MaskCorners { get; set; }
+    /// <summary>The shape that <see cref="rtMask"/> was last drawn with.</summary>
+    internal MaskShape? MaskShape { get; set; }
 
     /// <summary>Takes the working textures, unless they already have this size. <paramref name="images"/> maps paths to layers.</summary>
     public void Init(int w, int h, IReadOnlyDictionary<string, Texture>? images = null)
@@ -57,7 +56,7 @@ public sealed class PipelineContext
         rtDstBlend?.Release();
         rtSrcBlend?.Release();
         rtMask?.Release();
-        MaskCorners = null;
+        MaskShape = null;
         start = null;
     }
 

@@ -39,9 +39,18 @@ public sealed partial class PaintingCom
         _ => null,
     };
 
+    // A composited page never shows the painted sky, so it must not take the place of the gradient that the request turns off.
+    TemporaryChanges PrepareLayerShot(CapturePainting request)
+    {
+        var changes = Shotcut.PreShoting(request);
+        var camera = LayerCom.Get.cameraMain;
+        if (IsDepthCut && !request.ShowBgColor) changes.Set(camera.Background, default, color => camera.Background = color);
+        return changes;
+    }
+
     Pixels CaptureMainCamera(CapturePainting request)
     {
-        using var changes = Shotcut.PreShoting(request);
+        using var changes = PrepareLayerShot(request);
         return Shotcut.Draw(LayerCom.Get.cameraMain, MainShotSize, changes).Read();
     }
 
@@ -55,7 +64,7 @@ public sealed partial class PaintingCom
     /// <summary>The camera's picture, cut to its panel on a transparent page of the size of the layer files.</summary>
     Pixels CapturePanel(CapturePainting request)
     {
-        using var changes = Shotcut.PreShoting(request);
+        using var changes = PrepareLayerShot(request);
         var size = tempPaintingMsg!.OriginSize;
         var image = Shotcut.Draw(LayerCom.Get.cameraMain, ProtocalTools.MaskToRect(originNode!).Size, changes);
         var shot = new PipelineContext { rtCamera = image };

@@ -15,7 +15,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     readonly PageImages images = new();
     readonly PipelineContext context = new();
     Routine? loading;
-    // The page without the 3D image. The flattened layers above that image stay in the context's rtSrcBlend.
+    // The page without the 3D image and what covers it. Those layers, flattened, stay in the context's rtSrcBlend.
     RenderTexture? bomTex;
 
     /// <summary>The message that opened the current page, with its masks scaled to the page size; null when no page is open.</summary>

@@ -63,11 +63,11 @@ public sealed class PipelineTests : EngineTest
         Panel(Columns(7, 6), Layer("bbbbbbbbbb..b")));
 
     [Fact]
-    public void The_bottom_holds_all_layers_and_the_top_those_over_the_3D_image_inside_its_panel() => Run(() =>
+    public void The_top_holds_the_layers_over_the_3D_image_inside_its_panel_and_the_bottom_all_others() => Run(() =>
     {
         var root = TwoPanels();
         var context = Context(root);
-        Assert.Equal("wggggggbbbwwb", Blend(new BlendPagePipeline(), context, root));
+        Assert.Equal("wgggggggbbwwb", Blend(new BlendPagePipeline(), context, root));
         Assert.Equal("...yy..b.....", Blend(new BlendTopPipeline(), context, root));
     });
 
@@ -87,6 +87,35 @@ public sealed class PipelineTests : EngineTest
             : isFinal ? new BlendFinPagePipeline() : new BlendDynamicPipeline();
         pipeline.Blend(context, root);
         Assert.Equal(expected, Row(isFocused ? context.rtTemp : context.rtDstBlend));
+    });
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_half_transparent_layer_over_the_3D_image_is_equally_strong_everywhere(bool isFinal) => Run(() =>
+    {
+        var veil = Layer("kkkkkkkkkkkkk");
+        veil.Opacity = 0.5f;
+        var root = Tree(Vector4.One, Panel(Columns(1, 4), Scene3D()), Panel(Columns(0, Width), veil));
+        var context = Context(root, camera: "ww..");
+        new BlendTopPipeline().Blend(context, root);
+        Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
+        new BlendPagePipeline().Blend(context, root);
+        PipelineBase pipeline = isFinal ? new BlendFinPagePipeline() : new BlendDynamicPipeline();
+        pipeline.Blend(context, root);
+        Assert.Equal(Width * Height, context.rtDstBlend.Read().Count(static color => color.IsNear(new(0.5f, 0.5f, 0.5f, 1))));
+    });
+
+    [Fact]
+    public void Fills_and_placed_images_stay_over_the_3D_image_in_the_focused_final_page() => Run(() =>
+    {
+        var placed = Layer("y.y");
+        placed.LayerType = LayerType.QuadStable;
+        placed.Mask.Add([2, 0]);
+        var root = Tree(Vector4.One, Panel(Columns(1, 7), Scene3D(), placed), Panel(Columns(6, 4), Fill(Blue)));
+        var context = Context(root, camera: "rrrr..r");
+        context.rtTemp = RenderTexture.Take(7, Height, Format.Half);
+        new BlendPagePipeline().Blend(context, root);
+        new BlendFinPageFocusPipeline().Blend(context, root);
+        Assert.Equal("ryrywbb", Row(context.rtTemp));
     });
 
     [Fact]

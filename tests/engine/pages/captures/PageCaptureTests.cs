@@ -52,11 +52,11 @@ public sealed class PageCaptureTests : PageTest
         SetView(mode, page == Page.None ? Screen.Size : PageSize);
     }
 
-    static Pixels? Capture(ShotType type)
+    static Pixels? Capture(ShotType type, bool showBgColor = false)
     {
         var path = NewPath();
         Heard.Clear();
-        Send(Method.CapturePainting, new CapturePainting { ShotType = type, Path = path });
+        Send(Method.CapturePainting, new CapturePainting { ShotType = type, Path = path, ShowBgColor = showBgColor });
         Frames(3);
         return System.IO.File.Exists(path) ? Open(path) : null;
     }
@@ -91,9 +91,18 @@ public sealed class PageCaptureTests : PageTest
     public void A_panel_shot_waits_for_the_page_and_fills_its_panel_at_the_size_of_the_files() => Run(() =>
     {
         SendPage(Page.Manga);
-        var picture = Capture(ShotType.To2D)!;
+        var picture = Capture(ShotType.To2D, showBgColor: true)!;
         Assert.Equal(160 * 200, picture.Count(static color => color.W == 1));
         Assert.Equal((1, 1, 0), (picture[40, 60].W, picture[199, 259].W, picture[39, 60].W));
+    });
+
+    [Theory, InlineData(Page.Illustration), InlineData(Page.Manga)]
+    public void A_layer_shot_without_background_is_transparent_around_the_objects(Page page) => Run(() =>
+    {
+        Node<ArchiveProp>(AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball")).Transform.LocalScale = new(4);
+        OpenPage(page, ViewMode.Camera);
+        int Covered(bool showBgColor) => Capture(ShotType.To2D, showBgColor)!.Count(static color => color.W > 0);
+        Assert.InRange(Covered(showBgColor: false), 100, Covered(showBgColor: true) / 2);
     });
 
     [Fact]
