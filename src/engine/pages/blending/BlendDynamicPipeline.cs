@@ -1,6 +1,6 @@
 namespace Tovix3.Painting;
 
-/// <summary>The live page: the camera image and the flattened upper layers, in a single step.</summary>
+/// <summary>Draws the live page, with the flattened upper layers, in a single step into <see cref="PipelineContext.rtTemp"/>.</summary>
 public sealed class BlendDynamicPipeline : PipelineBase
 {
     public override void Blend(PipelineContext ctx, TovixLayer2D root)

@@ -63,8 +63,9 @@ public abstract class PipelineBase
     protected static void BlendCameraRT(PipelineContext ctx, int blendMode, float opacity, Rect panel) =>
         BlendTexOnTexByPos(ctx, ctx.rtCamera, blendMode, opacity, panel.Min);
 
+    /// <summary>Draws the page, the camera image and the layers above it into <see cref="PipelineContext.rtTemp"/>.</summary>
     protected static void BlendCameraRTWithTop(PipelineContext ctx, Rect panel) =>
-        Step(ctx, blendRTKernel.Blending(NormalMode, 1).At(panel), ctx.rtCamera, ctx.rtSrcBlend);
+        blendRTKernel.Blending(NormalMode, 1).At(panel).Run(ctx.rtTemp!, ctx.rtCamera, ctx.Backdrop, ctx.rtMask, ctx.rtSrcBlend);
 
     /// <summary>Draws the panel and the camera image into <see cref="PipelineContext.rtTemp"/>.</summary>
     protected static void BlendCameraFocusRT(PipelineContext ctx, int blendMode, float opacity, Rect panel) =>
@@ -88,9 +89,9 @@ public abstract class PipelineBase
     protected static void BlendCameraRT2Shotcut(PipelineContext ctx, Rect panel) =>
         renderTexQuadKernel.At(panel).Run(ctx.rtTempBlend, ctx.rtCamera, mask: ctx.rtMask);
 
-    static void Step(PipelineContext ctx, Kernel kernel, Texture? src = null, Texture? src2 = null)
+    static void Step(PipelineContext ctx, Kernel kernel, Texture? src = null)
     {
-        kernel.Run(ctx.rtTempBlend, src, ctx.Backdrop, ctx.rtMask, src2);
+        kernel.Run(ctx.rtTempBlend, src, ctx.Backdrop, ctx.rtMask);
         ctx.SwitchRT();
     }
 

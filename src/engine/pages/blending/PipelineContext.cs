@@ -22,7 +22,7 @@ public sealed class PipelineContext
 
     /// <summary>The camera image to place in the page. Owned by the caller.</summary>
     public Texture? rtCamera { get; set; }
-    /// <summary>The output in focus mode. Owned by the caller.</summary>
+    /// <summary>The output of the live blend and of focus mode. Owned by the caller.</summary>
     public RenderTexture? rtTemp { get; set; }
     /// <summary>The index of the panel that holds the 3D image.</summary>
     public int activeIndex { get; set; }

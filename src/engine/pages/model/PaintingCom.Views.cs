@@ -115,10 +115,11 @@ public sealed partial class PaintingCom
 
     void BlendPageCamera(Camera camera, PageView view, bool isFinal)
     {
-        var output = view.Output(IsFocusMode)!;
-        context.rtTemp = output;
-        if (IsFocusMode) Run(isFinal ? finalFocusPipeline : liveFocusPipeline, ResCom.Get.GetLayerRT(camera));
-        else Drawing.Blit(Run(isFinal ? finalPipeline : livePipeline, ResCom.Get.GetLayerRT(camera)), output);
+        var image = ResCom.Get.GetLayerRT(camera);
+        context.rtTemp = view.Output(IsFocusMode)!;
+        if (!isFinal) Run(IsFocusMode ? liveFocusPipeline : livePipeline, image);
+        else if (IsFocusMode) Run(finalFocusPipeline, image);
+        else Drawing.Blit(Run(finalPipeline, image), context.rtTemp);
     }
 
     /// <summary>

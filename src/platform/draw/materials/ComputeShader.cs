@@ -27,8 +27,9 @@ public sealed partial class ComputeShader
 
     public string Name { get; }
 
-    /// <summary>Returns null if there is no such file.</summary>
-    public static ComputeShader? Load(string path) => ShaderSource.Find(path) is { } file ? new(file.Name, file.Text) : null;
+    /// <summary>Returns null if there is no such file. <paramref name="prefix"/> goes before its text, to define constants.</summary>
+    public static ComputeShader? Load(string path, string prefix = "") =>
+        ShaderSource.Find(path) is { } file ? new(file.Name, $"{prefix}\n#line 1\n{file.Text}") : null;
 
     /// <summary>Returns the kernel's index, or -1 if there is none with that name.</summary>
     public int Kernel(string name) => Array.IndexOf(kernels, name);

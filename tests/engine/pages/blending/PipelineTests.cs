@@ -78,7 +78,7 @@ public sealed class PipelineTests : EngineTest
     {
         var root = TwoPanels();
         var context = Context(root, camera: ".rrbr.r");
-        context.rtTemp = RenderTexture.Take(7, Height, Format.Half);
+        context.rtTemp = RenderTexture.Take(isFocused ? 7 : Width, Height, Format.Half);
         new BlendTopPipeline().Blend(context, root);
         Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
         new BlendPagePipeline().Blend(context, root);
@@ -86,7 +86,18 @@ public sealed class PipelineTests : EngineTest
             ? isFinal ? new BlendFinPageFocusPipeline() : new BlendFocusPipeline()
             : isFinal ? new BlendFinPagePipeline() : new BlendDynamicPipeline();
         pipeline.Blend(context, root);
-        Assert.Equal(expected, Row(isFocused ? context.rtTemp : context.rtDstBlend));
+        Assert.Equal(expected, Row(isFinal && !isFocused ? context.rtDstBlend : context.rtTemp));
+    });
+
+    [Fact]
+    public void The_final_page_does_not_draw_later_panels_again_over_their_borders() => Run(() =>
+    {
+        var later = Panel(Columns(8, 4), Fill(Blue));
+        later.Path = "........k..k.";
+        var root = Tree(Vector4.One, Panel(Columns(1, 3), Scene3D()), later);
+        var context = Context(root, camera: "rrr");
+        new BlendPagePipeline().Blend(context, root);
+        Assert.Equal("wrrrwwwwkbbkw", Blend(new BlendFinPagePipeline(), context, root));
     });
 
     [Theory, InlineData(false), InlineData(true)]
@@ -96,12 +107,14 @@ public sealed class PipelineTests : EngineTest
         veil.Opacity = 0.5f;
         var root = Tree(Vector4.One, Panel(Columns(1, 4), Scene3D()), Panel(Columns(0, Width), veil));
         var context = Context(root, camera: "ww..");
+        context.rtTemp = RenderTexture.Take(Width, Height, Format.Half);
         new BlendTopPipeline().Blend(context, root);
         Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
         new BlendPagePipeline().Blend(context, root);
         PipelineBase pipeline = isFinal ? new BlendFinPagePipeline() : new BlendDynamicPipeline();
         pipeline.Blend(context, root);
-        Assert.Equal(Width * Height, context.rtDstBlend.Read().Count(static color => color.IsNear(new(0.5f, 0.5f, 0.5f, 1))));
+        var page = isFinal ? context.rtDstBlend : context.rtTemp;
+        Assert.Equal(Width * Height, page.Read().Count(static color => color.IsNear(new(0.5f, 0.5f, 0.5f, 1))));
     });
 
     [Fact]

@@ -1,7 +1,6 @@
 #include "Shader/Painting/page"
 #include "Shader/Painting/modes"
-uniform int blendMode;
-uniform vec2 opacity;   // of the source and of the destination
+uniform float opacity;   // of the source; the constant blendMode is defined when the file is loaded
 
 vec4 over(vec4 source, vec4 backdrop, int mode) {
     float a = source.a, b = backdrop.a, alpha = a + b * (1 - a);
@@ -10,10 +9,8 @@ vec4 over(vec4 source, vec4 backdrop, int mode) {
     return alpha > 0 ? vec4(color / alpha, alpha) : vec4(0);
 }
 
-vec4 faded(vec4 color, float factor) { return vec4(color.rgb, color.a * clamp(factor, 0, 1)); }
-
 vec4 layer(vec4 source, vec4 backdrop, float coverage) {
-    return over(faded(source, opacity.x * coverage), faded(backdrop, opacity.y), blendMode);
+    return over(vec4(source.rgb, source.a * clamp(opacity, 0, 1) * coverage), backdrop, blendMode);
 }
 
 vec4 cameraInPanel() { return bilinear(src, panelUv() * textureSize(src, 0)); }
