@@ -71,14 +71,12 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         return true;
     }
 
-    /// <summary>Writes what the view shows: the page at its full size, or else the window at twice its size.</summary>
+    /// <summary>Writes what the view shows, at the size of the page or else at twice the size of the window.</summary>
     public async Task Export()
     {
         if (await FileChooser.Pictures.ChooseToSave(project, mayAsk()) is not { } chosen) return;
         var path = Path.GetFullPath(chosen);
-        var size = LayerCom.Get.IsViewModeCamera && project.Page.Size is { } page
-            ? page
-            : new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y };
+        var size = project.Page.Size ?? new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y };
         var request = new CapturePainting
         {
             ShotType = CapturePainting.Types.ShotType.Shotcut,

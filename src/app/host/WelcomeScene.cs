@@ -39,6 +39,7 @@ static class WelcomeScene
         });
         PrepareFirstShot();
         PlaceFreeView();
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 
     static void SetCreatePreferences(int flags) =>

@@ -265,6 +265,31 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void The_free_view_is_exported_at_the_size_of_the_page_and_its_mask_keeps_its_shape() => Run(() =>
+    {
+        var project = new ProjectSettings { PageSize = new() { Width = 120, Height = 2 * Stage.Height } };
+        Send(Method.SaveTovixScene, new SaveTovixScene { Path = SceneFile, Project = project });
+        Drop(SceneFile);
+        Tap("不保存");
+        Assert.Equal((120, 2 * Stage.Height), Export());
+        Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { IsOn = true, W = 100, H = 60, Opacity = 85 });
+        Assert.Equal((200, 120), Export());
+    });
+
+    [Fact]
+    public void A_pose_cannot_be_undone_once_the_history_is_cleared() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Send(Method.SelectObject, new SelectObject { Object = Ring.Get.GetGoEntity<ArchiveActor>()!.id });
+        Send(Method.PlayPose,
+            new PlayPose { Id = "basic", Path = "pose/ch/movable/basic", Pose = "waving", Type = PlayPose.Types.PoseType.Body });
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        SaveAs(SceneFile);
+        Keys("Ctrl+Z");
+        Assert.False(IsMarked);
+    });
+
+    [Fact]
     public void An_export_is_cropped_to_the_mask_and_says_if_the_device_cannot_draw_it() => Run(() =>
     {
         Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { IsOn = true, W = 100, H = 60, Opacity = 85 });

@@ -124,6 +124,9 @@ public sealed partial class PaintingCom
         if (request.RenderSize is { } wanted)
         {
             size = new(wanted.Width, wanted.Height);
+            // The free view's mask may be wider than the picture that was asked for, and must keep its shape.
+            if (request.IsMask && LayerCom.Get.IsViewModeDefault && CameraCom.Get.GetHollowOutMaskByIndex(-1) is (_, _, _, true))
+                size.X = MathF.Round(size.Y * viewSize.X / viewSize.Y);
             var hidden = SceneLayers.Symbols | (request.ShowGuides ? 0 : 1u << SceneLayers.Grid);
             changes.Set(camera.Mask, camera.Mask & ~hidden, mask => camera.Mask = mask);
         }

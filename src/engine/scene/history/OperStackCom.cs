@@ -31,6 +31,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         if (request.OperType == OperHistory.Types.OperType.Last) Undo();
         if (request.OperType == OperHistory.Types.OperType.Next) Redo();
+        if (request.OperType == OperHistory.Types.OperType.Clear) Clear();
     }
 
     public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
