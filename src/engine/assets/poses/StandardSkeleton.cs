@@ -7,6 +7,8 @@ namespace Tovix3;
 /// </summary>
 public sealed class StandardSkeleton : Component
 {
+    public const string Template = "ik/STD_SKL";
+
     static StandardSkeleton? shared;
 
     /// <summary>The hidden instance that all figures share.</summary>
@@ -15,7 +17,7 @@ public sealed class StandardSkeleton : Component
         get
         {
             if (shared.Alive()) return shared;
-            var model = Resources.Load<SceneObject>("ik/STD_SKL")!.Copy();
+            var model = Resources.Load<SceneObject>(Template)!.Copy();
             model.Name = "STD_SKL";
             model.Persistent = true;
             model.Active = false;

@@ -1,0 +1,103 @@
+using System.Numerics;
+using Tovix.Platform;
+using static Tovix.Platform.HumanBone;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// Poses the trunk and limbs from body landmarks. Only directions are taken, so the performer's size does not matter. Not
+/// <see cref="BodySolver"/>: every joint is known here, so each bone can be aimed exactly, and the result has no history to drift with.
+/// </summary>
+sealed class BodyPoseView
+{
+    const float MinVisibility = 0.6f;
+    const float ShoulderShare = 0.25f;   // of the swing of an arm that points straight up
+    const float FootLiftMetres = 0.15f;   // a foot this far above the other one no longer stands
+
+    static readonly HumanBone[] SpineBones = [Spine, Chest, UpperChest];
+
+    readonly CaptureSkeleton skeleton;
+    readonly TrackedDirection shoulderLine;
+    readonly TrackedDirection hipLine;
+    readonly TrackedDirection trunkAxis;
+    readonly Vector3 restAxis;
+    readonly LimbPoseView leftArm;
+    readonly LimbPoseView rightArm;
+    readonly LimbPoseView leftLeg;
+    readonly LimbPoseView rightLeg;
+
+    public BodyPoseView(CaptureSkeleton skeleton)
+    {
+        this.skeleton = skeleton;
+        shoulderLine = new(skeleton[RightUpperArm].Position - skeleton[LeftUpperArm].Position);
+        hipLine = new(skeleton[RightUpperLeg].Position - skeleton[LeftUpperLeg].Position);
+        trunkAxis = new(TrunkAxis(bone => skeleton[bone].Position));
+        restAxis = TrunkAxis(bone => skeleton[bone].DefaultPosition);
+        leftArm = new(skeleton, LeftUpperArm, BodyPoint.LeftUpperArm);
+        rightArm = new(skeleton, RightUpperArm, BodyPoint.RightUpperArm);
+        leftLeg = new(skeleton, LeftUpperLeg, BodyPoint.LeftUpperLeg);
+        rightLeg = new(skeleton, RightUpperLeg, BodyPoint.RightUpperLeg);
+
+        static Vector3 TrunkAxis(Func<HumanBone, Vector3> at) =>
+            at(LeftUpperArm) + at(RightUpperArm) - at(LeftUpperLeg) - at(RightUpperLeg);
+    }
+
+    public bool HasSeenFeet => leftLeg.IsEndTracked || rightLeg.IsEndTracked;
+
+    public void UpdatePosePointPositions(TrackingPacket body)
+    {
+        if (Math.Min(body.Visibility(BodyPoint.LeftUpperArm), body.Visibility(BodyPoint.RightUpperArm)) > MinVisibility)
+            shoulderLine.Track(body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperArm]);
+        leftArm.Track(body);
+        rightArm.Track(body);
+        if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) < MinVisibility) return;
+        hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
+        trunkAxis.Track(
+            body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperLeg] - body[BodyPoint.RightUpperLeg]);
+        leftLeg.Track(body);
+        rightLeg.Track(body);
+    }
+
+    /// <summary>Advances one frame. Returns false, and leaves the bones alone, once all directions have arrived.</summary>
+    public bool Update()
+    {
+        // Not ||: every direction has to advance.
+        var moves = shoulderLine.Ease() | hipLine.Ease() | trunkAxis.Ease()
+            | leftArm.Ease() | rightArm.Ease() | leftLeg.Ease() | rightLeg.Ease();
+        if (!moves) return false;
+        var hips = TrunkRotation(hipLine.Value);
+        var chest = TrunkRotation(shoulderLine.Value);
+        skeleton[Hips].FromRest = hips;
+        for (var i = 0; i < SpineBones.Length; i++)
+            skeleton[SpineBones[i]].FromRest = Quaternion.Slerp(hips, chest, (i + 1f) / SpineBones.Length);
+        SolveArm(leftArm, LeftShoulder, chest);
+        SolveArm(rightArm, RightShoulder, chest);
+        leftLeg.Solve(hips);
+        rightLeg.Solve(hips);
+        PlaceFoot(leftLeg, LeftLowerLeg, rightLeg);
+        PlaceFoot(rightLeg, RightLowerLeg, leftLeg);
+        return true;
+    }
+
+    /// <summary>Halfway between matching the line and matching the trunk's axis: a shrug tilts the line, but not the chest.</summary>
+    Quaternion TrunkRotation(Vector3 leftToRight) => Quaternion.Slerp(
+        PoseViewHelper.RotateVectors(Vector3.UnitX, restAxis, leftToRight, trunkAxis.Value),
+        PoseViewHelper.RotateVectors(restAxis, Vector3.UnitX, trunkAxis.Value, leftToRight), 0.5f);
+
+    void SolveArm(LimbPoseView arm, HumanBone shoulder, Quaternion chest)
+    {
+        var elevation = Math.Max(0, Vector3.Dot(arm.Upper.Value, trunkAxis.Value));
+        skeleton[shoulder].FromRest = Quaternion.Slerp(Quaternion.Identity, arm.Swing(chest), ShoulderShare * elevation) * chest;
+        arm.Solve(chest);
+    }
+
+    /// <summary>Feet have no landmarks. One that carries the body lies flat, and any other follows its shin.</summary>
+    void PlaceFoot(LimbPoseView leg, HumanBone shin, LimbPoseView other)
+    {
+        var following = skeleton[shin].FromRest;
+        var flat = Maths.FromTo(Vector3.Transform(Vector3.UnitY, following), Vector3.UnitY) * following;
+        var isLowest = Math.Clamp(1 - (leg.End.Position.Y - other.End.Position.Y) / FootLiftMetres, 0, 1);
+        var isUpright = Math.Clamp(-4 * leg.Lower.Value.Y - 1.5f, 0, 1);   // fades out as the shin tilts from 50 to 70 degrees
+        leg.End.FromRest = Quaternion.Slerp(following, flat, isLowest * isUpright);
+    }
+}

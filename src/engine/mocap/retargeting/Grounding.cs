@@ -1,0 +1,35 @@
+using System.Numerics;
+using Tovix.Platform;
+using static Tovix.Platform.HumanBone;
+
+namespace RuruzAdi;
+
+/// <summary>Landmarks are relative to the hips and say nothing about height, so the figure is set down on its lowest joint.</summary>
+static class Grounding
+{
+    /// <summary>How far each joint is above the floor when that part of the body rests on it, in lengths of the thigh.</summary>
+    static readonly (HumanBone Left, float Clearance)[] Supports =
+    [
+        (LeftToes, 0.05f),
+        (LeftFoot, 0.12f),
+        (LeftLowerLeg, 0.12f),
+        (LeftUpperLeg, 0.22f),
+        (LeftUpperArm, 0.15f),
+        (Head, 0.2f),
+    ];
+
+    /// <summary>Moves the hips along the figure's own vertical axis until it touches the plane of its origin.</summary>
+    public static void SetDown(Humanoid figure)
+    {
+        if (figure.Bone(LeftUpperLeg) is not { } hip || figure.Bone(LeftLowerLeg) is not { } knee) return;
+        var thigh = Vector3.Distance(hip.Position, knee.Position);
+        var lowest = float.PositiveInfinity;
+        foreach (var (left, clearance) in Supports)
+            lowest = Math.Min(lowest, Math.Min(Height(figure, left), Height(figure, left.Mirrored())) - clearance * thigh);
+        figure.Bone(Hips)!.Position -= figure.Transform.Up * lowest;
+    }
+
+    static float Height(Humanoid figure, HumanBone bone) => figure.Bone(bone) is { } joint
+        ? Vector3.Dot(joint.Position - figure.Transform.Position, figure.Transform.Up)
+        : float.PositiveInfinity;
+}

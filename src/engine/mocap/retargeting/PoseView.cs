@@ -1,0 +1,122 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+
+namespace RuruzAdi;
+
+/// <summary>
+/// Makes a figure follow the landmark streams. The capture starts from the figure's own pose, so whatever the detector does not see
+/// stays as it was. From the first packet to <see cref="OnStop"/> it is one undo step.
+/// </summary>
+sealed class PoseView
+{
+    /// <summary>The share of the remaining way that the body and the head cover in each frame.</summary>
+    public const float EasePerFrame = 0.2f;
+
+    const float MaxHeadTurnDegrees = 80;
+    const float ClosedMouthRatio = 2.3f;   // nose to lower lip, over nose to upper lip
+    const float MaxMouthOpening = 1.5f;
+
+    readonly ArchiveActor actor;
+    readonly GraphDataHolder graphDataHolder;
+    readonly CaptureSkeleton moCapSke;
+    readonly BodyPoseView body;
+    readonly FingerPoseView leftHand;
+    readonly FingerPoseView rightHand;
+    readonly TrackedRotation head = new(EasePerFrame);
+    readonly FaceProxyWrapper _faceProxyWrapper;
+    readonly Blinker blinker;
+    readonly HumanPose hp = new();
+
+    TrackingPacket? lastFace;
+    TrackingPacket? lastLeftHand;
+    TrackingPacket? lastRightHand;
+    bool wasMoving;
+
+    /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
+    public PoseView(ArchiveActor actor, GraphDataHolder graphDataHolder)
+    {
+        this.actor = actor;
+        this.graphDataHolder = graphDataHolder;
+        actor.rig.ClearAll();
+        OperStackCom.Get.RecordPoses(actor);
+        moCapSke = new(actor.rig.GetHumanPose());
+        body = new(moCapSke);
+        leftHand = new(moCapSke, isLeft: true);
+        rightHand = new(moCapSke, isLeft: false);
+        _faceProxyWrapper = new(actor.rig.mpr);
+        blinker = new(_faceProxyWrapper);
+    }
+
+    /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
+    public void Update(float seconds, bool blinks)
+    {
+        if (graphDataHolder.worldPosePacket is { } pose) body.UpdatePosePointPositions(pose);
+        var moves = body.Update();
+        if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
+        if (IsNew(graphDataHolder.rightHandPacket, ref lastRightHand)) rightHand.UpdateHandPointPositions(lastRightHand!);
+        if (IsNew(graphDataHolder.facePacket, ref lastFace)) UpdateFacePointPositions(lastFace!);
+        moves |= leftHand.Update() | rightHand.Update() | UpdateHead();
+        blinker.UpdateBlink(Math.Max(seconds, 1e-3f), blinks);
+        if (moves) CopyPoseToActor();
+        else if (wasMoving) HandOverToRig();
+        wasMoving = moves;
+    }
+
+    /// <summary>The figure keeps the pose that it has reached.</summary>
+    public void OnStop()
+    {
+        moCapSke.Dispose();
+        if (!actor.Alive()) return;
+        blinker.Finish();
+        HandOverToRig();
+        OperStackCom.Get.RecordPoses(actor);
+    }
+
+    static bool IsNew(TrackingPacket? latest, ref TrackingPacket? last)
+    {
+        if (latest == last) return false;
+        last = latest;
+        return true;
+    }
+
+    void UpdateFacePointPositions(TrackingPacket face)
+    {
+        var rotation = PoseViewHelper.RotateVectors(
+            -Vector3.UnitX, Vector3.UnitY, face[FacePoint.Left] - face[FacePoint.Right], face[FacePoint.Top] - face[FacePoint.Bottom]);
+        // Relative to the chest, so that a head whose face is lost turns with the body.
+        var toChest = Quaternion.Conjugate(moCapSke[HumanBone.UpperChest].FromRest);
+        var turn = toChest * rotation;
+        var degrees = Maths.Angle(Quaternion.Identity, turn);
+        if (degrees > MaxHeadTurnDegrees) turn = Quaternion.Slerp(Quaternion.Identity, turn, MaxHeadTurnDegrees / degrees);
+        head.Track(turn, toChest * moCapSke[HumanBone.Head].FromRest);
+
+        var nose = face[FacePoint.NoseBottom];
+        var ratio = Vector3.Distance(nose, face[FacePoint.RipBottom]) / Vector3.Distance(nose, face[FacePoint.RipTop]);
+        if (float.IsFinite(ratio)) _faceProxyWrapper.WriteData(BlendShapePreset.A, Math.Clamp(ratio - ClosedMouthRatio, 0, MaxMouthOpening));
+    }
+
+    bool UpdateHead()
+    {
+        if (!head.Ease()) return false;
+        var chest = moCapSke[HumanBone.UpperChest].FromRest;
+        moCapSke[HumanBone.Neck].FromRest = chest * Quaternion.Slerp(Quaternion.Identity, head.LastRotation, 0.5f);
+        moCapSke[HumanBone.Head].FromRest = chest * head.LastRotation;
+        return true;
+    }
+
+    void CopyPoseToActor()
+    {
+        moCapSke.Read(hp);
+        hp.Position = new(float.NaN);   // A position that is not finite is skipped, so the hips stay where they are.
+        actor.rig.SetHumanPose(hp);
+        if (body.HasSeenFeet) Grounding.SetDown(actor.rig.Figure);
+    }
+
+    /// <summary>Otherwise the next slider or handle would start from the pose before the capture.</summary>
+    void HandOverToRig()
+    {
+        actor.rig.AfterUpdatePose();
+        actor.rig.SyncAllIK();
+    }
+}
