@@ -37,7 +37,7 @@ static class FaceMirrorTable
 
     static int[] Build()
     {
-        var table = Enumerable.Range(0, GraphDataHolder.FacePoints).ToArray();
+        var table = Enumerable.Range(0, Detection.FacePoints).ToArray();
         foreach (var contour in Contours)
             for (var i = 0; i < contour.Length; i++) table[contour[i]] = contour[^(i + 1)];
         foreach (var (right, left) in RightSide.Zip(LeftSide))

@@ -9,10 +9,6 @@ namespace RuruzAdi;
 /// </summary>
 public sealed class GraphDataHolder
 {
-    public const int BodyPoints = 33;
-    public const int FacePoints = 468;
-    public const int HandPoints = 21;
-
     public volatile TrackingPacket? worldPosePacket;
     public volatile TrackingPacket? facePacket;
     public volatile TrackingPacket? leftHandPacket;
@@ -21,14 +17,16 @@ public sealed class GraphDataHolder
     /// <summary>The picture's height over its width. Face and hand points come as fractions of each, which would skew directions.</summary>
     public volatile float HeightOverWidth = 1;
 
-    public void AcceptWorldPose(Landmark[] list) => worldPosePacket = Convert(list, BodyPoints, BodyMirrorIndex, 1);
+    public bool HasPacket => (worldPosePacket ?? facePacket ?? leftHandPacket ?? rightHandPacket) != null;
 
-    public void AcceptFace(Landmark[] list) => facePacket = Convert(list, FacePoints, FaceMirrorTable.Mirror, HeightOverWidth);
+    public void AcceptWorldPose(Landmark[] list) => worldPosePacket = Convert(list, Detection.BodyPoints, BodyMirrorIndex, 1);
+
+    public void AcceptFace(Landmark[] list) => facePacket = Convert(list, Detection.FacePoints, FaceMirrorTable.Mirror, HeightOverWidth);
 
     /// <param name="isLeft">Whether it is the performer's left hand, which becomes the figure's right one.</param>
     public void AcceptHand(Landmark[] list, bool isLeft)
     {
-        var packet = Convert(list, HandPoints, static i => i, HeightOverWidth);
+        var packet = Convert(list, Detection.HandPoints, static i => i, HeightOverWidth);
         if (isLeft) rightHandPacket = packet;
         else leftHandPacket = packet;
     }

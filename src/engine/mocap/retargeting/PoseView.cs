@@ -93,7 +93,8 @@ sealed class PoseView
 
         var nose = face[FacePoint.NoseBottom];
         var ratio = Vector3.Distance(nose, face[FacePoint.RipBottom]) / Vector3.Distance(nose, face[FacePoint.RipTop]);
-        if (float.IsFinite(ratio)) _faceProxyWrapper.WriteData(BlendShapePreset.A, Math.Clamp(ratio - ClosedMouthRatio, 0, MaxMouthOpening));
+        if (!float.IsFinite(ratio)) return;
+        _faceProxyWrapper.WriteData(BlendShapePreset.A, Math.Clamp(ratio - ClosedMouthRatio, 0, MaxMouthOpening));
     }
 
     bool UpdateHead()

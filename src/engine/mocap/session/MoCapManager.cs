@@ -1,4 +1,109 @@
+using Tovix.Platform;
+using Tovix3;
+
 namespace RuruzAdi;
 
-/// <summary>Poses taken from pictures.</summary>
-public sealed class MoCapManager : BaseManager;
+/// <summary>
+/// Starts, switches and ends the one motion capture, which poses the selected figure from the camera, a video or a photograph.
+/// Nothing of the capture exists until it is started.
+/// </summary>
+public sealed class MoCapManager : BaseManager
+{
+    public static readonly EventKey<Image> START_MOCAP = new();   // the preview
+    public static readonly EventKey CLOSE_MOCAP = new();
+    public static readonly EventKey<MoCapType, bool> SWITCH_TYPE = new();
+    /// <summary>Switches from the camera to a file that the user picks, or back.</summary>
+    public static readonly EventKey CHANGE_CAM = new();
+    /// <summary>Lets the user pick a file, whatever the source is now.</summary>
+    public static readonly EventKey CHOOSE_FILE = new();
+    public static readonly EventKey<bool> PLAY_PAUSE = new();   // true plays
+    /// <summary>Posted by the capture: one line for the user on what it is waiting for or what is wrong. Empty if all is well.</summary>
+    public static readonly EventKey<string> MOCAP_STATUS = new();
+
+    const string FileExtensions = $"{VideoSource.Extensions};{StaticImageSource.Extensions}";
+
+    TovixBootStrap? bootstrap;
+    bool _isMoCapWasInit;
+    bool isVideo;   // The source is a file, or one is being picked.
+
+    /// <summary>The running capture, or null.</summary>
+    public TovixSolution? solution { get; private set; }
+
+    public override void BindEvent()
+    {
+        this.Listen(START_MOCAP, InitMocap);
+        this.Listen(CLOSE_MOCAP, CloseMocap);
+        this.Listen(SWITCH_TYPE, ChangeMocapType);
+        this.Listen(CHANGE_CAM, SwitchVideo);
+        this.Listen(CHOOSE_FILE, ChooseFile);
+        this.Listen(PLAY_PAUSE, OnPlayPause);
+    }
+
+    /// <summary>Starts a capture for the selected figure. One that is running restarts with the same source and channels.</summary>
+    void InitMocap(Image image)
+    {
+        LogTools.Log("初始化动作捕捉控制");
+        if (solution == null)
+        {
+            solution = new SceneObject(nameof(TovixSolution), Transform).Add<TovixSolution>();
+            bootstrap = solution.Add<TovixBootStrap>();
+            bootstrap.tovixSolution = solution;
+        }
+        solution.Stop();
+        solution.cameraScreen = image;
+        solution.targetActor = AssetsCom.SelectedActors.LastOrDefault();
+        Restart();
+    }
+
+    void Restart()
+    {
+        bootstrap!.Stop();
+        bootstrap.Start(_isMoCapWasInit ? bootstrap.RunSolution() : bootstrap.Init());
+        _isMoCapWasInit = true;
+    }
+
+    void CloseMocap()
+    {
+        if (solution == null) return;
+        LogTools.Log("释放所有动作捕捉数据");
+        solution.Stop();
+        solution.Object.Destroy();
+        solution = null;
+        bootstrap = null;
+        isVideo = false;
+    }
+
+    void ChangeMocapType(MoCapType capType, bool isOn) => solution?.SetChannel(capType, isOn);
+
+    void OnPlayPause(bool isPlay) => solution?.SetPlay(isPlay);
+
+    void SwitchVideo()
+    {
+        if (solution == null) return;
+        isVideo = !isVideo;
+        if (isVideo)
+        {
+            solution.Stop();
+            EventManager.Post(MOCAP_STATUS, "请选择视频或照片");
+            ChooseFile();
+        }
+        else
+        {
+            bootstrap!._defaultImageSource = ImageSourceType.WebCamera;
+            Restart();
+        }
+    }
+
+    void ChooseFile()
+    {
+        if (solution is not { } asking) return;
+        Dialogs.Open(FileExtensions, path =>
+        {
+            if (path == null || solution != asking) return;   // The dialog may outlive the capture.
+            LogTools.Log("视频加载" + path);
+            isVideo = true;
+            bootstrap!.UseFile(path);
+            Restart();
+        }, unavailable: static () => EventManager.Post(MOCAP_STATUS, "此系统无法显示文件选择窗口"));
+    }
+}

@@ -106,7 +106,7 @@ sealed class SheetPainter : ISheets
         var low = Vector2.Transform(box.Min, toWorld);
         var x = new Vector2(toWorld.M11, toWorld.M12) * box.Size.X;
         var y = new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y;
-        if (x.Y == 0 && y.X == 0)
+        if (x is { X: > 0, Y: 0 } && y is { X: 0, Y: > 0 })   // upright and not flipped
         {
             low = placement.Box.Min;
             x = placement.Box.Size with { Y = 0 };

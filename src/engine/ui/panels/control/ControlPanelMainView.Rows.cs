@@ -54,13 +54,16 @@ sealed partial class ControlPanelMainView
     [
         Push("关闭"), Branch("操作").Disabled(), Branch("IKFK显示").Disabled(isEmpty), Branch("控制显示").Disabled(isEmpty),
         Branch("控制选取").Disabled(isEmpty), Toggle("角度限制").Disabled(), Toggle("骨骼弹性").Disabled(),
-        Toggle("动作捕捉").Styled(ButtonDefines.mainUIToggleColor).Disabled(isEmpty || !views.ContainsKey("动作捕捉")),
-        Push("躯干控制").Disabled(isEmpty),
+        CaptureToggle(false).Disabled(isEmpty), Push("躯干控制").Disabled(isEmpty),
     ];
 
-    static ButtonParams[] ExpressionColumn() =>
+    static ButtonParams CaptureToggle(bool isOn) => Toggle("动作捕捉", isOn).Styled(ButtonDefines.mainUIToggleColor);
+
+    ButtonParams[] ExpressionColumn() =>
     [
-        Push("关闭"), new("Empty", ButtonType.EmptyButton, ButtonState.Disable), Choice("操作").Disabled(), Branch("控制显示").Disabled(),
+        Push("关闭"),
+        curView is ControlPanelMotionCaptureView ? CaptureToggle(true) : new("Empty", ButtonType.EmptyButton, ButtonState.Disable),
+        Choice("操作").Disabled(), Branch("控制显示").Disabled(),
         Branch("控制选取").Disabled(), Toggle("骨骼弹性").Disabled(), Push("表情捕捉").Disabled(), Push("表情混合").Disabled(), Push("表情控制"),
     ];
 

@@ -69,7 +69,7 @@ sealed partial class ControlPanelMainView : BaseView
         AddView<ControlPanelHeadView>("躯干控制", "切换至表情");
         AddView<ControlPanelMouthView>("切换至嘴部");
         AddView<ControlPanelFaceMixView>();
-        // A motion capture view belongs here, under "动作捕捉". That button is disabled as long as it leads nowhere.
+        AddView<ControlPanelMotionCaptureView>("动作捕捉");
         curView = oldView = views["IK模式"];
         CreateLeftColumn();
         ShowView();
@@ -96,6 +96,12 @@ sealed partial class ControlPanelMainView : BaseView
     {
         base.OnHide();
         Menu.Top.SetToggle(0, "控制面板", false);
+        if (curView is ControlPanelMotionCaptureView)
+        {
+            // The camera must not keep running unseen, nor start again by itself when the panel is reopened.
+            curView.Hide();
+            curView = oldView;
+        }
         UpdateHandles();
     }
 
@@ -195,7 +201,7 @@ sealed partial class ControlPanelMainView : BaseView
                 break;
             case "动作捕捉" when !isOn: SwitchView(oldView); break;
             case var _ when views.TryGetValue(name, out var view):
-                if (name == "动作捕捉") oldView = curView;
+                if (name == "动作捕捉" && view != curView) oldView = curView;
                 if (view is ControlPanelDigitView digits) digits.IsRight = name.Contains('右');
                 SwitchView(view);
                 break;

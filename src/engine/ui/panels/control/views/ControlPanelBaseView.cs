@@ -45,8 +45,8 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
         }));
     }
 
-    public void Show() => Object.Active = true;
-    public void Hide() => Object.Active = false;
+    public virtual void Show() => Object.Active = true;
+    public virtual void Hide() => Object.Active = false;
 
     /// <summary>Rebuilds the view for the current figure.</summary>
     public abstract void Refresh();

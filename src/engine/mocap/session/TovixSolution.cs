@@ -1,0 +1,132 @@
+using Tovix.Platform;
+using Tovix3;
+
+namespace RuruzAdi;
+
+/// <summary>A capture run: it feeds the source's pictures to the detector and the preview, and the landmarks to the figure.</summary>
+public sealed class TovixSolution : ImageSourceSolution, IUpdate
+{
+    const string Loading = "正在加载…";
+
+    /// <summary>Indexed by <see cref="MoCapType"/>. The detector's thread reads it; a stale value admits or drops one output.</summary>
+    readonly bool[] capType = [true, true, true];
+
+    volatile bool isPlay = true;
+    GraphDataHolder? graphDataHolder;
+    PoseView? poseView;
+    RenderTexture? preview;
+    string? status;
+
+    /// <summary>The figure to pose. Without one, only the preview runs.</summary>
+    public ArchiveActor? targetActor { get; set; }
+
+    public Image? cameraScreen { get; set; }
+
+    bool isVideo => imageSource is VideoSource;
+    bool IsPhotograph => imageSource is StaticImageSource;
+
+    /// <summary>False holds a video and discards all landmarks.</summary>
+    public void SetPlay(bool isP) => isPlay = isP;
+
+    /// <summary>The parts of a channel that is off stay as they are.</summary>
+    public void SetChannel(MoCapType channel, bool isOn) => capType[(int)channel] = isOn;
+
+    public override void Stop()
+    {
+        base.Stop();
+        poseView?.OnStop();
+        poseView = null;
+        graphDataHolder = null;
+        if (cameraScreen.Alive()) cameraScreen.Texture = null;
+        preview?.Release();
+        preview = null;
+        status = null;
+    }
+
+    protected override IEnumerator<Wait> Run()
+    {
+        var source = imageSource!;
+        var detector = graphRunner!;
+        source.Play();
+        OnStartRun(detector);
+        while (source.Error == null)
+        {
+            source.IsPaused = !isPlay;
+            if (source.NextPicture() is { } picture)
+            {
+                ShowPreview(picture);
+                graphDataHolder?.HeightOverWidth = (float)picture.Height / picture.Width;
+                if (detector.IsReady && isPlay) detector.Push(picture);
+            }
+            if (detector.Error is { } error)
+            {
+                Log.Warn("Graph初始化失败拉");
+                Fail(error);
+                yield break;
+            }
+            Report(source.IsPrepared && detector.IsReady ? source.Notice ?? detector.Notice ?? "" : Loading);
+            yield return Wait.Frame;
+        }
+        Fail(source.Error);
+    }
+
+    void OnStartRun(LandmarkDetector detector)
+    {
+        LogTools.Log("Stage装载开始");
+        if (runningMode != RunningMode.Async) return;
+        var holder = graphDataHolder = new();
+        detector.PoseWorldLandmarksOutput += Gated(MoCapType.Body, holder.AcceptWorldPose);
+        detector.FaceLandmarksOutput += Gated(MoCapType.Face, holder.AcceptFace);
+        if (isVideo) return;
+        detector.LeftHandLandmarksOutput += Gated(MoCapType.Hand, list => holder.AcceptHand(list, isLeft: true));
+        detector.RightHandLandmarksOutput += Gated(MoCapType.Hand, list => holder.AcceptHand(list, isLeft: false));
+    }
+
+    Action<Landmark[]> Gated(MoCapType channel, Action<Landmark[]> accept) => list =>
+    {
+        if (list.Length > 0 && Admits(channel)) accept(list);
+    };
+
+    bool Admits(MoCapType channel) => isPlay && capType[(int)channel];
+
+    void IUpdate.Update(in Tick frame)
+    {
+        if (targetActor == null) return;
+        if (!targetActor.Alive()) EventManager.Post(MoCapManager.CLOSE_MOCAP);
+        else if (graphDataHolder is { HasPacket: true })
+        {
+            poseView ??= new(targetActor, graphDataHolder);
+            poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);
+        }
+    }
+
+    // A render texture, because the interface composites those on the GPU. Any other would be read back and repainted for each picture.
+    void ShowPreview(Pixels picture)
+    {
+        if (preview?.Width != picture.Width || preview.Height != picture.Height)
+        {
+            LogTools.Log($"stage装在屏幕 大小：{picture.Width}x{picture.Height}");
+            preview?.Release();
+            preview = RenderTexture.Take(picture.Width, picture.Height, picture.Format, "capture preview");
+            cameraScreen?.Texture = preview;
+            // People expect to see themselves as in a mirror.
+            cameraScreen?.Region = imageSource is WebCamSource ? new(1, 0, -1, 1) : null;
+        }
+        else if (IsPhotograph) return;
+        preview.Upload(picture);
+    }
+
+    /// <summary>Ends this run. The capture stays open, so that the user can choose another source.</summary>
+    void Fail(string message)
+    {
+        Stop();
+        Report(message);
+    }
+
+    void Report(string line)
+    {
+        if (line == status) return;
+        status = line;
+        EventManager.Post(MoCapManager.MOCAP_STATUS, line);
+    }
+}

@@ -1,0 +1,284 @@
+using System.Numerics;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+using static Tovix.Platform.HumanBone;
+
+namespace Tovix.Tests;
+
+/// <summary>Operates the capture view by pointer, with a <see cref="Performer"/> in place of the networks.</summary>
+public sealed class MotionCaptureTests : MenuTest
+{
+    const int EasingFrames = 45;
+
+    readonly Performer performer = new();
+    ArchiveActor model = null!;
+    ArchiveActor actor = null!;
+
+    static ControlPanelMainView Panel => Assert.Single(SceneObject.All<ControlPanelMainView>());
+    static TovixSolution? Solution => Assert.Single(SceneObject.All<MoCapManager>()).solution;
+    static string Status => Node("status").Get<Label>()!.Text;
+
+    void RunWithCapture(Action test) => Run(() =>
+    {
+        var networks = LandmarkDetector.FinderFactory;
+        var cameras = SceneObject.All<Camera>().FindAll(static camera => !camera.Interface);
+        LandmarkDetector.FinderFactory = _ => performer;
+        try
+        {
+            model = AddActor("tomo");
+            actor = AddActor(at: new(2, 0, 1));
+            actor.Transform.Euler = new(0, 70, 0);
+            Select(actor);
+            Settle();
+            Tap("控制面板");
+            foreach (var camera in cameras) camera.Enabled = false;   // Drawing would take most of the time.
+            Click("动作捕捉");
+            Choose(Photograph());
+            test();
+        }
+        finally
+        {
+            ControlPanelMainView.eventKey.Post(true, "关闭");
+            LandmarkDetector.FinderFactory = networks;
+            foreach (var camera in cameras) camera.Enabled = true;
+        }
+    });
+
+    static string Photograph()
+    {
+        var picture = new Pixels((int)Performer.PictureSize.X, (int)Performer.PictureSize.Y);
+        System.IO.File.WriteAllBytes(File("photo.png"), picture.ToPng());
+        return File("photo.png");
+    }
+
+    static RectNode Node(string name) => Panel.Object.AllBelow<RectNode>().First(node => node.Object.Name == name);
+
+    static void Click(params string[] names)
+    {
+        foreach (var name in names)
+        {
+            Ui.Tap(Node(name).Middle());
+            Settle();
+        }
+    }
+
+    static void Choose(string path)
+    {
+        Dialogs.Answer(path);
+        Click("选择文件");
+    }
+
+    static void StepUntil(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        Frames();
+        return condition();
+    }, TimeSpan.FromSeconds(20)), $"Timed out with the status \"{Status}\"");
+
+    /// <summary>Lets the detector see the model as it is now, and the figure catch up.</summary>
+    void Follow(float mouth = 0)
+    {
+        performer.Perform(model, mouth);
+        var detector = Solution!.graphRunner!;
+        var done = detector.PicturesDone + 2;   // One picture may already have been under way.
+        StepUntil(() => detector.PicturesDone >= done);
+        Frames(EasingFrames);
+    }
+
+    void Follow(string pose)
+    {
+        Play(pose, actors: model);
+        Follow();
+    }
+
+    static string[] LibraryPoses(Func<PoseInfos, List<ClipInfo>> kind) =>
+        [.. kind(AssetsCom.Get.GetPoseInfoByID("basic")!).Select(static clip => clip.stateName)];
+
+    static float Height(ArchiveActor figure, HumanBone left) =>
+        Math.Min(figure.rig.fk.GetBone(left)!.Position.Y, figure.rig.fk.GetBone(left.Mirrored())!.Position.Y);
+
+    static Quaternion InModel(ArchiveActor figure, HumanBone bone) =>
+        Quaternion.Inverse(figure.rig.Transform.Rotation) * figure.rig.fk.GetBone(bone)!.Rotation;
+
+    float RotationError(HumanBone bone) =>
+        Maths.Angle(InModel(model, bone) is var q ? new(q.X, -q.Y, -q.Z, q.W) : default, InModel(actor, bone.Mirrored()));
+
+    [Fact]
+    public void The_figure_mirrors_every_library_pose_in_its_own_place() => RunWithCapture(() =>
+    {
+        OpenLibrary();
+        var hips = Bone(actor, BonePath.Hips).Position;
+        Follow("walking");
+        var poses = LibraryPoses(static library => library.poses);
+        Assert.True(poses.Length >= 20);
+        Assert.All(poses, pose =>
+        {
+            Follow(pose);
+            Follow();   // The head is aimed relative to the chest, which has only now arrived.
+            Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+            Assert.InRange(RotationError(Head), 0, 3);
+            Near(hips with { Y = 0 }, Bone(actor, BonePath.Hips).Position with { Y = 0 });
+        });
+    });
+
+    [Fact]
+    public void The_feet_stay_on_the_floor_when_the_performer_bends_the_knees() => RunWithCapture(() =>
+    {
+        var standing = Height(actor, LeftFoot);
+        var hips = Bone(actor, BonePath.Hips).Position.Y;
+        Follow("onChair");
+        Assert.InRange(Height(actor, LeftFoot) - standing, -0.015f, 0.015f);
+        Assert.True(Bone(actor, BonePath.Hips).Position.Y < hips - 0.2f);
+    });
+
+    [Fact]
+    public void Fingers_follow_every_gesture_of_a_turned_hand() => RunWithCapture(() =>
+    {
+        Follow("dancing");
+        Assert.All(LibraryPoses(static library => library.lHands), gesture =>
+        {
+            Play(gesture, PlayPose.Types.PoseType.BothHands, actors: model);
+            Follow();
+            var bones = Performer.Range(LeftThumbProximal, 30).Where(static bone => (int)bone % 3 != 2);
+            Assert.InRange(bones.Average(bone => Performer.BoneError(model, actor, bone, bone + 1)), 0, 6);
+            Assert.InRange(RotationError(LeftHand), 0, 10);
+        });
+    });
+
+    [Theory]
+    [InlineData("全身", "LeftUpLeg")]
+    [InlineData("右脚", "LeftUpLeg")]
+    [InlineData("左手", "LeftHandIndex2")]
+    [InlineData("脸部", "Head")]
+    public void A_channel_that_is_off_holds_its_part_while_the_others_follow(string button, string held) => RunWithCapture(() =>
+    {
+        string[] joints = ["LeftUpLeg", "LeftHandIndex2", "Head"];
+        Follow("walking");
+        Click(button);
+        var before = JointRotations(actor);
+        foreach (var path in new[] { BonePath.RightUpLeg, BonePath.Head, Enum.Parse<BonePath>("RightHandIndex2") })
+            Bone(model, path).Turn(Vector3.UnitZ, 30);
+        Follow();
+        Assert.Equal([held], joints.Where(IsUnchanged));
+        Click(button);
+        Follow();
+        Assert.False(IsUnchanged(held));
+
+        bool IsUnchanged(string joint) => Maths.Angle(before[joint], JointRotations(actor)[joint]) < 5;
+    });
+
+    [Fact]
+    public void A_pause_holds_the_figure_and_hidden_limbs_keep_their_direction() => RunWithCapture(() =>
+    {
+        Follow("walking");
+        Click("暂停/播放");
+        var walking = JointRotations(actor);
+        Play("dancing", actors: model);
+        performer.Perform(model);
+        Frames(EasingFrames);
+        AssertSamePose(walking, actor);
+
+        performer.Seen.Body![(int)BodyPoint.LeftUpperLeg] = default;
+        Click("暂停/播放");
+        StepUntil(() => Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm) < 3);
+        Assert.All(["LeftUpLeg", "RightLeg"], joint => Assert.InRange(Maths.Angle(walking[joint], JointRotations(actor)[joint]), 0, 1));
+    });
+
+    [Fact]
+    public void The_rig_takes_the_pose_over_as_one_undo_step_that_survives_saving() => RunWithCapture(() =>
+    {
+        var before = JointRotations(actor);
+        Play("dancing", actors: model);
+        Follow(mouth: 0.6f);
+        Click("动作捕捉");
+        Assert.Null(Solution);
+        var captured = JointRotations(actor);
+        Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+
+        OperStackCom.Get.Undo();
+        AssertSamePose(before, actor);
+        Assert.Empty(actor.rig.mpr.GetWeights());
+        OperStackCom.Get.Redo();
+
+        var name = actor.Object.Name;
+        SaveAndReload();
+        actor = (ArchiveActor)Named(name);
+        AssertSamePose(captured, actor);
+        Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+    });
+
+    [Fact]
+    public void A_finger_slider_continues_from_the_captured_pose() => RunWithCapture(() =>
+    {
+        PoseByHand(model);
+        Follow();
+        Click("关闭");
+        Assert.Null(Solution);
+        var captured = JointRotations(actor);
+        EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_index, 90f, false);
+        Frames(2);
+        AssertSamePose(captured, actor, static joint => !joint.StartsWith("LeftHandIndex"));
+        Assert.True(Maths.Angle(captured["LeftHandIndex2"], JointRotations(actor)["LeftHandIndex2"]) > 5);
+        EventManager.Post(FKComponet.CHANGE_FINGERS, FingerType.l_index, 50f, false);
+        AssertSamePose(captured, actor);
+    });
+
+    [Fact]
+    public void Failures_are_explained_and_leave_the_figure_alone() => RunWithCapture(() =>
+    {
+        var before = JointRotations(actor);
+        StepUntil(static () => Status == LandmarkDetector.NobodyFound);
+        Choose(File("missing.png"));
+        StepUntil(static () => Status.Contains("missing.png"));
+        LandmarkDetector.FinderFactory = static _ => throw new InvalidDataException("no weights");
+        Choose(Photograph());
+        StepUntil(static () => Status == "no weights");
+        Assert.Null(Solution!.graphRunner);
+        AssertSamePose(before, actor);
+    });
+
+    [Fact]
+    public void Deleting_the_figure_ends_the_capture_and_a_late_file_starts_none() => RunWithCapture(() =>
+    {
+        Follow("walking");
+        Dialogs.Answer(Photograph());
+        EventManager.Post(MoCapManager.CHOOSE_FILE);
+        actor.Object.Destroy();
+        Settle();
+        Assert.Null(Solution);
+        Assert.Empty(SceneObject.All<TovixSolution>(hidden: true));
+    });
+
+    [Theory]
+    [InlineData(1 / 60f)]
+    [InlineData(2f)]
+    public void A_blink_closes_both_eyes_and_gives_a_wink_back(float frameSeconds) => Run(() =>
+    {
+        var face = AddActor().rig.mpr;
+        face.SetWeights(new Dictionary<string, float> { ["eyeBlinkLeft"] = 40 });
+        var blinker = new Blinker(new(face));
+        for (var frame = 0; frame < 200 && face.GetWeights().GetValueOrDefault("eyeBlinkRight") < 100; frame++)
+            blinker.UpdateBlink(frameSeconds, mayStart: true);
+        Assert.Equal([100, 100], face.GetWeights().Values);
+        blinker.Finish();
+        Assert.Equal(40, Assert.Single(face.GetWeights()).Value, 0.01f);
+    });
+
+    [Fact]
+    public void Landmarks_are_mirrored_and_surplus_points_are_ignored()
+    {
+        var holder = new GraphDataHolder();
+        Landmark[] numbered = [.. Enumerable.Range(0, 500).Select(static i => new Landmark(new(i, i, i)))];
+        holder.AcceptWorldPose(numbered);
+        holder.AcceptFace(numbered);
+        holder.AcceptHand(numbered[..5], isLeft: true);
+        Assert.Equal(new(-12, -12, 12), holder.worldPosePacket![BodyPoint.LeftUpperArm]);
+        Assert.Equal(new(-61, -61, 61), holder.facePacket![FacePoint.RipLeft]);
+        Assert.Null(holder.leftHandPacket);
+        Assert.Equal(Detection.HandPoints, holder.rightHandPacket!.landmark.Count);
+        var indices = Enumerable.Range(0, Detection.FacePoints);
+        Assert.Equal(indices, indices.Select(FaceMirrorTable.Mirror).Select(FaceMirrorTable.Mirror));
+    }
+}
