@@ -15,10 +15,7 @@ public abstract class ImageSource : Component
 
     bool isPlaying;
 
-    /// <summary>The latest picture, for a preview.</summary>
-    public Texture Texture { get; } = new("capture preview") { Wrap = Wrap.Clamp };
-
-    /// <summary>True from the first picture on; <see cref="Texture"/> then has the size of the pictures.</summary>
+    /// <summary>True from the first picture on.</summary>
     public bool IsPrepared { get; private set; }
 
     /// <summary>One line for the user on why the source has stopped, or null.</summary>
@@ -51,13 +48,9 @@ public abstract class ImageSource : Component
     public Pixels? NextPicture()
     {
         if (!isPlaying || Read() is not { } picture) return null;
-        if (!IsPrepared || IsMoving) Texture.Upload(picture);
         IsPrepared = true;
         return picture;
     }
-
-    /// <summary>False if every picture is the same.</summary>
-    protected virtual bool IsMoving => true;
 
     protected abstract void Open();
     protected abstract Pixels? Read();

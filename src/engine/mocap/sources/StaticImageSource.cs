@@ -14,8 +14,6 @@ public sealed class StaticImageSource : ImageSource
 
     public string Path { get; set; } = "";
 
-    protected override bool IsMoving => false;
-
     public static bool IsPhotograph(string path) =>
         Extensions.Split(';').Any(extension => path.EndsWith($".{extension}", StringComparison.OrdinalIgnoreCase));
 

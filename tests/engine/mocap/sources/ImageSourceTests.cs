@@ -120,16 +120,14 @@ public sealed class ImageSourceTests : IDisposable
     });
 
     [Fact]
-    public void A_large_transparent_photograph_is_scaled_down_flattened_and_uploaded_once() => Stage.Run(() =>
+    public void A_large_transparent_photograph_is_scaled_down_flattened_and_repeated() => Stage.Run(() =>
     {
         var path = Path.Combine(folder, "cutout.PNG");
         File.WriteAllBytes(path, new Pixels(2 * ImageSource.MaxSide, 100).ToPng());
         var source = Play(path);
         StepUntil(source, () => source.IsPrepared);
-        var version = source.Texture.Version;
         var picture = Step(source, 0.01)!;
         Assert.Equal((ImageSource.MaxSide, 50, Vector4.One), (picture.Width, picture.Height, picture[0, 0]));
-        Assert.Equal(version, source.Texture.Version);
     });
 
     static ImageSource Play(string path)
