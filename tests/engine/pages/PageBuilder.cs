@@ -18,7 +18,8 @@ static class PageBuilder
     public static readonly Vector4 Black = new(0, 0, 0, 1);
 
     /// <summary>A page whose first panel is the paper.</summary>
-    public static TovixLayer2D Tree(Vector4 paper, params TovixLayer2D[] panels) => new() { Visible = true, Nodes = { Fill(paper), panels } };
+    public static TovixLayer2D Tree(Vector4 paper, params TovixLayer2D[] panels) =>
+        new() { Visible = true, Nodes = { Fill(paper), panels } };
 
     public static TovixLayer2D Panel(Rect place, params TovixLayer2D[] layers) => new()
     {

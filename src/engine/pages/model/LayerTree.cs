@@ -18,7 +18,8 @@ public static class LayerTree
         !node.Visible ? [] : node.Nodes.Count == 0 ? [node] : node.Nodes.SelectMany(ListTovixLayer2D);
 
     /// <summary>The index of the active panel, or 0 if there is none.</summary>
-    public static int FindRenderLayerIndex(TovixLayer2D root) => root.Nodes.Index().FirstOrDefault(static p => CheckLayerIsRender(p.Item)).Index;
+    public static int FindRenderLayerIndex(TovixLayer2D root) =>
+        root.Nodes.Index().FirstOrDefault(static p => CheckLayerIsRender(p.Item)).Index;
 
     static bool CheckLayerIsRender(TovixLayer2D node) => All(node).Any(static layer => layer.LayerType == LayerType.Render);
 

@@ -79,7 +79,7 @@ public sealed class BlendModeTests : EngineTest
         }
     });
 
-    /// <summary>Random colours and alphas. A third of the channels take the values at which the formulas switch or divide by zero.</summary>
+    /// <summary>Random colours and alphas. A third of the channels have values at which formulas switch or divide by zero.</summary>
     static Pixels Noise(int seed)
     {
         var random = new Random(seed);
