@@ -1,7 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Painting;
-using Tovix3.Tools;
 using static Tovix3.OpenPainting.Types;
 
 namespace Tovix3;

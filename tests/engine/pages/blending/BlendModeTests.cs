@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Painting;
 using Xunit;

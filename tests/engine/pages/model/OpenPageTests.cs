@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tovix.Platform;
 using Tovix3;
 using Tovix3.Painting;
 using Xunit;

@@ -131,16 +131,22 @@ public sealed class ViewModeTests : ViewTest
 
     [Theory]
     [InlineData(100_000_000, 50_000_000, 2)]
-    [InlineData(100_000_000, 0, 16384)]
+    [InlineData(100_000_000, 1, 16384)]
     [InlineData(640, 320, 2)]
     public void Oversized_render_targets_are_scaled_down_with_their_aspect_ratio(int width, int height, float aspect) => Run(() =>
     {
-        var resources = ResCom.Get;
-        resources.CreateMainCameraRT(width, height);
-        var target = resources.GetMainCameraRT()!;
+        Quality.Fixed = Quality.Moving with { Scale = 0.05f };
+        Ask(Method.SetViewMode, new SetViewMode
+        {
+            Mode = SetViewMode.Types.ViewMode.Camera,
+            MixedStartPos = new(),
+            MixedViewSize = new() { Width = width, Height = height },
+        });
+        var target = ResCom.Get.GetMainCameraRT()!;
+        Ask(Method.SetViewMode, new SetViewMode());   // the view mode would outlast the test
+        ResCom.Get.ReleaseRTMain();
         Assert.Equal(aspect, target.Width / (float)target.Height, 0.01f);
         Assert.InRange((float)target.Width * target.Height, 1, 3840 * 2160);
-        resources.ReleaseRTMain();
     });
 
     [Fact]
