@@ -13,6 +13,9 @@ public sealed class Twists : Component, ISettle
 
     [Template] public List<TwistBone> Bones { get; set; } = [];
 
+    // A figure that was posed while hidden is drawn before its next settle step.
+    protected override void TurnedOn() => Settle();
+
     void ISettle.Settle(in Frame frame) => Settle();
 
     /// <summary>Updates the helper bones at once, for captures that cannot wait for the next frame.</summary>

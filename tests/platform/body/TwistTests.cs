@@ -34,5 +34,11 @@ public class TwistTests
         var changes = Changes.Latest;
         Stage.Frames(3);
         Assert.Equal(changes, Changes.Latest);
+
+        // Posed while hidden, and drawn in the frame in which it is shown again.
+        person.Model.Active = false;
+        arm.LocalRotation = Quaternion.Identity;
+        person.Model.Active = true;
+        Assert.True(Maths.Angle(arm.Rotation, twists.Bones[0].Helper!.Rotation) < 0.1f);
     });
 }

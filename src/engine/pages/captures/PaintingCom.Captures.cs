@@ -131,6 +131,7 @@ public sealed partial class PaintingCom
             changes.Set(camera.Mask, camera.Mask & ~hidden, mask => camera.Mask = mask);
         }
         var picture = Shotcut.Draw(camera, size, changes).Read();
+        if (request.RenderSize != null) QuadComponent.DrawTopImages(picture);
         // The field of view is vertical, so the mask grows with the height.
         return request.IsMask ? ShotcutMask(picture, size.Y / viewSize.Y) : picture;
     }

@@ -62,6 +62,18 @@ public sealed class QuadComponent : Component, ISettle
         }
     }
 
+    /// <summary>Draws the 2D images that lie over the view into a picture of that view, which may be larger.</summary>
+    internal static void DrawTopImages(Pixels picture)
+    {
+        var view = LayerCom.Get.layers!.curView;
+        if (!view.layerTop.Object.Active) return;
+        var scale = new Vector2(picture.Width, picture.Height) / view.Node.Size;
+        foreach (var child in view.layerTop.Children)
+            if (child.Object.Active && child.Get<QuadComponent>() is { } quad && File.Exists(quad.Node.GetTexPath())
+                && Pixels.Decode(File.ReadAllBytes(quad.Node.GetTexPath())) is { } image)
+                picture.Draw(image, new(quad.Place.Min * scale, quad.Place.Size * scale));
+    }
+
     MeshRenderer? FindPart(string name) => Object.AllBelow<MeshRenderer>(hidden: true)
         .Find(part => part.Object.Name == name && part.Object != Object && part.Object.Above<QuadComponent>() == this);
 

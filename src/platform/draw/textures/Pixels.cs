@@ -87,6 +87,19 @@ public sealed class Pixels
         return result;
     }
 
+    /// <summary>Draws another image over this one, stretched to a rectangle. Both must have 8 bits per channel.</summary>
+    public unsafe void Draw(Pixels image, Rect place)
+    {
+        // Skia takes the bottom row for the top one in both images, so nothing has to be flipped.
+        using var source = SKImage.FromPixelCopy(Info(image.Width, image.Height), image.Bytes);
+        fixed (byte* first = Bytes)
+        {
+            using var surface = SKSurface.Create(Info(Width, Height), (nint)first);
+            var target = SKRect.Create(place.Min.X, place.Min.Y, place.Size.X, place.Size.Y);
+            surface.Canvas.DrawImage(source, target, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        }
+    }
+
     /// <summary>Encodes the image as PNG, clamping and rounding to 8 bits.</summary>
     public byte[] ToPng() => Encode(static map => map.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1)));
 

@@ -108,6 +108,24 @@ public sealed class QuadTests : SceneFileTest
     });
 
     [Fact]
+    public void An_export_holds_the_2D_images_over_the_view_at_its_own_scale() => Run(() =>
+    {
+        Create(Form.Flat);
+        var path = NewPath();
+        Heard.Clear();
+        Send(Method.CapturePainting, new CapturePainting
+        {
+            ShotType = CapturePainting.Types.ShotType.Shotcut,
+            RenderSize = new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y },
+            Path = path,
+        });
+        WaitFor(Method.UpdateGrid3D);
+        var picture = Open(path);
+        Assert.Equal(160 * 80, picture.Count(static color => color.IsNear(Red)));
+        Assert.True(picture[40, 260].IsNear(Red));
+    });
+
+    [Fact]
     public void A_2D_image_stays_in_its_layer_when_a_container_adopts_it() => Run(() =>
     {
         Create(Form.Flat);
