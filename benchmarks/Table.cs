@@ -5,7 +5,7 @@ namespace Tovix.Benchmarks;
 /// <summary>Times the cases in alternating rounds, so that other load on the machine affects them alike.</summary>
 static class Table
 {
-    const int Rounds = 6;
+    const int Rounds = 8;
     const int WarmUpRuns = 2;
     const int TimedRuns = 6;
 

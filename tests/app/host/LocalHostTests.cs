@@ -322,13 +322,13 @@ public class LocalHostTests
     });
 
     [Theory, InlineData("Normal_1", false), InlineData("Normal_2", true), InlineData("Manga_1", true)]
-    public void A_sample_page_opens_with_all_its_pictures_and_is_fitted_to_the_window(string page, bool isComposited) => Run(() =>
+    public void A_sample_page_opens_with_all_its_pictures_and_is_shown_pixel_for_pixel(string page, bool isComposited) => Run(() =>
     {
         var answers = TestHost.Do(JsonSerializer.Serialize(new { page }), """{"wait":"OpenComplete"}""", """{"frames":2}""");
         Assert.DoesNotContain(answers, static answer => answer.StartsWith("{\"error\""));
         Assert.Equal(isComposited, Tovix3.Painting.PaintingCom.Get.preLoadTexDone);
         Assert.True(LayerCom.Get.IsViewModeCamera);
-        var shown = LayerCom.Get.layers!.curView.Node.Size;
-        Assert.InRange(System.Numerics.Vector2.Distance(shown, Tovix3TestCom.Get.ResizePagesize().Size), 0, 1.5f);
+        var pageSize = Tovix3.Painting.PaintingCom.Get.tempPaintingMsg!.PageSize;
+        Assert.Equal(new(pageSize.Width, pageSize.Height), LayerCom.Get.layers!.curView.Node.Size);
     });
 }

@@ -71,7 +71,10 @@ public sealed class ProtobufManager : BaseManager
         var viewport = mode switch
         {
             ViewMode.Default => window,
-            ViewMode.Camera => Tovix3TestCom.Get?.ResizePagesize() is { Size.X: > 0 } page ? page : window,
+            // On whole pixels, or the page would be resampled and look blurred.
+            ViewMode.Camera when Tovix3TestCom.Get?.ResizePagesize() is { Size.X: > 0 } page =>
+                new(Vector2.Round(page.Min), Vector2.Round(page.Size)),
+            ViewMode.Camera => window,
             _ => default,
         };
         Send(Method.SetViewMode, new SetViewMode
