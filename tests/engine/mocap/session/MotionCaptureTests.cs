@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
@@ -184,6 +185,40 @@ public sealed class MotionCaptureTests : MenuTest
         Click("暂停/播放");
         StepUntil(() => Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm) < 3);
         Assert.All(["LeftUpLeg", "RightLeg"], joint => Assert.InRange(Maths.Angle(walking[joint], JointRotations(actor)[joint]), 0, 1));
+    });
+
+    [FfmpegFact]
+    public void A_video_drives_the_body_but_not_the_fingers_and_switching_to_the_camera_ends_it() => RunWithCapture(() =>
+    {
+        string[] arguments = ["-nostdin", "-y", "-v", "error", "-f", "lavfi", "-i", "testsrc=s=64x32:d=60", File("film.mkv")];
+        using (var ffmpeg = Process.Start("ffmpeg", arguments)) ffmpeg.WaitForExit();
+        var before = JointRotations(actor);
+        Choose(File("film.mkv"));
+        PoseByHand(model);
+        Follow();
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+        AssertSamePose(before, actor, static joint => joint.Contains("Hand"));
+        var preview = Node("image");
+        Assert.Equal(2, preview.Size.X / preview.Size.Y, 0.01f);
+
+        var video = Solution!.imageSource!;
+        Click("切换摄像");
+        Assert.IsType<WebCamSource>(Solution.imageSource);
+        Assert.False(video.IsPrepared);
+    });
+
+    [Fact]
+    public void Loading_a_scene_ends_the_capture_and_keeps_it_out_of_the_new_history() => RunWithCapture(() =>
+    {
+        var name = actor.Object.Name;
+        var saved = JointRotations(actor);
+        Save(File());
+        Follow("dancing");
+        Load(File());
+        Settle();
+        Assert.Null(Solution);
+        OperStackCom.Get.Undo();
+        AssertSamePose(saved, (ArchiveActor)Named(name));
     });
 
     [Fact]
