@@ -12,6 +12,11 @@ public static class Lab
         new("gallery", "every control in every state", static lab => Gallery.Open().Transform.SetParent(lab.Transform)),
         new("safe-area", "a rectangle that fills the screen's safe area", AvatarLab.SafeArea),
         new("vrm", "loads a VRM avatar and shows its face presets", AvatarLab.Vrm),
+        new("hand-rig", "hand landmarks close a fist through rig constraints", DriverLab.HandRig),
+        new("body-rig", "body landmarks move arms and legs through rig constraints", DriverLab.BodyRig),
+        new("eyes", "eye landmarks give a blink and a gaze", DriverLab.Eyes),
+        new("pose-ik", "body landmarks pull a skeleton by full-body IK", DriverLab.PoseByIk),
+        new("pose-direct", "body landmarks rotate the bones directly", DriverLab.PoseDirectly),
     ];
 
     public static Entry? Find(string name) => Entries.FirstOrDefault(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase));

@@ -27,7 +27,8 @@ public sealed class LabScene : Component
     /// <summary>Adds a figure to the scene, and passes it on once it has loaded.</summary>
     public void AddFigure(Action<Humanoid> loaded) => Start(LoadFigure(loaded));
 
-    public void EachFrame(Action update) => Start(Repeat(update));
+    /// <summary>Calls the action in every frame for as long as the figure exists.</summary>
+    public void EachFrame(Humanoid figure, Action update) => Start(Repeat(figure, update));
 
     static IEnumerator<Wait> LoadFigure(Action<Humanoid> loaded)
     {
@@ -44,9 +45,9 @@ public sealed class LabScene : Component
         Log.Error("The lab's figure did not load");
     }
 
-    static IEnumerator<Wait> Repeat(Action update)
+    static IEnumerator<Wait> Repeat(Humanoid figure, Action update)
     {
-        while (true)
+        while (figure.Alive())
         {
             update();
             yield return Wait.Frame;

@@ -6,7 +6,7 @@ namespace RuruzAdi;
 /// <summary>The geometry of <see cref="HandResolver"/>.</summary>
 public static class HandResolverUtil
 {
-    /// <summary>Removes the component along the triangle's normal. A degenerate triangle, as of a straight finger, removes nothing.</summary>
+    /// <summary>Removes the component along the triangle's normal. The degenerate triangle of a straight finger has none.</summary>
     public static Vector3 ProjectVecOnPlane(Vector3[] triangle, Vector3 vector)
     {
         var normal = Vector3.Cross(triangle[1] - triangle[0], triangle[2] - triangle[0]);

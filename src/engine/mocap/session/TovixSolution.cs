@@ -20,6 +20,12 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     /// <summary>The figure to pose. Without one, only the preview runs.</summary>
     public ArchiveActor? targetActor { get; set; }
 
+    /// <summary>The target figure's skeleton.</summary>
+    public Humanoid? targetAnim => targetActor.Alive() ? targetActor.rig.Figure : null;
+
+    /// <summary>The target figure's mesh that has the face shapes.</summary>
+    public SkinnedRenderer? headSkin => targetAnim?.Object.AllBelow<SkinnedRenderer>().Find(static skin => skin.Mesh?.Shapes.Count > 0);
+
     public Image? cameraScreen { get; set; }
 
     bool isVideo => imageSource is VideoSource;

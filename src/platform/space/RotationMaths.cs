@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Vector and quaternion helpers for the body solver. Directions are unit vectors.</summary>
-static class RotationMaths
+/// <summary>Vector and quaternion helpers for posing. Directions are unit vectors.</summary>
+public static class RotationMaths
 {
     /// <summary>Removes the component of a vector along a plane's normal.</summary>
     public static Vector3 ProjectOnPlane(this Vector3 v, Vector3 direction) => v - direction * Vector3.Dot(v, direction);
