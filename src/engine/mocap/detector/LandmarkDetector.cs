@@ -13,6 +13,7 @@ public sealed class LandmarkDetector
     // Someone who is lost for a moment is not worth a message.
     const int EmptyPicturesBeforeNotice = 3;
 
+    readonly Thread worker;
     readonly object pictureGate = new();
     // Held while handlers run, so that none starts or still runs once Stop has returned.
     readonly Lock outputGate = new();
@@ -29,7 +30,9 @@ public sealed class LandmarkDetector
     public LandmarkDetector(DetectorOptions options)
     {
         var createFinder = FinderFactory;
-        new Thread(() => Work(createFinder, options)) { Name = "Landmark detector", IsBackground = true }.Start();
+        worker = new(() => Work(createFinder, options)) { Name = "Landmark detector", IsBackground = true };
+        AppDomain.CurrentDomain.ProcessExit += FinishBeforeExit;
+        worker.Start();
     }
 
     /// <summary>Creates each detector's finder, on its worker. Tests replace it to supply landmarks of their own.</summary>
@@ -88,6 +91,14 @@ public sealed class LandmarkDetector
             Log.Warn($"The landmark detector stopped: {(e is InvalidDataException ? e.Message : e)}");
             error = e is InvalidDataException ? e.Message : $"动作捕捉无法运行：{e.GetBaseException().Message.Split('\n')[0]}";
         }
+        AppDomain.CurrentDomain.ProcessExit -= FinishBeforeExit;
+    }
+
+    // The native runtime destroys its globals when the process exits, which must not happen under a running network.
+    void FinishBeforeExit(object? sender, EventArgs e)
+    {
+        Stop();
+        worker.Join(TimeSpan.FromSeconds(3));
     }
 
     void Detect(ILandmarkFinder finder)
