@@ -1,7 +1,7 @@
 namespace Tovix3.Painting;
 
 /// <summary>Fills the page with a node's colour, except for the node's quadrilateral, which stays transparent.</summary>
-public sealed class BlendHollowOutImage : PipelineBase
+public class BlendHollowOutImage : PipelineBase
 {
     public override void Blend(PipelineContext ctx, TovixLayer2D node)
     {
@@ -10,3 +10,6 @@ public sealed class BlendHollowOutImage : PipelineBase
         FillTextureMask(ctx, new());
     }
 }
+
+/// <summary>The same frame, as the mask of a capture.</summary>
+public sealed class BlendShotcutWithMask : BlendHollowOutImage;

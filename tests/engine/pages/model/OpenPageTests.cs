@@ -42,6 +42,19 @@ public sealed class OpenPageTests : PageTest
     });
 
     [Fact]
+    public void The_active_quads_beside_the_3D_image_become_movable_images() => Run(() =>
+    {
+        var quad = Panel(new(10, 20, 30, 40));
+        quad.LayerType = TovixLayer2D.Types.LayerType.QuadActive;
+        var page = PageWith(Green, Panel(PanelRect, quad, Fill(Red)), Panel(PanelRect, quad.Clone()));
+        page.Type = PaintingType.Manga;
+        Show(page);
+        PaintingCom.Get.BlendActiveQuad();
+        var image = Assert.Single(Platform.SceneObject.All<QuadComponent>(hidden: true));
+        Assert.Equal((true, new Vector2(30, 40)), (image.isTop, image.Place.Size));
+    });
+
+    [Fact]
     public void Missing_and_damaged_files_are_skipped_and_later_layers_are_drawn() => Run(() =>
     {
         var truncated = File("truncated.raw");
