@@ -218,6 +218,21 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void The_export_shortcut_keeps_the_tool_even_if_its_keys_are_released_in_the_same_frame() => Run(() =>
+    {
+        Keys("W");
+        SelectProp();
+        Choose(null);
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftCtrl });
+        Frames(1);
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.E });
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.E });
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.LeftCtrl });
+        Frames();
+        Assert.Equal(SublineOptMode.Move, ModelSublineCom.Get.transformType);
+    });
+
+    [Fact]
     public void A_new_page_asks_first_sets_the_export_size_and_comes_back_with_the_file() => Run(() =>
     {
         Assert.Equal((2 * Stage.Width, 2 * Stage.Height), Export());

@@ -170,7 +170,9 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     void IUpdate.Update(in Tick frame)
     {
         if (!isTransforming) Hover();
-        if (Input.Held(Key.LeftCtrl) || Input.Held(Key.RightCtrl)) return;   // those shortcuts belong to the host
+        // Shortcuts with Ctrl belong to the host. Not Input.Held: Ctrl may be up again by the end of a slow frame.
+        foreach (ref readonly var e in Input.Events)
+            if (e.Kind == InputKind.KeyDown && (e.Modifiers & Modifiers.Ctrl) != 0) return;
         if (Input.Pressed(Key.W)) SetOptType(SublineOptMode.Move, isNotice: true);
         if (Input.Pressed(Key.E)) SetOptType(SublineOptMode.Rotate, isNotice: true);
         if (Input.Pressed(Key.R)) SetOptType(SublineOptMode.Scale, isNotice: true);
