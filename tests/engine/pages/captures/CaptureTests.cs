@@ -104,7 +104,7 @@ public sealed class CaptureTests : FigureTest
         Assert.Equal(new(40, 30), crop.Size());
         for (var i = 0; i < 30; i++) Assert.Equal(whole[(whole.Width - 40) / 2 + i, (whole.Height - 30) / 2 + i], crop[i, i]);
         Assert.Equal(new(80, 60), Export(2 * Screen.Size.X, 2 * Screen.Size.Y).Size());
-        Assert.Equal(new(10, 30), Export(10, Screen.Size.Y).Size());
+        Assert.Equal(new(40, 30), Export(10, Screen.Size.Y).Size());   // a narrow picture does not cut into the mask
         Send(Method.SetCameraHollowOutMask, new CameraHollowOutMask { Index = 0, W = 1, H = 2, IsOn = true });
         Assert.Equal(new(200, 400), Export(640, 400).Size());
     });
