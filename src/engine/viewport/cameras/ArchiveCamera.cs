@@ -229,6 +229,15 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         UpdateCameraAndTargetPos();
     }
 
+    /// <summary>Frames a figure that stands at the origin. At the origin itself the camera would see only the floor and a foot.</summary>
+    public void FaceSceneCenter()
+    {
+        tPos = Vector3.UnitY;
+        ViewTransform.Position = new(0, 1.2f, 3.2f);
+        ViewTransform.LookAt(tPos);
+        if (HasTarget) targetTran!.Position = tPos;
+    }
+
     /// <summary>Moves the render camera to this camera's viewpoint.</summary>
     public void UpdateVirtualPosToCamera(bool isAnim, Action? callback = null)
     {

@@ -50,6 +50,7 @@ public sealed partial class CameraCom
         var entity = AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId());
         if (entity?.Get<ArchiveCamera>() is not { } camera) return;
         camera.SwitchCameraMode(request.IsTargetCamera);
+        if (!camera.IsBuiltIn) camera.FaceSceneCenter();
         OperStackCom.Get.AddCameraCommit(camera);
         AssetsCom.PlaceNew(entity, () =>
         {

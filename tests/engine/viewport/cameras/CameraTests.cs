@@ -263,15 +263,16 @@ public sealed class CameraTests : SceneFileTest
     public void A_copy_of_a_target_camera_has_a_target_of_its_own() => Run(() =>
     {
         var camera = Create(isTarget: true);
+        var body = camera.cameraTran.Position;
         camera.targetTran!.Position = new(0, 2, 4);
         Frames();
         Send(Method.CopyCamera, new CopyCamera { CameraIndex = 2 });
         Frames();
         var copy = Camera(3);
-        AssertAims(copy, Vector3.Zero, new(0, 2, 4));
+        AssertAims(copy, body, new(0, 2, 4));
         copy.targetTran!.Position = Vector3.UnitY;
         Frames();
-        AssertAims(camera, Vector3.Zero, new(0, 2, 4));
+        AssertAims(camera, body, new(0, 2, 4));
     });
 
     [Fact]

@@ -70,6 +70,17 @@ public sealed class CameraMenuTests : MenuTest
         Assert.Equal(20, Chosen.cameraNode.Area);
     });
 
+    [Theory]
+    [InlineData("标准摄像机")]
+    [InlineData("目标摄像机")]
+    public void A_new_camera_sees_a_figure_at_the_origin_from_head_to_foot(string kind) => RunWithCamera(() =>
+    {
+        Tap("新建", kind);
+        LookThroughChosen();
+        var view = LayerCom.Get.mainCamera;
+        Assert.All([0, 1.8f], height => Assert.InRange(view.ToPixel(new(0, height, 0)).Y, 0, view.SizePx.Y));
+    });
+
     [Fact]
     public void Every_lens_setting_reaches_the_view_and_outlasts_a_filter() => RunWithCamera(() =>
     {
