@@ -91,6 +91,22 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_view_that_choosing_a_note_has_replaced_can_be_restored() => RunInTools(() =>
+    {
+        Tap("3D注解", "新建注解", "新建注解");
+        Frames(60);
+        var view = InputCom.Get.curCameraTran;
+        var shot = view.Position = new(3, 2, 1);
+        CameraCom.Get.UpdateArchiveCameraPos();
+        Tap("注解1");
+        Frames(60);
+        Assert.NotEqual(shot, view.Position);
+        OperStackCom.Get.UndoCamera();
+        Frames(60);
+        Near(shot, view.Position);
+    });
+
+    [Fact]
     public void A_path_is_drawn_until_it_is_finished_or_its_row_closes() => RunInTools(() =>
     {
         Tap("路径", "新建路径");
