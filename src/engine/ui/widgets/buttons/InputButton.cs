@@ -4,28 +4,10 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>A decimal value; dragging by 100 pixels changes it by 1. Its name is "initial/min/max".</summary>
-public sealed class InputButton(SceneObject item) : TypedButton(item, ButtonView.InputFloat)
+public sealed class InputButton(SceneObject item) : NumberPairButton(item)
 {
     const float PixelsPerUnit = 100;
-    float minValue;
-    float maxValue;
     float valueAtPress;
-    bool isFirst = true;
-
-    public override void SwitchState(ButtonState state)
-    {
-        if (isFirst)
-        {
-            isFirst = false;
-            if (names.Length > 0) ValueText = names[0];
-            if (names.Length > 2)
-            {
-                minValue = Text.Number(names[1]) ?? 0;
-                maxValue = Text.Number(names[2]) ?? 0;
-            }
-        }
-        base.SwitchState(state);
-    }
 
     public override void OnPressBegin(PointerEvent e)
     {
@@ -51,7 +33,7 @@ public sealed class InputButton(SceneObject item) : TypedButton(item, ButtonView
 
     // Equal bounds mean that the value is unbounded.
     float Clamp(float value) =>
-        minValue == maxValue ? value : Math.Clamp(value, Math.Min(minValue, maxValue), Math.Max(minValue, maxValue));
+        First == Second ? value : Math.Clamp(value, Math.Min(First, Second), Math.Max(First, Second));
 
     void Change(string text)
     {

@@ -6,28 +6,10 @@ namespace RuruzAdi;
 /// Switches between two numbers by a quick flick to the left or right. A typed number snaps to the nearer of the two.
 /// Its name is "initial/first/second".
 /// </summary>
-public sealed class SwitchButton(SceneObject item) : TypedButton(item, ButtonView.InputFloat)
+public sealed class SwitchButton(SceneObject item) : NumberPairButton(item)
 {
     const float FlickPx = 10;   // Minimum movement within one frame.
-    float value1;
-    float value2;
     float beginX;
-    bool isFirst = true;
-
-    public override void SwitchState(ButtonState state)
-    {
-        if (isFirst)
-        {
-            isFirst = false;
-            if (names.Length > 0) ValueText = names[0];
-            if (names.Length > 2)
-            {
-                value1 = Text.Number(names[1]) ?? 0;
-                value2 = Text.Number(names[2]) ?? 0;
-            }
-        }
-        base.SwitchState(state);
-    }
 
     public override void OnPressBegin(PointerEvent e)
     {
@@ -40,8 +22,8 @@ public sealed class SwitchButton(SceneObject item) : TypedButton(item, ButtonVie
         if (curState != ButtonState.Pressing) return;
         var distance = e.Position.X - beginX;
         beginX = e.Position.X;
-        if (distance < -FlickPx) Choose(value1);
-        else if (distance > FlickPx) Choose(value2);
+        if (distance < -FlickPx) Choose(First);
+        else if (distance > FlickPx) Choose(Second);
     }
 
     protected override void OnEndEdit(string typed)
@@ -52,7 +34,7 @@ public sealed class SwitchButton(SceneObject item) : TypedButton(item, ButtonVie
 
     void Choose(float number)
     {
-        ValueText = TextOf(number < (value1 + value2) / 2 ? value1 : value2);
+        ValueText = TextOf(number < (First + Second) / 2 ? First : Second);
         PostValue(ValueText);
     }
 }
