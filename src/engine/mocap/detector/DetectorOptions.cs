@@ -2,7 +2,7 @@ namespace RuruzAdi;
 
 public enum ModelComplexity { Lite, Full, Heavy }
 
-/// <summary>Read when the detector starts. The built-in networks come in one size with fixed thresholds and use only the smoothing.</summary>
+/// <summary>Read at the start. The built-in networks have one size and fixed thresholds: only smoothing has an effect.</summary>
 public sealed record DetectorOptions
 {
     public ModelComplexity modelComplexity { get; init; } = ModelComplexity.Full;

@@ -21,7 +21,7 @@ public sealed class TovixBootStrap : Component
     /// <summary>True once the runner has been started.</summary>
     public bool isFinished { get; set; }
 
-    /// <summary>The set-up of the first capture. The detector has no process-wide state: each run loads and frees its own networks.</summary>
+    /// <summary>The set-up of the first capture. Nothing is shared between runs: each loads and frees its own networks.</summary>
     public IEnumerator<Wait> Init()
     {
         if (_assetLoaderType != AssetLoaderType.Local) Start(RunSolution());

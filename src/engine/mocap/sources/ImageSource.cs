@@ -27,7 +27,7 @@ public abstract class ImageSource : Component
     /// <summary>Holds a video at its current picture. Other sources ignore it.</summary>
     public bool IsPaused { get; set; }
 
-    /// <summary>Starts from the beginning. A missing camera sets <see cref="Error"/> at once, an unreadable file some frames later.</summary>
+    /// <summary>Starts from the beginning. A missing camera sets <see cref="Error"/> at once, an unreadable file later.</summary>
     public void Play()
     {
         Stop();

@@ -3,7 +3,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>Decodes a video in a loop on its own thread, one picture ahead of the frame loop. It skips pictures if frames are slow.</summary>
+/// <summary>Decodes a video in a loop on its own thread, one picture ahead of the frame loop. Slow frames skip pictures.</summary>
 sealed class VideoPlayback : IDisposable
 {
     // Limits the catching up after a stall, which would look like fast-forward.
