@@ -84,7 +84,7 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
             case "垂直翻转": image.Node.LocalScale *= new Vector3(1, -1, 1); break;
             case "向右旋转":
                 quarterTurns = (quarterTurns + 1) % 4;
-                image.Node.LocalEuler = new(0, 0, 90 * quarterTurns);
+                image.Node.LocalEuler = new(0, 0, -90 * quarterTurns);   // Positive angles turn left.
                 break;
             case "切换摄像": EventManager.Post(MoCapManager.CHANGE_CAM); break;
             case "选择文件": EventManager.Post(MoCapManager.CHOOSE_FILE); break;
