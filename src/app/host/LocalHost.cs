@@ -99,6 +99,7 @@ sealed class LocalHost
             FileStrip.Create(actions);
             TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
             NativeBridgeCom.Get.Dispatching += project.WatchForChanges;
+            EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, project.WatchForChanges);
             Run(OpenFirstScene);
         }
         else if (++startFrames == MaxStartupFrames)

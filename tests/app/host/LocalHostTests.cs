@@ -161,6 +161,18 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_motion_capture_brings_the_mark_up_long_after_the_last_input() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        SaveAs(SceneFile);
+        Frames(120);
+        Ring.Get.GetGoEntity<ArchiveActor>()!.Get<ArchiveActor>()!.rig.mpr.SetWeights(new Dictionary<string, float> { ["jawOpen"] = 50 });
+        EventManager.Post(MoCapManager.FIGURE_MOVED);
+        Frames();
+        Assert.True(IsMarked);
+    });
+
+    [Fact]
     public void A_file_that_is_no_scene_leaves_scene_name_and_mark_alone() => Run(() =>
     {
         LoggedErrors.Expect("holds no");

@@ -31,6 +31,7 @@ sealed class PoseView
     TrackingPacket? lastFace;
     TrackingPacket? lastLeftHand;
     TrackingPacket? lastRightHand;
+    float? lastMouthOpening;
     bool wasMoving;
 
     /// <summary>Call this when the first packet has arrived, because it records the figure's current pose.</summary>
@@ -94,7 +95,11 @@ sealed class PoseView
         var nose = face[FacePoint.NoseBottom];
         var ratio = Vector3.Distance(nose, face[FacePoint.RipBottom]) / Vector3.Distance(nose, face[FacePoint.RipTop]);
         if (!float.IsFinite(ratio)) return;
-        _faceProxyWrapper.WriteData(BlendShapePreset.A, Math.Clamp(ratio - ClosedMouthRatio, 0, MaxMouthOpening));
+        var opening = Math.Clamp(ratio - ClosedMouthRatio, 0, MaxMouthOpening);
+        // A photograph repeats its face. Writing it again would reopen the mouth after an undo, and that edit would discard the redo.
+        if (opening == lastMouthOpening) return;
+        lastMouthOpening = opening;
+        _faceProxyWrapper.WriteData(BlendShapePreset.A, opening);
     }
 
     bool UpdateHead()
@@ -112,6 +117,7 @@ sealed class PoseView
         hp.Position = new(float.NaN);   // A position that is not finite is skipped, so the hips stay where they are.
         actor.rig.SetHumanPose(hp);
         if (body.HasSeenFeet) Grounding.SetDown(actor.rig.Figure);
+        EventManager.Post(MoCapManager.FIGURE_MOVED);
     }
 
     /// <summary>Otherwise the next slider or handle would start from the pose before the capture.</summary>

@@ -19,6 +19,8 @@ public sealed class MoCapManager : BaseManager
     public static readonly EventKey<bool> PLAY_PAUSE = new();   // true plays
     /// <summary>Posted by the capture: one line for the user on what it is waiting for or what is wrong. Empty if all is well.</summary>
     public static readonly EventKey<string> MOCAP_STATUS = new();
+    /// <summary>Posted by the capture in each frame in which it moves the figure, which happens without any input or command.</summary>
+    public static readonly EventKey FIGURE_MOVED = new();
 
     const string FileExtensions = $"{VideoSource.Extensions};{StaticImageSource.Extensions}";
 

@@ -245,6 +245,35 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void A_photograph_can_be_undone_and_redone_while_the_view_is_open() => RunWithCapture(() =>
+    {
+        var before = JointRotations(actor);
+        Play("dancing", actors: model);
+        Follow(mouth: 0.6f);
+        Follow(mouth: 0.6f);
+        var captured = JointRotations(actor);
+        OperStackCom.Get.Undo();
+        Follow(mouth: 0.6f);
+        AssertSamePose(before, actor);
+        Assert.Empty(actor.rig.mpr.GetWeights());
+        OperStackCom.Get.Redo();
+        AssertSamePose(captured, actor);
+    });
+
+    [Fact]
+    public void Movement_is_announced_until_the_figure_has_caught_up() => RunWithCapture(() =>
+    {
+        var moves = 0;
+        using var listener = EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, () => moves++);
+        Follow("dancing");
+        Follow();
+        Assert.NotEqual(0, moves);
+        moves = 0;
+        Follow();
+        Assert.Equal(0, moves);
+    });
+
+    [Fact]
     public void A_finger_slider_continues_from_the_captured_pose() => RunWithCapture(() =>
     {
         PoseByHand(model);
