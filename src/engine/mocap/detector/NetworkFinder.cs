@@ -17,7 +17,7 @@ sealed class NetworkFinder : ILandmarkFinder
     readonly BodyTracker? bodyTracker;
     readonly FaceTracker? faceTracker;
     readonly HandNetwork? handNetwork;
-    readonly LandmarkLifter lifter = new();
+    readonly LandmarkLifter lifter;
     readonly KeyPointFilter bodyFilter = new();
     readonly KeyPointFilter faceFilter = new();
     KeyPoint[]? bodyAndHands;
@@ -34,6 +34,7 @@ sealed class NetworkFinder : ILandmarkFinder
         if (Directory.Exists(bodyFolder)) bodyTracker = new(bodyFolder);
         if (Directory.Exists(faceFolder)) faceTracker = new(faceFolder);
         if (bodyTracker == null && faceTracker == null) throw new InvalidDataException($"缺少身体和脸部模型：{HowToGetWeights}");
+        lifter = new();   // Its files lie among the weights, so a missing folder must be reported first.
         if (bodyTracker == null || faceTracker == null) Notice = $"缺少{(bodyTracker == null ? "身体" : "脸部")}模型：{HowToGetWeights}";
         if (bodyTracker == null || !HandModelFile.IsInstalled) return;
         handNetwork = HandModelFile.Load(out var error);
