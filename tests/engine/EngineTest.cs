@@ -19,8 +19,8 @@ public abstract class EngineTest
 
     sealed class Host : IHost
     {
-        public readonly List<Command> Heard = [];
-        public void Receive(byte[] command) => Heard.Add(Command.Parser.ParseFrom(command));
+        public readonly List<Command> Received = [];
+        public void Receive(byte[] command) => Received.Add(Command.Parser.ParseFrom(command));
     }
 
     static EngineTest()
@@ -40,7 +40,7 @@ public abstract class EngineTest
     protected static int SaveBeforeAnyScene { get; private set; }
 
     /// <summary>All commands that the engine has sent to the host since the test began.</summary>
-    protected static List<Command> Heard => host.Heard;
+    protected static List<Command> Received => host.Received;
 
     protected static void Run(Action test) => Stage.Run(() =>
     {
@@ -61,12 +61,12 @@ public abstract class EngineTest
             HideInterface();
         }
         Quality.Fixed = coarse;
-        Heard.Clear();
+        Received.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { ArchiveUUID = "test" });
         WaitFor(Method.LoadTovixSceneFinished);
         LookThroughWorkingCamera();
         Frames(1);
-        Heard.Clear();
+        Received.Clear();
         test();
     });
 
@@ -117,10 +117,10 @@ public abstract class EngineTest
     {
         for (var i = 0; i < TimeoutFrames; i++)
         {
-            if (Heard.Find(c => c.Main == method) is { } answer) return answer;
+            if (Received.Find(c => c.Main == method) is { } answer) return answer;
             Frames();
         }
-        throw new Xunit.Sdk.XunitException($"No answer {method}. Heard: {string.Join(", ", Heard.Select(c => c.Main))}");
+        throw new Xunit.Sdk.XunitException($"No answer {method}. Received: {string.Join(", ", Received.Select(c => c.Main))}");
     }
 
     protected static T WaitFor<T>(Method method) where T : IMessage<T>, new() => WaitFor(method).Details.Unpack<T>();
@@ -128,7 +128,7 @@ public abstract class EngineTest
     /// <summary>Sends a command and returns the next reply with the same method.</summary>
     protected static T Ask<T>(Method method, T record) where T : IMessage<T>, new()
     {
-        Heard.RemoveAll(c => c.Main == method);
+        Received.RemoveAll(c => c.Main == method);
         Send(method, record);
         return WaitFor<T>(method);
     }

@@ -24,7 +24,7 @@ public sealed class AssetsTests : SceneFileTest
         Assert.Null(AssetsCom.Get.GetAsset("c"));
         EventManager.RemoveEventListener(UIEvent.SHOW_TIPS, OnTip);
         Assert.Contains("missing", Assert.Single(tips));
-        Heard.Clear();
+        Received.Clear();
         Send(Method.LoadAsset, new LoadAsset { List = { new AssetItem { Id = "a", Path = "elsewhere" } } });
         Assert.Equal(0, WaitFor<LoadAssetFinished>(Method.LoadAssetFinished).ErrCode);
     });
@@ -45,7 +45,7 @@ public sealed class AssetsTests : SceneFileTest
         var chair = AddProp("pro/chair");
         Assert.Equal(("chair_parent", "chair"), (chair.Object.Name, chair.Transform.Children.Single().Object.Name));
         Assert.NotEmpty(chair.Object.AllBelow<MeshCollider>());
-        Assert.Contains(Heard, static c => c.Main == Method.SceneSnapshot);
+        Assert.Contains(Received, static c => c.Main == Method.SceneSnapshot);
         Assert.Equal(0, WaitFor<GetProjectInfo>(Method.GetProjectInfo).Prop);   // the first report predates the new prop
         Assert.Equal(1, Ask(Method.GetProjectInfo, new GetProjectInfo()).Prop);
     });

@@ -54,7 +54,7 @@ public sealed class ChannelBoxTests : SceneFileTest
         chair.Transform.LocalScale = new(x, y, z);
         SendEdit(OperType.SetCurValue, ScaleX, 2);
         Near(new(newX, newY, newZ), chair.Transform.LocalScale);
-        Assert.Contains(Heard, static c => c.Main == Method.OnTransformChangeBy3D);
+        Assert.Contains(Received, static c => c.Main == Method.OnTransformChangeBy3D);
     });
 
     [Fact]

@@ -64,13 +64,13 @@ public sealed class SelectionEditTests : ViewTest
         Edit(Edits.ResetRotate);
         Near(Vector3.Zero, a.Transform.Euler);
         Near(new(3), a.Transform.LocalScale);
-        Heard.Clear();
+        Received.Clear();
         Edit(Edits.ResetAll);
         Near(new(-1, 0, 0), a.Transform.Position);
         Near(Vector3.Zero, b.Transform.Position);
         Near(Vector3.One, b.Transform.LocalScale);
         Near(new(2, 3, c.index), c.Transform.Position);
-        Assert.Single(Heard, static h => h.Main == Method.OnTransformChangeBy3D);
+        Assert.Single(Received, static h => h.Main == Method.OnTransformChangeBy3D);
     });
 
     [Fact]
@@ -159,14 +159,14 @@ public sealed class SelectionEditTests : ViewTest
         {
             Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.StartBindEntity });
             Frames();
-            Heard.Clear();
+            Received.Clear();
             Click(a);   // the selected node cannot be its own target
             Assert.Empty(found);
             Click(b);
             var result = Assert.Single(found);
             Assert.Equal((b.index, "b", "test/cube", ""), (result.BindIndex, result.BindName, result.BindId, result.BindPath));
             Assert.Equal(result, WaitFor<BindObject>(Method.BindObject));
-            Assert.DoesNotContain(Heard, static h => h.Main is Method.SelectObject or Method.OnSelectChangeBy3D);
+            Assert.DoesNotContain(Received, static h => h.Main is Method.SelectObject or Method.OnSelectChangeBy3D);
             Assert.True(ObjSelectCom.Get.IsSelect(a.Transform));
 
             Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.EndBind });

@@ -8,7 +8,7 @@ public sealed class PropAnimationTests : SceneFileTest
     // Both queries are answered under GetCurSelectArchiveNodes.
     static T Query<T>(Method method, Google.Protobuf.IMessage request) where T : Google.Protobuf.IMessage<T>, new()
     {
-        Heard.Clear();
+        Received.Clear();
         Send(method, request);
         return WaitFor<T>(Method.GetCurSelectArchiveNodes);
     }

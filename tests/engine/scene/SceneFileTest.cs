@@ -43,14 +43,14 @@ public abstract class SceneFileTest : EngineTest
 
     protected static SaveTovixSceneDone Save(string path)
     {
-        Heard.Clear();
+        Received.Clear();
         Send(Method.SaveTovixScene, new SaveTovixScene { Path = path });
         return WaitFor<SaveTovixSceneDone>(Method.SaveTovixSceneDone);
     }
 
     protected static void Load(string path)
     {
-        Heard.Clear();
+        Received.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { Path = path });
         WaitFor(Method.LoadTovixSceneFinished);
         Frames();

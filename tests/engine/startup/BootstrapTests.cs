@@ -101,7 +101,7 @@ public sealed class BootstrapTests : EngineTest
     public void Legacy_panel_events_become_commands() => Run(() =>
     {
         StartInterface();
-        Heard.Clear();
+        Received.Clear();
         EventManager.Post(ProtoEvent.LOAD_3D);
         WaitFor(Method.LoadTovixSceneFinished);
     });

@@ -35,7 +35,7 @@ public sealed class SceneLoadTests : EngineTest
         scenes.preLoadScene -= before;
         scenes.finLoadScene -= after;
         Assert.Equal(["before", "after", "before", "after"], told);
-        Assert.Equal(2, Heard.Count(c => c.Main == Method.LoadTovixSceneFinished));
+        Assert.Equal(2, Received.Count(c => c.Main == Method.LoadTovixSceneFinished));
         Assert.Single(SceneObject.All<GoEntity>(), e => e.Object.Name == "Global Volume");
     });
 

@@ -37,7 +37,7 @@ public sealed class AIPictureTests : FigureTest
         var ignored = NewRequest();
         Assert.Equal("front", Ask(Method.CreateAipic, ignored).CameraPrompt);
         Assert.Equal(before.Bytes, WindowPicture().Bytes);
-        Assert.Single(Heard, static command => command.Main == Method.CreateAipic);
+        Assert.Single(Received, static command => command.Main == Method.CreateAipic);
         Assert.False(System.IO.File.Exists(ignored.PosePath));
         Assert.Equal(SceneLayers.Prop, ball.Object.Below<Renderer>()!.Object.Layer);
 
@@ -76,7 +76,7 @@ public sealed class AIPictureTests : FigureTest
         Assert.NotEmpty(WaitFor<CapturePainting>(Method.CapturePainting).Error);
         RuruzAdi.EventManager.Tips("");
         Assert.Equal(before.Bytes, WindowPicture().Bytes);
-        Assert.DoesNotContain(Heard, static command => command.Main == Method.CreateAipic);
+        Assert.DoesNotContain(Received, static command => command.Main == Method.CreateAipic);
         Assert.True(System.IO.File.Exists(Ask(Method.CreateAipic, NewRequest()).PosePath));
     });
 
@@ -93,13 +93,13 @@ public sealed class AIPictureTests : FigureTest
     public void The_camera_position_gives_the_prompt_and_the_status(float x, float y, float z, string prompt, bool isSafe) => Run(() =>
     {
         AddActor();
-        Heard.Clear();
+        Received.Clear();
         LayerCom.Get.cameraMain.Transform.Position = new(x, y, z);
         Frames(3);
         Assert.Equal(prompt, AIUtils.GetCameraPrompt());
         LayerCom.Get.cameraMain.Transform.Position = new(0, 0, 3);
         Frames(3);
-        var reports = Heard.Where(static c => c.Main == Method.Aistatus).Select(static c => c.Details.Unpack<AIStatus>().CameraBaned);
+        var reports = Received.Where(static c => c.Main == Method.Aistatus).Select(static c => c.Details.Unpack<AIStatus>().CameraBaned);
         Assert.Equal(isSafe ? [] : [true, false], reports);
     });
 }

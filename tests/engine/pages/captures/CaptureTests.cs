@@ -10,7 +10,7 @@ namespace Tovix.Tests;
 
 public sealed class CaptureTests : FigureTest
 {
-    static int Answers => Heard.Count(static command => command.Main == Method.UpdateGrid3D);
+    static int Answers => Received.Count(static command => command.Main == Method.UpdateGrid3D);
 
     static new void Run(Action test) => EngineTest.Run(() =>
     {
@@ -28,7 +28,7 @@ public sealed class CaptureTests : FigureTest
     static Pixels Capture(CapturePainting request)
     {
         request.Path = NewPath();
-        Heard.Clear();
+        Received.Clear();
         Send(Method.CapturePainting, request);
         WaitFor(Method.UpdateGrid3D);
         return Open(request.Path);
@@ -143,6 +143,6 @@ public sealed class CaptureTests : FigureTest
     {
         Send(Method.LoadTovixScene, new LoadTovixScene());
         Assert.Equal(Screen.Size, Capture(new()).Size());
-        Assert.Contains(Heard, static command => command.Main == Method.LoadTovixSceneFinished);
+        Assert.Contains(Received, static command => command.Main == Method.LoadTovixSceneFinished);
     });
 }

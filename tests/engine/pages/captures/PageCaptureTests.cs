@@ -55,7 +55,7 @@ public sealed class PageCaptureTests : PageTest
     static Pixels? Capture(ShotType type, bool showBgColor = false)
     {
         var path = NewPath();
-        Heard.Clear();
+        Received.Clear();
         Send(Method.CapturePainting, new CapturePainting { ShotType = type, Path = path, ShowBgColor = showBgColor });
         Frames(3);
         return System.IO.File.Exists(path) ? Open(path) : null;
@@ -81,7 +81,7 @@ public sealed class PageCaptureTests : PageTest
                     _ => null,
                 };
                 var picture = Capture(type);
-                var isAnswered = Heard.Exists(static command => command.Main == Method.UpdateGrid3D);
+                var isAnswered = Received.Exists(static command => command.Main == Method.UpdateGrid3D);
                 Assert.Equal((mode, type, size, outcome != Outcome.Nothing), (mode, type, picture?.Size(), isAnswered));
             }
         }

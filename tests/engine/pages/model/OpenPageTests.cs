@@ -25,7 +25,7 @@ public sealed class OpenPageTests : PageTest
 
     public static TheoryData<string> Faults => [.. faults.Keys];
 
-    static int Completions => Heard.Count(static command => command.Main == Method.OpenComplete);
+    static int Completions => Received.Count(static command => command.Main == Method.OpenComplete);
 
     static OpenPainting PageWith(Vector4 paper, params TovixLayer2D[] upperLayers) =>
         Composited(Tree(paper, Panel(PanelRect, [Scene3D(), .. upperLayers])));

@@ -43,7 +43,7 @@ public abstract class PageTest : SceneFileTest
 
     protected static void Show(OpenPainting page)
     {
-        Heard.Clear();
+        Received.Clear();
         Send(Method.OpenPainting, page);
         WaitFor(Method.OpenComplete);
         SetView(ViewMode.Camera, PageSize);

@@ -112,7 +112,7 @@ public sealed class QuadTests : SceneFileTest
     {
         Create(Form.Flat);
         var path = NewPath();
-        Heard.Clear();
+        Received.Clear();
         Send(Method.CapturePainting, new CapturePainting
         {
             ShotType = CapturePainting.Types.ShotType.Shotcut,

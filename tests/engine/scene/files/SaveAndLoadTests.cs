@@ -216,7 +216,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         AddProp("pro/chair");
         Save(File("one chair"));
         AddProp("pro/table");
-        Heard.Clear();
+        Received.Clear();
         Send(Method.LoadTovixScene, new LoadTovixScene { Path = File("one chair") });
         Send(Method.SaveTovixScene, new SaveTovixScene { Path = File("saved at once") });
         Send(Method.LoadTovixScene, new LoadTovixScene { Path = File("saved at once") });
@@ -224,7 +224,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.Single(Read(File("saved at once")).Nodes, static n => n.Type == NodeType.Prop);
         Assert.Single(All<ArchiveProp>());
         Assert.Equal([Method.LoadTovixSceneFinished, Method.SaveTovixSceneDone, Method.LoadTovixSceneFinished],
-            Heard.Select(static c => c.Main).Where(static m => m is Method.LoadTovixSceneFinished or Method.SaveTovixSceneDone));
+            Received.Select(static c => c.Main).Where(static m => m is Method.LoadTovixSceneFinished or Method.SaveTovixSceneDone));
     });
 
     [Fact]
@@ -324,7 +324,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Load(File());
         Log.Info($"Loading 500 props took {clock.ElapsedMilliseconds} ms");
         Assert.Equal(500, All<ArchiveProp>().Count());
-        Assert.True(Heard.Count(static c => c.Main == Method.GetProjectInfo) < 5);
+        Assert.True(Received.Count(static c => c.Main == Method.GetProjectInfo) < 5);
     });
 
     [Fact]

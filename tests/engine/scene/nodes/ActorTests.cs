@@ -256,9 +256,9 @@ public sealed class ActorTests : FigureTest
 
     static bool EditStore(OperTarget target, OperType type = OperType.Save, int index = 0)
     {
-        Heard.Clear();
+        Received.Clear();
         Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = type, Index = index });
         Frames(2);
-        return Heard.Exists(static c => c.Main == Method.SaveTovixPoseDone);
+        return Received.Exists(static c => c.Main == Method.SaveTovixPoseDone);
     }
 }

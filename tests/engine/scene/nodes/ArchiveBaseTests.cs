@@ -124,10 +124,10 @@ public sealed class ArchiveBaseTests : SceneFileTest
 
         static GetProjectInfo CountsAfter(Action action)
         {
-            Heard.Clear();
+            Received.Clear();
             action();
             Frames(2);
-            return Assert.Single(Heard, static c => c.Main == Method.GetProjectInfo).Details.Unpack<GetProjectInfo>();
+            return Assert.Single(Received, static c => c.Main == Method.GetProjectInfo).Details.Unpack<GetProjectInfo>();
         }
     });
 }

@@ -26,7 +26,7 @@ public class BarTests : EngineTest
     static void ResetInterface()
     {
         StartInterface();
-        Heard.Clear();
+        Received.Clear();
         EventManager.Post(MainEvent.SCENE_RESET);
         WaitFor(Method.LoadTovixSceneFinished);
     }

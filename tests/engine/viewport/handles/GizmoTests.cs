@@ -381,7 +381,7 @@ public sealed class GizmoTests : ViewTest
         ModelSublineCom.Get.onStartOpt += onStart;
         ModelSublineCom.Get.onInOpt += onStep;
         ModelSublineCom.Get.onEndOpt += onEnd;
-        Heard.Clear();
+        Received.Clear();
         Press(Middle);
         Frames(3);
         Assert.Empty(events);    // nothing moved yet
@@ -393,7 +393,7 @@ public sealed class GizmoTests : ViewTest
         ModelSublineCom.Get.onInOpt = ModelSublineCom.Get.onInOpt - onStep;
         ModelSublineCom.Get.onEndOpt = ModelSublineCom.Get.onEndOpt - onEnd;
         Assert.Equal("start step end", string.Join(" ", events));
-        Assert.Equal(4, Heard.Count(static c => c.Main == Method.OnTransformChangeBy3D));
+        Assert.Equal(4, Received.Count(static c => c.Main == Method.OnTransformChangeBy3D));
         Assert.True(t.Position.Length() > 0);
     });
 }

@@ -53,10 +53,10 @@ public sealed class ViewModeTests : ViewTest
     {
         Send(Method.SetViewMode, Mode(ViewMode.Default, fades: true));
         Frames(13);
-        Assert.DoesNotContain(Heard, c => c.Main == Method.SetViewMode);
+        Assert.DoesNotContain(Received, c => c.Main == Method.SetViewMode);
         Assert.True(LayerCom.Get.frontLayer!.Color.W > 0.9f);
         Frames(14);
-        Assert.Single(Heard, c => c.Main == Method.SetViewMode);
+        Assert.Single(Received, c => c.Main == Method.SetViewMode);
         Assert.False(LayerCom.Get.frontLayer.Object.Active);
     });
 

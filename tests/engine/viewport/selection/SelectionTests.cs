@@ -52,7 +52,7 @@ public sealed class SelectionTests : ViewTest
     {
         Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
         Frames();
-        Heard.Clear();
+        Received.Clear();
     }
 
     static void Click(Vector2 at)
@@ -88,9 +88,9 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("b", Names);
         Assert.True(ModelSublineCom.Get.IsTargetObj(b.Transform));
         Assert.Equal(b.index, Ring.Get.GetGoEntity<SelectedTarget>()!.id);
-        Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
+        Assert.Contains(Received, static c => c.Main == Method.OnSelectChangeBy3D);
 
-        Heard.Clear();
+        Received.Clear();
         Click(new(160, 20));
         Assert.Equal("", Names);
         Assert.True(ModelSublineCom.Get.IsTargetObj(null));
@@ -160,7 +160,7 @@ public sealed class SelectionTests : ViewTest
             Lift(ScreenPosition(a) - margin);
             Assert.Equal("a b", Names);
             Assert.False(LayerCom.Get.selectBoxRect.Object.ActiveInScene);
-            Assert.Contains(Heard, static c => c.Main == Method.OnSelectChangeBy3D);
+            Assert.Contains(Received, static c => c.Main == Method.OnSelectChangeBy3D);
 
             Drag(new(160, 20), new(170, 30));
             Assert.Equal("", Names);

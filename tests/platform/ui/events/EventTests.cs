@@ -8,11 +8,11 @@ public class EventTests
     /// <summary>Records the pointer events that it receives.</summary>
     sealed class PointerRecorder : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
     {
-        public List<string> Heard = [];
+        public List<string> Received = [];
         public Action? AtDown;
         public Action? AtUp;
 
-        void Say(string what) => Heard.Add($"{Object.Name} {what}");
+        void Say(string what) => Received.Add($"{Object.Name} {what}");
         public void PointerDown(PointerEvent e)
         {
             Say("down");
@@ -33,7 +33,7 @@ public class EventTests
     {
         var heard = new List<string>();
         var cell = Ui.Canvas().Cell("cell").At(0, 0);
-        cell.Add<PointerRecorder>(e => e.Heard = heard);
+        cell.Add<PointerRecorder>(e => e.Received = heard);
         cell.New("deaf").Fill().Add<Image>(i => i.HitTarget = true);
         Ui.Tap(new(40, 40));
         Ui.Tap(new(300, 180));

@@ -196,7 +196,7 @@ public sealed class PoseMenuTests : MenuTest
         try
         {
             LoggedErrors.Expect("could not be written");
-            Heard.Clear();
+            Received.Clear();
             Tap("保存自制", "保存动作");
             Assert.Equal(1, WaitFor<SaveTovixPoseDone>(Method.SaveTovixPoseDone).ErrCode);
             Assert.Equal("保存动作  失败！", Feedback[^1]);
