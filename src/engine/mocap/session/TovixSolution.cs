@@ -7,6 +7,7 @@ namespace RuruzAdi;
 public sealed class TovixSolution : ImageSourceSolution, IUpdate
 {
     const string Loading = "正在加载…";
+    const string Paused = "已暂停";
 
     /// <summary>Indexed by <see cref="MoCapType"/>. The detector's thread reads it; a stale value admits or drops one output.</summary>
     readonly bool[] capType = [true, true, true];
@@ -70,7 +71,8 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
                 Fail(error);
                 yield break;
             }
-            Report(source.IsPrepared && detector.IsReady ? source.Notice ?? detector.Notice ?? "" : Loading);
+            if (!isPlay) Report(Paused);
+            else Report(source.IsPrepared && detector.IsReady ? source.Notice ?? detector.Notice ?? "" : Loading);
             yield return Wait.Frame;
         }
         Fail(source.Error);

@@ -180,6 +180,7 @@ public sealed class MotionCaptureTests : MenuTest
         performer.Perform(model);
         Frames(EasingFrames);
         AssertSamePose(walking, actor);
+        Assert.Equal("已暂停", Status);
 
         performer.Seen.Body![(int)BodyPoint.LeftUpperLeg] = default;
         Click("暂停/播放");

@@ -31,13 +31,13 @@ public class EventTests
     [Fact]
     public void A_press_bubbles_to_the_first_handler() => Stage.Run(() =>
     {
-        var heard = new List<string>();
+        var received = new List<string>();
         var cell = Ui.Canvas().Cell("cell").At(0, 0);
-        cell.Add<PointerRecorder>(e => e.Received = heard);
+        cell.Add<PointerRecorder>(e => e.Received = received);
         cell.New("deaf").Fill().Add<Image>(i => i.HitTarget = true);
         Ui.Tap(new(40, 40));
         Ui.Tap(new(300, 180));
-        Assert.Equal(["cell enter", "cell down", "cell up", "cell click", "cell exit"], heard);
+        Assert.Equal(["cell enter", "cell down", "cell up", "cell click", "cell exit"], received);
     });
 
     [Fact]
