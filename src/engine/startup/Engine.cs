@@ -25,8 +25,8 @@ public static class Engine
         SceneLayers.RegisterNames();
         Shader.AddFrom(typeof(Engine).Assembly);
         PaintedSkies.Register();
-        Drawing.Features.Insert(0, new SkyPaintingRenderFeature());   // first, so that the ground shadow also darkens the grid
-        Drawing.Features.Add(new FrontCovertImgRenderFeature());
+        // The grid comes first, so that the ground shadow also darkens it.
+        Drawing.Pipeline = new("real", [new SkyPaintingRenderFeature(), .. Drawing.BuiltInFeatures, new FrontCovertImgRenderFeature()]);
     }
 
     static void RegisterTemplates()

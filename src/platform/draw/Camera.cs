@@ -21,6 +21,8 @@ public sealed class Camera : Component
     [Template] public Vector4 Background { get; set => Changes.Set(ref field, value, ref version); } = new(0, 0, 0, 1);
     /// <summary>The render target. If null, the camera renders to the window, below the UI.</summary>
     [Template] public RenderTexture? Target { get; set => Changes.Set(ref field, value, ref version); }
+    /// <summary>The part of the window that a scene camera without a target covers, from 0 to 1 on both axes.</summary>
+    [Template] public Rect Viewport { get; set => Changes.Set(ref field, value, ref version); } = new(0, 0, 1, 1);
     /// <summary>The render order among scene cameras. On a tie the older camera renders first.</summary>
     [Template]
     public int Order
@@ -48,6 +50,14 @@ public sealed class Camera : Component
         }
     }
 
+    /// <summary>Like <see cref="Drawing.SceneDrawn"/>, but for this camera only, and raised regardless of <see cref="Hooks"/>.</summary>
+    public event Action<Camera>? Guides;
+
+    internal bool HasOverlays => Hooks || Guides != null;
+
+    /// <summary>The camera that is rendering now, or null.</summary>
+    public static Camera? Current { get; internal set; }
+
     /// <summary>The enabled cameras, in render order.</summary>
     internal static IReadOnlyList<Camera> All => all;
 
@@ -66,8 +76,15 @@ public sealed class Camera : Component
 
     internal bool RedrawRequested { get; set; }
 
-    /// <summary>The size of the render target, which also determines the aspect ratio.</summary>
-    public Vector2 SizePx => Target is { } target ? new(target.Width, target.Height) : Window.SizePx;
+    internal void RaiseGuides() => Guard.Raise(Guides, this);
+
+    /// <summary>The pixels that the camera fills: its whole target, or its <see cref="Viewport"/> in the window.</summary>
+    public Rect PixelRect => Target is { } target
+        ? new(0, 0, target.Width, target.Height)
+        : Rect.Between(Vector2.Round(Viewport.Min * Window.SizePx), Vector2.Round(Viewport.Max * Window.SizePx));
+
+    /// <summary>The size of the image, which also determines the aspect ratio.</summary>
+    public Vector2 SizePx => PixelRect.Size;
 
     public Matrix4x4 WorldToView
     {
@@ -109,15 +126,16 @@ public sealed class Camera : Component
         var clip = Vector4.Transform(world, WorldToClip);
         var z = Vector3.Transform(world, WorldToView).Z;
         var w = Math.Abs(clip.W) < 1e-7f ? 1e-7f : clip.W;
-        var size = SizePx;
-        return new((clip.X / w + 1) / 2 * size.X, (clip.Y / w + 1) / 2 * size.Y, z);
+        var (corner, size) = PixelRect;
+        return new(corner.X + (clip.X / w + 1) / 2 * size.X, corner.Y + (clip.Y / w + 1) / 2 * size.Y, z);
     }
 
     /// <summary>Returns the world position under a pixel at the given depth along the view axis.</summary>
     public Vector3 ToWorld(Vector2 pixel, float z)
     {
         var toClip = ViewToClip;
-        var ndc = pixel / SizePx * 2 - Vector2.One;
+        var (corner, size) = PixelRect;
+        var ndc = (pixel - corner) / size * 2 - Vector2.One;
         var depthScale = Orthographic ? 1 : z;
         var view = new Vector3(ndc.X / toClip.M11 * depthScale, ndc.Y / toClip.M22 * depthScale, z);
         return Transform.Position + Vector3.Transform(view, Transform.Rotation);
@@ -141,7 +159,8 @@ public sealed class Camera : Component
         }
     }
 
-    internal static void FillPlanes(in Matrix4x4 m, Span<Plane> planes)
+    /// <summary>Computes <see cref="Planes"/> from a world-to-clip matrix, without allocating.</summary>
+    public static void FillPlanes(in Matrix4x4 m, Span<Plane> planes)
     {
         var w = new Vector4(m.M14, m.M24, m.M34, m.M44);
         Span<Vector4> axes = [new(m.M11, m.M21, m.M31, m.M41), new(m.M12, m.M22, m.M32, m.M42), new(m.M13, m.M23, m.M33, m.M43)];

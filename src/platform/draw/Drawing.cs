@@ -10,6 +10,7 @@ public static partial class Drawing
 
     static readonly Dictionary<Camera, CameraStage> stages = [];
     static readonly List<Camera> uiCameras = [];
+    static readonly List<WindowStage.SceneImage> sceneImages = [];
     static readonly WindowStage window = new();
     static readonly Func<bool> neverInterrupt = static () => false;
     static readonly Func<bool> interruptOnInput = static () =>
@@ -37,7 +38,13 @@ public static partial class Drawing
     public static event Action<Camera>? SceneDrawn;
 
     internal static ScreenSpaceAmbientOcclusion Occlusion { get; } = new();
-    public static List<RenderFeature> Features { get; } = [new GroundShadow(), Occlusion];
+    /// <summary>The features that are used while no <see cref="Pipeline"/> is set.</summary>
+    public static List<RenderFeature> BuiltInFeatures { get; } = [new GroundShadow(), Occlusion];
+    public static List<RenderFeature> Features => Pipeline?.Features ?? BuiltInFeatures;
+
+    /// <summary>The active set of render features, or null for the built-in ones.</summary>
+    public static RenderPipeline? Pipeline { get; set => Changes.Set(ref field, value, ref RenderFeature.LastChange); }
+
     public static VolumeStack Volumes { get; } = new();
     public static Surroundings Surroundings { get; } = new();
     /// <summary>A layer mask: if bit n is set, renderers on layer n count as characters.</summary>
@@ -81,7 +88,7 @@ public static partial class Drawing
             renderedVersion = -1;
             return true;
         }
-        if (window.Draw(BackgroundImage(), uiCameras, software))
+        if (window.Draw(SceneImages(), uiCameras, software))
         {
             if (moving && Quality.Fixed == null)
             {
@@ -170,12 +177,14 @@ public static partial class Drawing
             }
     }
 
-    /// <summary>Returns the image of the first scene camera without a target, which is the bottom layer of the window.</summary>
-    static RenderTexture? BackgroundImage()
+    /// <summary>Returns the images of the scene cameras without a target, which are the bottom layers of the window.</summary>
+    static List<WindowStage.SceneImage> SceneImages()
     {
+        sceneImages.Clear();
         foreach (var camera in Camera.All)
-            if (!camera.Interface && camera.Target == null) return stages.GetValueOrDefault(camera)?.Picture;
-        return null;
+            if (camera.Target == null && stages.GetValueOrDefault(camera)?.Picture is { } image)
+                sceneImages.Add(new(image, camera.PixelRect));
+        return sceneImages;
     }
 
     static void MarkSeen()
@@ -193,19 +202,29 @@ public static partial class Drawing
     {
         var size = Window.SizePx;
         var image = RenderTexture.Take((int)size.X, (int)size.Y, Format.Byte, "window");
-        WindowStage.Compose(image.Framebuffer, BackgroundImage(), uiCameras, new(System.Numerics.Vector2.Zero, size));
+        WindowStage.Compose(image.Framebuffer, SceneImages(), uiCameras, new(System.Numerics.Vector2.Zero, size));
         var pixels = image.Read();
         image.Release();
         return pixels;
     }
 
-    internal static void RaiseBegin(Camera camera) => Guard.Raise(BeginCamera, camera);
-    internal static void RaiseEnd(Camera camera) => Guard.Raise(EndCamera, camera);
+    internal static void RaiseBegin(Camera camera)
+    {
+        Camera.Current = camera;
+        Guard.Raise(BeginCamera, camera);
+    }
+
+    internal static void RaiseEnd(Camera camera)
+    {
+        Guard.Raise(EndCamera, camera);
+        Camera.Current = null;
+    }
 
     internal static void RaiseSceneDrawn(Camera camera)
     {
         Immediate.Enabled = !camera.Interface;
-        Guard.Raise(SceneDrawn, camera);
+        if (camera.Hooks) Guard.Raise(SceneDrawn, camera);
+        camera.RaiseGuides();
         Immediate.Enabled = false;
     }
 }

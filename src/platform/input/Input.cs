@@ -19,6 +19,7 @@ public static class Input
     static readonly Fingers fingers = new();
     static readonly int[] releaseFrames = new int[3];   // The frame of each button's last release.
     static uint buttonsDown;
+    static uint buttonsPressed;
     static (Vector2 Position, double Time, int Button, int Pointer, int Clicks) lastPress = (default, double.MinValue, 0, 0, 0);
 
     /// <summary>
@@ -42,6 +43,8 @@ public static class Input
     public static bool Pressed(Key key) => !Window.Typing && pressed.Contains(key);
     /// <summary>Whether the mouse button (0 left, 1 right, 2 middle) is down.</summary>
     public static bool ButtonHeld(int button) => (buttonsDown & 1u << button) != 0;
+    /// <summary>Whether the mouse button went down in this frame.</summary>
+    public static bool ButtonDown(int button) => (buttonsPressed & 1u << button) != 0;
     /// <summary>Whether the mouse button was released in this frame.</summary>
     public static bool ButtonUp(int button) => releaseFrames[button] == Loop.Frame && Loop.Frame > 0;
 
@@ -70,6 +73,7 @@ public static class Input
         Window.TakeEvents();
         events.Clear();
         pressed.Clear();
+        buttonsPressed = 0;
         Wheel = 0;
         var start = Pointer;
         var splitter = new FrameSplitter();
@@ -121,9 +125,11 @@ public static class Input
         switch (e.Kind)
         {
             case InputKind.Down:
-                if (e.Pointer == 0) buttonsDown |= 1u << e.Button;
                 PressCount++;
                 CountClicks(ref e);
+                if (e.Pointer != 0) break;
+                buttonsDown |= 1u << e.Button;
+                buttonsPressed |= 1u << e.Button;
                 break;
             case InputKind.Up:
                 e.Clicks = lastPress.Clicks;

@@ -13,6 +13,9 @@ public enum Key
     Escape, Enter, Tab, Space, Backspace, Insert, Delete, Home, End, PageUp, PageDown,
     Left, Right, Up, Down,
     Minus, Equals, LeftBracket, RightBracket, Backslash, Semicolon, Quote, Backquote, Comma, Period, Slash,
+    Pause, CapsLock, ScrollLock, NumLock,
+    Keypad0, Keypad1, Keypad2, Keypad3, Keypad4, Keypad5, Keypad6, Keypad7, Keypad8, Keypad9,
+    KeypadPeriod, KeypadDivide, KeypadMultiply, KeypadMinus, KeypadPlus, KeypadEnter, KeypadEquals,
 }
 
 static class Keys
@@ -31,7 +34,6 @@ static class Keys
         [SDL_Keycode.SDLK_TAB] = Key.Tab,
         [SDL_Keycode.SDLK_SPACE] = Key.Space,
         [SDL_Keycode.SDLK_RETURN] = Key.Enter,
-        [SDL_Keycode.SDLK_KP_ENTER] = Key.Enter,
         [SDL_Keycode.SDLK_BACKSPACE] = Key.Backspace,
         [SDL_Keycode.SDLK_INSERT] = Key.Insert,
         [SDL_Keycode.SDLK_DELETE] = Key.Delete,
@@ -54,6 +56,18 @@ static class Keys
         [SDL_Keycode.SDLK_COMMA] = Key.Comma,
         [SDL_Keycode.SDLK_PERIOD] = Key.Period,
         [SDL_Keycode.SDLK_SLASH] = Key.Slash,
+        [SDL_Keycode.SDLK_PAUSE] = Key.Pause,
+        [SDL_Keycode.SDLK_CAPSLOCK] = Key.CapsLock,
+        [SDL_Keycode.SDLK_SCROLLLOCK] = Key.ScrollLock,
+        [SDL_Keycode.SDLK_NUMLOCKCLEAR] = Key.NumLock,
+        [SDL_Keycode.SDLK_KP_0] = Key.Keypad0,
+        [SDL_Keycode.SDLK_KP_PERIOD] = Key.KeypadPeriod,
+        [SDL_Keycode.SDLK_KP_DIVIDE] = Key.KeypadDivide,
+        [SDL_Keycode.SDLK_KP_MULTIPLY] = Key.KeypadMultiply,
+        [SDL_Keycode.SDLK_KP_MINUS] = Key.KeypadMinus,
+        [SDL_Keycode.SDLK_KP_PLUS] = Key.KeypadPlus,
+        [SDL_Keycode.SDLK_KP_ENTER] = Key.KeypadEnter,
+        [SDL_Keycode.SDLK_KP_EQUALS] = Key.KeypadEquals,
     };
 
     public static Key From(SDL_Keycode code) => code switch
@@ -61,6 +75,7 @@ static class Keys
         >= SDL_Keycode.SDLK_A and <= SDL_Keycode.SDLK_Z => Key.A + (int)(code - SDL_Keycode.SDLK_A),
         >= SDL_Keycode.SDLK_0 and <= SDL_Keycode.SDLK_9 => Key.D0 + (int)(code - SDL_Keycode.SDLK_0),
         >= SDL_Keycode.SDLK_F1 and <= SDL_Keycode.SDLK_F12 => Key.F1 + (int)(code - SDL_Keycode.SDLK_F1),
+        >= SDL_Keycode.SDLK_KP_1 and <= SDL_Keycode.SDLK_KP_9 => Key.Keypad1 + (int)(code - SDL_Keycode.SDLK_KP_1),
         _ => specialKeys.GetValueOrDefault(code),
     };
 }

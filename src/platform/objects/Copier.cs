@@ -24,7 +24,7 @@ static class Copier
     static SceneObject CopyHierarchy(SceneObject source, Transform? parent, Dictionary<object, object> copies, bool active)
     {
         var transform = (Transform)Activator.CreateInstance(source.Transform.GetType(), nonPublic: true)!;
-        var copy = new SceneObject(source.Name, transform, parent, active) { Layer = source.Layer };
+        var copy = new SceneObject(source.Name, transform, parent, active) { Layer = source.Layer, Static = source.Static };
         copies[source] = copy;
         copies[source.Transform] = transform;
         foreach (var component in source.Components)

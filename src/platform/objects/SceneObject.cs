@@ -54,11 +54,14 @@ public sealed class SceneObject
     /// <summary>True if the object and all its ancestors are active and not destroyed.</summary>
     public bool ActiveInScene { get; private set; }
 
+    /// <summary>Marks an object that never moves. The platform only stores and copies the flag.</summary>
+    public bool Static { get; set; }
+
     /// <summary>If set on a root object, its tree survives scene loads.</summary>
     public bool Persistent { get; set; }
 
     /// <summary>
-    /// The <see cref="Changes"/> version at which any object wasActive last activated, deactivated or moved to another layer.
+    /// The <see cref="Changes"/> version at which any object was last activated, deactivated or moved to another layer.
     /// </summary>
     public static long ListVersion { get; private set; }
 

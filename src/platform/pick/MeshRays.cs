@@ -51,26 +51,7 @@ sealed class MeshRays
         return true;
     }
 
-    /// <summary>
-    /// Möller-Trumbore intersection. Returns true and updates <paramref name="distance"/> when the hit is closer than it.
-    /// </summary>
-    internal static bool Raycast(Vector3[] positions, int[] indices, int triangle, in Ray ray, bool twoSided, ref float distance)
-    {
-        var a = positions[indices[triangle * 3]];
-        var ab = positions[indices[triangle * 3 + 1]] - a;
-        var ac = positions[indices[triangle * 3 + 2]] - a;
-        var p = Vector3.Cross(ray.Direction, ac);
-        var determinant = Vector3.Dot(ab, p);   // Front faces are clockwise, so this is positive from the front.
-        if (twoSided ? determinant == 0 : determinant <= 0) return false;
-        var toOrigin = ray.Origin - a;
-        var u = Vector3.Dot(toOrigin, p) / determinant;
-        if (!(u >= 0 && u <= 1)) return false;
-        var q = Vector3.Cross(toOrigin, ab);
-        var v = Vector3.Dot(ray.Direction, q) / determinant;
-        if (!(v >= 0 && u + v <= 1)) return false;
-        var t = Vector3.Dot(ac, q) / determinant;
-        if (!(t > 0 && t < distance)) return false;
-        distance = t;
-        return true;
-    }
+    internal static bool Raycast(Vector3[] positions, int[] indices, int triangle, in Ray ray, bool twoSided, ref float distance) =>
+        Triangles.Raycast(positions[indices[triangle * 3]], positions[indices[triangle * 3 + 1]], positions[indices[triangle * 3 + 2]],
+            ray, twoSided, ref distance);
 }

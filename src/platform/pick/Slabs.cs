@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>Ray-box intersection by the slab method.</summary>
-static class Slabs
+public static class Slabs
 {
     /// <summary>
     /// Computes the distances at which a ray enters and leaves a box. Returns false when it misses or the box is behind it.
@@ -11,10 +11,10 @@ static class Slabs
     public static bool Intersect(in Bounds box, in Ray ray, out float enter, out float leave) =>
         Intersect(box.Min, box.Max, ray.Origin, Inverse(ray.Direction), out enter, out leave);
 
-    public static bool Intersect(Vector3 min, Vector3 maxDistance, Vector3 origin, Vector3 inverse, out float enter, out float leave)
+    public static bool Intersect(Vector3 min, Vector3 max, Vector3 origin, Vector3 inverse, out float enter, out float leave)
     {
         var a = (min - origin) * inverse;
-        var b = (maxDistance - origin) * inverse;
+        var b = (max - origin) * inverse;
         var near = Vector3.Min(a, b);
         var far = Vector3.Max(a, b);
         enter = Math.Max(near.X, Math.Max(near.Y, near.Z));

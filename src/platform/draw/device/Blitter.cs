@@ -12,16 +12,28 @@ static class Blitter
     public static void Run(Texture from, RenderTexture to, Material? with = null)
     {
         to.Bind();
+        Draw(from, new(to.Width, to.Height), with ?? copy, blend: false);
+        to.Touch();
+    }
+
+    /// <summary>Blends an image with straight alpha over a pixel rectangle of the bound framebuffer. Changes the GL viewport.</summary>
+    public static void Blend(Texture from, Rect to)
+    {
+        Gpu.Gl.Viewport((int)to.Min.X, (int)to.Min.Y, (uint)to.Size.X, (uint)to.Size.Y);
+        Draw(from, to.Size, copy, blend: true);
+    }
+
+    static void Draw(Texture from, Vector2 sizePx, Material material, bool blend)
+    {
         var previousCamera = Painter.Camera;
         var previousOutput = Painter.Output;
-        Painter.Camera = CameraUniforms.Screen(new(to.Width, to.Height)) with { Range = previousCamera.Range };
+        Painter.Camera = CameraUniforms.Screen(sizePx) with { Range = previousCamera.Range };
         Painter.Output = Output.Display;
         overrides.Set("_MainTex", from);
-        Painter.Draw(new(fullscreenQuad, with ?? copy, Matrix4x4.Identity) { Overrides = overrides, DisableBlending = true });
+        Painter.Draw(new(fullscreenQuad, material, Matrix4x4.Identity) { Overrides = overrides, DisableBlending = !blend });
         Painter.Camera = previousCamera;
         Painter.Output = previousOutput;
         overrides.Clear();
-        to.Touch();
     }
 
     static readonly Properties overrides = new();

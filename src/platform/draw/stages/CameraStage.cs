@@ -55,7 +55,7 @@ sealed class CameraStage(Camera camera)
         var newest = NewestVersion(out var identity);
         SceneStale = current == null || newest > renderedVersion || identity != renderedIdentity || camera.RedrawRequested
             || Picture is not { Released: false };
-        OverlaysStale = camera.Hooks && overlaysVersion > renderedOverlaysVersion
+        OverlaysStale = camera.HasOverlays && overlaysVersion > renderedOverlaysVersion
             || camera.Post && Drawing.Volumes.Version > renderedOverlaysVersion;
         renderedIdentity = identity;
         camera.RedrawRequested = false;
@@ -195,7 +195,7 @@ sealed class CameraStage(Camera camera)
         var drawsBefore = Painter.Draws;
         var depthWritesBefore = Painter.DepthWrites;
         foreach (var item in list.Overlays) Painter.Draw(item);
-        if (camera.Hooks) Drawing.RaiseSceneDrawn(camera);
+        Drawing.RaiseSceneDrawn(camera);
         var overlaid = Painter.Draws > drawsBefore;
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);

@@ -9,10 +9,10 @@ public enum When { AfterSky, AfterPost }
 /// <summary>An extra pass that runs for every camera with <see cref="Camera.Hooks"/> enabled.</summary>
 public abstract class RenderFeature
 {
-    static long lastChange = Changes.Next();
+    internal static long LastChange = Changes.Next();
 
-    public bool Active { get; set => Changes.Set(ref field, value, ref lastChange); } = true;
-    public When When { get; set => Changes.Set(ref field, value, ref lastChange); }
+    public bool Active { get; set => Changes.Set(ref field, value, ref LastChange); } = true;
+    public When When { get; set => Changes.Set(ref field, value, ref LastChange); }
 
     public abstract void Draw(CameraFrame frame);
 
@@ -23,7 +23,5 @@ public abstract class RenderFeature
     public virtual bool HidesBackground(Camera camera) => false;
 
     /// <summary>Requests a redraw. Call it when the feature's output changes although the scene has not.</summary>
-    public void Redraw() => lastChange = Changes.Next();
-
-    internal static long LastChange => lastChange;
+    public void Redraw() => LastChange = Changes.Next();
 }

@@ -3,9 +3,12 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>Composites the scene image and the UI into the window whenever either has changed.</summary>
+/// <summary>Composites the scene images and the UI into the window whenever any of them has changed.</summary>
 sealed class WindowStage
 {
+    /// <summary>A scene camera's image and its place in the window, in pixels.</summary>
+    public readonly record struct SceneImage(RenderTexture Texture, Rect Place);
+
     static readonly Material unpremultiply = new("Tovix/Straight", "straight alpha");
 
     long renderedVersion;
@@ -32,12 +35,17 @@ sealed class WindowStage
     }
 
     /// <summary>Returns true if the window's contents changed.</summary>
-    public bool Draw(RenderTexture? sceneImage, List<Camera> uiCameras, bool software)
+    public bool Draw(List<SceneImage> sceneImages, List<Camera> uiCameras, bool software)
     {
         var windowRect = new Rect(Vector2.Zero, Window.SizePx);
-        var newest = Math.Max(Window.Version, sceneImage?.Version ?? 0);
+        var newest = Window.Version;
         var changed = default(Rect);
-        var layersHash = HashCode.Combine(sceneImage);
+        var layersHash = 0;
+        foreach (var image in sceneImages)
+        {
+            layersHash = HashCode.Combine(layersHash, image);
+            newest = Math.Max(newest, image.Texture.Version);
+        }
         foreach (var camera in uiCameras)
         {
             layersHash = HashCode.Combine(layersHash, camera.Id);
@@ -51,7 +59,7 @@ sealed class WindowStage
         if (newest <= renderedVersion) return false;
         if (!software || changed.Size == Vector2.Zero) changed = windowRect;
         foreach (var camera in uiCameras) Drawing.RaiseBegin(camera);
-        Compose(0, sceneImage, uiCameras, changed);
+        Compose(0, sceneImages, uiCameras, changed);
         foreach (var camera in uiCameras)
         {
             Drawing.RaiseSceneDrawn(camera);
@@ -69,8 +77,8 @@ sealed class WindowStage
         }
     }
 
-    /// <summary>Composites the scene image and all UI layers within a rectangle.</summary>
-    public static void Compose(uint framebuffer, RenderTexture? sceneImage, List<Camera> uiCameras, Rect region)
+    /// <summary>Composites the scene images and all UI layers within a rectangle.</summary>
+    public static void Compose(uint framebuffer, List<SceneImage> sceneImages, List<Camera> uiCameras, Rect region)
     {
         var gl = Gpu.Gl;
         var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
@@ -78,6 +86,8 @@ sealed class WindowStage
         gl.Enable(EnableCap.ScissorTest);
         gl.Scissor((int)MathF.Floor(min.X), (int)MathF.Floor(min.Y), (uint)(MathF.Ceiling(max.X) - MathF.Floor(min.X)),
             (uint)(MathF.Ceiling(max.Y) - MathF.Floor(min.Y)));
+        // A bottom image that fills the window is copied, which is faster than blending it.
+        var sceneImage = sceneImages is [var bottom, ..] && bottom.Place.Size == Window.SizePx ? bottom.Texture : null;
         if (sceneImage != null)
         {
             gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sceneImage.Framebuffer);
@@ -86,7 +96,6 @@ sealed class WindowStage
                 sceneImage.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
-        gl.Viewport(0, 0, (uint)width, (uint)height);
         gl.ColorMask(true, true, true, true);
         if (sceneImage == null)
         {
@@ -94,6 +103,8 @@ sealed class WindowStage
             gl.ClearColor(background.X * background.W, background.Y * background.W, background.Z * background.W, 1);
             gl.Clear((uint)ClearBufferMask.ColorBufferBit);
         }
+        for (var i = sceneImage == null ? 0 : 1; i < sceneImages.Count; i++) Blitter.Blend(sceneImages[i].Texture, sceneImages[i].Place);
+        gl.Viewport(0, 0, (uint)width, (uint)height);
         if (Drawing.Sheets is { } sheets)
         {
             foreach (var camera in uiCameras) sheets.Composite(camera);

@@ -134,8 +134,8 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
     {
         switch (key)
         {
-            case Key.Enter when Lines && !ctrl: edit!.Insert("\n"); break;
-            case Key.Enter: EndEdit(); break;
+            case Key.Enter or Key.KeypadEnter when Lines && !ctrl: edit!.Insert("\n"); break;
+            case Key.Enter or Key.KeypadEnter: EndEdit(); break;
             case Key.Escape:
                 Text = before;
                 EndEdit();

@@ -43,4 +43,37 @@ public class WindowTests
         }
         finally { Quality.Fixed = null; }
     });
+
+    [Fact]
+    public void A_viewport_camera_draws_its_guides_over_its_part_of_the_window() => Stage.Run(() =>
+    {
+        var red = new Vector4(1, 0, 0, 1);
+        var green = new Vector4(0, 1, 0, 1);
+        new SceneObject("scene").Add<Camera>(c => c.Background = red);
+        var inset = new SceneObject("inset").Add<Camera>();
+        inset.Viewport = new(0.5f, 0.5f, 0.5f, 0.5f);
+        inset.Background = default;
+        inset.Hooks = false;
+        var color = green;
+        inset.Guides += _ =>
+        {
+            Immediate.Use(new("Custom/Lines"));
+            Immediate.Begin(Primitive.Quads);
+            Immediate.Color(color);
+            foreach (var (x, y) in new[] { (0, 0), (0, 1), (1, 1), (1, 0) }) Immediate.Vertex(new(x, y, 5));
+            Immediate.End();
+        };
+        Stage.Frames();
+
+        var inside = inset.ToPixel(new(0.5f, 0.5f, 5));
+        Assert.Equal(new(240, 150, 5), inset.ToPixel(new(0, 0, 5)));
+        Assert.True(Vector3.Distance(new(0.5f, 0.5f, 5), inset.ToWorld(inside.AsVector2(), 5)) < 1e-4f);
+        var window = Drawing.ReadWindow();
+        Assert.Equal([green, red, red], [window[(int)inside.X, (int)inside.Y], window[230, 140], window[165, 105]]);
+
+        color = Vector4.One;
+        Drawing.InvalidateOverlays();
+        Stage.Frames();
+        Assert.Equal(color, Drawing.ReadWindow()[(int)inside.X, (int)inside.Y]);
+    });
 }
