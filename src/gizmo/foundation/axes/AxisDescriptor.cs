@@ -9,4 +9,12 @@ public sealed class AxisDescriptor(int axisIndex, AxisSign axisSign)
     public int Index => axisIndex;
     public bool IsPositive => Sign == AxisSign.Positive;
     public bool IsNegative => Sign == AxisSign.Negative;
+
+    /// <summary>The box face whose outward normal is this axis.</summary>
+    public BoxFace GetAssociatedBoxFace() => Index switch
+    {
+        0 => IsPositive ? BoxFace.Right : BoxFace.Left,
+        1 => IsPositive ? BoxFace.Top : BoxFace.Bottom,
+        _ => IsPositive ? BoxFace.Back : BoxFace.Front,
+    };
 }
