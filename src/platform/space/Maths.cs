@@ -57,6 +57,13 @@ public static class Maths
         static float ToDegrees(double radians) => Repeat((float)(radians * (180 / Math.PI)), 360);
     }
 
+    /// <summary>Eases from 0 at <paramref name="from"/> to 1 at <paramref name="to"/>, and is constant outside.</summary>
+    public static float SmoothStep(float from, float to, float value)
+    {
+        var t = Math.Clamp((value - from) / (to - from), 0, 1);
+        return t * t * (3 - 2 * t);
+    }
+
     /// <summary>Wraps a value into [0, length).</summary>
     public static float Repeat(float value, float length)
     {

@@ -58,7 +58,7 @@ public abstract class RigTest : EngineTest
         for (var i = 1; i <= frames; i++)
         {
             target.Position = from + offset * i / frames;
-            target.Rotation = Maths.FromEuler(euler * i / frames) * rotation;
+            if (euler != default) target.Rotation = Maths.FromEuler(euler * i / frames) * rotation;
             Frames();
         }
     }

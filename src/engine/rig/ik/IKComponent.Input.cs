@@ -77,7 +77,9 @@ public sealed partial class IKComponent
     public void OnPreStart(Transform? t)
     {
         transformType = ModelSublineCom.Get.transformType;
+        if (heldHandles.Count > 0) RebuildWeights();   // a multi-selection stays held from one drag to the next
         BeginEdit(t);
+        if (heldHandles is [{ Kind: HandleKind.Body }]) squat = new(this);
     }
 
     void BeginEdit(Transform? t)

@@ -17,6 +17,9 @@ public sealed partial class IKComponent
 
     readonly List<IKCtrl> heldHandles = [];
 
+    // Set while the gizmo moves the hips and nothing else.
+    Squat? squat;
+
     // For pelvis rotation: the world-space pivot, and the offset from it to the hips in the hips' space.
     Vector3 waist;
     Vector3 waistToHips;
@@ -65,6 +68,7 @@ public sealed partial class IKComponent
     /// <summary>Recomputes the effector weights from the held handles and stores the current pose.</summary>
     void RebuildWeights()
     {
+        squat = null;
         var pelvis = IsDriving(IKtype.Patpat);
         var body = IsDriving(IKtype.Body);
         foreach (var (end, tip, bend, shoulder) in Limbs)
@@ -75,7 +79,8 @@ public sealed partial class IKComponent
                 && (IsDriving(tip) || IsDriving(bend) || IsDriving(shoulder) || isFoot && (pelvis || body));
             if (!IsDriving(tip)) effector.ClearGoal();
             if (!IsDriving(bend)) effector.Limb.BendGoal = null;
-            effector.SetWeights(isDriven ? 1 : 0, isDriven ? 1 : 0);
+            // A hand gets its rotation weight once its handle is rotated. Until then its wrist may give way.
+            effector.SetWeights(isDriven ? 1 : 0, isDriven && isFoot ? 1 : 0);
             effector.Limb.BlendWeight = isDriven ? 1 : GetIK(tip)?.blendWeight ?? 0;
         }
         fik[End.Pelvis].SetWeights(pelvis ? 1 : 0, pelvis || body ? 1 : 0);
@@ -109,12 +114,17 @@ public sealed partial class IKComponent
     {
         switch (handle.Kind)
         {
-            case HandleKind.End: handle.effector!.SetGoal(position, rotation); break;
+            case HandleKind.End:
+                if (handle.WasRotated) handle.effector!.RotationWeight = 1;
+                handle.effector!.SetGoal(position, rotation);
+                break;
             case HandleKind.Bend: handle.effector!.Limb.BendGoal = position; break;
             case HandleKind.Shoulder or HandleKind.Toe: handle.targetBone!.Rotation = rotation; break;
             case HandleKind.Spine or HandleKind.Digit: handle.ccd!.Goal = position; break;
             case HandleKind.Pelvis: fik[End.Pelvis].SetGoal(waist + Vector3.Transform(waistToHips, rotation), rotation); break;
             case HandleKind.Body when !IsDriving(IKtype.Patpat):
+                if (handle.WasRotated) squat = null;
+                if (squat.HasValue) (position, rotation) = squat.Value.PoseAt(position);
                 fik[End.Pelvis].SetGoal(position, rotation);
                 fik[End.Body].SetGoal(position, rotation);
                 break;

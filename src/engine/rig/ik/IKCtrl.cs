@@ -84,7 +84,9 @@ public sealed class IKCtrl : Component
     /// False if the handle has only followed its bone. The previous goal must then be kept, or the body would creep toward an
     /// unreachable one.
     /// </summary>
-    internal bool NeedsGoalUpdate => IsGoalStale || Transform.Position != syncedPosition || Transform.Rotation != syncedRotation;
+    internal bool NeedsGoalUpdate => IsGoalStale || Transform.Position != syncedPosition || WasRotated;
+
+    internal bool WasRotated => Transform.Rotation != syncedRotation;
 
     /// <summary>Moves the handle onto its bone.</summary>
     public void SyncBone()

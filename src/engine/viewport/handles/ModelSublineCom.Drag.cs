@@ -87,13 +87,21 @@ public sealed partial class ModelSublineCom
         axes.Set(target, pivotPoint, transformSpace);
         var size = isRotation && nearAxis == Axis.Any ? sublineSize.extRingRadius : sublineSize.lineLength;
         var radius = size * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
-        var grip = new SublineGrip(myCamera, lastPointer, nearAxis, pivotPoint, axes[nearAxis], radius, isRotation);
+        var axis = DragsUpright(target) ? Vector3.UnitY : axes[nearAxis];
+        var grip = new SublineGrip(myCamera, lastPointer, nearAxis, pivotPoint, axis, radius, isRotation);
         var isLocked = !interactable || IsLocked(transformType);
         return new(target, transformType, transformSpace, grip, isLocked, target.Position, target.Rotation, target.LocalScale)
         {
             Point = grip.PointAt(myCamera, lastPointer),
         };
     }
+
+    /// <summary>
+    /// Hips are dragged in an upright plane unless the view is steep. In the tilted plane of the view, lowering them would also pull
+    /// them toward the camera and off balance.
+    /// </summary>
+    bool DragsUpright(Transform target) => nearAxis == Axis.Any && transformType == SublineOptMode.Move
+        && target.Get<IKCtrl>() is { Kind: HandleKind.Body } && Math.Abs(myCamera.Transform.Forward.Y) < 0.7f;
 
     /// <summary>Applies one drag step. Returns whether the target changed.</summary>
     bool Step(DragStart start, Vector2 pointer)

@@ -288,7 +288,7 @@ public sealed class BodySolver : Component, ISolve
         if (limb.BlendWeight <= 0) return;
         limb.Goal = Vector3.Transform(end.StoredPosition, skeleton.ModelToWorld);
         limb.StoredRotation = limb.GoalRotation = skeleton.ModelRotation * end.StoredRotation;
-        limb.RotationWeight = end.RotationWeight;
+        limb.RotationWeight = end.GoalRotationWeight;
         limb.IsPlanted = limb.IsLeg && !end.HasGoal;
         if (end.HasWeight)
         {

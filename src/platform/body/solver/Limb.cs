@@ -11,7 +11,10 @@ public sealed class Limb
     /// </summary>
     public float BlendWeight { get; set; } = 1;
 
-    /// <summary>Without a rotation weight, the hand or foot keeps its stored rotation (1) or rotates with the limb (0).</summary>
+    /// <summary>
+    /// Without a rotation weight, the hand or foot keeps its stored rotation (1) or rotates with the limb (0). A hand keeps it only
+    /// within the range of its <see cref="Wrist"/>.
+    /// </summary>
     public float KeepRotation { get; set; }
 
     /// <summary>The world position that the elbow or knee points toward.</summary>

@@ -165,6 +165,7 @@ static class TwoBoneSolver
     static void RotateEnd(Skeleton s, Limb limb, Quaternion endToLower)
     {
         var retained = RotationMaths.Blend(s.Rotation[limb.End], limb.StoredRotation, limb.IsPinned ? 1 : limb.KeepRotation);
+        if (!limb.IsLeg && limb.RotationWeight < 1) retained = Wrist.GiveWay(s, limb, retained);
         var rotation = RotationMaths.Blend(retained, limb.GoalRotation, limb.RotationWeight);
         if (!limb.IsLeg) RollForearm(s, limb, rotation * (s.Rotation[limb.Lower] * endToLower).Inverse());
         s.SetWorldRotation(limb.End, rotation);

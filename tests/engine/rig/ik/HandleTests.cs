@@ -180,8 +180,8 @@ public sealed class HandleTests : RigTest
         Frames(3);
         Assert.All(new[] { IKtype.LeftHand, IKtype.RightHand }, t => Assert.False(rig.GetIK(t)!.isTouching));
         var hand = Bone(rig, BonePath.LeftHand).Position;
-        Drag(rig, IKtype.Body, new(0, -0.2f, 0));
-        Assert.Equal(hand.Y - 0.2f, Bone(rig, BonePath.LeftHand).Position.Y, 1e-3f);   // the hand moves with the body
+        Drag(rig, IKtype.Body, new(0.1f, 0, 0));
+        Assert.Equal(hand.X + 0.1f, Bone(rig, BonePath.LeftHand).Position.X, 1e-3f);   // the hand moves with the body
     });
 
     [Fact]
