@@ -19,7 +19,7 @@ static class BoneTube
     {
         var model = new SceneObject("TubeModel");
         var normal = Material("BoneMaterialTube", new(0.35f, 0.75f, 1, 0.55f));
-        var selected = Material("SelectBone_MAT_Tube", new(1, 0.72f, 0.2f, 0.9f));
+        var selected = Material("SelectBone_MAT_Tube", new(1, 0.95f, 0.2f, 1));
         model.Add<MeshRenderer>(renderer =>
         {
             renderer.Mesh = Mesh();
@@ -52,13 +52,13 @@ static class BoneTube
             indices.AddRange([TopRing + i, TopRing + next, TopPoint, BottomRing + next, BottomRing + i, BottomPoint]);
             indices.AddRange([BottomRing + i, BottomRing + next, TopRing + next, BottomRing + i, TopRing + next, TopRing + i]);
         }
-        var mesh = new Mesh("TubeModel")
+        return new("TubeModel")
         {
             Positions = positions,
+            // Radial, and zero at the tips: the shader finds the tube's axis and outline from them.
+            Normals = [.. positions.Select(p => Maths.Normal(p with { Z = 0 }))],
             Uv = [.. positions.Select(p => new Vector2(p.X, p.Z))],
             Parts = [new([.. indices])]
         };
-        mesh.MakeNormals();
-        return mesh;
     }
 }

@@ -16,13 +16,14 @@ static class BoneTube
 
     /// <param name="localPosition">The joint's position in its parent's space.</param>
     /// <param name="ends">The local positions of its child joints.</param>
-    public static Mesh Make(string name, Vector3 localPosition, Vector3[] ends, float thickness)
+    /// <param name="gap">The fraction of its length that a single spindle leaves free at the joint.</param>
+    public static Mesh Make(string name, Vector3 localPosition, Vector3[] ends, float thickness, float gap)
     {
         template ??= Resources.Load<SceneObject>("ik/Model/TubeModel")!.Below<MeshRenderer>(hidden: true)!.Mesh!;
         var pieces = new List<(Vector3[] Positions, Vector3[] Normals)>();
         if (ends.Length == 0)
-            pieces.Add(MakeSpindle(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, isOffset: true));
-        foreach (var end in ends) pieces.Add(MakeSpindle(end, end.Length(), thickness, isOffset: ends.Length == 1));
+            pieces.Add(MakeSpindle(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, gap));
+        foreach (var end in ends) pieces.Add(MakeSpindle(end, end.Length(), thickness, ends.Length == 1 ? gap : 0));
         return new(name)
         {
             Positions = [.. pieces.SelectMany(static p => p.Positions)],
@@ -32,8 +33,7 @@ static class BoneTube
         };
     }
 
-    /// <param name="isOffset">Whether to leave a small gap between the joint and the spindle.</param>
-    static (Vector3[], Vector3[]) MakeSpindle(Vector3 direction, float length, float thickness, bool isOffset)
+    static (Vector3[], Vector3[]) MakeSpindle(Vector3 direction, float length, float thickness, float gap)
     {
         var rotation = Maths.Look(direction, Vector3.UnitY);
         var top = template!.Positions[TopPoint].Z * thickness;
@@ -43,7 +43,7 @@ static class BoneTube
         {
             var p = template.Positions[i] * thickness;
             if (IsTop(i)) p.Z = 0.8f * length - Math.Abs(top - p.Z);
-            else if (isOffset) p.Z = length / 10 + bottom + Math.Abs(p.Z - bottom);
+            else p.Z = length * gap + bottom + Math.Abs(p.Z - bottom);
             positions[i] = Vector3.Transform(p, rotation);
         }
         return (positions, Array.ConvertAll(template.Normals, n => Vector3.Transform(n, rotation)));

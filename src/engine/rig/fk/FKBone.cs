@@ -6,8 +6,10 @@ namespace Tovix3;
 /// <summary>A bone that can be picked and rotated directly (forward kinematics). It is drawn as a spindle to each child joint.</summary>
 public sealed class FKBone : Component
 {
-    // The head's spindle points up to the crown, because its child joints are all in the face.
-    const float CrownMetres = 0.16f;
+    // The head's spindle points up through the crown, because its child joints are all in the face. It starts above the brow,
+    // where it hides neither eye.
+    const float CrownMetres = 0.26f;
+    const float BrowFraction = 0.5f;
 
     // Captured when the rig is built, so that objects attached to the bone later get no spindle.
     Transform[] childJoints = [];
@@ -55,7 +57,7 @@ public sealed class FKBone : Component
         bonePath = ik.GetBindingNode(Transform);
         humanType = fk.GetHumanBoneType(Transform);
         parentJoint = Transform.Parent?.Get<FKBone>();
-        isRight = bonePath != BonePath.None && bonePath.Mirrored() is var other && other < bonePath;
+        isRight = bonePath.Side() == BodySide.Right;
         originPos = Transform.LocalPosition;
         originAngle = Transform.LocalEuler;
         originScale = Transform.LocalScale;
@@ -127,20 +129,24 @@ public sealed class FKBone : Component
     void Build()
     {
         if (bonePath.IsTip()) return;
-        var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness);
+        var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness, Gap);
         render = Add<MeshRenderer>(r =>
         {
             r.Mesh = mesh;
-            r.Materials = [fk.boneMaterial];
+            r.Materials = [fk.boneMaterial(this)];
             r.CastShadows = false;
         });
         var bounds = mesh.Bounds;
+        if (bonePath == BonePath.Head) bounds = bounds.With(Vector3.Zero);   // the face picks the head too
         box = Add<BoxCollider>(b =>
         {
             b.Center = bounds.Center;
             b.Size = ColliderSize(bounds.Size);
         });
     }
+
+    /// <summary>The fraction of the way to a single child joint at which the spindle starts.</summary>
+    internal float Gap => bonePath == BonePath.Head ? BrowFraction : 0.1f;
 
     float Thickness => bonePath >= BonePath.LeftToeBase || bonePath is >= BonePath.LeftHand and <= BonePath.RightFoot ? 0.2f : 0.4f;
 

@@ -8,6 +8,7 @@ namespace Tovix3;
 public sealed partial class FKComponet : Component
 {
     const float NearMetres = 1.3f;
+    const float BoneOpacity = 0.6f;
 
     static Dictionary<BonePath, IKtype[]>? fk2ikConfig;
     static Dictionary<BonePath, BoneLimitData>? limitData;
@@ -25,8 +26,17 @@ public sealed partial class FKComponet : Component
     public Transform? nearBone { get; private set; }
 
     // Each figure has its own copies, because UpdateScale animates the material.
-    internal Material boneMaterial => field ??= Resources.Load<Material>("ik/Material/BoneMaterialTube")!.Copy();
+    Material[] boneMaterials => field ??= [.. Enum.GetValues<BodySide>().Select(MakeBoneMaterial)];
     Material selectMaterial => field ??= Resources.Load<Material>("ik/Material/SelectBone_MAT_Tube")!.Copy();
+
+    internal Material boneMaterial(FKBone bone) => boneMaterials[(int)bone.bonePath.Side()];
+
+    static Material MakeBoneMaterial(BodySide side)
+    {
+        var material = Resources.Load<Material>("ik/Material/BoneMaterialTube")!.Copy();
+        material.Set("_Color", side.Accent() with { W = BoneOpacity });
+        return material;
+    }
 
     internal void Init(IKComponent rig)
     {
@@ -138,7 +148,10 @@ public sealed partial class FKComponet : Component
     {
         ClearSelect();
         Tween.Stop(this);
-        Tween.Run(this, 0.1, t => boneMaterial.Set("_ScaleFactor", t));
+        Tween.Run(this, 0.1, t =>
+        {
+            foreach (var material in boneMaterials) material.Set("_ScaleFactor", t);
+        });
     }
 
     // Picking.
@@ -166,12 +179,13 @@ public sealed partial class FKComponet : Component
     /// <summary>Sets or clears the highlight on the bone and its descendants.</summary>
     public void OnBoneSelected(Transform bone, bool isSelect)
     {
-        foreach (var descendant in bone.Object.AllBelow<FKBone>()) descendant.SetMaterial(isSelect ? selectMaterial : boneMaterial);
+        foreach (var descendant in bone.Object.AllBelow<FKBone>())
+            descendant.SetMaterial(isSelect ? selectMaterial : boneMaterial(descendant));
     }
 
     public void ClearSelect()
     {
-        foreach (var bone in bonesInfo) bone.SetMaterial(boneMaterial);
+        foreach (var bone in bonesInfo) bone.SetMaterial(boneMaterial(bone));
     }
 
     // Tables.

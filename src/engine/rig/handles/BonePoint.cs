@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 
 namespace Tovix3;
@@ -27,13 +28,28 @@ public sealed class BonePoint
         optType = OptType.FK;
         tran = bone.Transform;
         fkPath = bone.bonePath;
+        Side = fkPath.Side();
     }
+
     public BonePoint(IKCtrl handle)
     {
         optType = OptType.IK;
         tran = handle.bindBone!.Transform;
         ik = handle;
+        Side = handle.ikCore.GetBindingNode(handle.targetBone!).Side();
     }
+
+    /// <summary>
+    /// Where the handle is drawn and picked. A shoulder handle sits near the outer end of its collarbone; at their joints both would
+    /// crowd the neck's handle.
+    /// </summary>
+    internal Vector3 Position => ik?.Kind == HandleKind.Shoulder && ik.ikCore.GetBindingNode(UpperArm) is { } arm
+        ? Vector3.Lerp(tran.Position, arm.Position, 0.9f)
+        : tran.Position;
+
+    BonePath UpperArm => Side == BodySide.Left ? BonePath.LeftArm : BonePath.RightArm;
+
+    internal BodySide Side { get; }
 
     /// <summary>The middle knuckle of a hand handle, so that the hand can be picked by its palm as well as its wrist.</summary>
     internal Transform? Knuckle => ikType switch

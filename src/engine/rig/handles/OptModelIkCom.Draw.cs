@@ -17,8 +17,8 @@ public sealed partial class OptModelIkCom
     static readonly Vector4 ringColor = new(0.12f, 0.12f, 0.13f, 0.85f);
     static readonly Vector4 haloColor = new(1, 1, 1, 0.5f);
     static readonly Vector4 rootColor = new(1, 1, 1, 0.9f);
-    static readonly Vector4 selectedColor = new(1, 0.69f, 0, 1);
-    static readonly Vector4 hoverColor = new(1, 0.75f, 0, 0.9f);
+    static readonly Vector4 selectedColor = new(1, 0.95f, 0.2f, 1);
+    static readonly Vector4 hoverColor = new(1, 0.95f, 0.2f, 0.9f);
     static readonly Vector4 shadowColor = new(0, 0, 0, 0.35f);
 
     readonly record struct Disc(Vector2 Centre, float Radius, float Depth, BonePoint Point);
@@ -38,7 +38,7 @@ public sealed partial class OptModelIkCom
     /// <summary>Returns the handle's disc in the camera's pixels, or null if it is behind the camera.</summary>
     Disc? DiscOf(BonePoint point, Camera camera)
     {
-        var position = point.tran.Position;
+        var position = point.Position;
         var projected = camera.ToPixel(position);
         if (projected.Z <= camera.Near) return null;
         var pixelsPerUnit = SublinePicture.PixelsPerUnit(camera);
@@ -73,8 +73,12 @@ public sealed partial class OptModelIkCom
         var width = Math.Clamp(disc.Radius * 0.18f, 0.5f, 1.5f);
         BuildRim(disc.Centre, radius);
         OverlayPen.Stroke(rim, closed: true, width + 1, haloColor with { W = haloColor.W * opacity }, soft: 2);
-        OverlayPen.Fill(rim, Faded(isHovered || isSelected ? hoverColor : circleColor, opacity));
+        OverlayPen.Fill(rim, Faded(isHovered || isSelected ? hoverColor : disc.Point.Side.Accent(), opacity));
         OverlayPen.Stroke(rim, closed: true, width, Faded(ringColor, opacity));
+        if (!IsRotateOnly(disc.Point.ik!)) return;
+        // A dark centre marks the handles that rotate but do not move.
+        BuildRim(disc.Centre, radius * 0.38f);
+        OverlayPen.Fill(rim, Faded(ringColor, opacity));
     }
 
     static Vector4 Faded(Vector4 color, float opacity) => color with { W = color.W * opacity };
@@ -82,11 +86,12 @@ public sealed partial class OptModelIkCom
     void DrawBone(Camera camera, BonePoint point)
     {
         var from = camera.ToPixel(point.tran.Position);
-        foreach (var tip in point.tran.Get<FKBone>()!.Tips)
+        var joint = point.tran.Get<FKBone>()!;
+        foreach (var tip in joint.Tips)
         {
             var to = camera.ToPixel(point.tran.ToWorld(tip));
             if (from.Z <= camera.Near || to.Z <= camera.Near) continue;
-            bone[0] = Vector2.Lerp(ToVector2(from), ToVector2(to), 0.1f);
+            bone[0] = Vector2.Lerp(ToVector2(from), ToVector2(to), joint.Gap);
             bone[1] = Vector2.Lerp(ToVector2(from), ToVector2(to), 0.85f);
             OverlayPen.Stroke(bone, closed: false, 3, shadowColor, soft: 2);
             OverlayPen.Stroke(bone, closed: false, 2, hoverColor);

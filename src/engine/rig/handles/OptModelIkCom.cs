@@ -148,8 +148,10 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
     public List<SublineOptMode> GetMaskByIKCtrl(IKCtrl handle) => handle.Kind switch
     {
         HandleKind.Bend or HandleKind.Spine or HandleKind.Digit => [SublineOptMode.Scale, SublineOptMode.Rotate],
-        HandleKind.Shoulder or HandleKind.Pelvis or HandleKind.Toe => [SublineOptMode.Scale, SublineOptMode.Move],
+        _ when IsRotateOnly(handle) => [SublineOptMode.Scale, SublineOptMode.Move],
         HandleKind.Passive => [SublineOptMode.Scale, SublineOptMode.Move, SublineOptMode.Rotate],
         _ => [SublineOptMode.Scale],
     };
+
+    static bool IsRotateOnly(IKCtrl handle) => handle.Kind is HandleKind.Shoulder or HandleKind.Pelvis or HandleKind.Toe;
 }

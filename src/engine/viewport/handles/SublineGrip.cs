@@ -24,7 +24,7 @@ sealed class SublineGrip
     Vector3 lastPoint;
     Quaternion trackballRotation = Quaternion.Identity;
 
-    /// <param name="axis">The handle's direction. For the centre handle it is zero, or a direction that the drag plane must contain.</param>
+    /// <param name="axis">The handle's direction. For the centre handle: zero, or a direction within the drag plane.</param>
     /// <param name="radius">The radius of the rings, in metres.</param>
     public SublineGrip(Camera camera, Vector2 pixel, Axis handle, Vector3 pivot, Vector3 axis, float radius, bool isRotation)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>The range of a wrist. A hand keeps its direction in the world while its arm moves, but only as far as a wrist can bend.</summary>
+/// <summary>The range of a wrist. A hand keeps its direction while its arm moves, but only as far as a wrist can bend.</summary>
 static class Wrist
 {
     const float MaxFlexion = 60 * Maths.Radians;   // toward the palm or the back of the hand

@@ -56,9 +56,10 @@ public sealed class BoneTests : RigTest
         var at = MainCamera.ToPixel((hip.Position + knee.Position) / 2);
         Assert.Equal(hip, rig.fk.GetNearestBone(new(at.X, at.Y)));
         rig.fk.UpdateSelectShow(true);
-        Assert.NotEqual(MaterialOf(BonePath.RightUpLeg), MaterialOf(BonePath.LeftLeg));
+        Assert.NotEqual(MaterialOf(BonePath.LeftArm), MaterialOf(BonePath.LeftLeg));
         rig.fk.ClearSelect();
-        Assert.Equal(MaterialOf(BonePath.RightUpLeg), MaterialOf(BonePath.LeftLeg));
+        Assert.Equal(MaterialOf(BonePath.LeftArm), MaterialOf(BonePath.LeftLeg));
+        Assert.NotEqual(MaterialOf(BonePath.RightLeg), MaterialOf(BonePath.LeftLeg));   // each side has its colour
         Assert.Null(rig.fk.GetNearestBone(new(3, 3)));
 
         Material MaterialOf(BonePath path) => Bone(rig, path).Get<MeshRenderer>()!.Materials[0];

@@ -84,6 +84,35 @@ public sealed class PickingTests : ViewTest
         }
     });
 
+    [Fact]
+    public void Hips_dragged_down_in_a_tilted_view_go_back_and_not_toward_the_camera() => Run(() =>
+    {
+        var actor = AddSelectedActor();
+        Look(new(0, 2.5f, 3), new(0, 1, 0));
+        Frames(20);
+        var start = actor.rig.Hips.Position;
+        var to = ToPixel(start - new Vector3(0, 0.4f, 0));
+        Press(ToPixel(start));
+        Move(to);
+        Frames(2);
+        Lift(to);
+        Assert.Equal(start.Y - 0.4f, actor.rig.Hips.Position.Y, 0.01f);
+        Assert.InRange(actor.rig.Hips.Position.Z - start.Z, -0.25f, -0.15f);
+    });
+
+    [Fact]
+    public void Handles_at_the_neck_stand_apart_and_the_face_picks_the_head_without_being_covered() => Run(() =>
+    {
+        var actor = AddSelectedActor();
+        Frames(20);
+        Assert.Equal(IKtype.spine, OptModelIkCom.Get.GetNearestBone(ToPixel(Bone(actor, BonePath.LeftShoulder).Position))?.ikType);
+        Assert.Equal(IKtype.LeftShoulder, OptModelIkCom.Get.GetNearestBone(ToPixel(Bone(actor, BonePath.LeftArm).Position))?.ikType);
+        var head = Bone(actor, BonePath.Head);
+        var eye = actor.rig.Figure.Bone(HumanBone.LeftEye)!.Position;
+        Assert.Equal(head, actor.rig.fk.GetNearestBone(ToPixel(eye with { X = 0 })));
+        Assert.True(head.ToWorld(head.Get<MeshRenderer>()!.Mesh!.Bounds.Min).Y > eye.Y + 0.02f);
+    });
+
     // Seen from the side, one arm hides the other.
     [Theory]
     [InlineData(BonePath.LeftHand, BonePath.RightHand), InlineData(BonePath.RightHand, BonePath.LeftHand)]

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Tovix3;
 
 namespace RuruzAdi;
 

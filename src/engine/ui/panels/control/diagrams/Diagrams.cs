@@ -1,3 +1,5 @@
+using Tovix3;
+
 namespace RuruzAdi;
 
 /// <summary>The diagrams of the control panel. In a name, "*" stands for Left and Right.</summary>

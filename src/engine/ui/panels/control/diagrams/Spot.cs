@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tovix3;
 
 namespace RuruzAdi;
 
