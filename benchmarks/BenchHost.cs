@@ -12,20 +12,27 @@ sealed class BenchHost : IHost
     const int TimeoutFrames = 600;
 
     static readonly HashSet<Method> replies = [];
+    static readonly Queue<Command> received = new();
 
-    void IHost.Receive(byte[] command) => replies.Add(Command.Parser.ParseFrom(command).Main);
+    void IHost.Receive(byte[] command) => received.Enqueue(Command.Parser.ParseFrom(command));
 
     public static void Start()
     {
         Engine.Start(new BenchHost());
         WaitFor(Method.InitComplete);
         Tovix3TestCom.Begin();
+        WaitFor(Method.LoadTovixSceneFinished);
     }
 
     public static void Frame()
     {
         Loop.Step(1 / 60.0);
         Gpu.Finish();
+        while (received.TryDequeue(out var command))
+        {
+            replies.Add(command.Main);
+            Tovix3TestCom.Get?.Recv(command);
+        }
     }
 
     /// <summary>Sends a command and runs the frame that handles it, or all frames until the reply.</summary>
@@ -37,11 +44,13 @@ sealed class BenchHost : IHost
         if (reply != null) WaitFor(reply.Value);
     }
 
-    public static void WaitFor(Method reply)
+    public static void WaitFor(Method reply) => RunUntil(() => replies.Contains(reply), reply.ToString());
+
+    public static void RunUntil(Func<bool> isDone, string awaited)
     {
-        for (var frames = 0; !replies.Contains(reply); frames++)
+        for (var frames = 0; !isDone(); frames++)
         {
-            if (frames == TimeoutFrames) throw new TimeoutException($"no {reply} arrived within {TimeoutFrames} frames");
+            if (frames == TimeoutFrames) throw new TimeoutException($"waited {TimeoutFrames} frames for {awaited}");
             Frame();
         }
     }

@@ -1,14 +1,17 @@
+using Tovix.App;
 using Tovix.Benchmarks;
 using Tovix.Platform;
 
-// The first case of a table is its baseline.
-(string Title, Func<Case[]> Cases)[] tables =
+Table[] tables =
 [
-    ("Blending ten layers of 1080 x 1920, in ten blend modes", () => LayerBlending.Cases(modeCount: 10)),
-    ("Blending ten layers of 1080 x 1920, all normal", () => LayerBlending.Cases(modeCount: 1)),
-    ("A live manga frame while the view turns (goal: at most 1.5 times the baseline)", MangaFrame.Cases),
+    new("Start to the first picture, offscreen", Startup.Cases) { WarmUpRuns = 0, TimedRuns = 1 },
+    new("A frame while the view turns, 1280 x 800 at full size", OrbitFrame.Cases) { RatioName = "passes" },
+    new("Blending ten layers of 1080 x 1920, in ten blend modes", () => LayerBlending.Cases(modeCount: 10)),
+    new("Blending ten layers of 1080 x 1920, all normal", () => LayerBlending.Cases(modeCount: 1)),
+    new("A live manga frame", MangaFrame.Cases),
 ];
 
+CHeap.Keep();
 var data = Directory.CreateTempSubdirectory("tovix-bench-");
 Paths.Data = data.FullName;
 if (Window.Open("Benchmarks", 1280, 800, offscreen: true) is { } reason)
@@ -16,10 +19,14 @@ if (Window.Open("Benchmarks", 1280, 800, offscreen: true) is { } reason)
     Console.Error.WriteLine($"bench: cannot render offscreen: {reason}");
     return 1;
 }
+Quality.Fixed = Quality.Moving;
 BenchHost.Start();
 Console.WriteLine($"{Gpu.Renderer}, {Environment.ProcessorCount} processors");
-foreach (var (title, cases) in tables)
-    if (args.All(word => title.Contains(word, StringComparison.OrdinalIgnoreCase))) Table.Print(title, cases());
+foreach (var table in tables)
+    if (Matches(table.Title, argument: 0)) table.Print(row => Matches(row, argument: 1));
+if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
 Window.Close();
 data.Delete(recursive: true);
 return 0;
+
+bool Matches(string name, int argument) => argument >= args.Length || name.Contains(args[argument], StringComparison.OrdinalIgnoreCase);

@@ -3,24 +3,34 @@ using System.Diagnostics;
 namespace Tovix.Benchmarks;
 
 /// <summary>Times the cases in alternating rounds, so that other load on the machine affects them alike.</summary>
-static class Table
+/// <param name="Cases">The first case is the baseline.</param>
+sealed record Table(string Title, Func<Case[]> Cases)
 {
     const int Rounds = 8;
-    const int WarmUpRuns = 2;
-    const int TimedRuns = 6;
 
-    public static void Print(string title, Case[] cases)
+    public string RatioName { get; init; } = "ratio";
+    public int WarmUpRuns { get; init; } = 2;
+    public int TimedRuns { get; init; } = 6;
+
+    /// <summary>Measures the baseline and the selected rows.</summary>
+    public void Print(Func<string, bool> isSelected)
     {
+        var all = Cases();
+        Case[] cases = [all[0], .. all.Skip(1).Where(row => isSelected(row.Name))];
         var timesMs = Array.ConvertAll(cases, static _ => new List<double>());
         for (var round = 0; round < Rounds; round++)
             foreach (var (index, row) in cases.Index()) Measure(row, timesMs[index]);
 
-        Console.WriteLine($"\n{title}\n  {"",-44}{"median ms",10}{"best ms",10}{"ratio",8}");
+        Console.WriteLine($"\n{Title}\n  {"",-44}{"median ms",10}{"best ms",10}{RatioName,8}{"goal",8}");
         foreach (var (row, times) in cases.Zip(timesMs))
-            Console.WriteLine($"  {row.Name,-44}{Median(times),10:F1}{times.Min(),10:F1}{Median(times) / Median(timesMs[0]),8:F2}");
+        {
+            var ratio = Median(times) / Median(timesMs[0]);
+            var verdict = ratio > row.Goal ? "  missed" : "";
+            Console.WriteLine($"  {row.Name,-44}{Median(times),10:F2}{times.Min(),10:F2}{ratio,8:F2}{row.Goal,8}{verdict}".TrimEnd());
+        }
     }
 
-    static void Measure(Case row, List<double> timesMs)
+    void Measure(Case row, List<double> timesMs)
     {
         row.Prepare?.Invoke();
         for (var i = 0; i < WarmUpRuns; i++) row.Run();

@@ -1,0 +1,42 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Tovix3.Native;
+using static Tovix.Benchmarks.BenchHost;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>Builds the scenes that the benchmarks draw, in the default sky and seen by the default camera.</summary>
+static class BenchScenes
+{
+    public static void Empty()
+    {
+        Orbit.End();
+        Send(Method.LoadTovixScene, new LoadTovixScene(), reply: Method.LoadTovixSceneFinished);
+        Frame();   // the host switches the grid on
+    }
+
+    public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, static i =>
+    {
+        var id = i % 2 == 0 ? "mira" : "tomo";
+        NativeBridge.Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
+    });
+
+    public static void Chairs(int count) => Fill<ArchiveProp>(count, columns: 20, spacing: 0.7f, static _ =>
+        NativeBridge.Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" }));
+
+    /// <summary>Sets the nodes out in rows, from the origin away from the camera.</summary>
+    static void Fill<T>(int count, int columns, float spacing, Action<int> add) where T : ArchiveBase
+    {
+        Empty();
+        for (var i = 0; i < count; i++) add(i);
+        RunUntil(() => SceneObject.All<T>().Count() == count, $"{count} nodes");
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        var centerColumn = (Math.Min(count, columns) - 1) / 2f;
+        foreach (var (i, node) in SceneObject.All<T>().Index())
+            node.Transform.Position = new Vector3(i % columns - centerColumn, 0, -i / columns) * spacing;
+        Frame();
+        RunUntil(static () => LodGenerator.Pending == 0, "the levels of detail");
+    }
+}
