@@ -1,0 +1,2 @@
+#pragma draw overlay _CullMode=2
+#include "Gizmo/handle"
