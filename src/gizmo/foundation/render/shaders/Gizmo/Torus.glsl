@@ -1,5 +1,5 @@
 #pragma draw overlay _CullMode=2
-// Gives the unit torus its radii, which no matrix can do.
+// Gives the unit torus its radii, which no matrix can do. The wire form is made of circles and needs Gizmo/Circle instead.
 uniform vec4 _TorusCenter;
 uniform float _TorusCoreRadius = 1;
 uniform float _TorusTubeRadius = 1;

@@ -12,8 +12,7 @@ out vec4 tint;
 void main() {
     vec3 modelPosition = position, modelNormal = normal;
 #ifdef RESHAPE
-    // A ring's wire form has no normals, and its matrix has already given it its size.
-    if (normal != vec3(0)) RESHAPE(modelPosition, modelNormal);
+    RESHAPE(modelPosition, modelNormal);
 #endif
     world = (_Object * vec4(modelPosition, 1)).xyz;
     surfaceNormal = _Normals * modelNormal;
