@@ -71,7 +71,7 @@ public static class PrimitiveFactory
         var projected = new List<Vector2>(arcPoints.Count);
         if (arcPoints.Count < 2 || clockwisePolyPoints.Count <= 2) return projected;
         foreach (var point in arcPoints)
-            if (CastAtPolygon(arcOrigin, Direction(point - arcOrigin), clockwisePolyPoints) is { } hit) projected.Add(hit);
+            if (CastAtPolygon(arcOrigin, (point - arcOrigin).Normalized(), clockwisePolyPoints) is { } hit) projected.Add(hit);
         return projected;
     }
 
@@ -127,6 +127,5 @@ public static class PrimitiveFactory
     }
 
     static bool HasBorder(int numPoints, bool isClosed) => numPoints >= (isClosed ? 4 : 3);
-    static Vector2 Direction(Vector2 vector) => Maths.Normal(new(vector, 0)).AsVector2();
     static List<Vector2> Flatten(List<Vector3> points) => points.ConvertAll(static point => point.AsVector2());
 }

@@ -11,7 +11,7 @@ static class MeshFactory
     {
         Positions = positions,
         Normals = normals,
-        Colors = [.. Enumerable.Repeat(color, positions.Length)],
+        Colors = ColorEx.GetFilledColorArray(positions.Length, color),
         Parts = [new(indices, topology)],
     };
 
