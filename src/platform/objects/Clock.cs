@@ -9,5 +9,12 @@ public static class Clock
     /// <summary>The same time in units of 100 ns.</summary>
     public static long Ticks { get; private set; }
 
-    internal static void Advance(double seconds) => Ticks += (long)Math.Round(Math.Max(0, seconds) * 1e7);
+    /// <summary>The time since the last frame, for animation. It is limited to 0.1 s, so that a stall does not cause a jump.</summary>
+    public static float FrameSeconds { get; private set; }
+
+    internal static void Advance(double seconds)
+    {
+        Ticks += (long)Math.Round(Math.Max(0, seconds) * 1e7);
+        FrameSeconds = (float)Math.Min(seconds, 0.1);
+    }
 }

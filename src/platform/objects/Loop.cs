@@ -29,7 +29,7 @@ public static class Loop
     {
         Frame++;
         Clock.Advance(seconds);
-        var frame = new Frame(Frame, (float)Math.Min(seconds, 0.1));
+        var frame = new Frame(Frame, Clock.FrameSeconds);
 
         Input.Take();
         UiEvents.Deliver();
