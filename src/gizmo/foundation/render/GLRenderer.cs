@@ -35,6 +35,8 @@ public static class GLRenderer
         public Vector3 this[int index] => flat != null ? new(flat[index], 0) : spatial![index];
     }
 
+    static readonly List<Vector3> SphereBorder = [];
+
     public static void DrawLine2D(Vector2 startPoint, Vector2 endPoint, Camera camera) =>
         Line(Pen.Screen(camera), new(startPoint, 0), new(endPoint, 0));
 
@@ -95,7 +97,7 @@ public static class GLRenderer
     }
 
     public static void DrawSphereBorder(Camera camera, Vector3 sphereCenter, float sphereRadius, int numPoints) =>
-        DrawLineLoop3D(PrimitiveFactory.GenerateSphereBorderPoints(camera, sphereCenter, sphereRadius, numPoints));
+        DrawLineLoop3D(PrimitiveFactory.GenerateSphereBorderPoints(camera, sphereCenter, sphereRadius, numPoints, SphereBorder));
 
     static void Line(in Pen pen, Vector3 start, Vector3 end)
     {

@@ -1,8 +1,9 @@
 namespace Zarn;
 
 /// <summary>
-/// Generates the points of outlines. Every method returns a new list, which is empty for degenerate input. Circles start at the top,
-/// run clockwise and end on their first point; closed polygons also list their first point again at the end.
+/// Generates the points of outlines. Every method returns a new list, or refills the one passed as <c>into</c>; it is empty for
+/// degenerate input. Circles start at the top, run clockwise and end on their first point; closed polygons also list their first point
+/// again at the end.
 /// </summary>
 public static class PrimitiveFactory
 {
@@ -14,10 +15,10 @@ public static class PrimitiveFactory
         Flatten(Generate3DCircleBorderPoints(new(circleCenter, 0), circleRadius, Vector3.UnitX, Vector3.UnitY, numPoints));
 
     public static List<Vector3> Generate3DCircleBorderPoints(Vector3 circleCenter, float circleRadius, Vector3 circleRight,
-        Vector3 circleUp, int numPoints)
+        Vector3 circleUp, int numPoints, List<Vector3>? into = null)
     {
         numPoints = Math.Max(numPoints, 4);
-        var points = new List<Vector3>(numPoints);
+        var points = Emptied(into);
         for (var i = 0; i < numPoints; i++)
         {
             var offset = MeshFactory.OnCircle(i, numPoints - 1) * circleRadius;
@@ -27,11 +28,12 @@ public static class PrimitiveFactory
     }
 
     /// <summary>The sphere's silhouette. It is empty if a part of it lies behind the camera.</summary>
-    public static List<Vector3> GenerateSphereBorderPoints(Camera camera, Vector3 sphereCenter, float sphereRadius, int numPoints)
+    public static List<Vector3> GenerateSphereBorderPoints(Camera camera, Vector3 sphereCenter, float sphereRadius, int numPoints,
+        List<Vector3>? into = null)
     {
-        if (numPoints <= 2) return [];
+        if (numPoints <= 2) return Emptied(into);
         var eye = camera.Transform;
-        var points = Generate3DCircleBorderPoints(sphereCenter, sphereRadius, eye.Right, eye.Up, numPoints);
+        var points = Generate3DCircleBorderPoints(sphereCenter, sphereRadius, eye.Right, eye.Up, numPoints, into);
         if (camera.Orthographic) return points;
         for (var i = 0; i < points.Count; i++)
         {
@@ -39,7 +41,7 @@ public static class PrimitiveFactory
             var normal = Maths.Normal(points[i] - sphereCenter);
             var sight = Maths.Normal(points[i] - eye.Position);
             points[i] = sphereCenter + Maths.Normal(normal - sight * Vector3.Dot(normal, sight)) * sphereRadius;
-            if (Vector3.Dot(points[i] - eye.Position, eye.Forward) < 0) return [];
+            if (Vector3.Dot(points[i] - eye.Position, eye.Forward) < 0) return Emptied(points);
         }
         return points;
     }
@@ -51,14 +53,14 @@ public static class PrimitiveFactory
 
     /// <summary>The origin and the start point are projected onto the plane first.</summary>
     public static List<Vector3> Generate3DArcBorderPoints(Vector3 arcOrigin, Vector3 arcStartPoint, Plane arcPlane, float degreesFromStart,
-        bool forceShortestArc, int numPoints)
+        bool forceShortestArc, int numPoints, List<Vector3>? into = null)
     {
-        if (numPoints <= 1) return [];
+        var points = Emptied(into);
+        if (numPoints <= 1) return points;
         var origin = PlaneEx.ProjectPoint(arcPlane, arcOrigin);
         var start = PlaneEx.ProjectPoint(arcPlane, arcStartPoint);
         var degrees = degreesFromStart % 360;
         if (forceShortestArc) degrees = ArcMath.ConvertToSh3DArcAngle(origin, start, arcPlane.Normal, degrees);
-        var points = new List<Vector3>(numPoints);
         for (var i = 0; i < numPoints; i++)
             points.Add(origin + Vector3.Transform(start - origin, Maths.AngleAxis(degrees * i / (numPoints - 1), arcPlane.Normal)));
         return points;
@@ -66,23 +68,23 @@ public static class PrimitiveFactory
 
     /// <summary>Moves each point along its ray from the origin onto the polygon. Points whose ray misses it are left out.</summary>
     public static List<Vector2> ProjectArcPointsOnPoly2DBorder(Vector2 arcOrigin, IReadOnlyList<Vector2> arcPoints,
-        IReadOnlyList<Vector2> clockwisePolyPoints)
+        IReadOnlyList<Vector2> clockwisePolyPoints, List<Vector2>? into = null)
     {
-        var projected = new List<Vector2>(arcPoints.Count);
+        var projected = Emptied(into);
         if (arcPoints.Count < 2 || clockwisePolyPoints.Count <= 2) return projected;
-        foreach (var point in arcPoints)
-            if (CastAtPolygon(arcOrigin, (point - arcOrigin).Normalized(), clockwisePolyPoints) is { } hit) projected.Add(hit);
+        for (var i = 0; i < arcPoints.Count; i++)
+            if (CastAtPolygon(arcOrigin, (arcPoints[i] - arcOrigin).Normalized(), clockwisePolyPoints) is { } hit) projected.Add(hit);
         return projected;
     }
 
     /// <summary>The outline that runs beside a clockwise polygon, with one mitred corner for each of its points.</summary>
     public static List<Vector2> Generate2DPolyBorderPointsCW(IReadOnlyList<Vector2> cwPolyPoints, PolyBorderDirection borderDirection,
-        float borderThickness, bool isClosed)
+        float borderThickness, bool isClosed, List<Vector2>? into = null)
     {
+        var border = Emptied(into);
         var count = cwPolyPoints.Count;
-        if (!HasBorder(count, isClosed)) return [];
+        if (!HasBorder(count, isClosed)) return border;
         var offset = PolyBorderDirToSign(borderDirection) * borderThickness;
-        var border = new List<Vector2>(count);
         for (var i = 0; i < count; i++)
         {
             var before = EdgeNormal(i > 0 ? i - 1 : isClosed ? count - 2 : 0);
@@ -98,10 +100,10 @@ public static class PrimitiveFactory
 
     /// <summary>The clockwise quads between a polygon and its border, four points each.</summary>
     public static List<Vector2> Generate2DPolyBorderQuadsCW(IReadOnlyList<Vector2> cwPolyPoints, IReadOnlyList<Vector2> cwBorderPts,
-        PolyBorderDirection borderDirection, bool isClosed)
+        PolyBorderDirection borderDirection, bool isClosed, List<Vector2>? into = null)
     {
-        if (cwPolyPoints.Count != cwBorderPts.Count || !HasBorder(cwPolyPoints.Count, isClosed)) return [];
-        var quads = new List<Vector2>(4 * (cwPolyPoints.Count - 1));
+        var quads = Emptied(into);
+        if (cwPolyPoints.Count != cwBorderPts.Count || !HasBorder(cwPolyPoints.Count, isClosed)) return quads;
         for (var i = 0; i < cwPolyPoints.Count - 1; i++)
         {
             if (borderDirection == PolyBorderDirection.Outward)
@@ -124,6 +126,12 @@ public static class PrimitiveFactory
             if (along is >= -Slack and <= 1 + Slack) return hit;
         }
         return null;
+    }
+
+    static List<T> Emptied<T>(List<T>? list)
+    {
+        list?.Clear();
+        return list ?? [];
     }
 
     static bool HasBorder(int numPoints, bool isClosed) => numPoints >= (isClosed ? 4 : 3);

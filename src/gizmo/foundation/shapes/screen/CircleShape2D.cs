@@ -19,7 +19,10 @@ public sealed class CircleShape2D : RotatedShape2D
     public Vector2 GetExtentPoint(Shape2DExtentPoint extentPoint) => GetExtentPoint(extentPoint, Center, new(Radius));
     public List<Vector2> GetExtentPoints() => CircleMath.Calc2DExtentPoints(Center, Radius, RotationDegrees);
     public override Rect GetEncapsulatingRect() => RectEx.FromCenterAndSize(Center, new(2 * Radius));
-    public override void RenderArea(Camera camera) => GLRenderer.DrawTriangleFan2D(ModelCenter, ModelBorderPoints, Center, new(Radius), camera);
+
+    public override void RenderArea(Camera camera) =>
+        GLRenderer.DrawTriangleFan2D(ModelCenter, ModelBorderPoints, Center, new(Radius), camera);
+
     public override void RenderBorder(Camera camera) => GLRenderer.DrawLines2D(ModelBorderPoints, Center, new(Radius), camera);
 
     public override bool ContainsPoint(Vector2 point) => PtContainMode == Shape2DPtContainMode.OnBorder

@@ -13,7 +13,9 @@ public sealed class PyramidShape3D : StandingShape3D
     public override AABB GetAABB() => new(GetBaseCornerPoints().Append(Tip));
     public override void RenderSolid() => Draw(MeshPool.Get.UnitPyramid, BaseCenter, new(BaseWidth, Height, BaseDepth));
     public override void RenderWire() => Draw(MeshPool.Get.UnitWirePyramid, BaseCenter, new(BaseWidth, Height, BaseDepth));
-    public override bool Raycast(Ray ray, out float t) => PyramidMath.Raycast(ray, out t, BaseCenter, BaseWidth, BaseDepth, Height, Rotation);
+
+    public override bool Raycast(Ray ray, out float t) =>
+        PyramidMath.Raycast(ray, out t, BaseCenter, BaseWidth, BaseDepth, Height, Rotation);
 
     public bool ContainsPoint(Vector3 point) =>
         PyramidMath.ContainsPoint(point, BaseCenter, BaseWidth, BaseDepth, Height, Rotation, Epsilon);
