@@ -65,7 +65,7 @@ public sealed class ZarnUndoRedo : ToolkitSingleton<ZarnUndoRedo>
     /// <summary>Handles Ctrl+Z and Ctrl+Y.</summary>
     public void Update_SystemCall()
     {
-        if (!ZarnInput.IsKeyPressed(Key.LeftControl)) return;
+        if (!ZarnInput.IsKeyPressed(Key.LeftCtrl)) return;
         if (ZarnInput.WasKeyPressedThisFrame(Key.Z)) Undo();
         else if (ZarnInput.WasKeyPressedThisFrame(Key.Y)) Redo();
     }
