@@ -17,6 +17,7 @@ public static class Engine
         RegisterTemplates();
         RegisterPackageComponents();
         RegisterScenes();
+        Zarn.Toolkit.Register(static () => LayerCom.Get.mainCamera);
         Scenes.Load("Start");
     }
 
