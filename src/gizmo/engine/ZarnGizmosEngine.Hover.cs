@@ -33,7 +33,8 @@ public sealed partial class ZarnGizmosEngine
 
     static Comparison<GizmoHandleHoverData> GizmoOrder(Vector3 pointer, Vector3 rayOrigin)
     {
-        return (a, b) => a.HandleDimension == b.HandleDimension ? AmongPeers(a).CompareTo(AmongPeers(b)) : AmongAll(a).CompareTo(AmongAll(b));
+        return (a, b) =>
+            a.HandleDimension == b.HandleDimension ? AmongPeers(a).CompareTo(AmongPeers(b)) : AmongAll(a).CompareTo(AmongAll(b));
 
         (int, float) AmongPeers(GizmoHandleHoverData data) => Rank(data, data.Gizmo.HoverPriority2D, data.Gizmo.HoverPriority3D, pointer);
 

@@ -101,8 +101,9 @@ public sealed class GizmoTransform
 
     public PlaneQuadrantId Get3DQuadrantFacingCamera(PlaneId planeId, Camera camera)
     {
-        return PlaneIdHelper.GetQuadrantFromAxesSigns(
-            planeId, FacingSign(PlaneIdHelper.PlaneIdToFirstAxisIndex(planeId)), FacingSign(PlaneIdHelper.PlaneIdToSecondAxisIndex(planeId)));
+        var first = FacingSign(PlaneIdHelper.PlaneIdToFirstAxisIndex(planeId));
+        var second = FacingSign(PlaneIdHelper.PlaneIdToSecondAxisIndex(planeId));
+        return PlaneIdHelper.GetQuadrantFromAxesSigns(planeId, first, second);
 
         AxisSign FacingSign(int axisIndex) =>
             camera.IsPointFacingCamera(Position3D, GetAxis3D(axisIndex, AxisSign.Positive)) ? AxisSign.Positive : AxisSign.Negative;
