@@ -29,9 +29,13 @@ if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { 
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
 var isInteractive = !options.Script && options.LabEntry == null;
-var localHost = options.ExternalHost ? null : new LocalHost(options.SceneFile, options.LabEntry) { IsInteractive = isInteractive };
-var session = new Session(localHost, script);
-Engine.Start(session);
+var needsEngine = Lab.Find(options.LabEntry ?? "")?.NeedsEngine ?? true;
+var localHost = needsEngine && !options.ExternalHost
+    ? new LocalHost(options.SceneFile, options.LabEntry) { IsInteractive = isInteractive }
+    : null;
+var session = new Session(localHost, script, needsEngine);
+if (needsEngine) Engine.Start(session);
+else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
 while (!session.Ended && output is not { Closed: true })
 {

@@ -6,7 +6,7 @@ using Tovix3.Native;
 namespace Tovix.App;
 
 /// <summary>Runs the frames and routes the engine's messages to the local host, the script, or both.</summary>
-sealed class Session(LocalHost? localHost, Script? script) : IHost
+sealed class Session(LocalHost? localHost, Script? script, bool hasEngine = true) : IHost
 {
     const int MaxShutdownFrames = 600;
 
@@ -17,7 +17,7 @@ sealed class Session(LocalHost? localHost, Script? script) : IHost
     int shutdownFrames;
 
     /// <summary>Script lines are held back until the engine can handle them.</summary>
-    bool IsReady => localHost?.Ready ?? engineInitialized;
+    bool IsReady => localHost?.Ready ?? (engineInitialized || !hasEngine);
 
     /// <summary>The window was closed, or the script has ended and the work that it started is finished.</summary>
     public bool Ended { get; private set; }

@@ -62,7 +62,7 @@ public sealed class ZarnApp : ToolkitSingleton<ZarnApp>, IZarnApplication, IUpda
     void OnCanCameraUseScrollWheel(YesNoAnswer answer) => Vote(answer, !ZarnScene.Get!.IsAnyUIElementHovered());
     void OnCanDoGizmoHoverUpdate(YesNoAnswer answer) => answer.Yes();
     void OnViewportsCameraAdded(Camera camera) => Engine.AddRenderCamera(camera);
-    void OnViewportCameraRemoved(Camera camera) => Engine.RemoveRenderCamera(camera);
+    void OnViewportCameraRemoved(Camera camera) => ZarnGizmosEngine.Get?.RemoveRenderCamera(camera);
 
     void OnBeginCameraRendering(Camera camera)
     {

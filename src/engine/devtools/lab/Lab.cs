@@ -1,11 +1,12 @@
 using Tovix.Platform;
+using Zarn;
 
 namespace Tovix3;
 
 /// <summary>The scenes and views that no menu reaches. The command line opens them with <c>--lab NAME</c>.</summary>
 public static class Lab
 {
-    public sealed record Entry(string Name, string Description, Action<LabScene> Build);
+    public sealed record Entry(string Name, string Description, Action<LabScene> Build, bool NeedsEngine = true);
 
     public static IReadOnlyList<Entry> Entries { get; } =
     [
@@ -17,6 +18,7 @@ public static class Lab
         new("eyes", "eye landmarks give a blink and a gaze", DriverLab.Eyes),
         new("pose-ik", "body landmarks pull a skeleton by full-body IK", DriverLab.PoseByIk),
         new("pose-direct", "body landmarks rotate the bones directly", DriverLab.PoseDirectly),
+        OnWorkbench("camera", "the toolkit's camera, grid, background and scene gizmo; B focuses on the ring", CameraScene.Build),
     ];
 
     public static Entry? Find(string name) => Entries.FirstOrDefault(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
@@ -29,9 +31,17 @@ public static class Lab
         return lab;
     }
 
+    /// <summary>A scene of the gizmo toolkit. It runs without the engine, and suspends an engine that is already running.</summary>
+    static Entry OnWorkbench(string name, string description, Action<Workbench> build) => new(name, description, lab =>
+    {
+        var bench = Workbench.Open(lab.Object);
+        bench.Furnish(description);
+        build(bench);
+    }, NeedsEngine: false);
+
     static void BuildList(LabScene lab)
     {
-        foreach (var (name, description, _) in Entries)
+        foreach (var (name, description, _, _) in Entries)
         {
             var row = lab.Panel.Row();
             row.Button(name, cells: 3).Clicked += () =>

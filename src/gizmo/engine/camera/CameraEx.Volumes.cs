@@ -29,7 +29,7 @@ partial class CameraEx
     {
         var config = ObjectBounds.DefaultQConfig with { NoVolumeSize = new(1e-5f) };
         result.Clear();
-        result.AddRange(SceneObject.All<Transform>().Select(static transform => transform.Object));
+        ZarnScene.Get?.OverlapBox(viewVolume.WorldOBB, result);
         result.RemoveAll(item => ObjectBounds.CalcWorldAABB(item, config) is not { IsValid: true } box || !viewVolume.CheckAABB(box));
     }
 
