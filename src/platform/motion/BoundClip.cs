@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>A clip whose curve paths have been resolved to the objects under one root.</summary>
-sealed class BoundClip
+public sealed class BoundClip
 {
     readonly Clip clip;
     readonly Transform root;
@@ -56,9 +56,17 @@ sealed class BoundClip
         }
     }
 
+    /// <summary>If there are both kinds of curves, an Euler curve overrides its own axis only.</summary>
     static Quaternion? Rotation(Track track, float seconds)
     {
-        if (HasCurves(track.Euler) && Sample(track.Euler, track.Target.LocalEuler, seconds, out var euler)) return Maths.FromEuler(euler);
+        var rotation = SampleQuaternion(track, seconds);
+        if (!HasCurves(track.Euler)) return rotation;
+        Sample(track.Euler, Maths.ToEuler(rotation ?? track.Target.LocalRotation), seconds, out var euler);
+        return Maths.FromEuler(euler);
+    }
+
+    static Quaternion? SampleQuaternion(Track track, float seconds)
+    {
         if (!HasCurves(track.Rotation)) return null;
         var current = track.Target.LocalRotation;
         var sampled = new Quaternion(

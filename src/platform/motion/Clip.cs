@@ -44,7 +44,7 @@ public sealed class Clip
         }
     }
 
-    /// <summary>Increases with every <see cref="Bind"/>, so that players know when to resolve the paths again.</summary>
+    /// <summary>Increases when a curve is bound or unbound, so that players know when to resolve the paths again.</summary>
     internal int Version { get; private set; }
 
     /// <summary>Binds a curve to a property, replacing any curve already bound to it.</summary>
@@ -55,6 +55,9 @@ public sealed class Clip
         else curves[index] = new(path, property, curve);
         Version++;
     }
+
+    /// <summary>Removes the curve of a property, if it has one.</summary>
+    public void Unbind(string path, string property) => Version += curves.RemoveAll(c => c.Path == path && c.Property == property);
 
     /// <summary>Applies the clip at the given time to the objects under <paramref name="root"/>.</summary>
     public void Pose(Transform root, float seconds) => new BoundClip(this, root).Write(seconds);

@@ -36,6 +36,15 @@ public sealed class Curve
 
     public void RemoveAt(int index) => keys.RemoveAt(index);
 
+    /// <summary>Removes the key at exactly that time. Returns false if there is none.</summary>
+    public bool Remove(float time)
+    {
+        var index = IndexAfter(time) - 1;
+        if (index < 0 || keys[index].Time != time) return false;
+        RemoveAt(index);
+        return true;
+    }
+
     public float At(float time)
     {
         if (keys.Count == 0) return 0;

@@ -5,7 +5,7 @@ namespace Tovix.Platform;
 /// <summary>The frame loop: one thread and a fixed order of steps. Other threads hand work to it with <see cref="Post"/>.</summary>
 public static class Loop
 {
-    const float FixedSeconds = 0.02f;
+    public const float FixedSeconds = 0.02f;
 
     static readonly StepList<IFixedUpdate> fixedUpdates = new();
     static readonly StepList<IUpdate> updates = new();

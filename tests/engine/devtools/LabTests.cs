@@ -16,11 +16,12 @@ public class LabTests : EngineTest
     {
         var lab = Lab.Open(name);
         Frames(10);
-        Assert.NotEmpty(lab.Object.AllBelow<Graphic>());
+        Assert.NotEmpty(lab.Contents.SelectMany(static item => item.AllBelow<Graphic>()));
         // The gallery's controls are connected to nothing.
         if (name == "gallery") return;
-        foreach (var control in lab.Object.AllBelow<Control>())
+        foreach (var control in lab.Contents.SelectMany(static item => item.AllBelow<Control>()).ToArray())
         {
+            if (!control.Alive()) continue;
             var centre = ((RectNode)control.Transform).Middle();
             Ui.Tap(centre + Vector2.UnitX);
             Frames(3);

@@ -29,6 +29,8 @@ public static class AnimateEvent
     public static readonly EventKey<Component> ADD_CURVE = new();   // the channel row
     public static readonly EventKey SCAN_SCENE_ANIMATION = new();
     public static readonly EventKey GIZMO_CHANGE = new();
+    /// <summary>A figure's clip has been replaced by a new or a saved one.</summary>
+    public static readonly EventKey CLIP_CHANGE = new();
 }
 
 /// <summary>Event keys for changes of global settings.</summary>

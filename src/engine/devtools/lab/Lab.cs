@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Zarn;
 
@@ -18,6 +19,16 @@ public static class Lab
         new("eyes", "eye landmarks give a blink and a gaze", DriverLab.Eyes),
         new("pose-ik", "body landmarks pull a skeleton by full-body IK", DriverLab.PoseByIk),
         new("pose-direct", "body landmarks rotate the bones directly", DriverLab.PoseDirectly),
+        new("keyframes", "the keyframe timeline with its channels and saved animations", AnimationLab.Keyframes),
+        new("animation-panel", "the keyframe timeline inside its host panel", AnimationLab.HostPanel),
+        new("page-animation", "an animated page layer, started and paused by command", AnimationLab.PageLayer),
+        new("joint-limits", "the joint limit editor; the chosen bone circles at its limits", FigureViewLab.JointLimits),
+        new("blend-shapes", "sliders for the blend shapes of a figure", FigureViewLab.BlendShapes),
+        new("ik-toolbar", "the toolbar that resets a figure's pose and bones", FigureViewLab.IkToolbar),
+        new("face-mix", "the control panel's expression mixer", FigureViewLab.FaceMix),
+        new("layers", "the layer menus and the archive buttons of a page", ToolLab.PagePanels),
+        new("vertices", "the vertex indices of a mesh", ToolLab.Vertices),
+        new("panorama", "fisheye and map projections of the view", PanoramaLab.Open),
         OnWorkbench("camera", "the toolkit's camera, grid, background and scene gizmo; B focuses on the ring", CameraScene.Build),
     ];
 
@@ -41,15 +52,27 @@ public static class Lab
 
     static void BuildList(LabScene lab)
     {
-        foreach (var (name, description, _, _) in Entries)
+        var list = lab.Panel.List(cells: 12, lines: 18, static content =>
         {
-            var row = lab.Panel.Row();
-            row.Button(name, cells: 3).Clicked += () =>
+            var row = content.Row();
+            row.Button("", cells: 3).Slim();
+            row.Line("", cells: 9);
+            return row;
+        });
+        list.Fill = (row, index) =>
+        {
+            var entry = Entries[index];
+            var labels = row.Object.AllBelow<Label>();
+            labels[0].Text = entry.Name;
+            labels[1].Text = entry.Description;
+            var button = row.Object.Below<PushButton>()!;
+            button.DropListeners();
+            button.Clicked += () =>
             {
                 lab.Object.Destroy();
-                Open(name);
+                Open(entry.Name);
             };
-            row.Text(description, cells: 7, align: Align.Left);
-        }
+        };
+        list.Count = Entries.Count;
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 using static Tovix3.Native.NativeBridge;
@@ -9,6 +10,11 @@ namespace Tovix3;
 public sealed class LabScene : Component
 {
     const int MaxLoadFrames = 600;
+
+    readonly List<BaseView> views = [];
+
+    /// <summary>The entry's own object and those of the views that it has opened.</summary>
+    public IEnumerable<SceneObject> Contents => [Object, .. views.Where(static view => view.Alive()).Select(static view => view.Object)];
 
     /// <summary>The root of the entry's canvas, which fills the window.</summary>
     public RectNode Root => field ??= CreateCanvas();
@@ -24,8 +30,62 @@ public sealed class LabScene : Component
         return row.Slider(cells: 3, value);
     }
 
+    /// <summary>Adds a plain mesh to the scene.</summary>
+    public Transform AddShape(Mesh mesh, Vector3 position, Vector4 color)
+    {
+        var material = new Material("Lit", "lab");
+        material.Set("_BaseColor", color);
+        var shape = new SceneObject(mesh.Name, Transform);
+        shape.Transform.Position = position;
+        shape.Add<MeshRenderer>(renderer =>
+        {
+            renderer.Mesh = mesh;
+            renderer.Materials = [material];
+        });
+        return shape.Transform;
+    }
+
     /// <summary>Adds a figure to the scene, and passes it on once it has loaded.</summary>
     public void AddFigure(Action<Humanoid> loaded) => Start(LoadFigure(loaded));
+
+    /// <summary>Adds a figure, selects it and passes it on.</summary>
+    public void AddSelectedFigure(Action<ArchiveActor> loaded) => AddFigure(figure =>
+    {
+        var actor = figure.Object.Above<ArchiveActor>()!;
+        Send(Method.SelectObject, new SelectObject { Object = actor.index });
+        loaded(actor);
+    });
+
+    /// <summary>Creates and shows a view, which is destroyed with the entry.</summary>
+    public T Show<T>() where T : BaseView
+    {
+        var view = BaseView.CreateView<T>()!;
+        views.Add(view);
+        view.OnShow();
+        return view;
+    }
+
+    /// <summary>Has a manager open its view, and adds a button that opens it again. The view is destroyed with the entry.</summary>
+    public void ShowByEvent<T>(EventKey<bool> showKey, string caption) where T : BaseView
+    {
+        var button = Root.Button(caption, cells: 2);
+        button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = Vector2.UnitY;
+        button.Node.Anchored = LegacyWindow.BesideToolbar + new Vector2(0, Grid.Step);
+        button.Clicked += Open;
+        Open();
+
+        void Open()
+        {
+            EventManager.Post(showKey, true);
+            views.AddRange(SceneObject.All<T>().Except(views));
+        }
+    }
+
+    protected override void Destroyed()
+    {
+        foreach (var view in views)
+            if (view.Alive()) view.Dispose();
+    }
 
     /// <summary>Calls the action in every frame for as long as the figure exists.</summary>
     public void EachFrame(Humanoid figure, Action update) => Start(Repeat(figure, update));

@@ -6,8 +6,10 @@ using static Tovix3.Native.NativeBridge;
 namespace RuruzAdi;
 
 /// <summary>Applies the rig switches of the preferences to all figures, and the older panels' requests to their model.</summary>
-public sealed class ModelManager : BaseManager
+public sealed class ModelManager : ViewManager
 {
+    ikView? ctrlView;
+
     /// <summary>The root object of the current model, or null.</summary>
     static SceneObject? ModelRoot => ModModel.Instance.model is { } model ? RootOf(model.Transform).Object : null;
 
@@ -25,7 +27,10 @@ public sealed class ModelManager : BaseManager
         this.Listen(MODEL_EVENT.RESET_T_POSE, static () => ModelBones?.ResetTpose());
         this.Listen(MODEL_EVENT.SWITCH_BONE, static (bool isShow) => ModelBones?.SwitchBone(isShow));
         this.Listen(MODEL_EVENT.RESET_BONE, ResetBone);
+        this.Listen(MODEL_EVENT.OPEN_IK_CTRL, OnOpenCtrlView);
     }
+
+    void OnOpenCtrlView(bool isShow) => ShowView(ref ctrlView, isShow);
 
     /// <summary>Focuses on the tapped point and makes the tapped object the current model. Taps on the UI are ignored.</summary>
     public static void OnTapPlayer(Vector2 pixel)

@@ -38,9 +38,7 @@ public abstract class BaseView : Component
     public static T? CreateView<T>(TXUILayer layer = TXUILayer.UI) where T : BaseView
     {
         RuntimeHelpers.RunClassConstructor(typeof(T).TypeHandle);   // Views register their templates there.
-        var name = typeof(T).Name.ToLowerInvariant();
-        var template = $"{PathTools.PATH_PREFAB_UI}/{name}/{name}";
-        if (Templates.Make(template, LayerModel.GetLayer(layer), active: false) is not { } root) return null;
+        if (Templates.Make(TemplateOf<T>(), LayerModel.GetLayer(layer), active: false) is not { } root) return null;
         if (root.Get<T>() is not { } view)
         {
             LogTools.LogError($"The template of {typeof(T).Name} has no such view");
@@ -50,6 +48,12 @@ public abstract class BaseView : Component
         root.Object.Active = true;
         view.InitializeOnce();
         return view.Alive() ? view : null;
+    }
+
+    internal static string TemplateOf<T>() where T : BaseView
+    {
+        var name = typeof(T).Name.ToLowerInvariant();
+        return $"{PathTools.PATH_PREFAB_UI}/{name}/{name}";
     }
 
     private protected void InitializeOnce()

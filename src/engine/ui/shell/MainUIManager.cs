@@ -1,16 +1,20 @@
 namespace RuruzAdi;
 
-/// <summary>Shows tips and the loading view when their events are posted.</summary>
+/// <summary>Shows tips, the loading view and the blend shape window when their events are posted.</summary>
 public sealed class MainUIManager : ViewManager
 {
     TipsView? tipsView;
     LoadingView? loadingView;
+    FloatView? floatView;
 
     public override void BindEvent()
     {
         this.Listen(UIEvent.SHOW_TIPS, ShowTipsView);
         this.Listen(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
+        this.Listen(UIEvent.SHOW_FLOAT_WINDOW, ShowFloatWindow);
     }
+
+    void ShowFloatWindow(bool isShow) => ShowView(ref floatView, isShow);
 
     void ShowTipsView(string message, bool isAnimated)
     {

@@ -85,7 +85,7 @@ public sealed partial class LayerCom
         }
     }
 
-    /// <summary>Placeholder: adds a test animation above the camera's image.</summary>
+    /// <summary>Adds the sample animation above the camera's image.</summary>
     public void AddTest2DAnimate() => Templates.Make(LayerTemplates.Animation, layers!.curView.layerTop);
 
     void AddToBothViews(bool isTop, Action<Image> set)

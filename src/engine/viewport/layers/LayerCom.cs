@@ -43,6 +43,9 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     Rect ViewRect => new(viewMode.MixedStartPos?.X ?? 0, viewMode.MixedStartPos?.Y ?? 0,
         viewMode.MixedViewSize?.Width ?? 0, viewMode.MixedViewSize?.Height ?? 0);
 
+    /// <summary>Returns the panoramic projecter of the main or the deputy camera, if one has been added.</summary>
+    public PanoramaProjecter? GetCameraProjecter(bool isMain) => (isMain ? cameraMain : cameraDeputy).Get<PanoramaProjecter>();
+
     public Vector3 GetDirByCurCamera(Vector3 point) => point - mainCamera.Transform.Position;
 
     /// <summary>Whether the camera renders the scene, as opposed to the user interface.</summary>

@@ -3,9 +3,7 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>
-/// Placeholder for a page's animated layers: cycles through textures on its image. It is paused until <see cref="Resume"/>.
-/// </summary>
+/// <summary>Shows a page's animated layer by cycling through textures. It is paused until <see cref="Resume"/>.</summary>
 public sealed class Test2DAnimator : Component, IFixedUpdate
 {
     const int max = 50;

@@ -66,7 +66,7 @@ public sealed class Shader
     /// Finds a variant with the given comma-separated keywords defined. Variants are used instead of uniform branches because software
     /// renderers execute both sides of every branch.
     /// </summary>
-    internal static Shader? Find(string name, string keywords)
+    public static Shader? Find(string name, string keywords)
     {
         if (keywords == "") return Find(name);
         var variantName = $"{name} ({keywords})";

@@ -3,7 +3,7 @@ using static RuruzAdi.Menu;
 
 namespace RuruzAdi;
 
-/// <summary>Placeholder: a row of expressions with a slider for each. The sliders act on nothing, and no button leads here.</summary>
+/// <summary>A row of sample expressions with a slider for each. The sliders only show their values. The lab opens this view.</summary>
 sealed class ControlPanelFaceMixView() : ControlPanelBaseView("CONTROL_PANEL_FACE_MIX_VIEW_EVENT", "CONTROL_PANEL_FACE_MIX_VIEW_EVENT")
 {
     static readonly string[] TestTitle = [.. "ABCDEFGHIJKL".Select(static letter => new string(letter, 6))];

@@ -1,0 +1,28 @@
+using RuruzAdi;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>The lab entries for the page panels and the vertex display.</summary>
+static class ToolLab
+{
+    public static void PagePanels(LabScene lab)
+    {
+        lab.Show<PagePanel>();
+        lab.Show<Layer2DPanel>();
+    }
+
+    public static void Vertices(LabScene lab)
+    {
+        const float MaxMetres = 10;
+        var sheet = lab.AddShape(Shapes.Plane(size: 1.5f, cells: 5), new(0, 1, 0), Look.White);
+        sheet.LocalEuler = new(90, 0, 0);
+        var display = sheet.Add<DisplayVertexIndices>(static added =>
+        {
+            added.displayDistance = MaxMetres / 2;
+            added.fontSize = 18;
+        });
+        lab.AddSlider("label distance", 0.5f).Changed += part => display.displayDistance = part * MaxMetres;
+        lab.Panel.Text("Hold Space to log the vertices in view", cells: 5);
+    }
+}
