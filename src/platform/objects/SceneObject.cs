@@ -97,8 +97,9 @@ public sealed class SceneObject
             ActiveInScene = false;
             try { set(component); }
             finally { ActiveInScene = wasActive; }
+            RefreshContents();   // the initializer may have added components or children
         }
-        component.Refresh();
+        else component.Refresh();
     }
 
     /// <summary>The first component of that class, base class or interface, including disabled ones.</summary>
@@ -235,6 +236,11 @@ public sealed class SceneObject
         ActiveInScene = isActive;
         ListVersion = Changes.Next();
         if (!isActive) Routines.StopAll(this);
+        RefreshContents();
+    }
+
+    void RefreshContents()
+    {
         // Index loops, because callbacks may add components or children.
         for (var i = 0; i < components.Count; i++) components[i].Refresh();
         for (var i = 0; i < Transform.Children.Count; i++) Transform.Children[i].Object.RefreshActivity();

@@ -280,4 +280,18 @@ public sealed class LifeTests
         owner.Own(new Resource(() => disposed.Add("too late")));
         Assert.Equal(["last", "first", "too late"], disposed);
     });
+
+    [Fact]
+    public void What_an_initializer_adds_to_its_object_comes_alive_afterwards() => Run(() =>
+    {
+        CallRecorder? sibling = null;
+        CallRecorder? child = null;
+        root.Add<CallRecorder>(_ =>
+        {
+            sibling = root.Add<CallRecorder>();
+            child = new SceneObject("child", root.Transform).Add<CallRecorder>();
+        });
+        Assert.True(sibling!.IsOn);
+        Assert.True(child!.IsOn);
+    });
 }
