@@ -8,16 +8,26 @@ public sealed class GameControl : Component
 {
     const int DefaultFrameRate = 120;
 
-    static bool isInit;
+    static GameControl? instance;
+
+    /// <summary>Null before the interface has started.</summary>
+    public static GameControl? GetInstance() => instance;
+
+    /// <summary>Runs a routine for code that is not a component.</summary>
+    public static Routine? StartCorotine(IEnumerator<Wait> steps) => instance?.Start(steps);
+
+    public static void StopCorotine(Routine? routine) => routine?.Stop();
+
+    public static void SendEvent(EventKey message) => EventManager.Post(message);
 
     protected override void Started()
     {
-        if (isInit)
+        if (instance != null)
         {
             Object.Destroy();
             return;
         }
-        isInit = true;
+        instance = this;
         Object.Persistent = true;
         GameModel.client = Object;
         this.Listen(MainEvent.START_LOADING, OnStartLoad);

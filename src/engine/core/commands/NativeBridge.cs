@@ -18,6 +18,11 @@ public static class NativeBridge
     {
         var command = Command.Parser.ParseFrom(bytes);
         Log.Info("Recv Cmd Method:  " + ProtocalTools.NameOf(command.Main));
+        AddCmdToList(command);
+    }
+
+    static void AddCmdToList(Command command)
+    {
         lock (gate) cmdList.Add(command);
         Loop.Wake?.Invoke();
     }

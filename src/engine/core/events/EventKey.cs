@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Tovix.Platform;
 
 namespace RuruzAdi;
 
@@ -8,14 +9,33 @@ namespace RuruzAdi;
 /// <c>public static readonly EventKey&lt;bool&gt; SHOW_GRID = new();</c>
 /// The name defaults to the field's name and is only for the log: two key objects are two events, whatever their names.
 /// </summary>
-public abstract class EventKeyBase<TListener>(string name) where TListener : Delegate
+public abstract class EventKeyBase(string name)
 {
     public string Name => name;
-    public bool HasListeners => !Listeners.IsEmpty;
+    public abstract bool HasListeners { get; }
 
-    internal ListenerList<TListener> Listeners { get; } = new($"A listener of {name}");
+    internal abstract void RemoveListeners();
 
     public override string ToString() => name;
+}
+
+/// <inheritdoc/>
+public abstract class EventKeyBase<TListener> : EventKeyBase where TListener : Delegate
+{
+    protected EventKeyBase(string name) : base(name) =>
+        Listeners = new($"A listener of {name}") { Removed = () => EventManager.getInstance().OnListenerRemoved(this) };
+
+    public override bool HasListeners => !Listeners.IsEmpty;
+
+    internal ListenerList<TListener> Listeners { get; }
+
+    internal IDisposable Add(TListener handler, Component? owner)
+    {
+        EventManager.getInstance().OnListenerAdding(this);
+        return Listeners.Add(handler, handler, owner);
+    }
+
+    internal override void RemoveListeners() => Listeners.Clear();
 }
 
 /// <inheritdoc/>

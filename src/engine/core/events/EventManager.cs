@@ -1,3 +1,4 @@
+using System.Collections;
 using Tovix.Platform;
 
 namespace RuruzAdi;
@@ -9,9 +10,16 @@ namespace RuruzAdi;
 /// </summary>
 public static class EventManager
 {
+    static readonly EventCore m_eventController = new();
+
+    public static EventCore getInstance() => m_eventController;
+    public static IReadOnlySet<EventKeyBase> TheRouter => m_eventController.TheRouter;
+    public static void MarkAsPermanent(EventKeyBase key) => m_eventController.MarkAsPermanent(key);
+    public static void Cleanup() => m_eventController.Cleanup();
+
     /// <summary>Adds a listener until it is removed or the result is disposed.</summary>
     public static IDisposable AddEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>
-        key.Listeners.Add(handler, handler, owner: null);
+        key.Add(handler, owner: null);
 
     /// <summary>Removes the latest registration of the handler, if there is one.</summary>
     public static void RemoveEventListener<TListener>(EventKeyBase<TListener> key, TListener handler) where TListener : Delegate =>
@@ -39,6 +47,10 @@ public static class EventManager
     public static void PostParam(EventKey<EventParam> key, params List<object?> data) =>
         key.Listeners.Call(new EventParam(data), static (listener, value) => listener(value));
 
+    /// <inheritdoc cref="PostParam(EventKey{EventParam}, List{object})"/>
+    public static void PostParam(EventKey<EventParam> key, Hashtable table) =>
+        key.Listeners.Call(new EventParam([], table), static (listener, value) => listener(value));
+
     /// <summary>Shows a message to the user. An animated tip fades out by itself.</summary>
     public static void Tips(string message, bool isAnimated = true) => Post(UIEvent.SHOW_TIPS, message, isAnimated);
 
@@ -65,5 +77,5 @@ public static class EventManager
     }
 }
 
-/// <summary>An untyped list of event arguments.</summary>
-public sealed record EventParam(List<object?> data);
+/// <summary>Untyped event arguments, as a list or as a table.</summary>
+public sealed record EventParam(List<object?> data, Hashtable? dataDict = null);

@@ -20,11 +20,15 @@ sealed class ListenerList<TListener>(string name, bool removeAtOnce = false)
         {
             IsRemoved = true;
             list.registrations = Array.FindAll(list.registrations, static r => !r.IsRemoved);
+            list.Removed?.Invoke();
         }
     }
 
     // Copy on write: a call in progress keeps iterating the array it started with.
     Registration[] registrations = [];
+
+    /// <summary>Called after a listener has been removed.</summary>
+    public Action? Removed { get; init; }
 
     public bool IsEmpty => !Array.Exists(registrations, static r => r.IsOwnerAlive);
 
@@ -45,6 +49,11 @@ sealed class ListenerList<TListener>(string name, bool removeAtOnce = false)
         var registration = Array.FindLast(registrations, r => r.Callback.Equals(callback));
         registration?.Dispose();
         return registration != null;
+    }
+
+    public void Clear()
+    {
+        foreach (var registration in registrations) registration.Dispose();
     }
 
     public void Call<TArgs>(TArgs args, Action<TListener, TArgs> invoke)

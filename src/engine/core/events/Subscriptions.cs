@@ -10,5 +10,5 @@ public static class Subscriptions
     /// <c>this.Listen(UIEvent.SHOW_LEFT_BAR, isOn => bar.Active = isOn);</c>
     /// </summary>
     public static IDisposable Listen<TListener>(this Component owner, EventKeyBase<TListener> key, TListener handler)
-        where TListener : Delegate => key.Listeners.Add(handler, handler, owner);
+        where TListener : Delegate => key.Add(handler, owner);
 }

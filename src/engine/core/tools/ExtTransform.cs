@@ -15,6 +15,6 @@ public static class ExtTransform
     /// <summary>Flashes the object's outline, restarting a flash in progress.</summary>
     public static void SetHighlightShow(Transform transform)
     {
-        if (PlayHighlightAnim.canShow) (transform.Get<PlayHighlightAnim>() ?? transform.Add<PlayHighlightAnim>()).Show();
+        if (PlayHighlightAnim.canShow) TovixUtils.CheckGetComponent<PlayHighlightAnim>(transform).Show();
     }
 }

@@ -7,7 +7,7 @@ namespace Tovix3.DataTypes;
 /// A dictionary stored as an ordered list of pairs, so that files and templates can hold it.
 /// Pairs with a null key or value, and later duplicates of a key, are dropped on first use.
 /// </summary>
-public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>> where TKey : notnull
+public sealed class InspectableDictionary<TKey, TValue> : IDictionary<TKey, TValue> where TKey : notnull
 {
     public sealed class KVP(TKey key, TValue value)
     {
@@ -32,9 +32,13 @@ public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePa
         foreach (var (key, value) in map) this[key] = value;
     }
 
+    public static implicit operator InspectableDictionary<TKey, TValue>(Dictionary<TKey, TValue> map) => new(map);
+    public static implicit operator Dictionary<TKey, TValue>(InspectableDictionary<TKey, TValue> inspectable) => new(inspectable);
+
     public int Count => Lookup.Count;
-    public IEnumerable<TKey> Keys => Lookup.Keys;
-    public IEnumerable<TValue> Values => items.Select(static p => p.Value);
+    public ICollection<TKey> Keys => Lookup.Keys;
+    public ICollection<TValue> Values => [.. Lookup.Values.Select(static pair => pair.Value)];
+    public bool IsReadOnly => false;
 
     public TValue this[TKey key]
     {
@@ -62,6 +66,18 @@ public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePa
 
     public bool Remove(TKey key) => Lookup.Remove(key, out var pair) && items.Remove(pair);
 
+    public void Add(KeyValuePair<TKey, TValue> pair) => Add(pair.Key, pair.Value);
+
+    /// <summary>Removes the pair's key, whatever its value.</summary>
+    public bool Remove(KeyValuePair<TKey, TValue> pair) => Remove(pair.Key);
+
+    public bool Contains(KeyValuePair<TKey, TValue> pair) => TryGetValue(pair.Key, out var value) && Equals(value, pair.Value);
+
+    public void CopyTo(KeyValuePair<TKey, TValue>[] array, int start)
+    {
+        foreach (var pair in this) array[start++] = pair;
+    }
+
     public void Clear()
     {
         items.Clear();
@@ -86,14 +102,12 @@ public sealed class InspectableDictionary<TKey, TValue> : IEnumerable<KeyValuePa
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
     // Built lazily, because the list may be filled by deserialization.
-    Dictionary<TKey, KVP> Lookup
+    Dictionary<TKey, KVP> Lookup => lookup ??= InspectorToDictionary();
+
+    Dictionary<TKey, KVP> InspectorToDictionary()
     {
-        get
-        {
-            if (lookup != null) return lookup;
-            var built = new Dictionary<TKey, KVP>();
-            items.RemoveAll(p => p.Key is null || p.Value is null || !built.TryAdd(p.Key, p));
-            return lookup = built;
-        }
+        var built = new Dictionary<TKey, KVP>();
+        items.RemoveAll(p => p.Key is null || p.Value is null || !built.TryAdd(p.Key, p));
+        return built;
     }
 }

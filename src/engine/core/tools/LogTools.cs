@@ -12,6 +12,8 @@ public static class LogTools
         if (level == LOG_TYPE.ALL) Tovix.Platform.Log.Info(text);
     }
 
+    public static void Show(string text) => Log(text);
+
     public static void LogError(string text) => LogError(null, text);
 
     public static void LogError(Exception? exception, string text)

@@ -6,6 +6,7 @@ namespace RuruzAdi;
 public static class PathTools
 {
     public const string PATH_PREFAB_UI = "ui";
+    public const string PATH_PREFAB_FUN = "Prefab/Behaviour";
     public const string PATH_SPRITE_UI = "Sprite/UI/";
 
     /// <summary>The cache path of a catalogue file. Logs an error and returns "" if the name would escape the cache folder.</summary>
@@ -19,6 +20,10 @@ public static class PathTools
     public static string GetAnimationSaveFolder() => $"{Paths.Data}/animation_save/";
     public static string GetSavePath() => $"{Paths.Data}/Save/UserData.dat";
     public static string GetStreamAsset(string name) => $"{Paths.Shipped}/{name}";
+    public static string GetAsset(string name) => GetStreamAsset(name);
+    public static string GetPersitent(string name) => $"{Paths.Data}/{name}";
+    public static string GetEditorAsset(string name) => $"Assets/assets/{name}";
+    public static string GetPrefabPath(string name) => $"{PATH_PREFAB_FUN}/{name}";
 
     /// <summary>Creates the folder that contains the file.</summary>
     public static void CheckDirectory(string path)
@@ -32,6 +37,14 @@ public static class PathTools
     {
         CheckDirectory(path);
         return File.Exists(path);
+    }
+
+    /// <summary>Returns false if there was no such file.</summary>
+    public static bool DeleteFile(string path)
+    {
+        if (!CheckFileExist(path)) return false;
+        File.Delete(path);
+        return true;
     }
 
     /// <summary>Lists the files in the folder recursively, creating the folder if it is missing.</summary>

@@ -27,6 +27,11 @@ public sealed class PlayHighlightAnim : Component
     public void Show()
     {
         if (outline == null) Attach();
+        KillRePlay();
+    }
+
+    void KillRePlay()
+    {
         fade?.Stop();
         outline!.Set("_Color", new Vector4(1, 1, 0, 1));
         fade = Tween.Run(this, FadeSeconds, t => outline.Set("_Color", new Vector4(1, 1, 0, 1 - t)), HoldSeconds, Destroy);

@@ -26,6 +26,18 @@ public static class TovixUtils
     /// <summary>Whether bit <paramref name="cur"/> is set. Bit 31 always counts as not set.</summary>
     public static bool IsComBit(int state, int cur) => (state & 1 << cur) > 0;
 
+    /// <summary>Wraps degrees into [0, 360).</summary>
+    public static float To360(float x) => Maths.Repeat(x, 360);
+
+    public static Vector3 GetEulers(Transform target) => target.LocalEuler;
+    public static void SetEulers(Transform box, Vector3 angle) => box.LocalEuler = angle;
+
+    /// <summary>The rotation by these degrees about Z, then X, then Y.</summary>
+    public static Quaternion eulerAngles(Vector3 eulers) => Maths.FromEuler(eulers);
+
+    /// <summary>The same from radians.</summary>
+    public static Quaternion FromEulerRad(Vector3 euler) => Maths.FromEuler(euler * Maths.Degrees);
+
     /// <summary>Local Euler angles for display: whole degrees from -180 to 180, with X beyond 90 for upside-down objects.</summary>
     public static Vector3 GetInpectorEulers(Transform target)
     {
@@ -41,6 +53,16 @@ public static class TovixUtils
             euler = new(180 - euler.X, euler.Y + 180, euler.Z + 180);   // the same rotation
         return new(Maths.SignedDegrees(euler.X), Maths.SignedDegrees(euler.Y), Maths.SignedDegrees(euler.Z));
     }
+
+    /// <summary>The point at <paramref name="t"/> on a quadratic Bézier curve.</summary>
+    public static Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        return Vector3.Lerp(Vector3.Lerp(p0, p1, t), Vector3.Lerp(p1, p2, t), t);
+    }
+
+    /// <summary>The tangent of a quadratic Bézier curve, not normalized. It extrapolates beyond the ends.</summary>
+    public static Vector3 GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, float t) => 2 * (1 - t) * (p1 - p0) + 2 * t * (p2 - p1);
 
     /// <summary>The point at <paramref name="t"/> on a cubic Bézier curve.</summary>
     public static Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t)
@@ -83,6 +105,17 @@ public static class TovixUtils
         return null;
     }
 
+    /// <summary>The first component of that type on the object or below it, depth first, including inactive objects.</summary>
+    public static T? GetRequiredComponentInChildren<T>(Transform currentTransform) where T : Component =>
+        currentTransform.Object.Below<T>(hidden: true);
+
+    /// <summary>Returns the object's component of that type, adding one if it has none.</summary>
+    public static T CheckGetComponent<T>(Transform tran) where T : Component, new() => tran.Get<T>() ?? tran.Add<T>();
+
+    public static void CheckRemoveComponent<T>(Transform tran) where T : Component => tran.Get<T>()?.DestroyNow();
+
+    public static string[] ListToArray(List<string> texts) => [.. texts];
+
     /// <summary>The path "a/b/c" relative to the root, or from the top of the scene if the root is not an ancestor.</summary>
     public static string GetPath(Transform tran, Transform? root)
     {
@@ -116,7 +149,11 @@ public static class TovixUtils
 
     /// <summary>The transform nearest the top of the scene that occurs in every list; null when none does.</summary>
     public static Transform? GetComParent(Dictionary<Transform, List<Transform>> dic) =>
-        dic.Values.FirstOrDefault()?.Where(t => dic.Values.All(list => list.Contains(t))).MinBy(Depth);
+        dic.Values.FirstOrDefault()?.Where(t => IsComParent(t, dic)).MinBy(Depth);
+
+    /// <summary>Whether there are lists, and the transform occurs in all of them.</summary>
+    public static bool IsComParent(Transform parent, Dictionary<Transform, List<Transform>> dic) =>
+        dic.Count > 0 && dic.Values.All(list => list.Contains(parent));
 
     static int Depth(Transform transform)
     {

@@ -29,6 +29,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
 
     // Timers are few and short-lived, so a linear search is cheaper than a dictionary.
     readonly List<Timer> timerList = [];
+    readonly List<Timer> timerDeferList = [];   // registered, but never advanced
     Routine? running;
 
     public TimePauseType curPauseType { get; set; }
@@ -37,7 +38,8 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
     /// Calls back with 1, 2, 3 … at every multiple of the interval, which is at least 50 ms, or -1 for every frame.
     /// Returns false and adds nothing for any other interval.
     /// </summary>
-    public bool AddTimer(object key, long interval, int maxCount, Action<int> onTimeFun, TimePauseType ignoreType = TimePauseType.None)
+    public bool AddTimer(object key, long interval, int maxCount, Action<int> onTimeFun, bool isDefer = false,
+        TimePauseType ignoreType = TimePauseType.None)
     {
         if (interval != -1 && interval < TimerMinInterval_ms)
         {
@@ -45,8 +47,9 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
             return false;
         }
         if (key == null) return false;
-        var timer = timerList.Find(t => t.key.Equals(key));
-        if (timer == null) timerList.Add(timer = new() { key = key });
+        var timers = isDefer ? timerDeferList : timerList;
+        var timer = Find(timers, key);
+        if (timer == null) timers.Add(timer = new() { key = key });
         timer.interval = interval * TicksPerMs;
         timer.maxCount = maxCount;
         timer.onTimeFun = onTimeFun;
@@ -57,12 +60,14 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         return true;
     }
 
-    public bool RemoveTimerByKey(object key) => timerList.Find(t => t.key.Equals(key)) is { } timer && Remove(timer);
+    public bool RemoveTimerByKey(object key) => (Find(timerList, key) ?? Find(timerDeferList, key)) is { } timer && RemoveTimer(timer);
 
-    bool Remove(Timer timer)
+    static Timer? Find(List<Timer> timers, object key) => timers.Find(timer => timer.key.Equals(key));
+
+    bool RemoveTimer(Timer timer)
     {
         timer.removed = true;
-        return timerList.Remove(timer);
+        return timerList.Remove(timer) || timerDeferList.Remove(timer);
     }
 
     // A routine, not an update step: a routine keeps the loop awake, whereas an idle frame of 100 ms would count as 49.
@@ -84,7 +89,7 @@ public sealed class GlobalTimeCom : ComSingleton<GlobalTimeCom>
         {
             if (i >= timerList.Count) continue;   // callbacks remove timers
             var timer = timerList[i];
-            if (!Advance(timer, elapsed) && !timer.removed) Remove(timer);
+            if (!Advance(timer, elapsed) && !timer.removed) RemoveTimer(timer);
         }
     }
 

@@ -12,14 +12,6 @@ public sealed class Ring : Component, IUpdate
     {
         public readonly List<Type> Types = types;
         public List<GoEntity> Found = [];
-
-        // A loop, not TrueForAll: queries run in every frame, and a delegate would allocate.
-        public bool IsFor(List<Type> wanted)
-        {
-            foreach (var type in wanted)
-                if (!Types.Contains(type)) return false;
-            return Types.Count == wanted.Count;
-        }
     }
 
     /// <summary>The type list of a query, allocated once per combination of types.</summary>
@@ -61,7 +53,7 @@ public sealed class Ring : Component, IUpdate
         entiMap[id] = entity;
         list.Add(entity);
         foreach (var query in collection)
-            if (HasAll(entity, query.Types)) query.Found.Add(entity);
+            if (GetComponents(entity, query.Types)) query.Found.Add(entity);
         return entity;
     }
 
@@ -72,6 +64,8 @@ public sealed class Ring : Component, IUpdate
         RemoveDestroyed();
         return entiMap.GetValueOrDefault(id);
     }
+
+    public GoEntity? GetEntity(int id) => GetGoEntity(id);
 
     public GoEntity[] GetGoEntities()
     {
@@ -84,16 +78,19 @@ public sealed class Ring : Component, IUpdate
     {
         RemoveDestroyed();
         foreach (var known in collection)
-            if (known.IsFor(types)) return known.Found;
+            if (compareTypes(known.Types, types)) return known.Found;
         var query = new Query(types);
         foreach (var entity in list)
-            if (HasAll(entity, types)) query.Found.Add(entity);
+            if (GetComponents(entity, types)) query.Found.Add(entity);
         collection.Add(query);
         return query.Found;
     }
 
     /// <inheritdoc cref="GetGoEntities(List{Type})"/>
     public List<GoEntity> GetGoEntities<T>() where T : Component => GetGoEntities(Key<T>.Types);
+
+    /// <inheritdoc cref="GetGoEntities(List{Type})"/>
+    public List<GoEntity> GetGoEntities(Type type) => GetGoEntities([type]);
 
     /// <summary>Returns a copy, for callers that add or remove entities while iterating.</summary>
     public GoEntity[] GetGoEntityList<T>() where T : Component => [.. GetGoEntities<T>()];
@@ -133,7 +130,7 @@ public sealed class Ring : Component, IUpdate
         if (entity.Get<T>() is { } present) return present;
         var added = entity.Add<T>();
         foreach (var query in collection)
-            if (query.Types.Contains(typeof(T)) && HasAll(entity, query.Types)) query.Found.Add(entity);
+            if (query.Types.Contains(typeof(T)) && GetComponents(entity, query.Types)) query.Found.Add(entity);
         return added;
     }
 
@@ -222,11 +219,42 @@ public sealed class Ring : Component, IUpdate
         foreach (var query in collection) query.Found = query.Found.FindAll(static e => e.Alive());
     }
 
-    static bool HasAll(GoEntity entity, List<Type> types)
+    /// <summary>Whether the entity has a component of every type.</summary>
+    public static bool GetComponents(GoEntity entity, List<Type> types)
     {
         foreach (var type in types)
             if (entity.Object.Get(type) == null) return false;
         return true;
+    }
+
+    /// <summary>Fills in the entity's component of each type. Returns false at the first missing one.</summary>
+    public static bool GetGoComponents(GoEntity entity, List<Type> types, IList<Component> components)
+    {
+        for (var i = 0; i < types.Count; i++)
+        {
+            if (entity.Object.Get(types[i]) is not { } component) return false;
+            components[i] = component;
+        }
+        return true;
+    }
+
+    /// <summary>Whether both lists hold the same types, in any order.</summary>
+    public static bool compareTypes(List<Type> a, List<Type> b)
+    {
+        // A loop, not TrueForAll: queries run in every frame, and a delegate would allocate.
+        foreach (var type in b)
+            if (!a.Contains(type)) return false;
+        return a.Count == b.Count;
+    }
+
+    public static void DumpTypes(List<Type> types) => Log.Info(string.Concat(types.Select(static type => type.Name + " | ")));
+
+    /// <summary>Logs the first of the types for which a system found no component on the entity.</summary>
+    public static void PrintSysFailedMatchedEntity(string system, GoEntity entity, List<Type> types, IList<Component?> results)
+    {
+        var missing = results.IndexOf(null);
+        if (missing >= 0 && missing < types.Count)
+            Log.Info($"**{system}** Cant Matched : {entity.Object.Name} Missing ==> {types[missing]}");
     }
 
     static void Remove(List<GoEntity> entities, GoEntity entity)

@@ -36,6 +36,17 @@ public sealed class World : Component
         return cached;
     }
 
+    /// <summary>Calls back once with the services of those types; a missing one is null.</summary>
+    public void Execute<T>(Action<T?> use) where T : Component => use(GetSingleton<T>());
+
+    /// <inheritdoc cref="Execute{T}"/>
+    public void Execute<T1, T2>(Action<T1?, T2?> use) where T1 : Component where T2 : Component =>
+        use(GetSingleton<T1>(), GetSingleton<T2>());
+
+    /// <inheritdoc cref="Execute{T}"/>
+    public void Execute<T1, T2, T3>(Action<T1?, T2?, T3?> use) where T1 : Component where T2 : Component where T3 : Component =>
+        use(GetSingleton<T1>(), GetSingleton<T2>(), GetSingleton<T3>());
+
     /// <summary>The ring of the current scene. It is destroyed with the scene and recreated on first use.</summary>
     public Ring Ring0 => rings[0].Alive() ? rings[0]! : AddRing(0)!;
 
@@ -43,11 +54,9 @@ public sealed class World : Component
     public Ring? Ring(int index) => index is > 0 and < ringMax ? rings[index] : Ring0;
 
     /// <summary>Creates a ring in the slot, replacing any previous one. Returns null unless the index is 0 to 9.</summary>
-    public Ring? AddRing(int index)
-    {
-        if (index is < 0 or >= ringMax) return null;
-        return rings[index] = new SceneObject($"VuVOD Ring{index}").Add<Ring>(r => r.index = index);
-    }
+    public Ring? AddRing(int index) => index is >= 0 and < ringMax ? rings[index] = CreateRing(index) : null;
+
+    static Ring CreateRing(int index) => new SceneObject($"VuVOD Ring{index}").Add<Ring>(ring => ring.index = index);
 
     public void RemoveRing(int index)
     {

@@ -13,6 +13,8 @@ public static class Lab
     [
         new("gallery", "every control in every state", static lab => Gallery.Open().Transform.SetParent(lab.Transform)),
         new("safe-area", "a rectangle that fills the screen's safe area", AvatarLab.SafeArea),
+        new("entities", "systems spin and flatten tagged entities", SampleLab.Entities),
+        new("dictionary", "an inspectable dictionary is written by key and by position", SampleLab.Dictionary),
         new("vrm", "loads a VRM avatar and shows its face presets", AvatarLab.Vrm),
         new("hand-rig", "hand landmarks close a fist through rig constraints", DriverLab.HandRig),
         new("body-rig", "body landmarks move arms and legs through rig constraints", DriverLab.BodyRig),

@@ -21,14 +21,10 @@ public sealed class ProtobufManager : BaseManager
         this.Listen(MODEL_EVENT.ADD_ACTOR, Tovix3TestCom.AddActor);
         this.Listen(MainEvent.VIEW_ANGLE, OnChangeViewHis);
         this.Listen(MainEvent.SAVE_SHOT, OnClickCapture);
-        this.Listen(MODEL_EVENT.UPDATE_GIDZM, mode =>
-            Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = (SublineOptMode)mode }));
-        this.Listen(MODEL_EVENT.UPDATE_COOR, space =>
-            Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (GizmoSpace)space }));
-        this.Listen(MODEL_EVENT.UPDATE_IK, mode =>
-            Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)mode }));
-        this.Listen(MODEL_EVENT.UPDATE_CONTROL_STYLE, style =>
-            Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (ControllerStyle)style }));
+        this.Listen(MODEL_EVENT.UPDATE_GIDZM, OnUpdateGizmo);
+        this.Listen(MODEL_EVENT.UPDATE_COOR, OnUpdateCoord);
+        this.Listen(MODEL_EVENT.UPDATE_IK, OnUpdateIK);
+        this.Listen(MODEL_EVENT.UPDATE_CONTROL_STYLE, OnUpdateControlStyle);
         this.Listen(MODEL_EVENT.UPDATE_VIEWMODE, OnUpdateViewMode);
         this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, static _ =>
         {
@@ -38,18 +34,38 @@ public sealed class ProtobufManager : BaseManager
         this.Listen(MODEL_EVENT.DEL_OBJ, OnClickDelActor);
         this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);
         this.Listen(MODEL_EVENT.ON_COPY_OBJ, OnClickCopyObj);
-        this.Listen(MainEvent.HISTORY_CONTROL, forward => Send(Method.OperHistory, new OperHistory
-        {
-            OperType = forward == 0 ? OperHistory.Types.OperType.Last : OperHistory.Types.OperType.Next,
-        }));
+        this.Listen(MainEvent.HISTORY_CONTROL, OnChangeCtrlHis);
         this.Listen(MODEL_EVENT.UPDATE_LOCK_IK, OptModelIkCom.SetIKLockStatus);
-        this.Listen(UIEvent.SELECT_PAINTING, static index => Log.Info($"选择作品{index}"));
-        this.Listen(ProtoEvent.SAVE_3D, () => Send(Method.SaveTovixScene, new SaveTovixScene { Path = QuickSavePath }));
+        this.Listen(UIEvent.SELECT_PAINTING, OnSelectPainting);
+        this.Listen(ProtoEvent.SAVE_3D, OnClickSaveTovixScene);
         this.Listen(ProtoEvent.LOAD_3D, OnClickLoadTovixScene);
-        this.Listen(ProtoEvent.CREATE_PLANE, static () => { AssetsCom.Get.AddEmptyPlane(); });
+        this.Listen(ProtoEvent.CREATE_PLANE, OnCreatePlane);
     }
 
     public override void Init() => PathTools.CheckDirectory(QuickSavePath);
+
+    static void OnUpdateGizmo(int mode) =>
+        Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = (SublineOptMode)mode });
+
+    static void OnUpdateCoord(int space) =>
+        Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (GizmoSpace)space });
+
+    static void OnUpdateIK(int mode) =>
+        Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)mode });
+
+    static void OnUpdateControlStyle(int style) =>
+        Send(Method.SetSublineControllerStyle, new SetSublineControllerStyle { Style = (ControllerStyle)style });
+
+    static void OnClickSaveTovixScene() => Send(Method.SaveTovixScene, new SaveTovixScene { Path = QuickSavePath });
+
+    static void OnCreatePlane() => AssetsCom.Get.AddEmptyPlane();
+
+    static void OnSelectPainting(int index) => Log.Info($"选择作品{index}");
+
+    static void OnChangeCtrlHis(int forward) => Send(Method.OperHistory, new OperHistory
+    {
+        OperType = forward == 0 ? OperHistory.Types.OperType.Last : OperHistory.Types.OperType.Next,
+    });
 
     static void OnChangeViewHis(int forward)
     {

@@ -104,4 +104,24 @@ public sealed class EventBusTests : EngineTest
         Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
         Assert.Equal(7, sum);
     }
+
+    [Fact]
+    public void Cleanup_keeps_only_permanent_keys_and_a_key_leaves_with_its_last_listener() => Run(() =>
+    {
+        foreach (var key in EventManager.TheRouter) EventManager.MarkAsPermanent(key);   // the engine's own
+        var kept = new EventKey("kept");
+        var dropped = new EventKey("dropped");
+        var heard = new List<string>();
+        var subscription = EventManager.AddEventListener(kept, () => heard.Add("kept"));
+        EventManager.AddEventListener(dropped, () => heard.Add("dropped"));
+        EventManager.MarkAsPermanent(kept);
+        EventManager.Cleanup();
+        EventManager.Post(kept);
+        EventManager.Post(dropped);
+        Assert.Equal(["kept"], heard);
+        Assert.True(EventManager.getInstance().ContainsEvent(kept));
+        Assert.False(EventManager.getInstance().ContainsEvent(dropped));
+        subscription.Dispose();
+        Assert.False(EventManager.getInstance().ContainsEvent(kept));
+    });
 }

@@ -174,4 +174,21 @@ public sealed class CoreToolsTests : EngineTest
         Assert.Equal([second], renderer.Materials);
         Assert.Null(item.Get<PlayHighlightAnim>());
     });
+
+    [Fact]
+    public void A_serializable_dictionary_is_stored_as_two_lists_and_ignores_surplus_keys()
+    {
+        var map = Json.Read<SerializableDictionary<int, string>>("""{"_keys":[3,7,9],"_values":["a","b"]}""")!;
+        Assert.Equal("b", map[7]);
+        Assert.Equal("""{"_keys":[3,7],"_values":["a","b"]}""", Json.Write(map));
+    }
+
+    [Fact]
+    public void A_quadratic_curve_stops_at_its_end_but_its_tangent_extrapolates()
+    {
+        Vector3[] p = [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)];
+        Assert.Equal(new(1, 1, 0), TovixUtils.GetPoint(p[0], p[1], p[2], 0.5f));
+        Assert.Equal(p[2], TovixUtils.GetPoint(p[0], p[1], p[2], 1.5f));
+        Assert.Equal(new(2, -8, 0), TovixUtils.GetFirstDerivative(p[0], p[1], p[2], 1.5f));
+    }
 }

@@ -93,4 +93,15 @@ public sealed class RingTests : EngineTest
         });
         Assert.Equal(2, visited);
     });
+
+    [Fact]
+    public void An_entity_returns_its_components_in_the_order_asked_or_none() => Run(() =>
+    {
+        var entity = Entity(1, typeof(Red));
+        Assert.Null(entity.GetEComponents([typeof(Round), typeof(Red)]));
+        var round = entity.AddEComponent<Round>();
+        Assert.Equal([round, entity.Get<Red>()!], entity.GetEComponents([typeof(Round), typeof(Red)])!);
+        entity.RemoveEComponent<Round>();
+        Assert.Null(entity.GetEComponent(typeof(Round)));
+    });
 }
