@@ -203,7 +203,7 @@ public sealed class PictureTests : IDisposable
         var picture = Render(camera);
         var behind = Gray(ColorAt(camera, picture, new(4, 0, 8)));
         var beyond = Gray(ColorAt(camera, picture, new(4, 0, 11.5f)));
-        var ballShadow = Gray(ColorAt(camera, picture, new(0, 0, 11.6f)));
+        var ballShadow = Gray(ColorAt(camera, picture, new(0, 0, 12)));   // beyond its contact shadow
         Assert.True(behind < beyond - 0.15f, $"{behind} behind the wall, {beyond} beyond its shadow");
         Assert.Equal(behind, ballShadow, 0.03f);
         ball.CastShadows = wall.CastShadows = false;

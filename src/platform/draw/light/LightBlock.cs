@@ -32,4 +32,7 @@ struct LightBlock
     public UInt4 CharacterLayers;
     public Matrix4x4 ToFarMap;
     public Vector4 FarShadowParams;
+    public Vector4 ToContactMap;
+    public Vector4 AmbientKey;
+    public Vector4 AmbientSlope;
 }

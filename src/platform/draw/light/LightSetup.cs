@@ -12,6 +12,7 @@ sealed class LightSetup
     readonly Casters casters = new();
     readonly Casters wideCasters = new();
     readonly List<Light> additionalLights = [];
+    readonly AmbientOcclusion occlusion = new();
     LightBlock block;
     LightKeywords keywords;
 
@@ -19,6 +20,19 @@ sealed class LightSetup
 
     /// <summary>The area covered by the main light's shadow map; null if it casts no shadows.</summary>
     public (ShadowSquare Square, Light Sun)? Sun { get; private set; }
+
+    /// <summary>The contact shadows on the ground; null if there are none.</summary>
+    public ContactMap? Contact { get; private set; }
+
+    /// <summary>The part of the light on open ground that is ambient, from 0 to 1.</summary>
+    public float AmbientShare
+    {
+        get
+        {
+            var ambient = Ambient.Light.Evaluate(Vector3.UnitY).Y;
+            return ambient / Math.Max(ambient + block.Color[0].Y * Math.Max(block.Direction[0].Y, 0), 1e-4f);
+        }
+    }
 
     public void Apply(Camera camera, Surroundings surroundings, Quality quality)
     {
@@ -39,11 +53,38 @@ sealed class LightSetup
         globals.Set("_Reflections", Ambient.Reflections);
         globals.Set("_MainShadowMap", SunShadow(sun, cameraPosition, surroundings.ShadowDistance, quality));
         var pointLights = SetAdditionalLights(cameraPosition, surroundings.ShadowDistance, quality);
+        SetOcclusion(sun, quality);
+        var toSun = block.Direction[0].AsVector3();
+        block.AmbientKey = AmbientKey(camera.Transform, toSun);
+        if (surroundings is { Sky: not null, Ambient: AmbientMode.Skybox or AmbientMode.Custom })
+            block.AmbientSlope = new(0.25f * toSun.X, 0.15f, 0.25f * toSun.Z, 0);
         if (cookies.Texture != null) globals.Set("_Cookies", cookies.Texture);
         block.Count = new(1 + additionalLights.Count - pointLights, 1 + additionalLights.Count, ReflectionCube.Levels - 1,
             Ambient.ReflectionStrength);
         uniforms.Set(block);
         Shader.Lights = keywords | (additionalLights.Count > 0 ? LightKeywords.Lamps : 0);
+    }
+
+    void SetOcclusion(Light? sun, Quality quality)
+    {
+        Contact = null;
+        if (casters.Items.Count == 0) return;
+        occlusion.Update(casters, quick: quality.AllAbove > 0);
+        var area = occlusion.Contact.Area;
+        // Whoever turns off the main light's shadows wants a clean floor.
+        if (area.IsEmpty || sun is { CastsShadow: false }) return;
+        Contact = occlusion.Contact;
+        block.ToContactMap = new(1 / area.Size.X, 1 / area.Size.Z, -area.Min.X / area.Size.X, -area.Min.Z / area.Size.Z);
+    }
+
+    // The direction from which characters get most of their ambient light: above the viewer, on the main light's side, so that it
+    // continues that light's modelling into the shadow. Any direction fixed in the world would leave some views flat. It is
+    // strongest against the light, where it has to do all the work.
+    static Vector4 AmbientKey(Transform camera, Vector3 toSun)
+    {
+        var side = Math.Clamp(4 * Vector3.Dot(toSun, camera.Right) - 1, -1, 1);
+        var direction = Maths.Normal(0.68f * side * camera.Right + 0.5f * camera.Up - 0.5f * camera.Forward);
+        return new(direction, 1.9f + 0.9f * Vector3.Dot(toSun, camera.Forward));
     }
 
     // Applies the effects that alter shading. The order of the values must match the constants in light.glsl.

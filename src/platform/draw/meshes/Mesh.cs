@@ -75,6 +75,12 @@ public sealed class Mesh
         }
     }
 
+    /// <summary>The share of the ambient light that each vertex lacks. See <see cref="VertexOcclusion"/>.</summary>
+    internal float[] Occlusion { get; set; } = [];
+
+    /// <summary>Cached for all instances of the mesh.</summary>
+    internal MeshPatches? Patches { get; set; }
+
     public List<MeshPart> Parts
     {
         get => parts;

@@ -11,7 +11,8 @@ sealed unsafe class MeshBuffers
     public const uint Uv = 2;
     public const uint Uv2 = 3;
     public const uint Color = 4;
-    const int Streams = 5;
+    public const uint Occlusion = 5;
+    const int Streams = 6;
 
     sealed class Stream
     {
@@ -31,12 +32,13 @@ sealed unsafe class MeshBuffers
         for (var i = 0; i < Streams; i++) streams[i] = new();
     }
 
-    /// <summary>Creates new position and normal buffers and shares the others with <paramref name="shared"/>.</summary>
+    /// <summary>Creates new buffers for what depends on the pose, and shares the others with <paramref name="shared"/>.</summary>
     public MeshBuffers(MeshBuffers shared)
     {
         shared.streams.CopyTo(streams, 0);
         streams[Position] = new();
         streams[Normal] = new();
+        streams[Occlusion] = new();
     }
 
     public void Invalidate(uint stream) => streams[stream].Stale = true;
@@ -52,6 +54,7 @@ sealed unsafe class MeshBuffers
         Attach<Vector2>(gl, Uv, mesh.Uv, 2);
         Attach<Vector2>(gl, Uv2, mesh.Uv2, 2);
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
+        Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

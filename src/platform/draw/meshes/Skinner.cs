@@ -22,6 +22,16 @@ sealed unsafe class Skinner(Mesh mesh, Skin skin)
     /// <summary>Whether the bones mirror the mesh, which reverses its winding order.</summary>
     public bool Mirrored { get; private set; }
 
+    public VertexOcclusion Occlusion => field ??= new(mesh, Posed);
+
+    /// <summary>The blended matrix of one vertex in the current pose.</summary>
+    public Matrix4x4 VertexToWorld(int vertex)
+    {
+        Matrix4x4 sum = default;
+        for (var k = vertex * 4; k < vertex * 4 + 4; k++) sum += restToWorld[skin.Bones[k]] * skin.Weights[k];
+        return sum;
+    }
+
     /// <summary>Sets the blend shape weights (0 to 100) for all following poses.</summary>
     public void ApplyBlendShapes(float[] weights)
     {

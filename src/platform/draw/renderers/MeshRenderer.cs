@@ -12,6 +12,7 @@ public sealed class MeshRenderer : Renderer
 
     internal override long Version => Math.Max(base.Version, mesh?.Version ?? 0);
     internal override long GeometryVersion => Math.Max(base.GeometryVersion, mesh?.Version ?? 0);
+    internal override Mesh? OccludingMesh => mesh;
 
     internal override void Collect(in ViewPoint from, List<DrawItem> to)
     {

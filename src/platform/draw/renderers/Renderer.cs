@@ -54,6 +54,14 @@ public abstract class Renderer : Component
     /// <summary>Like <see cref="Version"/> but ignoring materials, which do not affect shadow maps.</summary>
     internal virtual long GeometryVersion => Math.Max(ownVersion, Transform.Version);
 
+    /// <summary>The mesh that blocks ambient light; null for lines and text.</summary>
+    internal virtual Mesh? OccludingMesh => null;
+
+    internal Occluder Occluder => field ??= new(this);
+
+    /// <summary>The matrix that places a vertex of the <see cref="OccludingMesh"/>.</summary>
+    internal virtual Matrix4x4 VertexToWorld(int vertex) => Transform.LocalToWorld;
+
     /// <summary>Returns a private copy of the material, creating it on the first call.</summary>
     public Material Own(int index = 0)
     {

@@ -84,6 +84,11 @@ public sealed class SkinnedRenderer : Renderer
 
     internal override long Version => Math.Max(base.Version, SkinVersion);
     internal override long GeometryVersion => Math.Max(base.GeometryVersion, SkinVersion);
+    internal override Mesh? OccludingMesh => Posed == null ? null : mesh;
+
+    internal VertexOcclusion? Occlusion => Posed == null ? null : skinner!.Occlusion;
+
+    internal override Matrix4x4 VertexToWorld(int vertex) => skinner!.VertexToWorld(vertex);
 
     long SkinVersion
     {

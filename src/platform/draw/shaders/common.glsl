@@ -42,6 +42,7 @@ layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 uv;
 layout(location = 3) in vec2 uv2;
 layout(location = 4) in vec4 color;
+layout(location = 5) in float occlusion;
 
 vec3 worldPosition() { return (_Object * vec4(position, 1)).xyz; }
 vec3 worldNormal() { return normalize(_Normals * normal); }

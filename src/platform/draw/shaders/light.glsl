@@ -19,11 +19,15 @@ layout(std140, binding = 1) uniform Lights {
     uvec4 _CharacterLayers;            // x: layer mask
     mat4 _ToFarMap;                    // world to the main light's shadow map for large objects
     vec4 _FarShadowParams;             // texel size in metres, tap spacing in uv
+    vec4 _ToContactMap;                // scale and offset from world xz to uv; zero without a map
+    vec4 _AmbientKey;                  // the direction from which characters get most ambient light; w: its strength
+    vec4 _AmbientSlope;                // how much the ambient light on everything else grows along the normal
 };
 uniform sampler2DShadow _MainShadowMap, _FarShadowMap;
 uniform sampler2DArrayShadow _LampShadowMaps;
 uniform sampler2DArray _Cookies;
 uniform samplerCube _Reflections;
+uniform sampler2D _ContactMap;
 
 struct Surface {
     vec3 color;          // linear
@@ -31,6 +35,7 @@ struct Surface {
     vec3 normal;         // world space, normalized
     float smoothness;
     float metallic;
+    float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON or SKIN
 };
 
@@ -54,6 +59,31 @@ vec3 skyLight(vec3 n) {
     return max(vec3(0), _SkyLight[0].rgb + _SkyLight[1].rgb * n.x + _SkyLight[2].rgb * n.y + _SkyLight[3].rgb * n.z
         + _SkyLight[4].rgb * (n.x * n.y) + _SkyLight[5].rgb * (n.y * n.z) + _SkyLight[6].rgb * (2 * n.z * n.x)
         + _SkyLight[7].rgb * (n.z * n.z - n.x * n.x) + _SkyLight[8].rgb * (3 * n.y * n.y - 1));
+}
+
+// Contact shadows lie on floors at the height of the ground plane, and fade out up the sides of what stands on them. Characters have
+// their own occlusion, in their vertices.
+float groundOpenness(vec3 position, vec3 normal) {
+    float onFloor = clamp(2 - 40 * abs(position.y), 0, 1), onSide = max(0.8 - abs(position.y), 0);
+    float share = mix(onSide * onSide, onFloor, max(normal.y, 0)) * float(_ToContactMap.x > 0 && !isCharacter());
+    return 1 - share * textureLod(_ContactMap, position.xz * _ToContactMap.xy + _ToContactMap.zw, 0).a;
+}
+
+// A broad light in the sky's average colour.
+vec3 ambientKey(vec3 normal) {
+    float facing = max(0.3 + 0.7 * dot(normal, _AmbientKey.xyz), 0);
+    return _SkyLight[0].rgb * (facing * facing * facing * _AmbientKey.w);
+}
+
+// The ambient light on a surface. A sky's light is too even to show form, so characters get it with more direction than it has.
+vec3 ambientLight(Surface s) {
+    if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
+    vec3 light = skyLight(s.normal);
+    light = isCharacter() ? 0.5 * light + ambientKey(s.normal) : light * (1 + dot(s.normal, _AmbientSlope.xyz));
+    if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
+    // Light that bounces within a crease takes on the surface's colour, which keeps occluded skin warm instead of grey.
+    vec3 open = s.openness / (1 - 0.6 * min(s.color, 1) * (1 - s.openness));
+    return light * open;
 }
 
 vec3 reflection(vec3 direction, float smoothness) {
@@ -196,11 +226,12 @@ vec3 lightSurface(Surface s) {
     s.color *= look(BASE, vec4(1)).rgb;
     vec3 toEye = -viewDirection(s.position);
     vec3 reflectance = mix(vec3(0.04), s.color, s.metallic), gloss = reflectance * look(GLOSS, vec4(1)).rgb;
-    vec3 ambient = skyLight(s.style == TOON ? normalize(s.normal + vec3(0, 2, 0)) : s.normal);
-    ambient = max(ambient * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
+    vec3 ambient = max(ambientLight(s) * look(INDIRECT, vec4(1)).rgb, look(INDIRECTMIN, vec4(0)).rgb);
     vec3 sum = ambient * s.color * (1 - s.metallic);
+    // A faint sheen, without which dark cloth has no tones to show its form.
+    if (s.style == LIT) sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * (isCharacter() ? 0.04 * s.openness : 0);
     LightSample sun = mainLight(s.position, s.normal);
-    sun.light *= look(MAINLIGHT, vec4(1)).rgb;
+    sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;
     sun.lit = mix(1, sun.lit, min(strength, 1));
@@ -225,7 +256,7 @@ vec3 lightSurface(Surface s) {
 #endif
         vec3 fresnel = (gloss + (max(vec3(s.smoothness), reflectance) - reflectance) * edge2 * edge2 * rim)
             * mix(min(1, 2 * s.smoothness), 1, s.metallic);
-        sum += reflection(reflect(-toEye, s.normal), s.smoothness) * fresnel;
+        sum += reflection(reflect(-toEye, s.normal), s.smoothness) * fresnel * s.openness;
     }
 #ifdef LOOKS
     // A strength above 1 also darkens the ambient light.

@@ -6,12 +6,14 @@ out vec3 worldPos;
 out vec3 surfaceNormal;
 out vec2 texCoord;
 out vec4 tint;
+out float openness;
 
 void main() {
     worldPos = worldPosition();
     surfaceNormal = worldNormal();
     texCoord = mainUv(uv);
     tint = color;
+    openness = 1 - occlusion;
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
 #endif
@@ -21,6 +23,7 @@ in vec3 worldPos;
 in vec3 surfaceNormal;
 in vec2 texCoord;
 in vec4 tint;
+in float openness;
 
 void emitSurface(vec4 display, float smoothness, float metallic, int style) {
     Surface s;
@@ -29,6 +32,7 @@ void emitSurface(vec4 display, float smoothness, float metallic, int style) {
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);
     s.smoothness = clamp(smoothness, 0, 1);
     s.metallic = clamp(metallic, 0, 1);
+    s.openness = clamp(openness, 0, 1) * groundOpenness(worldPos, s.normal);
     s.style = style;
     emitLight(vec4(lightSurface(s), display.a));
 #ifdef OPAQUE

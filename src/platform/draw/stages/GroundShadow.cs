@@ -13,8 +13,9 @@ sealed class GroundShadow : RenderFeature
 
     public override void Draw(CameraFrame frame)
     {
-        if (Drawing.Surroundings.Sky == null || frame.Camera.Background.W == 0 || frame.Sun is not { } sun
-            || sun.Sun.Transform.Forward.Y > -0.03f) return;
+        if (Drawing.Surroundings.Sky == null || frame.Camera.Background.W == 0) return;
+        Drawing.Lights.Contact?.DrawOnGround(Height, MathF.Sqrt(Drawing.Lights.AmbientShare));
+        if (frame.Sun is not { } sun || sun.Sun.Transform.Forward.Y > -0.03f) return;
         Span<Vector3> newCorners = stackalloc Vector3[4];
         sun.Square.Corners(sun.Sun.Transform.Rotation, Height, newCorners);
         if (!newCorners.SequenceEqual(corners)) quad.Positions = corners = newCorners.ToArray();

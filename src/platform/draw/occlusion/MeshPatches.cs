@@ -1,0 +1,99 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// A mesh reduced to patches, in its own space: one for each grid cell and main direction of the surface in it. A figure has several
+/// hundred, however many triangles it has.
+/// </summary>
+sealed class MeshPatches
+{
+    const float CellMetres = 0.07f;
+    const int MaxCellsAcross = 200;
+
+    struct Sum
+    {
+        public Vector3 WeightedPosition;
+        public float Weight;
+        public Vector3 Area;
+        public int Vertex;
+    }
+
+    readonly long version;
+    readonly int scaleExponent;
+    readonly float cellSize;
+
+    MeshPatches(Mesh mesh, int scaleExponent)
+    {
+        version = mesh.Version;
+        this.scaleExponent = scaleExponent;
+        cellSize = Math.Max(MathF.ScaleB(CellMetres, -scaleExponent), mesh.Bounds.Size.Length() / MaxCellsAcross);
+        var sums = new Dictionary<int, Sum>();
+        foreach (var part in mesh.Parts)
+            if (part.Topology == Topology.Triangles)
+                for (var i = 0; i + 2 < part.Indices.Length; i += 3)
+                    AddTriangle(sums, mesh, part.Indices[i], part.Indices[i + 1], part.Indices[i + 2]);
+        Patches = new Patch[sums.Count];
+        Vertices = new int[sums.Count];
+        var next = 0;
+        foreach (var sum in sums.Values)
+        {
+            Patches[next] = new(sum.WeightedPosition / sum.Weight, sum.Area);
+            Vertices[next++] = sum.Vertex;
+        }
+    }
+
+    public Patch[] Patches { get; }
+
+    /// <summary>For each patch, a vertex with which it moves when the mesh is skinned.</summary>
+    public int[] Vertices { get; }
+
+    /// <summary>Returns patches that suit the mesh at this scale: the previous ones, those of another instance, or new ones.</summary>
+    public static MeshPatches Of(Mesh mesh, float scale, MeshPatches? previous)
+    {
+        var exponent = (int)MathF.Round(MathF.Log2(Math.Clamp(scale, 1e-6f, 1e6f)));
+        bool Fits(MeshPatches? patches) => patches != null && patches.version == mesh.Version && patches.scaleExponent == exponent;
+        if (Fits(previous)) return previous!;
+        return Fits(mesh.Patches) ? mesh.Patches! : mesh.Patches = new(mesh, exponent);
+    }
+
+    // Samples a triangle in rows parallel to its shortest edge, so that a long sliver costs only its length.
+    void AddTriangle(Dictionary<int, Sum> sums, Mesh mesh, int first, int second, int third)
+    {
+        var a = mesh.Positions[first];
+        var b = mesh.Positions[second];
+        var c = mesh.Positions[third];
+        var area = Vector3.Cross(b - a, c - a) / 2;
+        if (area.LengthSquared() is not (> 0 and < float.PositiveInfinity)) return;
+        if (Vector3.DistanceSquared(a, b) < Vector3.DistanceSquared(b, c)) (a, c) = (c, a);
+        if (Vector3.DistanceSquared(a, c) < Vector3.DistanceSquared(b, c)) (a, b) = (b, a);
+
+        var samplesPerUnit = 2 / cellSize;
+        var rows = 1 + (int)(Vector3.Distance(a, (b + c) / 2) * samplesPerUnit);
+        for (var row = 0; row < rows; row++)
+        {
+            var along = (row + 0.5f) / rows;
+            var columns = 1 + (int)(Vector3.Distance(b, c) * along * samplesPerUnit);
+            var share = area * ((2f * row + 1) / (rows * rows * columns));
+            for (var column = 0; column < columns; column++)
+            {
+                var position = Vector3.Lerp(a, Vector3.Lerp(b, c, (column + 0.5f) / columns), along);
+                ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(sums, Key(position - mesh.Bounds.Min, area), out _);
+                sum.WeightedPosition += position * share.Length();
+                sum.Weight += share.Length();
+                sum.Area += share;
+                sum.Vertex = first;
+            }
+        }
+    }
+
+    // The direction is part of the key because the two sides of a thin object would cancel out.
+    int Key(Vector3 offset, Vector3 normal)
+    {
+        var size = Vector3.Abs(normal);
+        var axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
+        var cell = offset / cellSize;
+        return (int)cell.X << 19 | (int)cell.Y << 11 | (int)cell.Z << 3 | axis << 1 | (normal[axis] < 0 ? 1 : 0);
+    }
+}

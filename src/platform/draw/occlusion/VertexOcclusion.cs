@@ -1,0 +1,108 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// Computes how much ambient light the nearby patches take from each vertex of a skinned mesh. The result depends only on the poses, so
+/// unlike a screen-space effect it costs nothing while the camera moves.
+/// </summary>
+sealed class VertexOcclusion
+{
+    /// <summary>The distance up to which a patch occludes, in metres.</summary>
+    public const float Reach = 0.36f;
+    const float Density = 2.2f;
+    const float GroundDensity = 0.5f;
+    const int BlockSize = 64;   // neighbouring vertices that are tested against a patch together; a multiple of every SIMD width
+
+    readonly Mesh posed;
+    readonly int[] order;
+
+    public VertexOcclusion(Mesh rest, Mesh posed)
+    {
+        this.posed = posed;
+        order = SortByProximity(rest);
+        posed.Occlusion = new float[order.Length];
+    }
+
+    /// <summary>Identifies the occluders and poses for which the values were computed.</summary>
+    public (int Identity, long Version) Source { get; set; }
+
+    public void Compute(List<Patch> patches)
+    {
+        Stages.Count("occlusion");
+        if (posed.Normals.Length != order.Length) return;
+        for (var first = 0; first < order.Length; first += BlockSize)
+            ComputeBlock(order.AsSpan(first, Math.Min(BlockSize, order.Length - first)), CollectionsMarshal.AsSpan(patches));
+        posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+    }
+
+    // Morton order: consecutive vertices lie close together, in any pose.
+    static int[] SortByProximity(Mesh mesh)
+    {
+        const int Bits = 6;
+        var order = new int[mesh.Positions.Length];
+        var keys = new int[order.Length];
+        var toCells = (1 << Bits) / (mesh.Bounds.Size.Length() + 1e-9f);
+        for (var i = 0; i < order.Length; i++)
+        {
+            order[i] = i;
+            var cell = (mesh.Positions[i] - mesh.Bounds.Min) * toCells;
+            for (var bit = 0; bit < Bits; bit++)
+                keys[i] |= ((int)cell.X >> bit & 1 | ((int)cell.Y >> bit & 1) << 1 | ((int)cell.Z >> bit & 1) << 2) << 3 * bit;
+        }
+        Array.Sort(keys, order);
+        return order;
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    void ComputeBlock(ReadOnlySpan<int> vertices, ReadOnlySpan<Patch> patches)
+    {
+        // One row for each coordinate of the positions and normals, and one for the sums.
+        Span<float> rows = stackalloc float[7 * BlockSize];
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        for (var i = 0; i < vertices.Length; i++)
+        {
+            var position = posed.Positions[vertices[i]];
+            var normal = Maths.Normal(posed.Normals[vertices[i]]);
+            min = Vector3.MinNative(min, position);
+            max = Vector3.MaxNative(max, position);
+            for (var axis = 0; axis < 3; axis++)
+            {
+                rows[axis * BlockSize + i] = position[axis];
+                rows[(3 + axis) * BlockSize + i] = normal[axis];
+            }
+            rows[6 * BlockSize + i] = GroundOcclusion(position.Y, normal.Y);
+        }
+
+        var center = (min + max) / 2;
+        var extents = (max - min) / 2;
+        var vectors = MemoryMarshal.Cast<float, Vector<float>>(rows);
+        var stride = BlockSize / Vector<float>.Count;
+        foreach (var patch in patches)
+        {
+            var offset = center - patch.Position;
+            if (Vector3.MaxNative(Vector3.Abs(offset) - extents, default).LengthSquared() > Reach * Reach
+                || Vector3.Dot(offset, patch.Area) + Vector3.Dot(extents, Vector3.Abs(patch.Area)) < 0) continue;
+            for (var i = 0; i < stride; i++)
+            {
+                var x = new Vector<float>(patch.Position.X) - vectors[i];
+                var y = new Vector<float>(patch.Position.Y) - vectors[stride + i];
+                var z = new Vector<float>(patch.Position.Z) - vectors[2 * stride + i];
+                var height = x * vectors[3 * stride + i] + y * vectors[4 * stride + i] + z * vectors[5 * stride + i];
+                vectors[6 * stride + i] += patch.Occlusion(x, y, z, height, Reach);
+            }
+        }
+        // Patches behind each other are all counted, so the sum can exceed 1.
+        for (var i = 0; i < vertices.Length; i++) posed.Occlusion[vertices[i]] = 1 - MathF.Exp(-Density * rows[6 * BlockSize + i]);
+    }
+
+    // The ground of a painted sky has no patches, so the plane is assumed to be there.
+    static float GroundOcclusion(float height, float normalY)
+    {
+        var nearness = Math.Max(0, 1 - Math.Abs(height) / Reach);
+        return GroundDensity * nearness * nearness * (1 - normalY) / 2;
+    }
+}
