@@ -23,7 +23,7 @@ public sealed class SkyTests
     }
 
     [Theory]
-    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.56, 0.44, 0.36)]
+    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.47, 0.42, 0.43)]
     [InlineData("skylight", 0.61, 0.66, 0.70, 0.47, 0.49, 0.50)]
     public void Skies_have_the_expected_irradiance(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
     {

@@ -5,7 +5,9 @@ namespace Tovix.Platform;
 /// <summary>Keeps the occlusion of the ambient light up to date: per vertex on figures, and in the contact map on the ground.</summary>
 sealed class AmbientOcclusion
 {
-    const int QuickVertices = 8000;   // per frame; further meshes wait for their turn
+    // The work of one moving frame. Further meshes wait for their turn.
+    const int QuickVertices = 8000;
+    const int QuickFootprints = 8;
 
     readonly List<Renderer> neighbours = [];
     readonly List<Patch> patches = [];
@@ -20,10 +22,11 @@ sealed class AmbientOcclusion
     {
         // The first use compiles code and analyses meshes, which must not delay the program's first picture.
         hasStarted |= !quick;
-        if (!hasStarted) return;
-        Contact.Update(casters, quick);
-        if (finishedCasters == (casters.Identity, casters.Version)) return;
-        var isFinished = UpdateFigures(casters.Items, quick ? QuickVertices : int.MaxValue);
+        if (!hasStarted || finishedCasters == (casters.Identity, casters.Version)) return;
+        // Rounding depends on the order, which changes when a capture hides objects for a moment.
+        casters.Items.Sort(static (a, b) => a.Id.CompareTo(b.Id));
+        var isFinished = Contact.Update(casters.Items, quick ? QuickFootprints : int.MaxValue);
+        isFinished &= UpdateFigures(casters.Items, quick ? QuickVertices : int.MaxValue);
         finishedCasters = isFinished ? (casters.Identity, casters.Version) : default;
     }
 

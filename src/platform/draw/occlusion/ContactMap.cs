@@ -7,7 +7,6 @@ sealed class ContactMap
 {
     const int SizeStep = 64;   // texels; avoids a new texture for every small movement
     const int MaxSize = 1024;
-    const int QuickUpdates = 8;
 
     static readonly Mesh square = new("contact shadow")
     {
@@ -17,22 +16,21 @@ sealed class ContactMap
     static readonly Material material = new("Tovix/ContactShadow", "contact shadow");
 
     RenderTexture? texture;
-    (int Identity, long Version) drawnCasters;
     int nextUpdate;
-    bool isComplete;
 
     /// <summary>The rectangle on the ground that the texture covers; empty if there are no footprints.</summary>
     public Bounds Area { get; private set; } = Bounds.Empty;
 
-    /// <param name="quick">Updates only a few footprints. The others keep their shape, but follow their objects.</param>
-    public void Update(Casters casters, bool quick)
+    /// <summary>
+    /// Returns false if the limit on recomputed footprints was reached. The others keep their shape, but follow their objects.
+    /// </summary>
+    public bool Update(List<Renderer> casters, int limit)
     {
-        if (isComplete && drawnCasters == (casters.Identity, casters.Version)) return;
-        drawnCasters = (casters.Identity, casters.Version);
-        isComplete = UpdateFootprints(casters.Items, quick ? QuickUpdates : int.MaxValue);
+        var isComplete = UpdateFootprints(casters, limit);
         Area = Bounds.Empty;
-        foreach (var caster in casters.Items) Area = Area.With(caster.Occluder.Footprint.Area);
-        if (!Area.IsEmpty) Draw(casters.Items);
+        foreach (var caster in casters) Area = Area.With(caster.Occluder.Footprint.Area);
+        if (!Area.IsEmpty) Draw(casters);
+        return isComplete;
     }
 
     /// <summary>Darkens the ground plane in the bound target, where no floor of the scene hides it.</summary>
