@@ -5,4 +5,10 @@ public sealed class GizmoOverrideColor
 {
     public bool IsActive { get; set; }
     public Vector4 Color { get; set; }
+
+    public void Set(bool isActive, Vector4 color)
+    {
+        IsActive = isActive;
+        Color = color;
+    }
 }

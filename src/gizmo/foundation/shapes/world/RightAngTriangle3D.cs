@@ -35,4 +35,14 @@ public sealed class RightAngTriangle3D : FlatShape3D
 
     public bool ContainsPoint(Vector3 point, bool checkOnPlane) =>
         TriangleMath.Contains3DPoint(point, checkOnPlane, RightAngleCorner, YEnd, XEnd, Epsilon);
+
+    internal void Place(Vector3 corner, Quaternion rotation, Vector2 signedLengths)
+    {
+        RightAngleCorner = corner;
+        Rotation = rotation;
+        XLength = signedLengths.X;
+        YLength = signedLengths.Y;
+        XLengthSign = signedLengths.X < 0 ? AxisSign.Negative : AxisSign.Positive;
+        YLengthSign = signedLengths.Y < 0 ? AxisSign.Negative : AxisSign.Positive;
+    }
 }
