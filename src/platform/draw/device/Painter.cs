@@ -2,8 +2,16 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>The colour space of the current render target.</summary>
-enum Output { Display, Linear }
+/// <summary>What the current render target holds. Each value selects a shader variant, by its name in upper case.</summary>
+enum Output
+{
+    /// <summary>sRGB values.</summary>
+    Display,
+    /// <summary>Linear light.</summary>
+    Linear,
+    /// <summary>Linear light for a moving picture, in which shaders may approximate. See <see cref="Quality.Draft"/>.</summary>
+    Draft,
+}
 
 /// <summary>
 /// Issues the draw calls for single items into the bound framebuffer. The caller decides what is drawn and in which order.
@@ -62,7 +70,7 @@ static unsafe class Painter
         var program = shader.Program;
         program.Use();
         program.Apply(item.Overrides, material, Globals);
-        program.SetObject(item.ToWorld, item.Layer, Output);
+        program.SetObject(item.ToWorld, item.Layer);
         SetState(shader, material, item.Overrides, item.Mirrored ^ item.ToWorld.GetDeterminant() < 0, item.DisableBlending);
     }
 

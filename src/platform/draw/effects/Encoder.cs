@@ -8,14 +8,16 @@ namespace Tovix.Platform;
 /// </summary>
 static class Encoder
 {
-    [Flags] enum Keywords { None = 0, Overlay = 1, Stretch = 2, AnimeLight = 4, Glow = 8, Vignette = 16, Grade = 32, Grain = 64 }
+    [Flags]
+    enum Keywords { None = 0, Overlay = 1, Stretch = 2, AnimeLight = 4, Glow = 8, Vignette = 16, Grade = 32, Grain = 64, Draft = 128 }
 
     static readonly Dictionary<Keywords, Material> passes = [];
 
-    public static void Run(Texture color, Texture? glow, Texture? overlay, RenderTexture to, bool effects)
+    public static void Run(Texture color, Texture? glow, Texture? overlay, RenderTexture to, bool effects, bool draft)
     {
         var keywords = overlay == null ? Keywords.None : Keywords.Overlay;
         if (color.Width != to.Width || color.Height != to.Height) keywords |= Keywords.Stretch;
+        if (draft) keywords |= Keywords.Draft;
         var volumes = Drawing.Volumes;
         var grade = effects ? Grade.Table : null;
         if (effects)

@@ -18,7 +18,8 @@ public sealed class Shader
 
     readonly string source;
     readonly bool isLit;
-    readonly Dictionary<LightKeywords, ShaderProgram> programs = [];
+    readonly Dictionary<(LightKeywords, Output), ShaderProgram> programs = [];
+    ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
     Shader(string name, string source)
     {
@@ -35,16 +36,16 @@ public sealed class Shader
     /// <summary>The magenta fallback for materials without a shader.</summary>
     internal static Shader Missing => missing ??= Find("Missing")!;
 
-    /// <summary>The program variant for the current lights.</summary>
+    /// <summary>The program variant for the current lights and output.</summary>
     internal ShaderProgram Program
     {
         get
         {
-            var keywords = isLit ? Lights : LightKeywords.None;
-            if (!programs.TryGetValue(keywords, out var program))
-                programs[keywords] = program = ShaderProgram.Link(this, source,
-                    keywords == LightKeywords.None ? [] : keywords.ToString().ToUpperInvariant().Split(", "));
-            return program;
+            var lights = isLit ? Lights : LightKeywords.None;
+            var output = Painter.Output;
+            if (programs.TryGetValue((lights, output), out var program)) return program;
+            var keywords = lights == LightKeywords.None ? $"{output}" : $"{output}, {lights}";
+            return programs[(lights, output)] = ShaderProgram.Link(this, source, keywords.ToUpperInvariant().Split(", "));
         }
     }
 
@@ -75,7 +76,7 @@ public sealed class Shader
         return cache[variantName] = new(variantName, string.Concat(keywords.Split(", ").Select(static w => $"#define {w}\n")) + file.Text);
     }
 
-    internal Properties.Entry? Default(int id) => Window.IsOpen ? Program.Default(id) : null;
+    internal Properties.Entry? Default(int id) => Window.IsOpen ? (firstProgram ??= Program).Default(id) : null;
 
     public override string ToString() => Name;
 }

@@ -39,6 +39,6 @@ readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthogr
         if (AllAbove == 0) return 0;
         var height = Pixels(bounds.Center, bounds.Size.Length());   // the diagonal, because figures may be lying down
         var fullDetailHeight = AllAbove * MathF.Sqrt(Math.Min(1, triangles / (float)FigureTriangles));
-        return height >= fullDetailHeight ? 0 : height >= fullDetailHeight / 2 ? 1 : 2;
+        return height >= fullDetailHeight ? 0 : height >= fullDetailHeight / 2 ? 1 : height >= fullDetailHeight / 4 ? 2 : 3;
     }
 }

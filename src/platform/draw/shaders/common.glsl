@@ -13,9 +13,20 @@ layout(std140, binding = 0) uniform CameraUniforms {
 uniform mat4 _Object;                             // object to world
 uniform mat3 _Normals;                            // object to world for normals; the result is not normalized
 uniform int _Layer;
-uniform int _Output;                              // the target's colour space: 0 sRGB, 1 linear
 uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the main texture
 
+#ifdef DRAFT
+// Square roots cost a software renderer a fraction of pow. Both approximations are within a third of an 8-bit step.
+vec3 toLinear(vec3 c) {
+    vec3 x = max((c + 0.055) / 1.055, 0), root = sqrt(x);
+    return mix(c / 12.92, x * x * (0.8 * sqrt(root * sqrt(root)) + 0.2 * root), step(0.04045, c));
+}
+
+vec3 toDisplay(vec3 c) {
+    vec3 root = sqrt(max(c, 0));
+    return mix(c * 12.92, 0.7169 * sqrt(root * sqrt(root)) + 0.3452 * root - 0.0621, step(0.0031308, c));
+}
+#else
 vec3 toLinear(vec3 c) {
     return mix(c / 12.92, pow(max((c + 0.055) / 1.055, vec3(0)), vec3(2.4)), step(0.04045, c));
 }
@@ -23,6 +34,7 @@ vec3 toLinear(vec3 c) {
 vec3 toDisplay(vec3 c) {
     return mix(c * 12.92, 1.055 * pow(max(c, vec3(0)), vec3(1 / 2.4)) - 0.055, step(0.0031308, c));
 }
+#endif
 
 // Fades values above 1 toward white. Clipping each channel would turn sunsets yellow, and a curve that starts below 1 would turn white
 // paper grey.
@@ -66,6 +78,11 @@ void write(vec3 rgb, float alpha) {
 }
 
 // Every shader writes its result with emit (sRGB) or emitLight (linear), which convert to the target's colour space.
-void emit(vec4 display) { write(_Output == 1 ? toLinear(display.rgb) : display.rgb, display.a); }
-void emitLight(vec4 light) { write(_Output == 1 ? light.rgb : toDisplay(light.rgb), light.a); }
+#ifdef DISPLAY
+void emit(vec4 display) { write(display.rgb, display.a); }
+void emitLight(vec4 light) { write(toDisplay(light.rgb), light.a); }
+#else
+void emit(vec4 display) { write(toLinear(display.rgb), display.a); }
+void emitLight(vec4 light) { write(light.rgb, light.a); }
+#endif
 #endif

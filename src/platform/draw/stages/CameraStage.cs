@@ -12,6 +12,7 @@ sealed class CameraStage(Camera camera)
 {
     static readonly Mesh fullscreenQuad = Shapes.Screen();
 
+    public static double FL = -1;
     readonly SceneList list = new();
     readonly EffectChain effects = new(camera);
     CameraBuffers? singleSampled;   // used during motion
@@ -109,6 +110,7 @@ sealed class CameraStage(Camera camera)
         try
         {
             var start = Stopwatch.GetTimestamp();
+            Painter.Output = quality.Draft ? Output.Draft : Output.Linear;
             list.Gather(camera, quality.AllAbove);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             frame.Sun = Drawing.Lights.Sun;
@@ -162,7 +164,7 @@ sealed class CameraStage(Camera camera)
     {
         var gl = Gpu.Gl;
         buffers.BindScene();
-        SetCameraUniforms(buffers, Output.Linear);
+        SetCameraUniforms(buffers, Painter.Output);
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
@@ -172,11 +174,13 @@ sealed class CameraStage(Camera camera)
         Clear(new(light, background.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
 
+        if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
+        if (FL >= 0) gl.Flush();
         var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
         if (needsCharacterMask) buffers.BeginCharacterMask();
-        foreach (var item in list.Opaque) Painter.Draw(item);
+        var t0 = Stopwatch.GetTimestamp();
+        foreach (var item in list.Opaque) { Painter.Draw(item); if (FL > 0 && Stopwatch.GetElapsedTime(t0).TotalMilliseconds > FL) { gl.Flush(); t0 = Stopwatch.GetTimestamp(); } }
         if (needsCharacterMask) buffers.EndCharacterMask();
-        if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
         if (!isCutout) DrawFeatures(When.AfterSky, frame);
         foreach (var item in list.Transparent) Painter.Draw(item);
     }
@@ -201,7 +205,7 @@ sealed class CameraStage(Camera camera)
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
 
         var image = GetRenderTarget();
-        Encoder.Run(effects.Color, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post);
+        Encoder.Run(effects.Color, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
         if (camera.Post)
         {
             frame.Target = image;

@@ -13,8 +13,10 @@ sealed unsafe class Sheet : IDisposable
     /// <summary>The platform's native byte order, usually BGRA. Skia is many times faster with it.</summary>
     public static readonly SKColorType Order = SKImageInfo.PlatformColorType;
 
-    // The sheet grows by whole tiles, so that opening a menu row rarely reallocates it.
-    const int TileSize = 128;
+    // The sheet grows in large steps, so that opening a menu row rarely reallocates it.
+    const int GrowthStep = 128;
+    // The resolution of the filled regions.
+    const int TileSize = 16;
 
     readonly List<Rect> filled = [];
     bool[] tiles = [];
@@ -41,7 +43,7 @@ sealed unsafe class Sheet : IDisposable
     public void Invalidate(Rect area) => dirty = Join(dirty, area);
 
     /// <summary>The regions that contain graphics. The rest, usually the middle of the window, is skipped when compositing.</summary>
-    public IReadOnlyList<Rect> Filled => filled;
+    public ReadOnlySpan<Rect> Filled => CollectionsMarshal.AsSpan(filled);
 
     /// <summary>Resizes the sheet to cover its graphics and updates the filled regions.</summary>
     public void Fit()
@@ -95,8 +97,8 @@ sealed unsafe class Sheet : IDisposable
         var window = new Rect(Vector2.Zero, Canvas.WindowPx);
         if (surface != null && Area.Intersect(need) == need && Area.Intersect(window) == Area) return;
         need = Join(need, Area.Intersect(window));
-        var low = Floor(need.Min / TileSize) * TileSize;
-        Resize(new Rect(low, Ceiling((need.Max - low) / TileSize) * TileSize).Intersect(window));
+        var low = Floor(need.Min / GrowthStep) * GrowthStep;
+        Resize(new Rect(low, Ceiling((need.Max - low) / GrowthStep) * GrowthStep).Intersect(window));
     }
 
     void Resize(Rect area)

@@ -37,6 +37,11 @@ void main() {
     const float Pi = 3.14159265;
     vec3 d = normalize(direction);
     vec2 texCoord = vec2(atan(d.x, d.z) / (2 * Pi) - _Rotation / 360, asin(clamp(d.y, -1, 1)) / Pi) + 0.5;
-    emitLight(vec4(toLinear(sampleBicubic(texCoord)) * _Exposure, 1));
+#ifdef DRAFT
+    vec3 color = texture(_MainTex, vec2(texCoord.x, clamp(texCoord.y, 0.001, 0.999))).rgb;
+#else
+    vec3 color = sampleBicubic(texCoord);
+#endif
+    emitLight(vec4(toLinear(color) * _Exposure, 1));
 }
 #endif
