@@ -23,11 +23,11 @@ public static partial class Drawing
     static double camerasRemovedAt = double.MinValue;
     static long renderedVersion = -1;
     static long overlaysVersion;
-    static bool software;
 
     /// <summary>Set by the UI layer.</summary>
     internal static ISheets? Sheets { get; set; }
     internal static LightSetup Lights { get; } = new();
+    internal static bool IsSoftware { get; private set; }
 
     /// <summary>
     /// Raised around every render of a camera, including overlay-only renders. A listener that hides objects in BeginCamera must show
@@ -69,7 +69,7 @@ public static partial class Drawing
     internal static bool Draw()
     {
         if (!Window.IsOpen) return true;
-        steps ??= new(software = QualitySteps.IsSoftware(Renderer()));
+        steps ??= new(IsSoftware = QualitySteps.IsSoftware(Renderer()));
         foreach (ref readonly var e in Input.Events)
             if (!e.Taken)
             {
@@ -88,7 +88,7 @@ public static partial class Drawing
             renderedVersion = -1;
             return true;
         }
-        if (window.Draw(SceneImages(), uiCameras, software))
+        if (window.Draw(SceneImages(), uiCameras, IsSoftware))
         {
             if (moving && Quality.Fixed == null)
             {

@@ -110,14 +110,14 @@ public sealed class ResCom : ComSingleton<ResCom>
             Log.Info("ReCreate DeputyCameraRT!!!");
             Release(ref deputyCameraRT);
         }
-        return deputyCameraRT ??= RenderTexture.Take(width, height, Format.Half, "deputyCameraRT");
+        return deputyCameraRT ??= RenderTexture.Take(width, height, Format.Byte, "deputyCameraRT");
     }
 
     /// <summary>Gives the mini camera a 16:9 render target, which keeps the size that it was first created with.</summary>
     public RenderTexture CreateDeputyMiniCameraRT()
     {
         var width = (int)Screen.Size.X;
-        deputyMiniCameraRT ??= RenderTexture.Take(width, width / 16 * 9, Format.Half, "deputyMiniCameraRT");
+        deputyMiniCameraRT ??= RenderTexture.Take(width, width / 16 * 9, Format.Byte, "deputyMiniCameraRT");
         return LayerCom.Get.cameraMini.Target = deputyMiniCameraRT;
     }
 

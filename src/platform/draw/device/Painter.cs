@@ -11,6 +11,8 @@ enum Output
     Linear,
     /// <summary>Linear light for a moving picture, in which shaders may approximate. See <see cref="Quality.Draft"/>.</summary>
     Draft,
+    /// <summary>Like <see cref="Draft"/>, but limited to 1 because it goes straight into a <see cref="DirectTarget"/>.</summary>
+    Direct,
 }
 
 /// <summary>
@@ -18,8 +20,12 @@ enum Output
 /// </summary>
 static unsafe class Painter
 {
+    // About 2 ms of work for a software renderer's front end.
+    const int FlushIndices = 60_000;
+
     static readonly HashSet<Material> reportedMissingShader = [];
     static uint cameraBuffer;
+    static int queuedIndices;
 
     /// <summary>Properties for all shaders, such as shadow maps and the camera's depth. Material properties take precedence.</summary>
     public static Properties Globals { get; } = new();
@@ -84,6 +90,18 @@ static unsafe class Painter
         };
         var count = part.Bind(level);
         Gpu.Gl.DrawElements(kind, (uint)count, DrawElementsType.UnsignedInt, null);
+        queuedIndices += count;
+        if (queuedIndices > FlushIndices) Flush();
+    }
+
+    /// <summary>
+    /// Has a software renderer start on the pixels of what was drawn so far. It transforms triangles on the calling thread, and its
+    /// other threads would be idle meanwhile.
+    /// </summary>
+    public static void Flush()
+    {
+        queuedIndices = 0;
+        if (Drawing.IsSoftware) Gpu.Gl.Flush();
     }
 
     static readonly int zWrite = Properties.Id("_ZWrite");

@@ -26,6 +26,10 @@ sealed class EffectChain(Camera camera)
     public static bool NeedsCharacterMask => Drawing.CharacterLayers != 0
         && (Outlines.IsEnabled || Drawing.Occlusion.Active && Volumes.Get<CharacterLook>().OcclusionUsage.Value < 1);
 
+    /// <summary>Whether the picture would pass through all effects unchanged.</summary>
+    public bool IsEmpty(Quality quality) =>
+        !camera.Post || quality.Blur == 0 && !Outlines.IsEnabled && !Lens.IsEnabled && !Encoder.HasEffects;
+
     /// <summary>Marks the cached result as stale because the scene was rendered again.</summary>
     public void Invalidate() => cachedVersion = -1;
 

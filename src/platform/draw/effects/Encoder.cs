@@ -13,21 +13,17 @@ static class Encoder
 
     static readonly Dictionary<Keywords, Material> passes = [];
 
+    /// <summary>Whether any effect that needs no blur is switched on.</summary>
+    public static bool HasEffects => EffectKeywords() != Keywords.None;
+
     public static void Run(Texture color, Texture? glow, Texture? overlay, RenderTexture to, bool effects, bool draft)
     {
-        var keywords = overlay == null ? Keywords.None : Keywords.Overlay;
+        var keywords = effects ? EffectKeywords() : Keywords.None;
+        if (overlay != null) keywords |= Keywords.Overlay;
+        if (glow != null) keywords |= Keywords.Glow;
         if (color.Width != to.Width || color.Height != to.Height) keywords |= Keywords.Stretch;
         if (draft) keywords |= Keywords.Draft;
         var volumes = Drawing.Volumes;
-        var grade = effects ? Grade.Table : null;
-        if (effects)
-        {
-            if (volumes.Get<AnimeLight>().Intensity.Value > 0) keywords |= Keywords.AnimeLight;
-            if (glow != null) keywords |= Keywords.Glow;
-            if (volumes.Get<Vignette>().Intensity.Value > 0) keywords |= Keywords.Vignette;
-            if (grade != null) keywords |= Keywords.Grade;
-            if (volumes.Get<FilmGrain>().Intensity.Value > 0) keywords |= Keywords.Grain;
-        }
         if (!passes.TryGetValue(keywords, out var pass))
             passes[keywords] = pass = Pass.Of("Encode", keywords == 0 ? "" : keywords.ToString().ToUpperInvariant());
 
@@ -36,8 +32,19 @@ static class Encoder
         if ((keywords & Keywords.AnimeLight) != 0) SetAnimeLight(pass, volumes.Get<AnimeLight>());
         if ((keywords & Keywords.Vignette) != 0) SetVignette(pass, volumes.Get<Vignette>(), (float)to.Width / to.Height);
         if ((keywords & Keywords.Grain) != 0) pass.Set("_Grain", volumes.Get<FilmGrain>().Intensity.Value);
-        pass.Set("_Grade", grade);
+        if ((keywords & Keywords.Grade) != 0) pass.Set("_Grade", Grade.Table);
         Blitter.Run(color, to, pass);
+    }
+
+    static Keywords EffectKeywords()
+    {
+        var volumes = Drawing.Volumes;
+        var keywords = Keywords.None;
+        if (volumes.Get<AnimeLight>().Intensity.Value > 0) keywords |= Keywords.AnimeLight;
+        if (volumes.Get<Vignette>().Intensity.Value > 0) keywords |= Keywords.Vignette;
+        if (Grade.Table != null) keywords |= Keywords.Grade;
+        if (volumes.Get<FilmGrain>().Intensity.Value > 0) keywords |= Keywords.Grain;
+        return keywords;
     }
 
     static void SetBloom(Material pass, Texture? glow, Bloom effect)

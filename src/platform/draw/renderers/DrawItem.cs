@@ -16,4 +16,6 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     public bool Mirrored { get; init; }
     /// <summary>Overwrites the target without blending.</summary>
     public bool DisableBlending { get; init; }
+
+    public int Triangles => Part < 0 ? Mesh.Triangles : Mesh.Parts[Part].Level(Level).Length / 3;
 }

@@ -15,6 +15,10 @@ uniform mat3 _Normals;                            // object to world for normals
 uniform int _Layer;
 uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the main texture
 
+#ifdef DIRECT
+#define DRAFT
+#endif
+
 #ifdef DRAFT
 // Square roots cost a software renderer a fraction of pow. Both approximations are within a third of an 8-bit step.
 vec3 toLinear(vec3 c) {
@@ -68,6 +72,9 @@ layout(location = 1) out vec4 characterMask;   // 1 on characters; ignored if th
 #endif
 
 void write(vec3 rgb, float alpha) {
+#ifdef DIRECT
+    rgb = compressHighlights(rgb);
+#endif
 #ifdef OPAQUE
     result = vec4(rgb, 1);
     characterMask = vec4(0);

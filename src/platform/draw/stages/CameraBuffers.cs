@@ -22,6 +22,7 @@ sealed class CameraBuffers : IDisposable
     uint multisampledMask;
     BufferTexture? characterMask;
     bool hasCharacterMask;
+    DirectTarget? direct;
 
     public int Width { get; }
     public int Height { get; }
@@ -88,6 +89,17 @@ sealed class CameraBuffers : IDisposable
         hasCharacterMask = false;
     }
 
+    /// <summary>Binds the camera's target in place of the scene's colour buffer; see <see cref="DirectTarget"/>.</summary>
+    public void BindDirect(RenderTexture target)
+    {
+        if (direct?.Target != target)
+        {
+            direct?.Dispose();
+            direct = new(target, Depth);
+        }
+        Bind(direct.Framebuffer);
+    }
+
     public void BindOverlay() => Bind(overlayFbo);
 
     void Bind(uint fbo)
@@ -148,7 +160,7 @@ sealed class CameraBuffers : IDisposable
         gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, mask, BlitFramebufferFilter.Nearest);
     }
 
-    static uint CreateFbo(uint color, uint depth)
+    public static uint CreateFbo(uint color, uint depth)
     {
         var gl = Gpu.Gl;
         var fbo = gl.GenFramebuffer();
@@ -188,6 +200,7 @@ sealed class CameraBuffers : IDisposable
         foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, multisampledMask })
             Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
         characterMask?.Dispose();
+        direct?.Dispose();
         foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
     }
 }

@@ -12,9 +12,11 @@ public sealed class CameraFrame
     public Camera Camera { get; }
 
     /// <summary>The finished image. Available only in <see cref="When.AfterPost"/>.</summary>
-    public RenderTexture Target { get => field ?? throw NotAvailableYet(); internal set; } = null!;
+    public RenderTexture Target => Finished?.Target ?? throw NotAvailableYet();
     /// <inheritdoc cref="Target"/>
-    public Texture Depth { get => field ?? throw NotAvailableYet(); internal set; } = null!;
+    public Texture Depth => Finished?.Depth ?? throw NotAvailableYet();
+
+    internal (RenderTexture Target, Texture Depth)? Finished { get; set; }
 
     /// <summary>The area covered by the main light's shadow map.</summary>
     internal (ShadowSquare Square, Light Sun)? Sun { get; set; }

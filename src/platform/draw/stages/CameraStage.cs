@@ -12,9 +12,9 @@ sealed class CameraStage(Camera camera)
 {
     static readonly Mesh fullscreenQuad = Shapes.Screen();
 
-    public static double FL = -1;
     readonly SceneList list = new();
     readonly EffectChain effects = new(camera);
+    readonly CameraFrame frame = new(camera);
     CameraBuffers? singleSampled;   // used during motion
     CameraBuffers? multisampled;    // used for full quality
     CameraBuffers? current;         // whichever of the two was rendered last
@@ -24,6 +24,7 @@ sealed class CameraStage(Camera camera)
     int renderedIdentity;
     bool overlaysWriteDepth;
     bool depthOverwritten;
+    bool drawnDirectly;
     RenderTexture? ownTarget;
 
     public SceneList List => list;
@@ -105,38 +106,51 @@ sealed class CameraStage(Camera camera)
     public bool DrawScene(Quality quality, Func<bool> stop)
     {
         var buffers = BuffersFor(quality);
-        var frame = new CameraFrame(camera);
         Drawing.RaiseBegin(camera);
         try
         {
             var start = Stopwatch.GetTimestamp();
-            Painter.Output = quality.Draft ? Output.Draft : Output.Linear;
+            var output = OutputFor(quality);
+            Painter.Output = output;
             list.Gather(camera, quality.AllAbove);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             frame.Sun = Drawing.Lights.Sun;
             if (stop()) return false;
-            DrawObjects(buffers, frame);
+            DrawObjects(buffers, output);
             if (stop()) return false;
             buffers.ResolveScene();
-            if (overlaysWriteDepth) buffers.SaveDepth();
+            drawnDirectly = output == Output.Direct;
+            if (overlaysWriteDepth && !drawnDirectly) buffers.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             current = buffers;
             drawn = quality;
             SceneStale = false;
             effects.Invalidate();
-            DrawEffectsAndOverlays(frame);
+            DrawEffectsAndOverlays();
             return true;
         }
         finally { Drawing.RaiseEnd(camera); }
     }
 
-    /// <summary>Renders only the effects and overlays, reusing the cached scene.</summary>
+    /// <summary>Renders only the effects and overlays, if the scene is cached without them.</summary>
     public void DrawOverlays()
     {
-        var frame = new CameraFrame(camera) { Sun = Drawing.Lights.Sun };
+        if (drawnDirectly)
+        {
+            DrawScene(drawn!, static () => false);
+            return;
+        }
         Drawing.RaiseBegin(camera);
-        DrawEffectsAndOverlays(frame);
+        DrawEffectsAndOverlays();
         Drawing.RaiseEnd(camera);
+    }
+
+    Output OutputFor(Quality quality)
+    {
+        if (!quality.Draft) return Output.Linear;
+        var isOpaque = camera.Background.W >= 1 && !IsCutout;
+        var matchesTarget = quality is { Samples: 1, Scale: 1 } && GetRenderTarget().Format == Format.Byte;
+        return isOpaque && matchesTarget && effects.IsEmpty(quality) ? Output.Direct : Output.Draft;
     }
 
     CameraBuffers BuffersFor(Quality quality)
@@ -160,63 +174,88 @@ sealed class CameraStage(Camera camera)
         Painter.Output = output;
     }
 
-    void DrawObjects(CameraBuffers buffers, CameraFrame frame)
+    void DrawObjects(CameraBuffers buffers, Output output)
+    {
+        var isDirect = output == Output.Direct;
+        if (isDirect) buffers.BindDirect(GetRenderTarget());
+        else buffers.BindScene();
+        SetCameraUniforms(buffers, output);
+        DirectTarget.Encode(isDirect);
+        try
+        {
+            var isCutout = IsCutout;
+            DrawBackground(isCutout ? Vector4.Zero : camera.Background);
+            var needsCharacterMask = !isDirect && camera.Post && EffectChain.NeedsCharacterMask;
+            if (needsCharacterMask) buffers.BeginCharacterMask();
+            foreach (var item in list.Opaque) Painter.Draw(item);
+            if (needsCharacterMask) buffers.EndCharacterMask();
+            if (!isCutout) DrawFeatures(When.AfterSky);
+            foreach (var item in list.Transparent) Painter.Draw(item);
+        }
+        finally { DirectTarget.Encode(false); }
+    }
+
+    // The sky comes first although objects cover parts of it: a software renderer fills it in while it transforms their triangles.
+    static void DrawBackground(Vector4 color)
     {
         var gl = Gpu.Gl;
-        buffers.BindScene();
-        SetCameraUniforms(buffers, Painter.Output);
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
-        var isCutout = IsCutout;
-        var background = isCutout ? Vector4.Zero : camera.Background;
-        var light = ColorSpace.ToLinear(new Vector3(background.X, background.Y, background.Z)) * background.W;
-        Clear(new(light, background.W));
+        Clear(new(ColorSpace.ToLinear(color) * color.W, color.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
-
-        if (Drawing.Surroundings.Sky is { } sky && background.W > 0) Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
-        if (FL >= 0) gl.Flush();
-        var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
-        if (needsCharacterMask) buffers.BeginCharacterMask();
-        var t0 = Stopwatch.GetTimestamp();
-        foreach (var item in list.Opaque) { Painter.Draw(item); if (FL > 0 && Stopwatch.GetElapsedTime(t0).TotalMilliseconds > FL) { gl.Flush(); t0 = Stopwatch.GetTimestamp(); } }
-        if (needsCharacterMask) buffers.EndCharacterMask();
-        if (!isCutout) DrawFeatures(When.AfterSky, frame);
-        foreach (var item in list.Transparent) Painter.Draw(item);
+        if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
+        Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
+        Painter.Flush();
     }
 
     static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);
 
-    void DrawEffectsAndOverlays(CameraFrame frame)
+    void DrawEffectsAndOverlays()
     {
         var start = Stopwatch.GetTimestamp();
         var buffers = current!;
+        var image = GetRenderTarget();
         SetCameraUniforms(buffers, Output.Display);
+        if (drawnDirectly)
+        {
+            DrawOverlayItems();
+            image.Touch();
+        }
+        else Encode(buffers, image);
+        if (camera.Post)
+        {
+            frame.Finished = (image, buffers.Depth);
+            Painter.Globals.Set("_CameraDepth", buffers.Depth);
+            image.Bind();
+            SetCameraUniforms(buffers, Output.Display);
+            DrawFeatures(When.AfterPost);
+            frame.Finished = null;
+        }
+        OverlaysStale = false;
+        Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+    }
+
+    // Runs the effects, draws the overlays into their own layer, and combines both in the image.
+    void Encode(CameraBuffers buffers, RenderTexture image)
+    {
         effects.Run(buffers, drawn!);
         buffers.BindOverlay();
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero);
         var drawsBefore = Painter.Draws;
         var depthWritesBefore = Painter.DepthWrites;
-        foreach (var item in list.Overlays) Painter.Draw(item);
-        Drawing.RaiseSceneDrawn(camera);
+        DrawOverlayItems();
         var overlaid = Painter.Draws > drawsBefore;
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
-
-        var image = GetRenderTarget();
         Encoder.Run(effects.Color, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
-        if (camera.Post)
-        {
-            frame.Target = image;
-            frame.Depth = buffers.Depth;
-            Painter.Globals.Set("_CameraDepth", buffers.Depth);
-            image.Bind();
-            SetCameraUniforms(buffers, Output.Display);
-            DrawFeatures(When.AfterPost, frame);
-        }
-        OverlaysStale = false;
-        Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+    }
+
+    void DrawOverlayItems()
+    {
+        foreach (var item in list.Overlays) Painter.Draw(item);
+        Drawing.RaiseSceneDrawn(camera);
     }
 
     // Saving the depth has a cost, so it starts only after an overlay was seen to write depth. That first time the scene is rendered
@@ -240,7 +279,7 @@ sealed class CameraStage(Camera camera)
         return ownTarget = RenderTexture.Take(width, height, Format.Byte, "window");
     }
 
-    void DrawFeatures(When when, CameraFrame frame)
+    void DrawFeatures(When when)
     {
         if (!camera.Hooks) return;
         Immediate.Enabled = true;

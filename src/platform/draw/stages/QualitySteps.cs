@@ -10,8 +10,8 @@ sealed class QualitySteps(bool software)
     [
         Quality.Card,
         Quality.Moving,
-        Quality.Moving with { AllAbove = 4000 },
-        Quality.Moving with { AllAbove = 4000, Scale = 2 / 3f },
+        Quality.Moving with { AllAbove = 1000 },
+        Quality.Moving with { AllAbove = 1000, Scale = 2 / 3f },
     ];
     static readonly string[] softwareNames = ["llvmpipe", "softpipe", "SwiftShader", "Basic Render", "GDI Generic", "Software"];
 

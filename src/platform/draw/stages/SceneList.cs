@@ -5,6 +5,10 @@ namespace Tovix.Platform;
 /// <summary>The culled and sorted draw items of one camera. Building it needs no GPU.</summary>
 sealed class SceneList
 {
+    // A crowded view lowers all levels of detail by up to two steps, so that a few figures need not be as coarse as twenty must be.
+    const int TriangleBudget = 70_000;
+    const int MaxCoarsening = 2;
+
     readonly List<DrawItem> items = [];
     readonly List<Renderer> seen = [];
     float[] depths = [];
@@ -14,23 +18,35 @@ sealed class SceneList
     /// <summary>Sorted back to front.</summary>
     public List<DrawItem> Transparent { get; } = [];
     public List<DrawItem> Overlays { get; } = [];
-    public IReadOnlyList<Renderer> Seen => seen;
+    public List<Renderer> Seen => seen;
+
+    public int Triangles
+    {
+        get
+        {
+            var count = 0;
+            foreach (var item in items) count += item.Triangles;
+            return count;
+        }
+    }
 
     public void Gather(Camera camera, int allAbove)
     {
         Opaque.Clear();
         Transparent.Clear();
         Overlays.Clear();
-        items.Clear();
         seen.Clear();
         Span<Plane> planes = stackalloc Plane[6];
         Camera.FillPlanes(camera.WorldToClip, planes);
-        var viewPoint = ViewPoint.Of(camera) with { AllAbove = allAbove };
+        var viewPoint = ViewPoint.Of(camera);
         foreach (var renderer in Renderer.All)
+            if ((camera.Mask >> renderer.Object.Layer & 1) != 0 && DepthDrawing.Intersects(planes, renderer.WorldBounds))
+                seen.Add(renderer);
+        for (var steps = 0; steps <= MaxCoarsening; steps++)
         {
-            if ((camera.Mask >> renderer.Object.Layer & 1) == 0 || !DepthDrawing.Intersects(planes, renderer.WorldBounds)) continue;
-            seen.Add(renderer);
-            renderer.Collect(viewPoint, items);
+            items.Clear();
+            foreach (var renderer in seen) renderer.Collect(viewPoint with { AllAbove = allAbove << steps }, items);
+            if (allAbove == 0 || Triangles <= TriangleBudget) break;
         }
         Sort(viewPoint.Position, viewPoint.Forward);
         for (var i = 0; i < items.Count; i++)

@@ -10,7 +10,10 @@ sealed class SheetPainter : ISheets
     // A quad without vertex buffers: the corners are derived from the vertex index.
     const string Vertex = """
         #version 430 core
-        uniform vec2 windowSize, corner, right, up;   // pixels of the window
+        layout(location = 0) uniform vec2 windowSize;   // all four in pixels
+        layout(location = 1) uniform vec2 corner;
+        layout(location = 2) uniform vec2 right;
+        layout(location = 3) uniform vec2 up;
         out vec2 at, pixel;
         void main() {
             at = vec2(gl_VertexID & 1, gl_VertexID >> 1);
@@ -19,18 +22,28 @@ sealed class SheetPainter : ISheets
         }
         """;
 
-    // Painted sheets are premultiplied and stored top row first; for them "part" is their area in the window.
-    // Render textures have straight alpha; for them "part" is the visible UV region.
-    const string Fragment = """
+    // Two programs rather than a branch, because a software renderer would run both sides.
+    // Painted sheets are premultiplied and stored top row first.
+    const string SheetFragment = """
         #version 430 core
         uniform sampler2D picture;
-        uniform bool painted;
-        uniform vec4 part, tint, clip;   // clip: left, bottom, right, top in pixels
-        uniform vec3 shape;              // width, height and corner radius in pixels
+        layout(location = 4) uniform vec4 part;   // the sheet's area in the window
+        in vec2 pixel;
+        out vec4 result;
+        void main() { result = texelFetch(picture, ivec2(pixel.x - part.x, part.y + part.w - pixel.y), 0).BYTES; }
+        """;
+
+    // Render textures have straight alpha.
+    const string ImageFragment = """
+        #version 430 core
+        uniform sampler2D picture;
+        layout(location = 4) uniform vec4 part;    // the visible UV region
+        layout(location = 5) uniform vec4 tint;
+        layout(location = 6) uniform vec4 clip;    // left, bottom, right, top in pixels
+        layout(location = 7) uniform vec3 shape;   // width, height and corner radius in pixels
         in vec2 at, pixel;
         out vec4 result;
         void main() {
-            if (painted) { result = texture(picture, vec2(0, 1) + vec2(1, -1) * (pixel - part.xy) / part.zw).BYTES; return; }
             if (any(lessThan(pixel, clip.xy)) || any(greaterThan(pixel, clip.zw))) discard;
             vec4 color = texture(picture, part.xy + at * part.zw) * tint;
             if (shape.z > 0) {
@@ -41,17 +54,19 @@ sealed class SheetPainter : ISheets
         }
         """;
 
-    uint program;
+    // The uniforms' locations, which are the same in both programs.
+    const int WindowSize = 0;
+    const int Corner = 1;
+    const int Right = 2;
+    const int Up = 3;
+    const int Part = 4;
+    const int Tint = 5;
+    const int Clip = 6;
+    const int Shape = 7;
+
+    uint sheetProgram;
+    uint imageProgram;
     uint emptyVertexArray;
-    int windowSize;
-    int corner;
-    int right;
-    int up;
-    int painted;
-    int part;
-    int tint;
-    int clip;
-    int shape;
 
     public long Paint(Camera? camera, out Rect changed)
     {
@@ -69,15 +84,13 @@ sealed class SheetPainter : ISheets
     public void Composite(Camera? camera)
     {
         var gl = Gpu.Gl;
-        if (program == 0) Prepare(gl);
-        gl.UseProgram(program);
+        if (emptyVertexArray == 0) emptyVertexArray = gl.GenVertexArray();
         gl.BindVertexArray(emptyVertexArray);
         gl.ActiveTexture(TextureUnit.Texture0);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Enable(EnableCap.Blend);
         gl.BlendFunc(BlendingFactor.One, BlendingFactor.OneMinusSrcAlpha);
-        gl.Uniform2(windowSize, Canvas.WindowPx);
         foreach (var canvas in Canvas.All)
         {
             if (canvas.Camera != camera) continue;
@@ -92,8 +105,8 @@ sealed class SheetPainter : ISheets
         if (sheet.Area.Size.X <= 0) return;
         sheet.Upload();
         gl.BindTexture(TextureTarget.Texture2D, sheet.Texture.Handle);
-        gl.Uniform1(painted, 1);
-        gl.Uniform4(part, sheet.Area.Min.X, sheet.Area.Min.Y, sheet.Area.Size.X, sheet.Area.Size.Y);
+        Use(gl, ref sheetProgram, SheetFragment);
+        gl.Uniform4(Part, sheet.Area.Min.X, sheet.Area.Min.Y, sheet.Area.Size.X, sheet.Area.Size.Y);
         foreach (var filled in sheet.Filled) Place(gl, filled.Min, filled.Size with { Y = 0 }, filled.Size with { X = 0 });
     }
 
@@ -118,12 +131,12 @@ sealed class SheetPainter : ISheets
             }
         }
         gl.BindTexture(TextureTarget.Texture2D, texture.Handle);
-        gl.Uniform1(painted, 0);
+        Use(gl, ref imageProgram, ImageFragment);
         var region = image.Region ?? new(0, 0, 1, 1);
-        gl.Uniform4(part, region.Min.X, region.Min.Y, region.Size.X, region.Size.Y);
-        gl.Uniform4(tint, image.Color);
-        gl.Uniform4(clip, placement.Clip.Min.X, placement.Clip.Min.Y, placement.Clip.Max.X, placement.Clip.Max.Y);
-        gl.Uniform3(shape, x.Length(), y.Length(), image.Corner * image.Node.WorldScale.X);
+        gl.Uniform4(Part, region.Min.X, region.Min.Y, region.Size.X, region.Size.Y);
+        gl.Uniform4(Tint, image.Color);
+        gl.Uniform4(Clip, placement.Clip.Min.X, placement.Clip.Min.Y, placement.Clip.Max.X, placement.Clip.Max.Y);
+        gl.Uniform3(Shape, x.Length(), y.Length(), image.Corner * image.Node.WorldScale.X);
         Place(gl, low, x, y);
     }
 
@@ -156,27 +169,20 @@ sealed class SheetPainter : ISheets
             ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
     }
 
-    void Place(GL gl, Vector2 low, Vector2 x, Vector2 y)
+    static void Place(GL gl, Vector2 low, Vector2 x, Vector2 y)
     {
-        gl.Uniform2(corner, low);
-        gl.Uniform2(right, x);
-        gl.Uniform2(up, y);
+        gl.Uniform2(Corner, low);
+        gl.Uniform2(Right, x);
+        gl.Uniform2(Up, y);
         gl.DrawArrays(PrimitiveType.TriangleStrip, 0, 4);
     }
 
-    void Prepare(GL gl)
+    static void Use(GL gl, ref uint program, string fragment)
     {
-        var fragment = Fragment.Replace("BYTES", Sheet.Order == SKColorType.Bgra8888 ? "bgra" : "rgba");
-        program = ShaderProgram.Build("interface sheets", (ShaderType.VertexShader, Vertex), (ShaderType.FragmentShader, fragment));
-        emptyVertexArray = gl.GenVertexArray();
-        windowSize = gl.GetUniformLocation(program, "windowSize");
-        corner = gl.GetUniformLocation(program, "corner");
-        right = gl.GetUniformLocation(program, "right");
-        up = gl.GetUniformLocation(program, "up");
-        painted = gl.GetUniformLocation(program, "painted");
-        part = gl.GetUniformLocation(program, "part");
-        tint = gl.GetUniformLocation(program, "tint");
-        clip = gl.GetUniformLocation(program, "clip");
-        shape = gl.GetUniformLocation(program, "shape");
+        if (program == 0)
+            program = ShaderProgram.Build("interface", (ShaderType.VertexShader, Vertex),
+                (ShaderType.FragmentShader, fragment.Replace("BYTES", Sheet.Order == SKColorType.Bgra8888 ? "bgra" : "rgba")));
+        gl.UseProgram(program);
+        gl.Uniform2(WindowSize, Canvas.WindowPx);
     }
 }
