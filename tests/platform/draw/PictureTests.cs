@@ -248,6 +248,72 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(first.Bytes, Render(camera).Bytes);
     });
 
+    [Theory, InlineData(0f), InlineData(0.8f)]
+    public void A_moving_picture_has_the_colours_of_the_still_one(float vignette) => Stage.Run(() =>
+    {
+        AddMesh(Shapes.Plane(), Vector3.Zero, new(0.1f, 0.3f, 0.2f, 1));
+        AddMesh(Shapes.Sphere(), new(-0.8f, 0.5f, 0), new(1, 0.6f, 0.3f, 1));   // lit beyond white
+        AddMesh(Shapes.Cube(), new(0.8f, 0.51f, 0), new(0.9f, 0.9f, 1, 0.4f), "LitTransparent");
+        AddSun(new(40, 30, 0), LightShadows.None).Intensity = 3;
+        var effect = new SceneObject("volume").Add<Volume>(static volume => volume.OwnProfile = new()).OwnProfile!.Get<Vignette>();
+        effect.Active = true;
+        effect.Intensity.Override = true;
+        effect.Intensity.Value = vignette;
+        var camera = AddCamera(new(0, 2, -4), Vector3.Zero, static c => c.Post = true);
+        camera.Background = new(0.3f, 0.5f, 0.7f, 1);
+        camera.Guides += static _ => DrawOverlay(new(0, 0, -1.2f));
+
+        var still = Render(camera);
+        Quality.Fixed = Quality.Moving;
+        camera.Redraw();
+        var differences = still.Bytes.Zip(Render(camera).Bytes, static (a, b) => Math.Abs(a - b)).ToArray();
+        Assert.InRange(differences.Count(static difference => difference > 2), 1, differences.Length / 50);   // only the edges
+    });
+
+    [Fact]
+    public void An_overlay_that_moves_over_a_moving_picture_leaves_no_trace() => Stage.Run(() =>
+    {
+        Quality.Fixed = Quality.Moving;
+        var camera = AddCamera(new(0, 0, -4), Vector3.Zero);
+        var place = Vector3.UnitX;
+        camera.Guides += _ => DrawOverlay(place);
+        Assert.Equal(0.5f, ColorAt(camera, Render(camera), Vector3.UnitX).X, 0.01f);
+        place = -Vector3.UnitX;
+        Drawing.InvalidateOverlays();
+        var picture = Render(camera);
+        Assert.Equal(0, ColorAt(camera, picture, Vector3.UnitX).X);
+        Assert.Equal(0.5f, ColorAt(camera, picture, place).X, 0.01f);
+    });
+
+    static void DrawOverlay(Vector3 place)
+    {
+        var material = new Material("Custom/Lines");
+        material.Set("_Color", new Vector4(1, 0, 0, 0.5f));
+        Immediate.Use(material);
+        Immediate.Draw(Shapes.Quad(), Matrix4x4.CreateTranslation(place));
+    }
+
+    [Fact]
+    public void A_crowd_is_drawn_more_coarsely_than_one_of_its_members_but_only_in_motion() => Stage.Run(() =>
+    {
+        var mesh = Shapes.Sphere(100, 50);
+        var part = mesh.Parts[0];
+        part.Lods = [part.Indices[..15_000], part.Indices[..7_500], part.Indices[..3_000]];
+        var camera = AddCamera(new(0, 0, -1.5f), Vector3.Zero);
+        int LevelAt(Quality quality)
+        {
+            Quality.Fixed = quality;
+            Render(camera);
+            return Drawing.ListOf(camera)!.Opaque[0].Level;
+        }
+
+        AddMesh(mesh, Vector3.Zero, Vector4.One);
+        Assert.Equal(0, LevelAt(Quality.Moving));
+        for (var i = 0; i < 20; i++) AddMesh(mesh, Vector3.Zero, Vector4.One);
+        Assert.Equal(2, LevelAt(Quality.Moving));
+        Assert.Equal(0, LevelAt(Quality.Still));
+    });
+
     [Fact]
     public void At_rest_no_stage_runs() => Stage.Run(() =>
     {
@@ -326,6 +392,8 @@ public sealed class PictureTests : IDisposable
         Stage.Frames(1);
         Assert.True(Input.Pressed(Key.A));
         Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.A });
+        Stage.Frames(1);
+        Stages.Reset();
         Stage.Frames(30);
         Assert.Equal(1, Stages.Runs("scene"));
 
