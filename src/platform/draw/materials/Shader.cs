@@ -17,7 +17,6 @@ public sealed class Shader
     static Shader? missing;
 
     readonly string source;
-    readonly bool isLit;
     readonly Dictionary<(LightKeywords, Output), ShaderProgram> programs = [];
     ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
@@ -26,12 +25,13 @@ public sealed class Shader
         Name = name;
         this.source = source;
         (Queue, DrawState) = ShaderSource.Pragma(source);
-        isLit = ShaderSource.Preprocess(source).Contains("uniform Lights");
+        IsLit = ShaderSource.Preprocess(source).Contains("uniform Lights");
     }
 
     public string Name { get; }
     public Queue Queue { get; }
     internal State DrawState { get; }
+    internal bool IsLit { get; }
 
     /// <summary>The magenta fallback for materials without a shader.</summary>
     internal static Shader Missing => missing ??= Find("Missing")!;
@@ -41,7 +41,7 @@ public sealed class Shader
     {
         get
         {
-            var lights = isLit ? Lights : LightKeywords.None;
+            var lights = IsLit ? Lights : LightKeywords.None;
             var output = Painter.Output;
             if (programs.TryGetValue((lights, output), out var program)) return program;
             var keywords = lights == LightKeywords.None ? $"{output}" : $"{output}, {lights}";

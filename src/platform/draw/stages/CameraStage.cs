@@ -110,9 +110,9 @@ sealed class CameraStage(Camera camera)
         try
         {
             var start = Stopwatch.GetTimestamp();
+            list.Gather(camera, quality.AllAbove);
             var output = OutputFor(quality);
             Painter.Output = output;
-            list.Gather(camera, quality.AllAbove);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             frame.Sun = Drawing.Lights.Sun;
             if (stop()) return false;
@@ -150,7 +150,9 @@ sealed class CameraStage(Camera camera)
         if (!quality.Draft) return Output.Linear;
         var isOpaque = camera.Background.W >= 1 && !IsCutout;
         var matchesTarget = quality is { Samples: 1, Scale: 1 } && GetRenderTarget().Format == Format.Byte;
-        return isOpaque && matchesTarget && effects.IsEmpty(quality) ? Output.Direct : Output.Draft;
+        // Lit glass can be brighter than white, and must be blended before that is clipped.
+        var hasGlass = list.Transparent.Exists(static item => item.Material.Shader!.IsLit);
+        return isOpaque && matchesTarget && !hasGlass && effects.IsEmpty(quality) ? Output.Direct : Output.Draft;
     }
 
     CameraBuffers BuffersFor(Quality quality)

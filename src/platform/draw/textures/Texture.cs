@@ -178,7 +178,9 @@ public class Texture
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
     }
 
-    static Texture Solid(byte value, string name) => new(new Pixels(1, 1, [value, value, value, 255]), name: name) { Filter = Filter.Sharp };
+    // Unfiltered, which is cheaper; most materials leave some texture unset.
+    static Texture Solid(byte value, string name) =>
+        new(new Pixels(1, 1, [value, value, value, 255]), name: name) { Filter = Filter.Sharp };
 
     ~Texture() => Gpu.Free(Gpu.Kind.Texture, handle);
 
