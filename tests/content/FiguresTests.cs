@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Text.Json;
 using Tovix.Platform;
 using Xunit;
 
@@ -7,30 +6,10 @@ namespace Tovix.Content.Tests;
 
 public sealed class FiguresTests
 {
-    sealed record Figure(FigureModel Model, FigureMeshes Meshes, Transform[] Bones, Humanoid Humanoid, SkinnedRenderer Skin);
-
-    static readonly Dictionary<string, Lazy<Figure>> figures =
-        new[] { "tomo", "mira" }.ToDictionary(id => id, id => new Lazy<Figure>(() => Make(id)));
-
-    static Figure Make(string id)
-    {
-        using var file = JsonDocument.Parse(Output.Data("figure.json"));
-        var model = new FigureMaker(file.RootElement, id).Make();
-        var meshes = new FigureMeshes(model, model.Parts.Distinct().ToDictionary(p => p, _ => Vector3.One));
-        var root = new SceneObject(id);
-        var bones = Skeleton.Build(model.Rig, root, helpers: true);
-        var skin = new SceneObject("Skin", root.Transform).Add<SkinnedRenderer>(r =>
-        {
-            r.Mesh = meshes.Skin;
-            r.Bones = bones;
-        });
-        return new(model, meshes, bones, root.Get<Humanoid>()!, skin);
-    }
-
-    [Theory, InlineData("tomo", 1.8f), InlineData("mira", 1.68f)]
+    [Theory, InlineData("tomo", 1.8f), InlineData("mira", 1.68f), InlineData("piko", 1.6f)]
     public void The_body_is_closed_mirrored_and_as_tall_as_asked(string id, float height)
     {
-        var body = figures[id].Value.Model.Body;
+        var body = TestFigure.Get(id).Model.Body;
         AssertClosed(body.Indices);
         for (var i = 0; i < body.MirrorIndex.Length; i++)
             Assert.True((body.Positions[i] - body.Positions[body.MirrorIndex[i]] * new Vector3(-1, 1, 1)).Length() < 1e-4f);
@@ -42,7 +21,8 @@ public sealed class FiguresTests
     [Fact]
     public void Lighter_parts_still_fit_together()
     {
-        var meshes = figures["mira"].Value.Meshes;
+        var model = TestFigure.Get("mira").Model;
+        var meshes = new FigureMeshes(model, model.Parts.Distinct().ToDictionary(p => p, _ => Vector3.One));
         for (var level = 0; level < 3; level++)
         {
             var numbers = new Dictionary<Vector3, int>();
@@ -62,18 +42,29 @@ public sealed class FiguresTests
         Assert.DoesNotContain(edges, e => !edges.Contains((e.Item2, e.Item1)));
     }
 
-    public static TheoryData<string> Standing => [.. PosesFile.Read().Poses.Select(p => p.Name).Except(["jumping"])];
-
-    /// <summary>The lowest point of each pose, usually the soles, must touch the ground.</summary>
-    [Theory, MemberData(nameof(Standing))]
-    public void Poses_touch_the_ground(string name)
+    // Skin that kept some of the chest's weight would stay behind when the head turns, and the ears would come through the hair.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void The_skull_and_ears_follow_only_the_head(string id)
     {
-        foreach (var figure in figures.Values.Select(f => f.Value))
-        {
-            figure.Humanoid.Write(PosesFile.Read().Poses.Single(p => p.Name == name).Make());
-            figure.Humanoid.Get<Twists>()!.Settle();
-            Assert.InRange(figure.Skin.Bake().Positions.Min(p => p.Y), -0.015f, 0.012f);
-        }
+        var model = TestFigure.Get(id).Model;
+        var eyeHeight = model.Rig.Bones[model.Rig["LeftEye"]].At.Y;
+        var skull = model.Weights.Where((_, vertex) => model.Body.Positions[vertex].Y > eyeHeight + 0.015f);
+        Assert.All(skull, weights => Assert.Equal((model.Rig["Head"], 1f), weights[0]));
+    }
+
+    [Theory, InlineData("RightUpLeg", -120), InlineData("RightLeg", 130)]
+    public void The_outside_of_a_bent_joint_keeps_its_volume(string joint, float degrees)
+    {
+        var figure = TestFigure.Get("mira");
+        var index = figure.Model.Rig[joint];
+        var center = figure.Model.Rig.Bones[index].At;
+        var rest = figure.Model.Body.Positions;
+        figure.Pose(new HumanPose { Position = Vector3.UnitY });
+        figure.Bones[index].LocalRotation = Maths.AngleAxis(degrees, Vector3.UnitX);
+        var bent = figure.Skin();
+        var outside = Enumerable.Range(0, rest.Length)
+            .Where(i => MathF.Abs(rest[i].X - center.X) < 0.02f && (rest[i].Z - center.Z) * degrees > 0);
+        Assert.InRange(outside.Min(i => Vector3.Distance(bent[i].Position, center) / Vector3.Distance(rest[i], center)), 0.7f, 1);
     }
 
     [Fact]

@@ -78,6 +78,7 @@ sealed class FigureMaker
             Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body.Modelled),
             Shapes = shapes,
             Hair = hair.Result,
+            HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
             Teeth = teeth,
             TeethOffsets = teethOffsets,
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
@@ -185,8 +186,7 @@ sealed class FigureMaker
         body.Move(i => before[i].X >= 0
             ? warp.ApplyToSkin(before[i], sdf)
             : warp.ApplyToSkin(before[body.MirrorIndex[i]], sdf) * new Vector3(-1, 1, 1));
-        model.Hair.Move(warp.Apply);
-        foreach (var piece in model.Teeth) piece.Move(warp.Apply);
+        foreach (var piece in model.Teeth.Append(model.Hair)) piece.Move((p, _) => warp.Apply(p));
 
         var eye = anatomy.At("Eye");
         eyeRadius = (warp.Apply(eye + Vector3.UnitY * 0.5f) - warp.Apply(eye)).Length() / 0.5f * recipe.Get("eyes").Number("radius");
@@ -203,7 +203,8 @@ sealed class FigureMaker
         var before = body.Positions;
         body.Move(i => proportions.Skin(before[i], model.Weights[i]));
         var head = rig["Head"];
-        foreach (var piece in model.Teeth.Append(model.Hair)) piece.Move(p => proportions.Rigid(p, head));
+        model.Hair.Move((p, i) => proportions.Skin(p, model.HairWeights[i]));
+        foreach (var piece in model.Teeth) piece.Move((p, _) => proportions.Rigid(p, head));
         foreach (var offsets in model.Shapes.Select(s => s.Offsets).Concat(model.TeethOffsets.SelectMany(m => m)))
             for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
         for (var i = 0; i < rig.Bones.Count; i++) rig.Bones[i].At = proportions.Joint(i);

@@ -14,6 +14,7 @@ sealed class FigureModel
     /// <summary>The facial blend shapes: each has a name and an offset for every body vertex.</summary>
     public required (string Name, Vector3[] Offsets)[] Shapes { get; init; }
     public required RigidMesh Hair { get; init; }
+    public required (int Bone, float Share)[][] HairWeights { get; init; }
     public RigidMesh[] Eyes { get; set; } = [];
     public required RigidMesh[] Teeth { get; init; }
     /// <summary>The teeth's vertex offsets, indexed by blend shape, piece and vertex.</summary>

@@ -56,7 +56,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
     public SdfShape ReadShape(RecipeNode entry, Vector3 origin, DistanceField body, bool project = false)
     {
         if (entry.Has("egg")) return new Ellipsoid(entry.Numbers("egg")!);
-        if (entry.Has("rows")) return new Loft(entry.Text("loft")!, entry.Numbers("rows")!);
+        if (entry.Has("rows")) return new Loft(entry.Text("loft")!, entry.Numbers("rows")!, entry.Number("blur"));
         if (entry.Has("comb")) return new Comb(entry.Numbers("comb")!);
         if (entry.Has("planes")) return new Wedge(entry.Numbers("planes")!, entry.Number("round"));
         if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);

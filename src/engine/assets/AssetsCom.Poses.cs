@@ -77,7 +77,7 @@ public sealed partial class AssetsCom
             frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var b) && part.Includes(b)));
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
-        PoseActors(targets, actor => ApplyPose(actor, frame, groupPose, request.Id, key, isPart));
+        PoseActors(targets, actor => ApplyPose(actor, FindFittedPose(request.Id, key, actor) ?? frame, groupPose, request.Id, key, isPart));
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
 
@@ -110,6 +110,9 @@ public sealed partial class AssetsCom
         Log.Error("Cant Find item : " + key);
         return null;
     }
+
+    Frame? FindFittedPose(string id, string key, ArchiveActor actor) =>
+        poseLibs.GetValueOrDefault(id)?.List.GetValueOrDefault(PoseInfos.FittedKey(key, actor.id))?.Pose;
 
     PoseLib? RoleLibrary(string id, int role) =>
         GetPoseInfoByID(id)?.libs.ElementAtOrDefault(role) is { } bytes ? Library(bytes, id) : null;

@@ -3,9 +3,9 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Distributes twist along arms and thighs after all solving, so that the skin does not collapse at one joint. The helper bones are
-/// outside the skeleton hierarchy, so they are never listed or posed. The driving bones must have identity rotations in the rest
-/// pose.
+/// Distributes twist along limbs and swing around their joints after all solving, so that the skin does not collapse there. The helper
+/// bones are outside the skeleton hierarchy, so they are never listed or posed. The driving bones must have identity rotations in the
+/// rest pose.
 /// </summary>
 public sealed class Twists : Component, ISettle
 {
@@ -37,8 +37,11 @@ public sealed class Twists : Component, ISettle
         var axis = extent.X > extent.Y ? Vector3.UnitX : Vector3.UnitY;
         var boneTwist = TwistRadians(bone, axis);
         var helperTwist = twist.Share * (boneTwist + (twist.TakesNext ? TwistRadians(next, axis) : 0));
+        var swing = bone.LocalRotation * Maths.FromRotationVector(axis * -boneTwist);
+        var helperSwing = Quaternion.Slerp(Quaternion.Identity, swing, twist.SwingShare);
+        var parentRotation = bone.Rotation * Quaternion.Inverse(bone.LocalRotation);
         helper.Position = bone.Position;
-        helper.Rotation = Quaternion.Normalize(bone.Rotation * Maths.FromRotationVector(axis * (helperTwist - boneTwist)));
+        helper.Rotation = Quaternion.Normalize(parentRotation * helperSwing * Maths.FromRotationVector(axis * helperTwist));
         helper.WorldScale = bone.WorldScale;
     }
 

@@ -41,4 +41,18 @@ public class TwistTests
         person.Model.Active = true;
         Assert.True(Maths.Angle(arm.Rotation, twists.Bones[0].Helper!.Rotation) < 0.1f);
     });
+
+    [Fact]
+    public void A_helper_can_take_half_of_the_swing_without_the_twist() => Stage.Run(() =>
+    {
+        var person = new Person();
+        var thigh = person["RightUpLeg"];
+        var helper = new SceneObject("helper", person.Model.Transform).Transform;
+        person.Model.Add<Twists>(t =>
+            t.Bones = [new() { Helper = helper, Bone = thigh, Next = person["RightLeg"], Share = 0, SwingShare = 0.5f }]);
+        thigh.Parent!.LocalRotation = Maths.AngleAxis(30, Vector3.UnitZ);
+        thigh.LocalRotation = Maths.AngleAxis(-120, Vector3.UnitX) * Maths.AngleAxis(40, Vector3.UnitY);
+        Stage.Frames(2);
+        Assert.True(Maths.Angle(thigh.Parent.Rotation * Maths.AngleAxis(-60, Vector3.UnitX), helper.Rotation) < 0.1f);
+    });
 }

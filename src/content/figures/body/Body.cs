@@ -84,7 +84,7 @@ static class Surfaces
     }
 }
 
-/// <summary>A separate mesh that is bound to a single bone: hair, teeth or an eye.</summary>
+/// <summary>A separate mesh that belongs to one bone: hair, teeth or an eye.</summary>
 sealed class RigidMesh(string bone)
 {
     public string Bone { get; } = bone;
@@ -98,7 +98,7 @@ sealed class RigidMesh(string bone)
     /// <summary>The index lists of the lower levels of detail.</summary>
     public int[][] Lods = [];
 
-    public void Move(Func<Vector3, Vector3> to)
+    public void Move(Func<Vector3, int, Vector3> to)
     {
         Positions = [.. Positions.Select(to)];
         Normals = Surfaces.Normals(Positions, Indices);

@@ -11,10 +11,10 @@ sealed record Bone(string Name, string Joint, int Parent, int Side)
 }
 
 /// <summary>
-/// A twist bone, used only for skinning. It follows another bone with a fraction of its twist, which keeps a twisted limb from collapsing.
+/// A bone used only for skinning. It follows another bone with a fraction of its twist or swing, which keeps the skin from collapsing.
 /// </summary>
 /// <param name="Next">The joint at the far end. Its twist can count too, as the hand's does for the forearm.</param>
-sealed record Helper(int Bone, int Of, int Next, bool TakesNext, float Share);
+sealed record Helper(int Bone, int Of, int Next, bool TakesNext, float Share, float SwingShare = 1);
 
 sealed class Rig
 {
@@ -35,6 +35,9 @@ sealed class Rig
         foreach (var twist in recipe.List("twists"))
             foreach (var side in new[] { -1, 1 })
                 Twists.Add(AddHelpers(twist, Side(side)));
+        foreach (var bend in recipe.List("bends"))
+            foreach (var side in new[] { -1, 1 })
+                Bends.Add(AddBend(bend, Side(side)));
     }
 
     public List<Bone> Bones { get; } = [];
@@ -42,6 +45,8 @@ sealed class Rig
     public int SkeletonSize { get; }
     public List<Helper> Helpers { get; } = [];
     public List<Twist> Twists { get; } = [];
+    /// <summary>The helpers that bend half as far as their joints.</summary>
+    public List<Helper> Bends { get; } = [];
 
     /// <summary>How twist is distributed along a limb. The last stop may be the limb's own bone.</summary>
     public sealed record Twist(int Bone, int Next, float Start, float End, (float Share, int Bone)[] Stops);
@@ -70,6 +75,16 @@ sealed class Rig
         }
         var span = twist.Numbers("span")!;
         return new(this[name], next, span[0], span[1], [.. stops]);
+    }
+
+    Helper AddBend(RecipeNode bend, string side)
+    {
+        var index = this[side + bend.Text("bone")];
+        var bone = Bones[index];
+        var added = Add($"{bone.Name}Bend", bone.Joint, index, bone.Side, bone.At);
+        var helper = new Helper(added, index, this[side + bend.Text("next")], TakesNext: false, Share: 0, SwingShare: 0.5f);
+        Helpers.Add(helper);
+        return helper;
     }
 
     int Add(string name, string joint, int parent, int side, Vector3 at)

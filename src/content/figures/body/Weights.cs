@@ -54,18 +54,47 @@ sealed class Weights
             }
             shares[b] -= given;   // Children are visited later, so their weights still include their descendants'.
         }
+        foreach (var bend in rig.Bends) DistributeBend(shares, bend);
         foreach (var twist in rig.Twists) DistributeTwist(shares, twist, position);
 
-        var largest = shares.Select((share, bone) => (Bone: bone, Share: share)).Where(s => s.Share > 0.01f).OrderByDescending(s => s.Share)
-            .Take(MaxBonesPerVertex).ToArray();
+        // Subtracting the first weight that does not fit fades bones out. Dropping it alone would leave a step in the bent skin.
+        var excess = shares.OrderDescending().ElementAt(MaxBonesPerVertex);
+        var largest = shares.Select((share, bone) => (Bone: bone, Share: share - excess)).Where(s => s.Share > 0.01f)
+            .OrderByDescending(s => s.Share).ToArray();
         var sum = largest.Sum(s => s.Share);
         return [.. largest.Select(s => (s.Bone, s.Share / sum))];
+    }
+
+    /// <summary>Hair follows the head, but where it lies on the nape it stays with the skin, which would otherwise come through.</summary>
+    /// <param name="heightCm">The distance above the skin.</param>
+    public (int Bone, float Share)[] OfHair(Vector3 position, float heightCm)
+    {
+        var head = rig["Head"];
+        var share = float.Lerp(passes[head](position, 0), 1, Ease.SmoothStep((heightCm - 0.8f) / 2));
+        return [(head, share), (rig.Bones[head].Parent, 1 - share)];
     }
 
     void Scale(float[] shares, int bone, float factor)
     {
         shares[bone] *= factor;
         foreach (var child in children[bone]) Scale(shares, child, factor);
+    }
+
+    /// <summary>
+    /// Moves the weight that a bone and its parent have in common to the helper between them. Blending the two directly would cut across
+    /// the bend and flatten it.
+    /// </summary>
+    void DistributeBend(float[] shares, Helper bend)
+    {
+        const float Rounding = 0.1f;   // With the exact minimum of the two weights, the skin would have a ridge where they are equal.
+        var parent = rig.Bones[bend.Of].Parent;
+        var total = shares[parent] + shares[bend.Of];
+        if (shares[parent] <= 0 || shares[bend.Of] <= 0) return;
+        var difference = (shares[parent] - shares[bend.Of]) / total;
+        var common = total * (1 - MathF.Sqrt(float.Lerp(difference * difference, 1, Rounding))) / 2;
+        shares[parent] -= common;
+        shares[bend.Of] -= common;
+        shares[bend.Bone] = 2 * common;
     }
 
     /// <summary>Divides a limb's weight between the two twist bones on either side of the vertex.</summary>

@@ -127,11 +127,13 @@ sealed class FigureMeshes
     void MakeHair()
     {
         var hair = new SkinnedMeshBuilder(model.Rig);
-        hair.Add(model.Hair);   // The hairline, where the hair enters the skin, gets the highest importance.
+        for (var i = 0; i < model.Hair.Positions.Length; i++)
+            hair.Add(model.Hair.Positions[i], model.Hair.Normals[i], Vector4.One, model.HairWeights[i]);
         const float HiddenDepth = 0.35f;
         var full = model.Hair.Indices;
         var depth = model.Hair.Depth;
         var fullRatio = Math.Min(1, MaxHairTriangles / (full.Length / 3f));
+        // The hairline, where the hair enters the skin, gets the highest importance.
         float[] importance = [.. depth.Select(d => d > HiddenDepth ? 0.01f : d > -HiddenDepth ? 50 : 1)];
         float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
         var levels = new Simplifier(hair.Positions, hair.Skin, [full], importance).Run(ratios)[0]

@@ -26,6 +26,7 @@ static class Skeleton
                     Bone = bones[h.Of],
                     Next = bones[h.Next],
                     Share = h.Share,
+                    SwingShare = h.SwingShare,
                     TakesNext = h.TakesNext,
                 }),
             ]);

@@ -16,7 +16,8 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     public void Make(Output output)
     {
         var file = PosesFile.Read();
-        var bodyPoses = file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())));
+        var bodyPoses = file.Poses.SelectMany(p => Keys(p.Name), (p, key) => (key, Frame(p.Make())))
+            .Concat(file.Poses.SelectMany(p => p.Fits.Keys, (p, id) => (PoseInfos.FittedKey(p.Name, id), Frame(p.Make(id)))));
         Write(output, "basic", bodyPoses, file.Hands, new() { poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses) });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();

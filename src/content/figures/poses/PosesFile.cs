@@ -34,15 +34,21 @@ class PoseDesign
     /// <summary>The prop that the figure holds in this pose.</summary>
     public HeldProp? Prop;
     public ViewDesign? View;
+    /// <summary>
+    /// Corrections by figure id, with a position, a rotation and the muscles that differ. The angles that put one figure's hand on its hip
+    /// leave another's in the air.
+    /// </summary>
+    public Dictionary<string, PoseDesign> Fits = [];
 
-    public HumanPose Make()
+    public HumanPose Make(string? figure = null)
     {
+        var fit = figure == null ? this : Fits.GetValueOrDefault(figure, this);
         var pose = new HumanPose
         {
-            Position = new(Position),
-            Rotation = Quaternion.Normalize(new(Rotation[0], Rotation[1], Rotation[2], Rotation[3]))
+            Position = new(fit.Position),
+            Rotation = Quaternion.Normalize(new Vector4(fit.Rotation).AsQuaternion()),
         };
-        foreach (var (muscle, value) in Muscles) pose[muscle] = value;
+        foreach (var (muscle, value) in Muscles.Concat(fit.Muscles)) pose[muscle] = value;
         return pose;
     }
 }

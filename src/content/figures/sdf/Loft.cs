@@ -16,13 +16,15 @@ sealed class Loft : SdfShape
     readonly float end;
     readonly float[] table = new float[(Steps + 1) * Columns];
 
-    public Loft(string axis, float[] numbers)
+    /// <param name="blur">The distance along the axis over which the sections are averaged.</param>
+    public Loft(string axis, float[] numbers, float blur)
     {
         this.axis = axis[0] - 'x';
         var rows = numbers.Chunk(Columns + 1).OrderBy(r => r[0]).ToArray();
         start = rows[0][0];
         end = rows[^1][0];
         for (var column = 0; column < Columns; column++) Fill(rows, column);
+        Blur(blur / (end - start) * Steps);
 
         Vector2 low = new(float.MaxValue);
         Vector2 high = new(float.MinValue);
@@ -64,6 +66,18 @@ sealed class Loft : SdfShape
             table[step * Columns + column] =
                 (1 + 2 * s) * (1 - s) * (1 - s) * rows[row][column + 1] + s * (1 - s) * (1 - s) * h * Slope(row)
                 + s * s * (3 - 2 * s) * rows[row + 1][column + 1] + s * s * (s - 1) * h * Slope(row + 1);
+        }
+    }
+
+    /// <summary>A Gaussian blur that keeps both ends. The curvature of the cubics jumps at each row, which light shows as bands.</summary>
+    void Blur(float sigmaSteps)
+    {
+        // Each pass adds a variance of one half.
+        for (var pass = 0; pass < 2 * sigmaSteps * sigmaSteps; pass++)
+        {
+            float[] before = [.. table];
+            for (var i = Columns; i < table.Length - Columns; i++)
+                table[i] = (before[i - Columns] + 2 * before[i] + before[i + Columns]) / 4;
         }
     }
 

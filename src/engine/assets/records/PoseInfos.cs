@@ -16,6 +16,9 @@ public sealed class PoseInfos
     public List<ClipInfo> lHands = [];
     public List<ClipInfo> rHands = [];
     public List<ClipInfo> animations = [];
+
+    /// <summary>The key under which a library may hold a pose once more, fitted to the proportions of one figure.</summary>
+    public static string FittedKey(string key, string figureId) => $"{key}@{figureId}";
 }
 
 /// <summary>The metadata of one pose. <see cref="stateName"/> is its key in the library.</summary>

@@ -32,6 +32,15 @@ public sealed class PoseTests : FigureTest
         Near(hips, Bone(mira, BonePath.Hips).Position);
     });
 
+    // Scaled with the figure, the pose would put piko's hips more than 10 cm lower than tomo's.
+    [Fact]
+    public void Figures_of_any_size_sit_at_the_height_of_the_chair() => Run(() =>
+    {
+        ArchiveActor[] figures = [AddActor("tomo"), AddActor("mira"), AddActor("piko")];
+        Play("onChair", actors: figures);
+        Assert.All(figures, figure => Assert.InRange(Bone(figure, BonePath.Hips).Position.Y, 0.56f, 0.63f));
+    });
+
     [Fact]
     public void Ending_the_preview_restores_the_pose_and_held_props() => Run(() =>
     {

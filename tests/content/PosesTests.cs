@@ -1,0 +1,129 @@
+using System.Numerics;
+using Tovix.Platform;
+using Xunit;
+
+namespace Tovix.Content.Tests;
+
+/// <summary>Measures the built-in poses on the skin of every figure. Lengths are in metres.</summary>
+public sealed class PosesTests
+{
+    const float MaxGap = 0.007f;   // Measured between vertices, which are up to 1.5 cm apart.
+    const float MaxDepth = 0.008f;   // Flesh gives way by about this much.
+
+    static readonly PosesFile file = PosesFile.Read();
+    static readonly string[] figures = ["tomo", "mira", "piko"];
+
+    /// <summary>The parts that must not sink into others. Upper arms and thighs are left out: they press into the trunk.</summary>
+    static readonly string[] extremities =
+        ["Head", "LeftForeArm", "RightForeArm", "LeftHand", "RightHand", "LeftLeg", "RightLeg", "LeftFoot", "RightFoot"];
+
+    static readonly string[][] chains =
+    [
+        ["Trunk", "Head"],
+        ["LeftArm", "LeftForeArm", "LeftHand"],
+        ["RightArm", "RightForeArm", "RightHand"],
+        ["LeftUpLeg", "LeftLeg", "LeftFoot"],
+        ["RightUpLeg", "RightLeg", "RightFoot"],
+    ];
+
+    public static TheoryData<string> Poses => [.. file.Poses.Select(p => p.Name), .. file.Pairs.Select(p => p.Name)];
+
+    [Theory, MemberData(nameof(Poses))]
+    public void Figures_stand_on_the_ground_and_no_part_sinks_into_another(string pose)
+    {
+        foreach (var scene in Scenes(pose))
+        {
+            foreach (var figure in scene.GroupBy(p => p.Figure))
+                Assert.InRange(figure.Min(p => p.Position.Y), -0.005f, pose == "jumping" ? 1 : 0.003f);
+            var parts = scene.GroupBy(p => (p.Figure, p.Part), (_, points) => points.ToArray()).ToArray();
+            var faults =
+                from part in parts
+                from other in parts
+                where extremities.Contains(part[0].Part) && !AreJoined(part[0], other[0])
+                let depth = Depth(part, other)
+                where depth > MaxDepth
+                select $"{part[0].Figure}'s {part[0].Part} is {depth * 100:0.0} cm inside {other[0].Figure}'s {other[0].Part}";
+            Assert.Equal("", string.Join("; ", faults));
+        }
+    }
+
+    /// <summary>In a pair, the target belongs to the other figure.</summary>
+    [Theory]
+    [InlineData("armsCrossed", "RightHand", "LeftArm")]
+    [InlineData("armsCrossed", "LeftHand", "Trunk")]
+    [InlineData("handsOnHips", "LeftHand", "Trunk")]
+    [InlineData("handsOnHips", "RightHand", "Trunk")]
+    [InlineData("thinking", "RightHand", "Head")]
+    [InlineData("thinking", "LeftHand", "RightForeArm")]
+    [InlineData("onChair", "LeftHand", "LeftUpLeg")]
+    [InlineData("onChair", "RightHand", "RightUpLeg")]
+    [InlineData("kneesHugged", "LeftHand", "RightLeg")]
+    [InlineData("kneesHugged", "RightHand", "LeftLeg")]
+    [InlineData("crossLegged", "LeftHand", "LeftUpLeg")]
+    [InlineData("crossLegged", "RightHand", "RightUpLeg")]
+    [InlineData("crying", "LeftHand", "Head")]
+    [InlineData("crying", "RightHand", "Head")]
+    [InlineData("bowing", "LeftHand", "LeftUpLeg")]
+    [InlineData("bowing", "RightHand", "RightUpLeg")]
+    [InlineData("handshake", "RightHand", "RightHand")]
+    [InlineData("embrace", "LeftHand", "Trunk")]
+    [InlineData("embrace", "RightHand", "Trunk")]
+    public void A_hand_rests_on_what_it_holds(string pose, string hand, string target)
+    {
+        var isPair = file.Pairs.Any(p => p.Name == pose);
+        foreach (var scene in Scenes(pose))
+            foreach (var points in scene.Where(p => p.Part == hand).GroupBy(p => p.Figure))
+            {
+                var surface = scene.Where(p => p.Part == target && (p.Figure != points.Key) == isPair).ToArray();
+                var gap = points.Min(p => Vector3.Distance(p.Position, Nearest(surface, p.Position).Position));
+                Assert.True(gap < MaxGap, $"{points.Key}'s hand is {gap * 100:0.0} cm away");
+            }
+    }
+
+    [Fact]
+    public void No_wrist_bends_further_than_a_real_one()
+    {
+        var designs = file.Poses.Concat(file.Pairs.SelectMany(p => p.Figures));
+        foreach (var pose in designs.SelectMany(design => figures.Select(design.Make)))
+            foreach (var angles in new[] { pose[HumanBone.RightHand], pose.Mirrored()[HumanBone.RightHand] })
+            {
+                Assert.InRange(angles.Z, -60, 70);   // Towards the palm and towards the back of the hand.
+                Assert.InRange(angles.Y, -18, 30);   // Towards the thumb and towards the little finger.
+            }
+    }
+
+    /// <summary>The skin of both figures of a pair together, or else of each figure in turn.</summary>
+    static IEnumerable<SkinPoint[]> Scenes(string pose) =>
+        file.Pairs.FirstOrDefault(p => p.Name == pose) is { } pair
+            ? [[.. pair.Figures.SelectMany(role => Skin(role.Role, role))]]
+            : figures.Select(id => Skin(id, file.Poses.Single(p => p.Name == pose)));
+
+    static SkinPoint[] Skin(string id, PoseDesign design)
+    {
+        var figure = TestFigure.Get(id);
+        figure.Pose(design.Make(id), design as RoleDesign);
+        return figure.Skin();
+    }
+
+    static bool AreJoined(SkinPoint a, SkinPoint b) =>
+        a.Figure == b.Figure && chains.Any(chain => chain.Contains(a.Part) && chain.Contains(b.Part));
+
+    /// <summary>How far the deepest point of a part lies below a surface.</summary>
+    static float Depth(SkinPoint[] part, SkinPoint[] surface)
+    {
+        const float Reach = 0.05f;
+        var bounds = surface.Aggregate(Bounds.Empty, (box, p) => box.With(p.Position));
+        var deepest = 0f;
+        foreach (var point in part.Where(p => bounds.Contains(p.Position)))
+        {
+            var nearest = Nearest(surface, point.Position);
+            var offset = nearest.Position - point.Position;
+            var depth = Vector3.Dot(offset, nearest.Normal);
+            // A point that is not straight below its nearest vertex lies beyond the part's open end.
+            if (depth < Reach && depth > 0.9f * offset.Length()) deepest = MathF.Max(deepest, depth);
+        }
+        return deepest;
+    }
+
+    static SkinPoint Nearest(SkinPoint[] surface, Vector3 to) => surface.MinBy(p => Vector3.DistanceSquared(p.Position, to));
+}

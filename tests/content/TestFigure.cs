@@ -1,0 +1,65 @@
+using System.Numerics;
+using System.Text.Json;
+using Tovix.Platform;
+
+namespace Tovix.Content.Tests;
+
+/// <summary>A built-in figure with a skeleton to pose. Each is generated once and shared by all tests.</summary>
+sealed class TestFigure
+{
+    static readonly Dictionary<string, TestFigure> figures = [];
+
+    readonly SceneObject root;
+    readonly string[] parts;
+
+    TestFigure(string id)
+    {
+        using var file = JsonDocument.Parse(Output.Data("figure.json"));
+        Model = new FigureMaker(file.RootElement, id).Make();
+        root = new SceneObject(id);
+        Bones = Skeleton.Build(Model.Rig, root, helpers: true);
+        parts = [.. Model.Weights.Select(weights => PartOf(Model.Rig.Bones[weights[0].Bone]))];
+    }
+
+    public FigureModel Model { get; }
+    public Transform[] Bones { get; }
+
+    public static TestFigure Get(string id) => figures.TryGetValue(id, out var known) ? known : figures[id] = new(id);
+
+    /// <param name="role">Where the figure stands in a pair; null for the origin.</param>
+    public void Pose(HumanPose pose, RoleDesign? role = null)
+    {
+        root.Transform.LocalPosition = role == null ? Vector3.Zero : new(role.Place[0], 0, role.Place[1]);
+        root.Transform.LocalEuler = new(0, role?.Turn ?? 0, 0);
+        root.Get<Humanoid>()!.Write(pose);
+    }
+
+    /// <summary>The body's vertices in world space, in the current pose.</summary>
+    public SkinPoint[] Skin()
+    {
+        root.Get<Twists>()!.Settle();
+        var restToWorld = Model.Rig.Bones.Zip(Bones, (rest, bone) => Matrix4x4.CreateTranslation(-rest.At) * bone.LocalToWorld).ToArray();
+        return [.. Model.Weights.Select((weights, i) =>
+        {
+            var blend = weights.Aggregate(default(Matrix4x4), (sum, weight) => sum + restToWorld[weight.Bone] * weight.Share);
+            var normal = Vector3.Normalize(Vector3.TransformNormal(Model.Body.Normals[i], blend));
+            return new SkinPoint(root.Name, parts[i], Vector3.Transform(Model.Body.Positions[i], blend), normal);
+        })];
+    }
+
+    static string PartOf(Bone bone)
+    {
+        var side = bone.Side < 0 ? "Left" : "Right";
+        return bone.Joint switch
+        {
+            "Arm" or "ForeArm" or "UpLeg" or "Leg" or "Foot" => side + bone.Joint,
+            "Head" or "Jaw" => "Head",
+            _ when bone.Joint.StartsWith("Hand") => side + "Hand",
+            _ when bone.Joint.StartsWith("Toe") => side + "Foot",
+            _ => "Trunk",
+        };
+    }
+}
+
+/// <param name="Part">"Trunk", "Head" or a limb's bone. Fingers belong to the hand and toes to the foot.</param>
+readonly record struct SkinPoint(string Figure, string Part, Vector3 Position, Vector3 Normal);
