@@ -120,7 +120,8 @@ public sealed class ObjectTests : SceneTest
         var first = pool.GetPooledObject()!;
         pool.PoolGrowMode = ObjectPool.GrowMode.ByAmount;
         var second = pool.GetPooledObject()!;
-        Assert.Equal([true, true, false, false], shelf.Children.Select(child => child.Object.Active));
+        Assert.Equal(4, shelf.Children.Count);
+        Assert.Equal([first, second], shelf.Object.GetAllChildren());
         pool.MarkAllAsUnused();
         first.Destroy();
         Assert.Equal(second, pool.GetPooledObject());

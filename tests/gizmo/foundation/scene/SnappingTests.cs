@@ -54,7 +54,7 @@ public sealed class SnappingTests : SceneTest
         Prop(new(-0.8f, 0, 0)).Transform.LocalScale = new(0.5f);
         Update();
         Assert.Equal(0.05f, CalculateSnapResult(moved, Nearby).SnapDistance, 3);
-        Assert.Equal(0.15f, CalculateSnapResult(moved, Nearby with { Prefs = Prefs.TryMatchArea }).SnapDistance, 3);
+        Assert.Equal(0.15f, CalculateSnapResult(moved, Nearby with { Prefs = Object2ObjectSnap.Prefs.TryMatchArea }).SnapDistance, 3);
         Assert.Equal(Vector3.Zero, moved.Transform.Position);
     });
 
