@@ -5,8 +5,7 @@ namespace Zarn;
 /// <summary>The workbench scene for scene queries: props that can be dragged over every kind of surface, spawned and lined up.</summary>
 public sealed class PlacingScene : Component, ILateUpdate
 {
-    const string Help = "drag a prop onto anything (Shift: keep it upright; Ctrl: snap to a neighbour)\n"
-        + "N: spawn in the middle of the view     L: line up     T: show the tree's spheres";
+    enum TreeView { Hidden, Outlines, Solid }
 
     static readonly Vector4 Stone = new(0.62f, 0.64f, 0.68f, 1);
     static readonly Vector4 Wood = new(0.9f, 0.62f, 0.3f, 1);
@@ -21,12 +20,11 @@ public sealed class PlacingScene : Component, ILateUpdate
     SceneObject current = null!;
     SceneObject? dragged;
     WorldObjectRayHit? hovered;
-    bool showsTree;
+    TreeView treeView;
 
     public static void Build(Workbench bench)
     {
-        bench.LookFrom(new(1.5f, 5.5f, -8.5f), new(0, 0.3f, 0));
-        bench.Furnish(Help);
+        bench.LookFrom(new(0.8f, 4.6f, -7), new(-0.2f, 0, 0));
         ZarnScene.Get!.SetRootObjectIgnored(bench.Object, true);
         bench.Add<PlacingScene>(scene => scene.camera = bench.Camera);
     }
@@ -57,7 +55,7 @@ public sealed class PlacingScene : Component, ILateUpdate
         if (Input.ButtonDown(0) && PropOf(hovered) is { } pressed) dragged = current = pressed;
         if (Input.Pressed(Key.N)) Spawn();
         if (Input.Pressed(Key.L)) ObjectAlign.AlignToWorldAxis(props, Axis.X, BoxOf(current).Center);
-        if (Input.Pressed(Key.T)) Settings.Set(ref showsTree, !showsTree);
+        if (Input.Pressed(Key.T)) Settings.Set(ref treeView, treeView == TreeView.Solid ? TreeView.Hidden : treeView + 1);
     }
 
     static OBB BoxOf(SceneObject root) => ObjectBounds.CalcHierarchyWorldOBB(root, ObjectBounds.MeshesAndSprites);
@@ -97,8 +95,7 @@ public sealed class PlacingScene : Component, ILateUpdate
         hills.Transform.Position = new(-7, 0, -0.5f);
     }
 
-    SceneObject? PropOf(WorldObjectRayHit? hit) => hit == null ? null : PropOf(hit.HitObject);
-    SceneObject? PropOf(SceneObject part) => props.Find(prop => part.Transform.IsWithin(prop.Transform));
+    SceneObject? PropOf(WorldObjectRayHit? hit) => props.Find(prop => hit != null && hit.HitObject.Transform.IsWithin(prop.Transform));
 
     void Hover(WorldObjectRayHit? hit)
     {
@@ -111,15 +108,16 @@ public sealed class PlacingScene : Component, ILateUpdate
         prop.GetAllChildrenAndSelf(filter.IgnoreObjects);
         var (objectHit, gridHit) = ZarnScene.Get!.Raycast(ray, SceneRaycastPrecision.BestFit, filter);
         filter.IgnoreObjects.Clear();
-        if (objectHit != null && !(gridHit?.HitEnter < objectHit.HitEnter)) SetDown(prop, objectHit.HitObject, objectHit.HitPoint, objectHit.HitNormal);
+        if (objectHit != null && objectHit.HitEnter <= (gridHit?.HitEnter ?? float.MaxValue))
+            SetDown(prop, objectHit.HitObject, objectHit.HitPoint, objectHit.HitNormal);
         else if (gridHit != null) SetDown(prop, null, gridHit.HitPoint, gridHit.HitNormal);
-        if (Input.Held(Key.LeftControl)) Object2ObjectSnap.Snap(prop, new() { DestinationLayers = -1, SnapRadius = 0.5f });
+        if (Input.Held(Key.LeftCtrl)) Object2ObjectSnap.Snap(prop, new() { DestinationLayers = -1, SnapRadius = 0.5f });
     }
 
     void SetDown(SceneObject prop, SceneObject? surface, Vector3 point, Vector3 normal)
     {
         if (surface?.Transform.Parent == hills.Transform) surface = hills;
-        prop.Transform.Position = point + normal;
+        prop.Transform.Position = point;
         prop.Transform.Rotation = Quaternion.Identity;
         ObjectSurfaceSnap.SnapHierarchy(prop, new()
         {
@@ -144,14 +142,27 @@ public sealed class PlacingScene : Component, ILateUpdate
 
     void DrawGuides(Camera _)
     {
-        if (showsTree) ZarnScene.Get!.Tree.DebugDraw();
-        var lines = MaterialPool.Get.SimpleColor;
-        lines.SetColor(ZarnSystemValues.HoveredAxisColor);
-        Immediate.Use(lines);
+        if (treeView == TreeView.Outlines) DrawOutlines(ZarnScene.Get!.Tree.Root);
+        if (treeView == TreeView.Solid) ZarnScene.Get!.Tree.DebugDraw();
+        UseLineColor(ZarnSystemValues.HoveredAxisColor);
         if ((dragged ?? PropOf(hovered)) is { } prop) GraphicsEx.DrawWireCornerBox(BoxOf(prop), 0.5f);
         if (dragged != null || hovered == null) return;
         var frame = Maths.Look(hovered.HitNormal, Vector3.UnitY);
         GLRenderer.DrawCircleBorder3D(hovered.HitPoint, 0.15f, frame.Right, frame.Up, 24);
         GLRenderer.DrawLine3D(hovered.HitPoint, hovered.HitPoint + hovered.HitNormal * 0.6f);
+    }
+
+    void DrawOutlines(SphereTreeNode<SceneObject>? node)
+    {
+        if (node == null) return;
+        UseLineColor(node.IsLeaf ? ZarnSystemValues.YAxisColor : new(1, 1, 1, 0.35f));
+        GLRenderer.DrawSphereBorder(camera, node.Center, node.Radius, 96);
+        foreach (var child in node.Children) DrawOutlines(child);
+    }
+
+    static void UseLineColor(Vector4 color)
+    {
+        MaterialPool.Get.SimpleColor.SetColor(color);
+        Immediate.Use(MaterialPool.Get.SimpleColor);
     }
 }

@@ -32,7 +32,8 @@ public static class Lab
         new("vertices", "the vertex indices of a mesh", ToolLab.Vertices),
         new("panorama", "fisheye and map projections of the view", PanoramaLab.Open),
         OnWorkbench("camera", "the toolkit's camera, grid, background and scene gizmo; B focuses on the ring", CameraScene.Build),
-        OnWorkbench("placing", "the toolkit's ray picks, snapping, aligning and spawning, and its sphere tree", PlacingScene.Build),
+        OnWorkbench("placing", "drag props onto any surface (Shift: upright, Ctrl: snap); N spawns, L lines up, T shows the sphere tree",
+            PlacingScene.Build),
     ];
 
     public static Entry? Find(string name) => Entries.FirstOrDefault(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase));

@@ -10,6 +10,8 @@ public sealed class SceneTree
     readonly List<SphereTreeNodeRayHit<SceneObject>> nodeHitBuffer = [];
     readonly List<SphereTreeNode<SceneObject>> nodeBuffer = [];
 
+    internal SphereTreeNode<SceneObject> Root => tree.Root;
+
     public bool IsObjectRegistered(SceneObject item) => leaves.ContainsKey(item);
 
     /// <summary>UI elements and the toolkit's own objects are never registered.</summary>

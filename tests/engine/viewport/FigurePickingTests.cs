@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3;
 using Xunit;
 using Zarn;
 
