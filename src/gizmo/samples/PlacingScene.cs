@@ -25,6 +25,7 @@ public sealed class PlacingScene : Component, ILateUpdate
     public static void Build(Workbench bench)
     {
         bench.LookFrom(new(0.8f, 4.6f, -7), new(-0.2f, 0, 0));
+        ZarnSceneGrid.Get!.Settings.IsVisible = true;
         ZarnScene.Get!.SetRootObjectIgnored(bench.Object, true);
         bench.Add<PlacingScene>(scene => scene.camera = bench.Camera);
     }

@@ -15,7 +15,8 @@ public sealed class DrawingTests
         var rect = new Rect(100, 40, 60, 20);
         AssertCovers(pixel => rect.Contains(pixel), () => GLRenderer.DrawRect2D(rect, camera));
         AssertCovers(pixel => rect.Contains(pixel), () => GraphicsEx.DrawQuad2D(rect.Center, new(20, 60), 90, camera));
-        AssertCovers(pixel => rect.Contains(pixel), () => GLRenderer.DrawQuads2D([.. rect.GetCornerPoints(), new(0), new(9, 90), new(90)], camera));
+        AssertCovers(pixel => rect.Contains(pixel),
+            () => GLRenderer.DrawQuads2D([.. rect.GetCornerPoints(), new(0), new(9, 90), new(90)], camera));
         AssertCovers(pixel => rect.Contains(pixel),
             () => GLRenderer.DrawTriangleFan2D(Vector2.Zero, [new(0, 1), new(1, 1), new(1, 0)], rect.Min, rect.Size, camera));
         AssertCovers(pixel => Vector2.Distance(pixel, new(90)) < 40, () => GLRenderer.DrawCircle2D(new(90), 40, 100, camera));
@@ -58,10 +59,11 @@ public sealed class DrawingTests
         material.Set("_CullAlphaScale", 1f);
         AssertCovers(pixel => Physics.Ray(camera.RayAt(pixel), out _), DrawRing, material);
         material.Set("_CullAlphaScale", 0f);
-        AssertCovers(pixel => Physics.Ray(camera.RayAt(pixel), out var hit) && camera.IsPointFacingCamera(hit.Point, hit.Point), DrawRing, material);
+        AssertCovers(pixel => Physics.Ray(camera.RayAt(pixel), out var hit) && camera.IsPointFacingCamera(hit.Point, hit.Point),
+            DrawRing, material);
 
-        void DrawRing() =>
-            Immediate.Draw(cylindrical ? MeshPool.Get.UnitCylindricalTorus : MeshPool.Get.UnitTorus, Matrix4x4.CreateFromQuaternion(rotation));
+        void DrawRing() => Immediate.Draw(cylindrical ? MeshPool.Get.UnitCylindricalTorus : MeshPool.Get.UnitTorus,
+            Matrix4x4.CreateFromQuaternion(rotation));
     });
 
     [Fact]
@@ -77,8 +79,9 @@ public sealed class DrawingTests
     [Fact]
     public void Every_pooled_material_and_texture_exists() => Stage.Run(() =>
     {
-        foreach (var material in typeof(MaterialPool).GetProperties().Select(property => property.GetValue(MaterialPool.Get)).OfType<Material>())
+        foreach (var property in typeof(MaterialPool).GetProperties())
         {
+            var material = Assert.IsType<Material>(property.GetValue(MaterialPool.Get));
             Assert.NotNull(material.Shader);
             Draw(material, () => Immediate.Draw(MeshPool.Get.UnitQuadXY, Matrix4x4.Identity));
         }

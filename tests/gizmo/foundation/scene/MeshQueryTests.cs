@@ -46,7 +46,8 @@ public sealed class MeshQueryTests : SceneTest
             Scatter(sphere, 0.5f);
             var box = new OBB(Point(0.5f), Size(2), Rotation());
             mesh.OverlapVerts(box, sphere.Transform, found);
-            var expected = used.Select(sphere.Transform.ToWorld).Where(point => BoxMath.ContainsPoint(point, box.Center, box.Size, box.Rotation));
+            var expected = used.Select(sphere.Transform.ToWorld)
+                .Where(point => BoxMath.ContainsPoint(point, box.Center, box.Size, box.Rotation));
             Assert.Equal(expected.Count(), found.Count);
             AssertNear(expected.Aggregate(Vector3.Zero, Vector3.Add), found.Aggregate(Vector3.Zero, Vector3.Add), 0.01f);
             total += found.Count;

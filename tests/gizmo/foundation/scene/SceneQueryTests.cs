@@ -46,7 +46,8 @@ public sealed class SceneQueryTests : SceneTest
 
             var box = new OBB(Point(5), Size(4), Rotation());
             Scene.OverlapBox(box, overlaps);
-            Assert.Equal(props.Where(item => item.Active && ObjectBounds.GetMeshWorldOBB(item).IntersectsOBB(box)), overlaps.OrderBy(props.IndexOf));
+            Assert.Equal(props.Where(item => item.Active && ObjectBounds.GetMeshWorldOBB(item).IntersectsOBB(box)),
+                overlaps.OrderBy(props.IndexOf));
             found += Math.Min(hits.Count, overlaps.Count);
         }
         Assert.InRange(found, 100, 4000);
@@ -175,7 +176,8 @@ public sealed class SceneQueryTests : SceneTest
         var shell = new SceneObject("mesh").Add<MeshCollider>(collider => collider.Mesh = CubeMesh).Object;
         var ball = new SceneObject("sphere").Add<SphereCollider>().Object;
         shell.Transform.Rotation = cube.Transform.Rotation = Rotation();
-        var onCube = Enumerable.Range(0, 20_000).Select(_ => Point(1)).Select(point => cube.Transform.ToWorld(point / point.GetMaxAbsComp() / 2)).ToList();
+        var onCube = Enumerable.Range(0, 20_000).Select(_ => Point(1))
+            .Select(point => cube.Transform.ToWorld(point / point.GetMaxAbsComp() / 2)).ToList();
         var onBall = onCube.ConvertAll(point => Vector3.Normalize(point) / 2);
         var overlaps = new List<SceneObject>();
         var touching = 0;

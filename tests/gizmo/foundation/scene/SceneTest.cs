@@ -51,7 +51,8 @@ public abstract class SceneTest
     }
 
     /// <summary>A terrain of 10 by 10 that rises along X with the slope 0.3.</summary>
-    protected static SceneObject Slope() => Terrain.Create("slope", new(new float[,] { { 0, 0.5f, 1 }, { 0, 0.5f, 1 } }, new(10, 3, 10))).Object;
+    protected static SceneObject Slope() =>
+        Terrain.Create("slope", new(new float[,] { { 0, 0.5f, 1 }, { 0, 0.5f, 1 } }, new(10, 3, 10))).Object;
 
     protected static List<Vector3> WorldVertices(SceneObject root) =>
         [.. root.GetMeshObjectsInHierarchy().SelectMany(item => item.GetMesh()!.Positions.Select(item.Transform.ToWorld))];
@@ -59,7 +60,8 @@ public abstract class SceneTest
     protected static void AssertNear(Vector3 expected, Vector3 actual, float tolerance = 1e-3f) =>
         Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"Expected {expected}, but got {actual}");
 
-    protected Vector3 Point(float range) => (new Vector3(Random.NextSingle(), Random.NextSingle(), Random.NextSingle()) * 2 - Vector3.One) * range;
+    protected Vector3 Point(float range) =>
+        (new Vector3(Random.NextSingle(), Random.NextSingle(), Random.NextSingle()) * 2 - Vector3.One) * range;
     protected Vector3 Size(float largest) => Vector3.Abs(Point(largest - 0.2f)) + new Vector3(0.2f);
     protected Quaternion Rotation() => Maths.FromEuler(Point(180));
 

@@ -38,7 +38,7 @@ public sealed class SnappingTests : SceneTest
         Assert.Empty(data.GetAllWorldSnapAreaBounds());
 
         var sprite = Object2ObjectSnapDataDb.Get.GetObject2ObjectSnapData(SpriteAt(new(3, 0, 0)))!;
-        Assert.Equal((BoxFaceAreaType.Line, 2f), (sprite.GetWorldSnapAreaDesc(BoxFace.Top).AreaType, sprite.GetWorldSnapAreaDesc(BoxFace.Top).Area));
+        Assert.Equal(new(BoxFaceAreaType.Line, 2), sprite.GetWorldSnapAreaDesc(BoxFace.Top));
         Assert.All(sprite.GetWorldSnapAreaBounds(BoxFace.Front).GetCornerPoints(), corner => AssertNear(new(3, 0, 0), corner));
 
         var hidden = Prop();
@@ -121,7 +121,8 @@ public sealed class SnappingTests : SceneTest
         var globe = Prop(new(1, 0, 0), Shapes.Sphere());
         globe.Transform.LocalScale = new(4);
         var root = Prop(new(1, 3, 4));
-        var config = OnSlope(Surface.SphericalMesh) with { SurfaceObject = globe, AlignAxis = true, AlignmentAxis = TransformAxis.PositiveY };
+        var config = OnSlope(Surface.SphericalMesh) with { SurfaceObject = globe, AlignAxis = true };
+        config.AlignmentAxis = TransformAxis.PositiveY;
         AssertNear(new(1, 1.2f, 1.6f), ObjectSurfaceSnap.SnapHierarchy(root, config).SittingPoint);
         AssertNear(new(1, 1.5f, 2), root.Transform.Position);
 

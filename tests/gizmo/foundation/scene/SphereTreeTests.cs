@@ -35,7 +35,8 @@ public sealed class SphereTreeTests : SceneTest
             var box = new OBB(Point(8), Size(6), Rotation());
             Assert.Equal(tree.RaycastAll(ray, hits), hits.Count > 0);
             Assert.Equal(tree.OverlapBox(box, overlaps), overlaps.Count > 0);
-            Assert.Equal(leaves.Where(node => SphereMath.Raycast(ray, node.Center, node.Radius)), hits.Select(hit => hit.HitNode).OrderBy(leaves.IndexOf));
+            Assert.Equal(leaves.Where(node => SphereMath.Raycast(ray, node.Center, node.Radius)),
+                hits.Select(hit => hit.HitNode).OrderBy(leaves.IndexOf));
             Assert.Equal(leaves.Where(node => box.IntersectsSphere(node.Sphere)), overlaps.OrderBy(leaves.IndexOf));
             Assert.Equal(leaves.Count, CountLeaves(tree.Root));
             found += Math.Min(hits.Count, overlaps.Count);
