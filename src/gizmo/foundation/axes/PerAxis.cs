@@ -20,6 +20,12 @@ public sealed class PerAxis<T>
 
     public void Each(Action<T> action) => Array.ForEach(items, action);
 
+    /// <summary>Passes each value with its axis index and sign.</summary>
+    public void Each(Action<int, AxisSign, T> action)
+    {
+        for (var i = 0; i < items.Length; i++) action(i % Dimensions, (AxisSign)(i / Dimensions), items[i]);
+    }
+
     /// <summary>Applies the action to both signs of one axis.</summary>
     public void Each(int axisIndex, Action<T> action)
     {

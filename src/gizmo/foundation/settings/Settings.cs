@@ -8,6 +8,13 @@ public abstract class Settings
     public string FoldoutLabel { get; set => field = value ?? field; } = "Settings";
     public bool UsesFoldout { get; set; }
 
+    /// <summary>Takes over every writable property from a set of the same type, except those of the editor section.</summary>
+    internal virtual void CopyFrom(Settings source)
+    {
+        foreach (var property in GetType().GetProperties())
+            if (property.CanWrite && property.DeclaringType != typeof(Settings)) property.SetValue(this, property.GetValue(source));
+    }
+
     /// <summary>Stores a value that affects what is drawn. Overlays are redrawn only on request, so a change has to ask for it.</summary>
     protected internal static void Set<T>(ref T field, T value)
     {

@@ -1,0 +1,116 @@
+namespace Zarn;
+
+public enum VertexSnapState { SelectingPivot, Snapping, Inactive }
+
+/// <summary>The arrows and squares, with the two modes that replace them: the 2D mode and vertex snapping.</summary>
+sealed class MoveHandles
+{
+    readonly GizmoBehaviour owner;
+    readonly ScreenSliders screenSliders;
+    readonly GizmoCap2D knob;
+    readonly GizmoObjectVertexSnapDrag3D vertexSnapDrag = new();
+    MoveGizmoLookAndFeel3D look3D = null!;
+    MoveGizmoLookAndFeel2D look2D = null!;
+
+    // Where the gizmo returns to from the snap pivot.
+    Vector3 positionAfterVertexSnap;
+
+    public MoveHandles(GizmoBehaviour owner)
+    {
+        this.owner = owner;
+        Sliders = new(Gizmo, GizmoDragChannel.Offset);
+        Sliders.Lines.Make3DHoverPriorityLowerThan(Sliders.PlanePriority);
+        knob = new(Gizmo, GizmoHandleId.VertSnap) { DragSession = vertexSnapDrag };
+        vertexSnapDrag.AddTargetTransform(Gizmo.Transform);
+        screenSliders = new(Gizmo);
+    }
+
+    public AxisSliders Sliders { get; }
+    public bool Is2DModeEnabled { get; private set; }
+    public bool IsVertexSnapEnabled { get; private set; }
+    public bool IsInNormalMode => !Is2DModeEnabled && !IsVertexSnapEnabled;
+
+    /// <summary>Takes effect at the next <see cref="Refresh"/>.</summary>
+    public bool Hidden { get; set; }
+
+    public VertexSnapState VertexSnapState =>
+        !IsVertexSnapEnabled ? VertexSnapState.Inactive : vertexSnapDrag.IsActive ? VertexSnapState.Snapping : VertexSnapState.SelectingPivot;
+
+    Gizmo Gizmo => owner.Gizmo;
+    bool CanChangeMode => owner.IsEnabled && !Gizmo.IsDragged;
+
+    /// <summary>The vertex snap knob does not count.</summary>
+    public bool Owns(int handleId) => Sliders.Owns(handleId) || screenSliders.Owns(handleId);
+
+    public void Connect(MoveGizmoLookAndFeel3D look, MoveGizmoSettings3D settings)
+    {
+        look3D = look;
+        Sliders.Connect(look, settings);
+        look.ConnectVertSnapCapLookAndFeel(knob);
+        vertexSnapDrag.Settings = settings.VertexSnapSettings;
+    }
+
+    public void Connect(MoveGizmoLookAndFeel2D look, MoveGizmoSettings2D settings)
+    {
+        look2D = look;
+        screenSliders.Connect(look, settings);
+    }
+
+    public void SetVertexSnapTargetObjects(IEnumerable<SceneObject>? objects) => vertexSnapDrag.SetTargetObjects(objects);
+
+    public void SetSnapEnabled(bool enabled)
+    {
+        Sliders.SetSnapEnabled(enabled);
+        screenSliders.SetSnapEnabled(enabled);
+    }
+
+    public void Set2DModeEnabled(bool enabled)
+    {
+        if (CanChangeMode && !IsVertexSnapEnabled) Is2DModeEnabled = enabled;
+    }
+
+    public void SetVertexSnapEnabled(bool enabled)
+    {
+        if (!CanChangeMode || Is2DModeEnabled) return;
+        if (!IsVertexSnapEnabled) positionAfterVertexSnap = Gizmo.Transform.Position3D;
+        IsVertexSnapEnabled = enabled;
+    }
+
+    /// <summary>Follows the mode keys, of which a null one is not in use, and keeps the gizmo on the snap pivot.</summary>
+    public void UpdateModes(Hotkeys? enable2DMode, Hotkeys? enableVertexSnapping)
+    {
+        if (enable2DMode != null) Set2DModeEnabled(enable2DMode.IsActive());
+        var wasVertexSnapEnabled = IsVertexSnapEnabled;
+        if (enableVertexSnapping != null) SetVertexSnapEnabled(enableVertexSnapping.IsActive());
+        if (wasVertexSnapEnabled && !IsVertexSnapEnabled) Gizmo.Transform.Position3D = positionAfterVertexSnap;
+        if (IsVertexSnapEnabled && vertexSnapDrag.SelectSnapPivotPoint(Gizmo)) Gizmo.Transform.Position3D = vertexSnapDrag.SnapPivot;
+    }
+
+    public void OnDragUpdate()
+    {
+        if (IsVertexSnapEnabled) positionAfterVertexSnap += Gizmo.RelativeDragOffset;
+    }
+
+    /// <summary>Shows the parts of the current mode, and places them for the focus camera.</summary>
+    public void Refresh()
+    {
+        FollowOnScreen(Gizmo.FocusCamera);
+        knob.SetVisible(IsVertexSnapEnabled);
+        Sliders.Refresh(look3D, showLines: !Hidden && !Is2DModeEnabled, showPlanes: !Hidden && IsInNormalMode);
+        screenSliders.Refresh(look2D, show: Is2DModeEnabled);
+    }
+
+    public void FollowOnScreen(Camera camera) => Gizmo.Transform.Position2D = camera.ToPixel(Gizmo.Transform.Position3D).ToVector2();
+
+    public void FitTo(Camera camera)
+    {
+        Sliders.FitTo(camera);
+        FollowOnScreen(camera);
+    }
+
+    public void RenderScreenParts(Camera camera)
+    {
+        knob.Render(camera);
+        screenSliders.Render(camera);
+    }
+}
