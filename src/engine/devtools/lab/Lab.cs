@@ -34,6 +34,14 @@ public static class Lab
         OnWorkbench("camera", "the toolkit's camera, grid, background and scene gizmo; B focuses on the ring", CameraScene.Build),
         OnWorkbench("placing", "drag props onto any surface (Shift: upright, Ctrl: snap); N spawns, L lines up, T shows the sphere tree",
             PlacingScene.Build),
+        OnWorkbench("Demo", "all gizmos; hold Ctrl to snap, Shift for other handles, V for vertices", SampleScenes.BuildDemo),
+        Tutorial<Tut_0_CreatingGizmos_and_AssigningObjects>("Tut_0", "a gizmo of each kind; hold Ctrl, Shift or V; Ctrl+Z undoes"),
+        Tutorial<Tut_1_Enabling_and_Disabling_Gizmos>("Tut_1", "click an object; W, E, R and T choose the gizmo; Ctrl snaps"),
+        Tutorial<Tut_2_MultipleTargetObjects>("Tut_2", "Ctrl+click selects several objects for the gizmos W, E, R and T"),
+        Tutorial<Tut_3_TransformSpaces>("Tut_3", "click an object; G and L choose the gizmo's global or local space"),
+        Tutorial<Tut_4_Mesh_and_Center_Pivots>("Tut_4", "Ctrl+click several objects; P switches the gizmo's pivot"),
+        Tutorial<Tut_5_CustomObjectLocalPivot>("Tut_5", "click the green cube and press E: it turns about its left face"),
+        Tutorial<Tut_6_CustomWorldPivot>("Tut_6", "click a cube and press E: it turns about the sphere"),
     ];
 
     public static Entry? Find(string name) => Entries.FirstOrDefault(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase));
@@ -53,6 +61,9 @@ public static class Lab
         bench.Furnish(description);
         build(bench);
     }, NeedsEngine: false);
+
+    static Entry Tutorial<T>(string name, string description) where T : GizmoSample, new() =>
+        OnWorkbench(name, description, SampleScenes.BuildTutorial<T>);
 
     static void BuildList(LabScene lab)
     {

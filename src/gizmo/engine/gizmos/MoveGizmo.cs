@@ -77,9 +77,9 @@ public sealed class MoveGizmo : TransformGizmo<MoveGizmoLookAndFeel3D, MoveGizmo
 
     private protected override void RenderParts(Camera camera)
     {
-        move.Sliders.RenderLines(camera);
+        move.Sliders.Lines.RenderSorted(camera);
         midCap.Render(camera);
-        move.Sliders.RenderPlanes(camera);
+        move.Sliders.Planes.Render(camera);
         move.RenderScreenParts(camera);
     }
 }

@@ -69,8 +69,8 @@ public sealed class ScaleGizmo : TransformGizmo<ScaleGizmoLookAndFeel3D, ScaleGi
 
     private protected override void RenderParts(Camera camera)
     {
-        sliders.RenderLines(camera);
-        sliders.RenderPlanes(camera);
+        sliders.Lines.RenderSorted(camera);
+        sliders.Planes.Render(camera);
         knob.Cap.Render(camera);
         if (Gizmo.IsDragged && OwnsHandle(Gizmo.DragHandleId)) knob.RenderGuide(camera);
     }

@@ -120,9 +120,9 @@ public sealed class UniversalGizmo : TransformGizmo<UniversalGizmoLookAndFeel3D,
     private protected override void RenderParts(Camera camera)
     {
         rotation.RenderRingsAndBall(camera);
-        move.Sliders.RenderLines(camera);
+        move.Sliders.Lines.RenderSorted(camera);
         rotation.ViewRing.Render(camera);
-        move.Sliders.RenderPlanes(camera);
+        move.Sliders.Planes.Render(camera);
         scale.Cap.Render(camera);
         move.RenderScreenParts(camera);
         if (IsDraggingScaleHandle()) scale.RenderGuide(camera);

@@ -30,6 +30,12 @@ public sealed partial class Gizmo
     public Priority HoverPriority3D { get; } = new();
     public Priority HoverPriority2D { get; } = new();
 
+    public MoveGizmo? MoveGizmo => behaviours.FindExact<MoveGizmo>();
+    public RotationGizmo? RotationGizmo => behaviours.FindExact<RotationGizmo>();
+    public ScaleGizmo? ScaleGizmo => behaviours.FindExact<ScaleGizmo>();
+    public UniversalGizmo? UniversalGizmo => behaviours.FindExact<UniversalGizmo>();
+    public ObjectTransformGizmo? ObjectTransformGizmo => behaviours.FindExact<ObjectTransformGizmo>();
+
     /// <summary>The camera in which the gizmo is hovered and dragged.</summary>
     public Camera FocusCamera => ZarnFocusCamera.Get!.TargetCamera!;
 

@@ -83,16 +83,6 @@ sealed class AxisSliders
         PlacePlanes(camera);
     }
 
-    public void RenderLines(Camera camera)
-    {
-        foreach (var line in Lines.GetRenderSortedSliders(camera)) line.Render(camera);
-    }
-
-    public void RenderPlanes(Camera camera)
-    {
-        foreach (var plane in planes) plane.Render(camera);
-    }
-
     void PlacePlanes(Camera camera)
     {
         for (var i = 0; i < planes.Length; i++)
