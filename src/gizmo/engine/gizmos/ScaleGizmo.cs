@@ -51,7 +51,8 @@ public sealed class ScaleGizmo : TransformGizmo<ScaleGizmoLookAndFeel3D, ScaleGi
     private protected override void UpdateModes()
     {
         if (!UseMultiAxisScaleModeHotkey) return;
-        SetMultiAxisScaleMode(Hotkeys.ChangeMultiAxisMode.IsActive() ? GizmoMultiAxisScaleMode.DoubleAxis : GizmoMultiAxisScaleMode.Uniform);
+        var isHeld = Hotkeys.ChangeMultiAxisMode.IsActive();
+        SetMultiAxisScaleMode(isHeld ? GizmoMultiAxisScaleMode.DoubleAxis : GizmoMultiAxisScaleMode.Uniform);
     }
 
     private protected override void RefreshParts()

@@ -3,26 +3,12 @@ namespace Zarn;
 public enum MvVertexSnapState { SelectingPivot, Snapping, Inactive }
 
 /// <summary>The move handles (Mv), the rotation handles (Rt) and the uniform scale cube (Sc) in one gizmo.</summary>
-public sealed class UniversalGizmo : TransformGizmo<UniversalGizmoLookAndFeel3D, UniversalGizmoSettings3D, UniversalGizmoHotkeys>
+public sealed class UniversalGizmo
+    : MovingGizmo<UniversalGizmoLookAndFeel3D, UniversalGizmoSettings3D, UniversalGizmoHotkeys,
+        UniversalGizmoLookAndFeel2D, UniversalGizmoSettings2D>
 {
-    readonly Shareable<UniversalGizmoLookAndFeel2D> lookAndFeel2D;
-    readonly Shareable<UniversalGizmoSettings2D> settings2D;
-    MoveHandles move = null!;
     RotationHandles rotation = null!;
     ScaleKnob scale = null!;
-
-    public UniversalGizmo()
-    {
-        lookAndFeel2D = new(Reconnect);
-        settings2D = new(Reconnect);
-    }
-
-    public UniversalGizmoLookAndFeel2D LookAndFeel2D => lookAndFeel2D.Value;
-    public UniversalGizmoSettings2D Settings2D => settings2D.Value;
-    public UniversalGizmoLookAndFeel2D? SharedLookAndFeel2D { get => lookAndFeel2D.Shared; set => lookAndFeel2D.Shared = value; }
-    public UniversalGizmoSettings2D? SharedSettings2D { get => settings2D.Shared; set => settings2D.Shared = value; }
-    public bool UseVertSnapEnableHotkey { get; set; } = true;
-    public bool Use2DModeEnableHotkey { get; set; } = true;
 
     public MvVertexSnapState GetMvVertexSnapState() => (MvVertexSnapState)move.VertexSnapState;
     public float GetMvZoomFactor(Vector3 position, Camera? camera = null) => ZoomFactor(LookAndFeel3D.Mv.UseZoomFactor, position, camera);
@@ -56,13 +42,6 @@ public sealed class UniversalGizmo : TransformGizmo<UniversalGizmoLookAndFeel3D,
         RefreshParts();
     }
 
-    /// <summary>Ignored during a drag and while vertex snapping is on.</summary>
-    public void Set2DModeEnabled(bool enabled)
-    {
-        move.Set2DModeEnabled(enabled);
-        RefreshParts();
-    }
-
     public override void OnGizmoAttemptHandleDragBegin(int handleId)
     {
         rotation.PrepareDrag(handleId);
@@ -70,7 +49,6 @@ public sealed class UniversalGizmo : TransformGizmo<UniversalGizmoLookAndFeel3D,
     }
 
     public override void OnGizmoDragBegin(int handleId) => RefreshParts();
-    public override void OnGizmoDragUpdate(int handleId) => move.OnDragUpdate();
     public override void OnGizmoDragEnd(int handleId) => RefreshParts();
 
     private protected override void CreateParts()
@@ -90,9 +68,6 @@ public sealed class UniversalGizmo : TransformGizmo<UniversalGizmoLookAndFeel3D,
         rotation.Connect(LookAndFeel3D.Rt, Settings3D.Rt);
         scale.Connect(LookAndFeel3D.Sc, Settings3D.Sc);
     }
-
-    private protected override void UpdateModes() =>
-        move.UpdateModes(Use2DModeEnableHotkey ? Hotkeys.Enable2DMode : null, UseVertSnapEnableHotkey ? Hotkeys.EnableVertexSnapping : null);
 
     // A drag hides the other groups, except for the scale cube, which stays to mark the pivot.
     private protected override void RefreshParts()

@@ -51,7 +51,8 @@ sealed class AxisSliders
     /// <summary>Makes the line sliders stretch while a plane slider that spans their axis is dragged.</summary>
     public void StretchLinesWithPlanes()
     {
-        foreach (var plane in planes) Lines.RegisterScalerHandle(plane.HandleId, [plane.ScaleDragAxisIndexRight, plane.ScaleDragAxisIndexUp]);
+        foreach (var plane in planes)
+            Lines.RegisterScalerHandle(plane.HandleId, [plane.ScaleDragAxisIndexRight, plane.ScaleDragAxisIndexUp]);
     }
 
     public void SetSnapEnabled(bool enabled)

@@ -33,8 +33,9 @@ sealed class MoveHandles
     /// <summary>Takes effect at the next <see cref="Refresh"/>.</summary>
     public bool Hidden { get; set; }
 
-    public VertexSnapState VertexSnapState =>
-        !IsVertexSnapEnabled ? VertexSnapState.Inactive : vertexSnapDrag.IsActive ? VertexSnapState.Snapping : VertexSnapState.SelectingPivot;
+    public VertexSnapState VertexSnapState => !IsVertexSnapEnabled ? VertexSnapState.Inactive
+        : vertexSnapDrag.IsActive ? VertexSnapState.Snapping
+        : VertexSnapState.SelectingPivot;
 
     Gizmo Gizmo => owner.Gizmo;
     bool CanChangeMode => owner.IsEnabled && !Gizmo.IsDragged;
@@ -76,13 +77,16 @@ sealed class MoveHandles
         IsVertexSnapEnabled = enabled;
     }
 
-    /// <summary>Follows the mode keys, of which a null one is not in use, and keeps the gizmo on the snap pivot.</summary>
-    public void UpdateModes(Hotkeys? enable2DMode, Hotkeys? enableVertexSnapping)
+    /// <summary>Like <see cref="SetVertexSnapEnabled"/>, but the gizmo returns from the snap pivot when snapping ends.</summary>
+    public void HoldVertexSnap(bool held)
     {
-        if (enable2DMode != null) Set2DModeEnabled(enable2DMode.IsActive());
-        var wasVertexSnapEnabled = IsVertexSnapEnabled;
-        if (enableVertexSnapping != null) SetVertexSnapEnabled(enableVertexSnapping.IsActive());
-        if (wasVertexSnapEnabled && !IsVertexSnapEnabled) Gizmo.Transform.Position3D = positionAfterVertexSnap;
+        var wasEnabled = IsVertexSnapEnabled;
+        SetVertexSnapEnabled(held);
+        if (wasEnabled && !IsVertexSnapEnabled) Gizmo.Transform.Position3D = positionAfterVertexSnap;
+    }
+
+    public void FollowSnapPivot()
+    {
         if (IsVertexSnapEnabled && vertexSnapDrag.SelectSnapPivotPoint(Gizmo)) Gizmo.Transform.Position3D = vertexSnapDrag.SnapPivot;
     }
 

@@ -4,13 +4,14 @@ namespace Zarn;
 public abstract class AxisSlidersLookAndFeel3D : SlidersLookAndFeel
 {
     private protected readonly List<GizmoPlaneSlider3DLookAndFeel> planes = [new(), new(), new()];
-    private protected readonly GizmoCap3DLookAndFeel midCap = new() { CapType = GizmoCap3DType.Box, Color = ZarnSystemValues.CenterAxisColor };
+    private protected readonly GizmoCap3DLookAndFeel midCap = new() { CapType = GizmoCap3DType.Box };
     readonly PerAxis<GizmoLineSlider3DLookAndFeel> sliders = new(() => new());
     readonly bool[] planeVisible = [true, true, true];
 
     private protected AxisSlidersLookAndFeel3D() : base(dimensions: 3)
     {
         SliderLength = 5.5f;
+        MidCapColor = ZarnSystemValues.CenterAxisColor;
         for (var axis = 0; axis < 3; axis++) SetAxisColor(axis, ZarnSystemValues.AxisColor(axis));
         DblSliderFillAlpha = ZarnSystemValues.AxisAlpha;
     }

@@ -33,8 +33,8 @@ public sealed partial class ObjectTransformGizmo
 
     public override void OnGizmoDragEnd(int handleId)
     {
-        if (parentsAtDragBegin.Count > 0)
-            new PostObjectTransformsChangedAction(targetsAtDragBegin, LocalTransformSnapshot.GetSnapshotCollection(targetObjects)).Execute();
+        var targetsNow = LocalTransformSnapshot.GetSnapshotCollection(targetObjects);
+        if (parentsAtDragBegin.Count > 0) new PostObjectTransformsChangedAction(targetsAtDragBegin, targetsNow).Execute();
         RefreshPositionAndRotation();
     }
 

@@ -5,7 +5,7 @@ public enum GizmoSpace { Global, Local }
 public enum GizmoObjectTransformPivot { ObjectGroupCenter, ObjectMeshPivot, ObjectCenterPivot, CustomWorldPivot, CustomObjectLocalPivot }
 
 /// <summary>
-/// Applies the drags of a transform gizmo to scene objects, and keeps the gizmo on them between drags. Its setters do nothing during a drag.
+/// Applies the drags of a transform gizmo to scene objects, and keeps the gizmo on them between drags. A drag blocks all setters.
 /// </summary>
 public sealed partial class ObjectTransformGizmo : GizmoBehaviour
 {
