@@ -46,6 +46,7 @@ static class FigureViewLab
         if (bone.Get<LimitJointAngle>() is { } existing) return existing;
         var limit = bone.Add<LimitJointAngle>();
         limit.InitInfo(path);
+        limit.limitScript!.Enabled = true;
         return limit;
     }
 

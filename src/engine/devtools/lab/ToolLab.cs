@@ -14,8 +14,8 @@ static class ToolLab
 
     public static void Vertices(LabScene lab)
     {
-        const float MaxMetres = 10;
-        var sheet = lab.AddShape(Shapes.Plane(size: 1.5f, cells: 5), new(0, 1, 0), Look.White);
+        const float MaxMetres = 20;
+        var sheet = lab.AddShape(Shapes.Plane(size: 2.5f, cells: 5), new(0, 1.25f, 0), Look.White);
         sheet.LocalEuler = new(90, 0, 0);
         var display = sheet.Add<DisplayVertexIndices>(static added =>
         {

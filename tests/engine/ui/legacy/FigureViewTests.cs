@@ -33,6 +33,9 @@ public sealed class FigureViewTests : FigureTest
         var head = LimitJointAngle.GetBoneLimitInfo()[BonePath.Head];
         var original = head.twistLimit;
         Tap("Neck");
+        foreach (var slider in Sliders(view)) slider.Value = 10;
+        Frames(2);
+        Assert.Equal(10, Maths.Angle(Bone(All<ArchiveActor>().Single(), BonePath.Neck).LocalRotation, Quaternion.Identity), 0.1f);
         Sliders(view)[4].Value = 11;
         Tap("Head");
         Sliders(view)[4].Value = 22;

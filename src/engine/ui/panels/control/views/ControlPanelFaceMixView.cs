@@ -26,6 +26,7 @@ sealed class ControlPanelFaceMixView() : ControlPanelBaseView("CONTROL_PANEL_FAC
     protected override void OnBtnClick(bool isOn, string name)
     {
         foreach (var slider in sliders.Values) slider.Object.Destroy();
-        foreach (var (row, title) in TestTitle.Index()) sliders[title] = ControlPanelSlider.Create(round, title, row, valueKey);
+        foreach (var (row, title) in Enumerable.Reverse(TestTitle).Index())
+            sliders[title] = ControlPanelSlider.Create(round, title, row, valueKey);
     }
 }
