@@ -22,8 +22,37 @@ static class GizmoPaint
         material.SetPass();
     }
 
+    /// <summary>For a circle or a torus, whose far half fades to <paramref name="farAlpha"/>. A wire torus is made of circles.</summary>
+    public static void UseRing(Shape3D ring, Vector4 color, GizmoShadeMode shadeMode, Camera camera, float farAlpha)
+    {
+        var material = GizmoCircularMaterial.Get;
+        switch (ring)
+        {
+            case CircleShape3D circle:
+                material.CircularType = GizmoCircularMaterial.Type.Circle;
+                material.SetShapeCenter(circle.Center);
+                break;
+            case TorusShape3D torus:
+                material.CircularType = GizmoCircularMaterial.Type.Torus;
+                material.SetShapeCenter(torus.Center);
+                material.SetTorusCoreRadius(torus.CoreRadius);
+                material.SetTorusTubeRadius(torus.TubeRadius);
+                break;
+            case CylTorusShape3D torus:
+                material.CircularType = GizmoCircularMaterial.Type.CylindricalTorus;
+                material.SetShapeCenter(torus.Center);
+                material.SetTorusCoreRadius(torus.CoreRadius);
+                material.SetCylindricalTorusRadii(torus.HrzRadius, torus.VertRadius);
+                break;
+        }
+        Prepare(material, color, shadeMode, camera);
+        material.SetCamera(camera);
+        material.SetCullAlphaScale(farAlpha);
+        material.SetPass();
+    }
+
     /// <summary>Resets a material and lights it from the camera.</summary>
-    public static T Prepare<T>(T material, Vector4 color, GizmoShadeMode shadeMode, Camera camera) where T : GizmoLitMaterial<T>, new()
+    static T Prepare<T>(T material, Vector4 color, GizmoShadeMode shadeMode, Camera camera) where T : GizmoLitMaterial<T>, new()
     {
         material.ResetValuesToSensibleDefaults();
         material.SetColor(color);

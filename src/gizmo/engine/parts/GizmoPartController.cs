@@ -17,6 +17,7 @@ abstract class GizmoPartController<TPart, TShape> : IGizmoPartController where T
     protected TPart Part { get; }
     protected TShape[] Shapes { get; }
 
+    object IGizmoPartController.Shape => Shape;
     GizmoHandle Handle => Part.Handle;
     bool Is3D => Shape is Shape3D;
 

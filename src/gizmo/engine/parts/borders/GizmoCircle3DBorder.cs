@@ -27,25 +27,9 @@ public sealed class GizmoCircle3DBorder : GizmoBorder
 
     private protected override void Draw(Camera camera)
     {
-        // The wire form of a torus is made of plain circles.
         var asWire = Look3D.CircleBorderType == GizmoCircle3DBorderType.Thin || Look3D.BorderFillMode == GizmoFillMode3D.Wire;
-        var material = GizmoCircularMaterial.Get;
-        material.CircularType = asWire ? GizmoCircularMaterial.Type.Circle : (GizmoCircularMaterial.Type)Look3D.CircleBorderType;
-        GizmoPaint.Prepare(material, Color, asWire ? GizmoShadeMode.Flat : Look3D.BorderShadeMode, camera);
-        material.SetCamera(camera);
-        material.SetShapeCenter(target.Center);
-        material.SetCullAlphaScale(Look3D.BorderCircleCullAlphaScale);
-        if (!asWire && Controller is GizmoTorusCircle3DBorderController { Shape: var torus })
-        {
-            material.SetTorusCoreRadius(torus.CoreRadius);
-            material.SetTorusTubeRadius(torus.TubeRadius);
-        }
-        if (!asWire && Controller is GizmoCylindricalTorusCircle3DBorderController { Shape: var band })
-        {
-            material.SetTorusCoreRadius(band.CoreRadius);
-            material.SetCylindricalTorusRadii(band.HrzRadius, band.VertRadius);
-        }
-        material.SetPass();
+        var ring = asWire ? target : (Shape3D)Controller.Shape;
+        GizmoPaint.UseRing(ring, Color, asWire ? GizmoShadeMode.Flat : Look3D.BorderShadeMode, camera, Look3D.BorderCircleCullAlphaScale);
         Controller.Render(camera, asWire);
     }
 }
