@@ -1,6 +1,6 @@
 namespace Zarn;
 
-/// <summary>One cell of the <see cref="ShapeGallery"/>: a gizmo that shows a bare shape or a part, and lights it under the pointer.</summary>
+/// <summary>One cell of the <see cref="ShapeGallery"/>: a gizmo that shows a shape or a part, lit under the pointer.</summary>
 sealed class Exhibit : GizmoBehaviour
 {
     public const int HandleId = GizmoHandleId.SafeClientId;
@@ -77,7 +77,7 @@ sealed class Exhibit : GizmoBehaviour
     {
         if (IsWire || shape is SegmentShape3D) GizmoPaint.UseLines(ShownColor);
         else if (shape is TorusShape3D or CylTorusShape3D) GizmoPaint.UseRing(shape, ShownColor, GizmoShadeMode.Lit, camera, farAlpha: 1);
-        else if (shape is FlatShape3D or ArcShape3D) GizmoPaint.UseTwoSided(ShownColor, GizmoShadeMode.Lit, camera);
+        else if (shape is FlatShape3D or ArcShape3D) GizmoPaint.UseTwoSided(ShownColor, GizmoShadeMode.Flat, camera);
         else GizmoPaint.UseSolid(ShownColor, GizmoShadeMode.Lit, camera);
     }
 }

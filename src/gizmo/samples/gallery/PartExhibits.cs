@@ -2,7 +2,7 @@ using static Zarn.Exhibit;
 
 namespace Zarn;
 
-/// <summary>The gallery's sliders, caps, borders and guides. Only lines have a hover tolerance here, so that the rest is hit as drawn.</summary>
+/// <summary>The gallery's sliders, caps, borders and guides. Only lines have a hover tolerance; the rest is hit as drawn.</summary>
 static class PartExhibits
 {
     /// <summary>Shrinks a part of the default size into a cell of one metre.</summary>
@@ -145,8 +145,8 @@ static class PartExhibits
         {
             var arc = new GizmoRotationArc2D { RotationAngle = 130 };
             var look = DressArc(new GizmoRotationArc2DLookAndFeel(), exhibit);
-            exhibit.Show(camera => arc.Render(look, camera),
-                (center, metre) => arc.SetArcData(center - new Vector2(0.05f, 0.15f) * metre, center + new Vector2(metre, 0), 0.38f * metre));
+            exhibit.Show(camera => arc.Render(look, camera), (center, metre) =>
+                arc.SetArcData(center - new Vector2(0.05f, 0.15f) * metre, center + new Vector2(metre, 0), 0.38f * metre));
         }
         else
         {

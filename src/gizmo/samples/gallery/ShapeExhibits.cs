@@ -23,7 +23,7 @@ static class ShapeExhibits
         ("Flat torus", e => e.Show(new CylTorusShape3D { Center = e.Center, CoreRadius = 0.33f, HrzRadius = 0.05f, VertRadius = 0.07f })),
         ("Circle", e => e.Show(new CircleShape3D { Center = e.Center, Radius = 0.34f, RaycastMode = e.RaycastMode, WireEps = Reach })),
         ("Arc", ShowArc),
-        ("Quad", e => e.Show(new QuadShape3D { Center = e.Center, Size = new(0.66f, 0.54f), RaycastMode = e.RaycastMode, WireEps = Reach })),
+        ("Quad", e => e.Show(new QuadShape3D { Center = e.Center, Size = new(0.6f), RaycastMode = e.RaycastMode, WireEps = Reach })),
         ("Triangle", e => e.Show(new EqTriangle3D { Centroid = Below(e, 0.1f), SideLength = 0.76f })),
         ("Right triangle", e => e.Show(new RightAngTriangle3D
         {

@@ -5,14 +5,15 @@ public sealed class ShapeGallery : Component, ILateUpdate
 {
     // The wall lies in the XY plane, in metres. A band is a heading, two rows of cells, and their names.
     const int Columns = 14;
-    const float RowHeight = 0.9f;
-    const float BandHeight = 2.65f;
-    static readonly Vector2 WallSize = new(Columns + 0.8f, 3 * BandHeight + 1.3f);
+    const float RowHeight = 0.95f;
+    const float BandHeight = 2.72f;
+    static readonly Vector2 WallSize = new(Columns + 0.8f, 3 * BandHeight + 1.1f);
 
     static readonly Quaternion Tilt = Maths.AngleAxis(-28, Vector3.UnitX) * Maths.AngleAxis(32, Vector3.UnitY);
 
     // Without yellow, which is the colour under the pointer.
-    static readonly Vector4[] Palette = [new(0.3f, 0.85f, 0.75f, 1), new(0.38f, 0.62f, 1, 1), new(0.75f, 0.52f, 1, 1), new(1, 0.48f, 0.45f, 1)];
+    static readonly Vector4[] Palette =
+        [new(0.3f, 0.85f, 0.75f, 1), new(0.38f, 0.62f, 1, 1), new(0.75f, 0.52f, 1, 1), new(1, 0.48f, 0.45f, 1)];
 
     readonly List<(RectNode Node, Vector3 Position)> labels = [];
     Workbench bench = null!;
@@ -20,7 +21,11 @@ public sealed class ShapeGallery : Component, ILateUpdate
 
     internal List<Exhibit> Exhibits { get; } = [];
 
-    public static void Build(Workbench bench) => bench.Add<ShapeGallery>(gallery => gallery.bench = bench);
+    public static void Build(Workbench bench)
+    {
+        bench.Add<ShapeGallery>(gallery => gallery.bench = bench);
+        bench.Add<Hand>();
+    }
 
     protected override void Created()
     {
@@ -32,7 +37,7 @@ public sealed class ShapeGallery : Component, ILateUpdate
         var camera = bench.Camera;
         camera.FieldOfView = 15;
         var height = Math.Max(WallSize.Y, WallSize.X * camera.SizePx.Y / camera.SizePx.X);
-        var middle = new Vector3((Columns - 1) / 2f, 0.45f - 1.5f * BandHeight, 0);
+        var middle = new Vector3((Columns - 1) / 2f, 0.6f - 1.5f * BandHeight, 0);
         bench.LookFrom(middle - Vector3.UnitZ * camera.GetFrustumDistanceFromHeight(height), middle);
     }
 
