@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Xunit;
 using static Zarn.Object2ObjectSnap;
 using Surface = Zarn.ObjectSurfaceSnap.Type;
