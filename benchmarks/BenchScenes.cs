@@ -17,6 +17,14 @@ static class BenchScenes
         Frame();   // the host switches the grid on
     }
 
+    /// <summary>Draws a still picture, as the program does before a user starts to drag. Moving ones reuse its occlusion.</summary>
+    static void Rest()
+    {
+        Quality.Fixed = Quality.Still;
+        Frame();
+        Quality.Fixed = Quality.Moving;
+    }
+
     public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, static i =>
     {
         var id = i % 2 == 0 ? "mira" : "tomo";
@@ -38,5 +46,6 @@ static class BenchScenes
             node.Transform.Position = new Vector3(i % columns - centerColumn, 0, -i / columns) * spacing;
         Frame();
         RunUntil(static () => LodGenerator.Pending == 0, "the levels of detail");
+        Rest();
     }
 }

@@ -59,7 +59,7 @@ public sealed class Camera : Component
     public static Camera? Current { get; internal set; }
 
     /// <summary>The enabled cameras, in render order.</summary>
-    internal static IReadOnlyList<Camera> All => all;
+    internal static List<Camera> All => all;
 
     /// <summary>The version of the last change to the camera's own settings or transform.</summary>
     internal long Version => Math.Max(version, Transform.Version);

@@ -98,7 +98,7 @@ public static partial class Drawing
             Window.Swap();
         }
         foreach (var stage in stages.Values) stage.MarkUpToDate();
-        renderedVersion = Camera.All.Any(static c => c is { RedrawRequested: true, Interface: false }) ? -1 : Changes.Latest;
+        renderedVersion = Camera.All.Exists(static c => c is { RedrawRequested: true, Interface: false }) ? -1 : Changes.Latest;
         return !RefinementPending;
     }
 
@@ -122,8 +122,12 @@ public static partial class Drawing
     static bool DrawCameras(bool captureRequested)
     {
         SyncStages();
-        foreach (var stage in stages.Values) stage.CheckForChanges(overlaysVersion);
-        var changed = stages.Values.Any(static s => s.SceneStale);
+        var changed = false;
+        foreach (var stage in stages.Values)
+        {
+            stage.CheckForChanges(overlaysVersion);
+            changed |= stage.SceneStale;
+        }
         if (changed) sceneChangedAt = Clock.Now;
         var still = Quality.Fixed ?? steps!.Still;
         var wanted = captureRequested || !changed && Clock.Now - sceneChangedAt >= RestSeconds ? still : Quality.Fixed ?? steps!.Moving;

@@ -7,7 +7,7 @@ public abstract class Collider : Component
 {
     static readonly List<Collider> all = [];
 
-    internal static IReadOnlyList<Collider> All => all;
+    internal static List<Collider> All => all;
 
     public abstract Bounds WorldBounds { get; }
 

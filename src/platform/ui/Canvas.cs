@@ -66,7 +66,7 @@ public sealed class Canvas : Component
     internal static long LatestPlacementVersion { get; private set; }
 
     /// <summary>The enabled canvases, back to front.</summary>
-    internal static IReadOnlyList<Canvas> All => all;
+    internal static List<Canvas> All => all;
     internal static Vector2 WindowPx => windowPx;
 
     internal Sheets Sheets { get; } = new();

@@ -38,8 +38,7 @@ sealed class LampMaps(int sunMapSize)
         out Vector4 parameters)
     {
         var version = Math.Max(casters.Version, light.Version);
-        var index = Array.FindIndex(layers, l => l.Light == light && l.Casters == casters.Identity);
-        if (index < 0) index = LeastRecentlyUsed();
+        var index = FindLayer(light, casters) ?? LeastRecentlyUsed();
         ref var layer = ref layers[index];
         if (layer.Light != light || layer.Casters != casters.Identity || layer.Version < version)
         {
@@ -52,6 +51,13 @@ sealed class LampMaps(int sunMapSize)
         toMap = layer.ToMap;
         parameters = new(layer.TexelMetres, 1f / height, 1, 0);
         return index;
+    }
+
+    int? FindLayer(Light light, Casters casters)
+    {
+        for (var i = 0; i < Layers; i++)
+            if (layers[i].Light == light && layers[i].Casters == casters.Identity) return i;
+        return null;
     }
 
     int LeastRecentlyUsed()

@@ -34,7 +34,7 @@ public sealed class Light : Component
     [Template] public float CookieSize { get; set => Changes.Set(ref field, value, ref version); } = 10;
 
     /// <summary>The enabled lights, oldest first.</summary>
-    internal static IReadOnlyList<Light> All => all;
+    internal static List<Light> All => all;
     internal static long ListVersion => listVersion;
 
     internal long Version => Math.Max(Math.Max(version, Transform.Version), Cookie?.Version ?? 0);

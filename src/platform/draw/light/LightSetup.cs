@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Tovix.Platform;
 
@@ -13,6 +14,7 @@ sealed class LightSetup
     readonly Casters wideCasters = new();
     readonly List<Light> additionalLights = [];
     readonly AmbientOcclusion occlusion = new();
+    (int Loop, float Distance)[] sortKeys = [];
     LightBlock block;
     LightKeywords keywords;
 
@@ -118,7 +120,7 @@ sealed class LightSetup
         values.CopyTo(block.CharacterLook);
     }
 
-    // Returns the main light and sorts the others in the order of the shader's loops: directional, spot, point.
+    // Returns the main light. Keeps the nearest of the others, sorted in the order of the shader's loops: directional, spot, point.
     Light? SelectLights(Vector3 cameraPosition)
     {
         additionalLights.Clear();
@@ -127,17 +129,20 @@ sealed class LightSetup
             if (light.Intensity <= 0) continue;
             else if (sun == null && light.Kind == LightKind.Directional) sun = light;
             else additionalLights.Add(light);
-        float Distance(Light light) =>
-            light.Kind == LightKind.Directional ? -1 : Vector3.Distance(light.Transform.Position, cameraPosition);
-        if (additionalLights.Count >= LightBlock.MaxLights)
-        {
-            additionalLights.Sort((a, b) => Distance(a).CompareTo(Distance(b)));
-            additionalLights.RemoveRange(LightBlock.MaxLights - 1, additionalLights.Count - LightBlock.MaxLights + 1);
-        }
-        static int SortKey(Light light) => light.Kind switch { LightKind.Directional => 0, LightKind.Spot => 1, _ => 2 };
-        additionalLights.Sort((a, b) => SortKey(a) != SortKey(b) ? SortKey(a).CompareTo(SortKey(b)) : Distance(a).CompareTo(Distance(b)));
+        var lights = CollectionsMarshal.AsSpan(additionalLights);
+        if (sortKeys.Length < lights.Length) sortKeys = new (int, float)[lights.Length];
+        var keys = sortKeys.AsSpan(0, lights.Length);
+        for (var i = 0; i < lights.Length; i++) keys[i] = (0, Distance(lights[i], cameraPosition));
+        keys.Sort(lights);
+        var count = Math.Min(lights.Length, LightBlock.MaxLights - 1);
+        for (var i = 0; i < count; i++) keys[i].Loop = lights[i].Kind switch { LightKind.Directional => 0, LightKind.Spot => 1, _ => 2 };
+        keys[..count].Sort(lights[..count]);
+        CollectionsMarshal.SetCount(additionalLights, count);
         return sun;
     }
+
+    static float Distance(Light light, Vector3 position) =>
+        light.Kind == LightKind.Directional ? -1 : Vector3.Distance(light.Transform.Position, position);
 
     Texture SunShadow(Light? sun, Vector3 cameraPosition, float distance, Quality quality)
     {

@@ -47,8 +47,7 @@ sealed class SunMaps
         Quality quality)
     {
         var rotation = sun.Transform.Rotation;
-        var map = maps.Find(m => m.Size >= quality.ShadowMap && m.Casters == casters.Identity && m.Version >= casters.Version
-            && m.Square == square && m.Rotation == rotation);
+        var map = Find(casters, square, rotation, quality.ShadowMap);
         if (map == null)
         {
             map = Acquire(quality.ShadowMap);
@@ -60,6 +59,14 @@ sealed class SunMaps
         }
         map.LastUsedFrame = Loop.Frame;
         return (map.Texture, square, map.Size);
+    }
+
+    Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize)
+    {
+        foreach (var map in maps)
+            if (map.Size >= minSize && map.Casters == casters.Identity && map.Version >= casters.Version && map.Square == square
+                && map.Rotation == rotation) return map;
+        return null;
     }
 
     static void Draw(Map map, Casters casters, in Matrix4x4 worldToLight, Quality quality)
@@ -76,10 +83,10 @@ sealed class SunMaps
     // Reuses a map that no camera has used in this frame, or creates one.
     Map Acquire(int size)
     {
-        var map = maps.Find(m => m.Size == size && m.LastUsedFrame < Loop.Frame);
-        if (map != null) return map;
-        if (maps.Count == MaxMaps) Evict(maps.MinBy(m => m.LastUsedFrame)!);
-        map = new(size) { Framebuffer = CreateDepthFramebuffer() };
+        foreach (var unused in maps)
+            if (unused.Size == size && unused.LastUsedFrame < Loop.Frame) return unused;
+        if (maps.Count == MaxMaps) Evict(maps.MinBy(static m => m.LastUsedFrame)!);
+        var map = new Map(size) { Framebuffer = CreateDepthFramebuffer() };
         Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D,
             map.Texture.Handle, 0);
         maps.Add(map);

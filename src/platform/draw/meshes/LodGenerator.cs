@@ -12,7 +12,12 @@ static class LodGenerator
     /// <summary>Starts the generation once per mesh; repeated calls are cheap.</summary>
     public static void Request(Mesh mesh)
     {
-        if (mesh.LodsRequested) return;
+        // A method of its own, because a closure is allocated on entry.
+        if (!mesh.LodsRequested) Start(mesh);
+    }
+
+    static void Start(Mesh mesh)
+    {
         mesh.LodsRequested = true;
         var surfaces = mesh.Parts.Where(p => p.Topology == Topology.Triangles).ToArray();
         if (mesh.Triangles < MinTriangles || surfaces.Any(p => p.Lods.Length > 0)) return;

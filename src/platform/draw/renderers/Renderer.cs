@@ -12,7 +12,7 @@ public abstract class Renderer : Component
     long ownVersion = Changes.Next();
 
     /// <summary>The enabled renderers, in the order in which they were enabled.</summary>
-    internal static IReadOnlyList<Renderer> All => all;
+    internal static List<Renderer> All => all;
 
     /// <summary>
     /// One material per mesh part, shared with other renderers unless <see cref="Own"/> was called. Each extra material draws the whole

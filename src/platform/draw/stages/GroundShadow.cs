@@ -9,7 +9,7 @@ sealed class GroundShadow : RenderFeature
 
     readonly Mesh quad = new("ground shadow") { Parts = [new([0, 1, 2, 0, 2, 3])] };
     readonly Material material = new("Tovix/GroundShadow", "ground shadow");
-    Vector3[] corners = new Vector3[4];
+    readonly Vector3[] corners = new Vector3[4];
 
     public override void Draw(CameraFrame frame)
     {
@@ -18,7 +18,11 @@ sealed class GroundShadow : RenderFeature
         if (frame.Sun is not { } sun || sun.Sun.Transform.Forward.Y > -0.03f) return;
         Span<Vector3> newCorners = stackalloc Vector3[4];
         sun.Square.Corners(sun.Sun.Transform.Rotation, Height, newCorners);
-        if (!newCorners.SequenceEqual(corners)) quad.Positions = corners = newCorners.ToArray();
+        if (!newCorners.SequenceEqual(corners))
+        {
+            newCorners.CopyTo(corners);
+            quad.Positions = corners;
+        }
         frame.Draw(quad, Matrix4x4.Identity, material);
     }
 }

@@ -18,7 +18,7 @@ public sealed class Volume : Component
     public VolumeProfile? Profile => OwnProfile ?? Shared;
 
     /// <summary>The enabled volumes by ascending priority: base volumes first, then oldest first.</summary>
-    internal static IReadOnlyList<Volume> All => all;
+    internal static List<Volume> All => all;
     internal static long LastChange => Math.Max(listVersion, ownVersion);
 
     protected override void TurnedOn()

@@ -154,8 +154,8 @@ sealed class SheetPainter : ISheets
 
     static bool IsOpaque(RenderTexture texture)
     {
-        for (var i = 0; i < Camera.All.Count; i++)
-            if (Camera.All[i] is { Interface: false } camera && camera.Target == texture) return camera.Background.W >= 1;
+        foreach (var camera in Camera.All)
+            if (!camera.Interface && camera.Target == texture) return camera.Background.W >= 1;
         return false;
     }
 

@@ -19,7 +19,7 @@ sealed class Sheets
     /// <summary>Exactly one of the two members is set.</summary>
     public readonly record struct Layer(Sheet? Sheet, Image? Picture);
 
-    public IReadOnlyList<Layer> Layers => layers;
+    public List<Layer> Layers => layers;
 
     /// <summary>The version of the latest change to the canvas's appearance.</summary>
     public long Version { get; private set; }
