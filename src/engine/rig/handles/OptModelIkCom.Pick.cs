@@ -90,7 +90,9 @@ public sealed partial class OptModelIkCom
     BonePoint? BoneAt(Vector2 pixel)
     {
         if (curShowBoneType == ShowBoneType.IK && ikCom!.isShowSkin || ikCom!.fk.GetNearestBone(pixel) is not { } bone) return null;
-        return fkPoints.Find(point => point.tran == bone && point.optType == OptType.FK);
+        foreach (var point in fkPoints)
+            if (point.tran == bone && point.optType == OptType.FK) return point;
+        return null;
     }
 
     (Transform? Circle, float Distance) NearestCircle(Vector2 pixel)

@@ -1,0 +1,66 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>Whole frames allocate nothing, with the interface shown, lamps that cast shadows, and a figure selected.</summary>
+public sealed class FrameAllocationTests : ViewTest
+{
+    const int FrameCount = 20;
+
+    static void BuildScene()
+    {
+        StartInterface();
+        foreach (var type in (TXLightType[])[TXLightType.Point, TXLightType.Spot])
+            AssetsCom.Get.AddLight(type)!.Below<Light>()!.Shadows = LightShadows.Soft;
+        Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames(3);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([SceneObject.All<ArchiveActor>().Single()]);
+        Quality.Fixed = Quality.Moving;
+        for (var i = 0; i < 40; i++) Loop.Step(0.1);   // until the feedback messages have faded
+    }
+
+    static void AssertNoAllocation(Action<int> frame)
+    {
+        for (var i = 0; i < FrameCount; i++) frame(i);   // shaders are compiled and buffers grow
+        var allocated = new long[FrameCount];
+        for (var i = 0; i < FrameCount; i++)
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            frame(i);
+            allocated[i] = GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        Assert.Equal(new long[FrameCount], allocated);
+    }
+
+    [Fact]
+    public void Orbiting() => Run(() =>
+    {
+        BuildScene();
+        var start = Middle + new Vector2(60, -40);
+        Press(start);
+        var rendersBefore = Stages.Runs("scene");
+        AssertNoAllocation(i => Move(start + new Vector2(20 + i, 0)));
+        Assert.True(Stages.Runs("scene") - rendersBefore > FrameCount);
+    });
+
+    [Fact]
+    public void Hovering_over_the_figure() => Run(() =>
+    {
+        BuildScene();
+        AssertNoAllocation(static i => Move(Middle + new Vector2(i - FrameCount / 2) * 3));
+    });
+
+    [Fact]
+    public void Resting() => Run(() =>
+    {
+        BuildScene();
+        Quality.Fixed = null;
+        Frames(FrameCount);
+        AssertNoAllocation(static _ => Frames());
+    });
+}
