@@ -15,7 +15,7 @@ public sealed class FrameAllocationTests : ViewTest
     {
         StartInterface();
         foreach (var type in (TXLightType[])[TXLightType.Point, TXLightType.Spot])
-            AssetsCom.Get.AddLight(type)!.Below<Light>()!.Shadows = LightShadows.Soft;
+            AssetsCom.Get.AddLight(type)!.Object.Below<Light>()!.Shadows = LightShadows.Soft;
         Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
         Frames(3);

@@ -20,8 +20,8 @@ sealed class LightSetup
 
     public SurroundingLight Ambient { get; } = new();
 
-    /// <summary>The area covered by the main light's shadow map; null if it casts no shadows.</summary>
-    public (ShadowSquare Square, Light Sun)? Sun { get; private set; }
+    /// <summary>The main light and the light-space area of its near shadows; null if it casts none.</summary>
+    public (Rect Shadowed, Light Light)? Sun { get; private set; }
 
     /// <summary>The contact shadows on the ground; null if there are none.</summary>
     public ContactMap? Contact { get; private set; }
@@ -150,23 +150,23 @@ sealed class LightSetup
         if (sun == null) return sunMaps.Unshadowed;
         Put(0, sun);
         if (!sun.CastsShadow || casters.Items.Count == 0) return sunMaps.Unshadowed;
-        var (map, square, size) = sunMaps.Near(sun, casters, cameraPosition, distance, quality);
-        Sun = (square, sun);
+        var map = sunMaps.Near(sun, casters, cameraPosition, distance, quality);
+        Sun = (map.Shadowed, sun);
         block.Cone[0].W = Math.Clamp(sun.ShadowStrength, 0, 1);
-        block.ShadowParams[0] = new(square.Side / size, 1f / size, TapSpacing(sun, quality), 0);
-        block.ToShadowMap[0] = ToMap(sun, square);
+        block.ShadowParams[0] = new(map.Square.Side / map.Size, 1f / map.Size, TapSpacing(sun, quality), 0);
+        block.ToShadowMap[0] = ToMap(sun, map.Square);
         SetFarShadow(sun, distance, quality);
-        return map;
+        return map.Texture;
     }
 
     void SetFarShadow(Light sun, float distance, Quality quality)
     {
         wideCasters.GatherWide(casters, distance);
         if (wideCasters.Items.Count == 0) return;
-        var (map, square, size) = sunMaps.Far(sun, wideCasters, quality);
-        block.ToFarMap = ToMap(sun, square);
-        block.FarShadowParams = new(square.Side / size, TapSpacing(sun, quality) / size, 0, 0);
-        Painter.Globals.Set("_FarShadowMap", map);
+        var map = sunMaps.Far(sun, wideCasters, quality);
+        block.ToFarMap = ToMap(sun, map.Square);
+        block.FarShadowParams = new(map.Square.Side / map.Size, TapSpacing(sun, quality) / map.Size, 0, 0);
+        Painter.Globals.Set("_FarShadowMap", map.Texture);
         keywords |= LightKeywords.Far;
     }
 

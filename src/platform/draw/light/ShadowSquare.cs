@@ -36,15 +36,10 @@ readonly record struct ShadowSquare(Vector2 Min, float Side, float Near, float F
         }
     }
 
-    /// <summary>Projects the four corners along the light direction onto a horizontal plane.</summary>
-    public void Corners(Quaternion light, float height, Span<Vector3> corners)
+    /// <summary>The part of the square that light-space bounds cover, with a margin for soft edges.</summary>
+    public Rect PartWith(in Bounds inLight)
     {
-        var direction = Vector3.Transform(Vector3.UnitZ, light);
-        for (var i = 0; i < 4; i++)
-        {
-            var corner = Min + new Vector2(i is 1 or 2 ? Side : 0, i >= 2 ? Side : 0);
-            var from = Vector3.Transform(new(corner, 0), light);
-            corners[i] = from + direction * ((height - from.Y) / direction.Y);
-        }
+        var margin = new Vector2(Side / 64);
+        return Rect.Between(inLight.Min.AsVector2() - margin, inLight.Max.AsVector2() + margin).Intersect(new(Min, new(Side)));
     }
 }

@@ -8,13 +8,15 @@ sealed class SunMaps
 {
     const int MaxMaps = 6;
 
-    sealed class Map(int size)
+    public sealed class Map(int size)
     {
         public readonly int Size = size;
         public readonly BufferTexture Texture =
             new BufferTexture(size, size, SizedInternalFormat.DepthComponent24, "sun shadow").AsShadowMap();
         public uint Framebuffer;
         public ShadowSquare Square;
+        /// <summary>The part of the square that holds shadows, in light space.</summary>
+        public Rect Shadowed;
         public Quaternion Rotation;
         public int Casters;
         public long Version;
@@ -27,15 +29,14 @@ sealed class SunMaps
     public Texture Unshadowed => field ??= CreateUnshadowed();
 
     /// <summary>Returns the map that covers the casters near the camera.</summary>
-    public (Texture Map, ShadowSquare Square, int Size) Near(Light sun, Casters casters, Vector3 cameraPosition, float distance,
-        Quality quality)
+    public Map Near(Light sun, Casters casters, Vector3 cameraPosition, float distance, Quality quality)
     {
         var worldToLight = WorldTo(sun);
         return Get(sun, casters, ShadowSquare.Around(casters.Around(cameraPosition, distance, worldToLight)), worldToLight, quality);
     }
 
     /// <summary>Returns the map that covers large casters. They rarely move, so it is seldom rendered again.</summary>
-    public (Texture Map, ShadowSquare Square, int Size) Far(Light sun, Casters wide, Quality quality)
+    public Map Far(Light sun, Casters wide, Quality quality)
     {
         var worldToLight = WorldTo(sun);
         return Get(sun, wide, ShadowSquare.Around(wide.Whole(worldToLight)), worldToLight, quality);
@@ -43,8 +44,7 @@ sealed class SunMaps
 
     static Matrix4x4 WorldTo(Light sun) => Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(sun.Transform.Rotation));
 
-    (Texture Map, ShadowSquare Square, int Size) Get(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight,
-        Quality quality)
+    Map Get(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight, Quality quality)
     {
         var rotation = sun.Transform.Rotation;
         var map = Find(casters, square, rotation, quality.ShadowMap);
@@ -52,13 +52,14 @@ sealed class SunMaps
         {
             map = Acquire(quality.ShadowMap);
             map.Square = square;
+            map.Shadowed = square.PartWith(casters.Whole(worldToLight));
             map.Rotation = rotation;
             map.Casters = casters.Identity;
             map.Version = casters.Version;
             Draw(map, casters, worldToLight, quality);
         }
         map.LastUsedFrame = Loop.Frame;
-        return (map.Texture, square, map.Size);
+        return map;
     }
 
     Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize)

@@ -18,9 +18,6 @@ public sealed class CameraFrame
 
     internal (RenderTexture Target, Texture Depth)? Finished { get; set; }
 
-    /// <summary>The area covered by the main light's shadow map.</summary>
-    internal (ShadowSquare Square, Light Sun)? Sun { get; set; }
-
     public void Draw(Mesh mesh, Matrix4x4 toWorld, Material material, int part = 0) =>
         Painter.Draw(new(mesh, material, toWorld, part) { Overrides = noDepthWrite });
 

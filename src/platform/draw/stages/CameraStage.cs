@@ -114,7 +114,6 @@ sealed class CameraStage(Camera camera)
             var output = OutputFor(quality);
             Painter.Output = output;
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
-            frame.Sun = Drawing.Lights.Sun;
             if (stop()) return false;
             DrawObjects(buffers, output);
             if (stop()) return false;

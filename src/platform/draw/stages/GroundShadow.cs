@@ -2,27 +2,28 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Draws shadows onto the ground of a painted sky, on a quad that covers the area of the shadow map.</summary>
+/// <summary>Draws shadows onto the ground of a painted sky, on a quad that covers their area in the shadow map.</summary>
 sealed class GroundShadow : RenderFeature
 {
     const float Height = -0.001f;   // just below 0, so that a real floor hides it
 
-    readonly Mesh quad = new("ground shadow") { Parts = [new([0, 1, 2, 0, 2, 3])] };
+    readonly Mesh quad = Shapes.Quad();
     readonly Material material = new("Tovix/GroundShadow", "ground shadow");
-    readonly Vector3[] corners = new Vector3[4];
 
     public override void Draw(CameraFrame frame)
     {
         if (Drawing.Surroundings.Sky == null || frame.Camera.Background.W == 0) return;
         Drawing.Lights.Contact?.DrawOnGround(Height, MathF.Sqrt(Drawing.Lights.AmbientShare));
-        if (frame.Sun is not { } sun || sun.Sun.Transform.Forward.Y > -0.03f) return;
-        Span<Vector3> newCorners = stackalloc Vector3[4];
-        sun.Square.Corners(sun.Sun.Transform.Rotation, Height, newCorners);
-        if (!newCorners.SequenceEqual(corners))
-        {
-            newCorners.CopyTo(corners);
-            quad.Positions = corners;
-        }
-        frame.Draw(quad, Matrix4x4.Identity, material);
+        if (Drawing.Lights.Sun is { } sun && sun.Light.Transform.Forward.Y <= -0.03f)
+            frame.Draw(quad, QuadToGround(sun.Shadowed, sun.Light.Transform), material);
+    }
+
+    // Projects a light-space rectangle along the light onto the ground.
+    static Matrix4x4 QuadToGround(Rect area, Transform sun)
+    {
+        Vector3 Project(Vector3 v) => v - sun.Forward * (v.Y / sun.Forward.Y);
+        var center = Project(sun.Right * area.Center.X + sun.Up * area.Center.Y - Vector3.UnitY * Height) with { Y = Height };
+        return Matrix4x4.Create(new(Project(sun.Right * area.Size.X), 0), new(Project(sun.Up * area.Size.Y), 0), Vector4.UnitY,
+            new(center, 1));
     }
 }
