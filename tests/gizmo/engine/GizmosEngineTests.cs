@@ -112,7 +112,6 @@ public class GizmosEngineTests : GizmoTest
     public void A_camera_that_moves_late_in_the_frame_gets_a_gizmo_of_the_right_size() => RunWithHand(() =>
     {
         Engine.CreateScaleGizmo();
-        Quality.Fixed = null;
         var before = LitPixels().Count;
         Bench.Add<Retreat>();
         Frames(2);

@@ -51,8 +51,7 @@ public abstract class TransformGizmo<TLookAndFeel, TSettings, THotkeys> : GizmoB
 
     public sealed override void OnGizmoRender(Camera camera)
     {
-        // The parts on the screen would appear mirrored through the middle of the picture.
-        if (camera.GetPointZDistance(Gizmo.Transform.Position3D) <= 0) return;
+        if (!Gizmo.IsInFrontOf(camera)) return;
         if (ZarnGizmosEngine.Get?.NumRenderCameras > 1) FitPartsTo(camera);
         RenderParts(camera);
     }

@@ -43,6 +43,9 @@ public sealed partial class Gizmo
     public Camera GetWorkCamera() =>
         ZarnGizmosEngine.Get is { PipelineStage: GizmosEnginePipelineStage.Render, RenderStageCamera: { } camera } ? camera : FocusCamera;
 
+    /// <summary>Behind a camera, the parts on the screen would appear mirrored through the middle of the picture.</summary>
+    internal bool IsInFrontOf(Camera camera) => camera.GetPointZDistance(Transform.Position3D) > 0;
+
     /// <summary>Returns null if the id is taken.</summary>
     public GizmoHandle? CreateHandle(int id)
     {

@@ -29,7 +29,7 @@ public class MoveGizmoTests : GizmoTest
 
     [Theory]
     [InlineData(GizmoHandleId.PXSlider, 4, 0, 0, 1.7f, 0, 0, false)]
-    [InlineData(GizmoHandleId.PYCap, 0, 6, 0, 0, -2.2f, 0, false)]
+    [InlineData(GizmoHandleId.PYCap, 0, 6.6f, 0, 0, -2.2f, 0, false)]
     [InlineData(GizmoHandleId.PZSlider, 0, 0, 4, 0, 0, 3, false)]
     [InlineData(GizmoHandleId.XYDblSlider, 0.8f, 0.8f, 0, -2, 1, 0, false)]
     [InlineData(GizmoHandleId.YZDblSlider, 0, 0.8f, -0.8f, 0, 1, 2, false)]
@@ -70,15 +70,13 @@ public class MoveGizmoTests : GizmoTest
     public void From_every_octant_the_squares_lie_on_the_side_of_the_camera() => RunWithHand(() =>
     {
         var gizmo = Attach(Engine.CreateObjectMoveGizmo(), AddCube());
-        foreach (var octant in Bounds(Vector3.One))
+        foreach (var octant in new AABB(Vector3.Zero, new Vector3(2)).GetCornerPoints())
         {
             Bench.LookFrom(octant * new Vector3(4, 3.5f, 5));
             Assert.Equal(GizmoHandleId.XYDblSlider, HandleAt(gizmo, PixelOn(gizmo, octant with { Z = 0 })));
             Assert.Equal(GizmoHandleId.YZDblSlider, HandleAt(gizmo, PixelOn(gizmo, octant with { X = 0 })));
             Assert.Equal(GizmoHandleId.ZXDblSlider, HandleAt(gizmo, PixelOn(gizmo, octant with { Y = 0 })));
         }
-
-        static List<Vector3> Bounds(Vector3 extents) => new AABB(Vector3.Zero, 2 * extents).GetCornerPoints();
     });
 
     [Fact]

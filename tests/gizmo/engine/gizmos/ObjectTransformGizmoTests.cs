@@ -13,7 +13,8 @@ public class ObjectTransformGizmoTests : GizmoTest
     [InlineData(GizmoObjectTransformPivot.ObjectCenterPivot, 2, 0, 2)]
     [InlineData(GizmoObjectTransformPivot.CustomWorldPivot, -1, -2, -4)]
     [InlineData(GizmoObjectTransformPivot.CustomObjectLocalPivot, 2.5f, 0, 3)]
-    public void Objects_turn_about_the_chosen_pivot(GizmoObjectTransformPivot pivot, float gizmoX, float firstX, float lastX) => RunWithHand(() =>
+    public void Objects_turn_about_the_chosen_pivot(
+        GizmoObjectTransformPivot pivot, float gizmoX, float firstX, float lastX) => RunWithHand(() =>
     {
         var first = AddCube();
         var last = AddCube(new(2, 0, 0));

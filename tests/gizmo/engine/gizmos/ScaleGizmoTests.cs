@@ -23,7 +23,7 @@ public class ScaleGizmoTests : GizmoTest
         behaviour.SetCustomWorldPivot(new(-1, 0, 1));
         behaviour.SetTransformPivot(GizmoObjectTransformPivot.CustomWorldPivot);
 
-        var grabbed = Grab(gizmo, GizmoHandleId.PXCap, new Vector3(5.85f, 0, 0));
+        var grabbed = Grab(gizmo, GizmoHandleId.PXSlider, new Vector3(5, 0, 0));
         ScaleTo(0);
         Assert.InRange(Math.Abs(cube.LocalScale.X), 1.9e-4f, 0.25f);
         ScaleTo(-0.5f);

@@ -31,7 +31,8 @@ public class MathTests : GizmoTest
     {
         var ground = new Plane(up, 0);
         Vector3[] points = [up * 2, -up, up, up * 2, -up * 3, up];
-        Assert.Equal((0, 2, 4), (ground.GetFurthestPtInFront(points), ground.GetClosestPtInFront(points), ground.GetFurthestPtBehind(points)));
+        Assert.Equal((0, 2), (ground.GetFurthestPtInFront(points), ground.GetClosestPtInFront(points)));
+        Assert.Equal(4, ground.GetFurthestPtBehind(points));
         Assert.Equal(2, ground.GetClosestPtInFrontOrOnPlane([right, up, -up * 5e-5f, up]));
         Assert.Equal(-1, ground.GetFurthestPtBehind([up]));
         Assert.Equal((-1, 1), (Vector3Ex.GetMostAligned([right, -up], up, true), Vector3Ex.GetMostAligned([right, -up], up, false)));

@@ -99,9 +99,10 @@ sealed class MoveHandles
     public void Refresh()
     {
         FollowOnScreen(Gizmo.FocusCamera);
-        knob.SetVisible(IsVertexSnapEnabled);
+        var isOnScreen = Gizmo.IsInFrontOf(Gizmo.FocusCamera);
+        knob.SetVisible(IsVertexSnapEnabled && isOnScreen);
         Sliders.Refresh(look3D, showLines: !Hidden && !Is2DModeEnabled, showPlanes: !Hidden && IsInNormalMode);
-        screenSliders.Refresh(look2D, show: Is2DModeEnabled);
+        screenSliders.Refresh(look2D, show: Is2DModeEnabled && isOnScreen);
     }
 
     public void FollowOnScreen(Camera camera) => Gizmo.Transform.Position2D = camera.ToPixel(Gizmo.Transform.Position3D).ToVector2();

@@ -68,7 +68,7 @@ sealed class RotationHandles
         Ball.SetVisible(!Hidden && look.IsMidCapVisible);
         ballDrag.Sensitivity = settings.DragSensitivity;
         for (var axis = 0; axis < rings.Length; axis++) rings[axis].SetBorderVisible(!Hidden && look.IsAxisVisible(axis));
-        ViewRing.SetBorderVisible(!Hidden && look.IsCamLookSliderVisible);
+        ViewRing.SetBorderVisible(!Hidden && look.IsCamLookSliderVisible && gizmo.IsInFrontOf(gizmo.FocusCamera));
         UpdateCamLookSlider(gizmo.FocusCamera);
     }
 
