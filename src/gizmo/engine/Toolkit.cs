@@ -30,4 +30,12 @@ public static class Toolkit
             root.Add<ZarnApp>();
         });
     }
+
+    /// <summary>Returns the scene's application object, which is made from its template if there is none.</summary>
+    public static ZarnApp FindOrCreateApp()
+    {
+        var root = SceneObject.Find("ZarnApp") ?? Resources.Load<SceneObject>("Prefab/ZarnApp")!.Copy();
+        root.Name = "ZarnApp";
+        return root.Get<ZarnApp>()!;
+    }
 }

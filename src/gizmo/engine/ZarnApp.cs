@@ -26,7 +26,11 @@ public sealed class ZarnApp : ToolkitSingleton<ZarnApp>, IZarnApplication, IUpda
         ZarnCameraViewports.Get.CameraRemoved += OnViewportCameraRemoved;
         ZarnScene.Get!.RegisterHoverableSceneEntityContainer(Engine);
         Engine.CanDoHoverUpdate += OnCanDoGizmoHoverUpdate;
-        if (focusCamera.TargetCamera.Alive()) Engine.AddRenderCamera(focusCamera.TargetCamera);
+        if (focusCamera.TargetCamera.Alive())
+        {
+            if (RenderPipelineId == RenderPipelineId.Standard) Engine.CreateSceneGizmo(focusCamera.TargetCamera);
+            Engine.AddRenderCamera(focusCamera.TargetCamera);
+        }
         ZarnMeshCompiler.CompileEntireScene();
         Initialized?.Invoke();
     }

@@ -55,7 +55,7 @@ public sealed partial class ZarnGizmosEngine : ToolkitSingleton<ZarnGizmosEngine
 
     public void AddRenderCamera(Camera camera)
     {
-        if (IsRenderCamera(camera)) return;
+        if (IsRenderCamera(camera) || IsSceneGizmoCamera(camera)) return;
         renderCameras.Add(camera);
         camera.Guides += DrawGuides;
         Drawing.InvalidateOverlays();
@@ -70,6 +70,7 @@ public sealed partial class ZarnGizmosEngine : ToolkitSingleton<ZarnGizmosEngine
 
     public void Update_SystemCall()
     {
+        foreach (var gizmoCamera in sceneGizmoCameras) gizmoCamera.Update_SystemCall();
         PipelineStage = GizmosEnginePipelineStage.Update;
         JustReleasedDrag = false;
         var canHover = CanHover();
@@ -99,7 +100,7 @@ public sealed partial class ZarnGizmosEngine : ToolkitSingleton<ZarnGizmosEngine
     public void Render_SystemCall(Camera renderCamera)
     {
         PipelineStage = GizmosEnginePipelineStage.Render;
-        if (IsRenderCamera(renderCamera))
+        if (IsRenderCamera(renderCamera) || IsSceneGizmoCamera(renderCamera))
         {
             drawOrder.Clear();
             foreach (var gizmo in gizmos)

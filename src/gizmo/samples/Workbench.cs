@@ -12,6 +12,7 @@ public sealed class Workbench : Component, IUpdate
     readonly RenderPipeline? previousPipeline = Drawing.Pipeline;
     readonly Func<Camera>? previousWorkingCamera = Toolkit.GetWorkingCamera;
     SceneObject[] suspended = [];
+    bool isFurnished;
 
     /// <summary>Looks at the origin. Use its <see cref="Camera.Guides"/> event to draw overlays.</summary>
     public Camera Camera { get; private set; } = null!;
@@ -39,6 +40,7 @@ public sealed class Workbench : Component, IUpdate
     /// <summary>Shows the background, the grid and the scene gizmo, and a caption with the navigation keys.</summary>
     public void Furnish(string caption)
     {
+        isFurnished = true;
         var background = ZarnCameraBackground.Get!.Settings;
         background.IsVisible = true;
         background.SecondColor = new(0.1f, 0.1f, 0.11f, 1);
@@ -77,7 +79,9 @@ public sealed class Workbench : Component, IUpdate
         light.Intensity = 0.8f;
 
         Toolkit.Register(() => Camera);
-        Resources.Load<SceneObject>("Prefab/ZarnApp")!.Copy(Transform).Name = "ZarnApp";
+        var app = Toolkit.FindOrCreateApp();
+        app.Transform.SetParent(Transform);
+        app.Initialized += PlaceSceneGizmo;
         ZarnInputDevice.Get!.Device = new MouseInputDevice();
         ZarnSceneGrid.Get!.Settings.IsVisible = false;
         ZarnSceneGrid.Get.Initialize_SystemCall();
@@ -97,6 +101,18 @@ public sealed class Workbench : Component, IUpdate
         ZarnInputDevice.Get!.Update_SystemCall();
         ZarnUndoRedo.Get!.Update_SystemCall();
         ZarnSceneGrid.Get!.Update_SystemCall();
+    }
+
+    void PlaceSceneGizmo()
+    {
+        var engine = ZarnGizmosEngine.Get!;
+        var sceneGizmo = (SceneGizmo)engine.GetSceneGizmoByCamera(Camera)!;
+        sceneGizmo.LookAndFeel.ScreenSize = 150;
+        sceneGizmo.LookAndFeel.ScreenOffset = new(-10);
+        sceneGizmo.SceneGizmoCamera.ViewportUpdater = new CornerViewport(sceneGizmo);
+        sceneGizmo.SceneGizmoCamera.Camera.Enabled = isFurnished;
+        if (!isFurnished) engine.RemoveGizmo(sceneGizmo.Gizmo);
+        else if (Get<Hand>() == null) Add<Hand>();
     }
 
     static void DrawBackdrops(Camera camera)

@@ -15,6 +15,7 @@ public class LabTests : EngineTest
     public void Every_entry_opens_and_its_controls_work_without_an_error(string name) => Run(() =>
     {
         var lab = Lab.Open(name);
+        lab.Object.Persistent = false;   // no entry may outlive its test
         Frames(10);
         Assert.NotEmpty(lab.Contents.SelectMany(static item => item.AllBelow<Graphic>()));
         // The gallery's controls are connected to nothing.

@@ -31,6 +31,8 @@ public static class Lab
         new("layers", "the layer menus and the archive buttons of a page", ToolLab.PagePanels),
         new("vertices", "the vertex indices of a mesh", ToolLab.Vertices),
         new("panorama", "fisheye and map projections of the view", PanoramaLab.Open),
+        new("scene-axes", "the toolkit's scene gizmo as a picture in the editor", ToolkitLab.SceneAxes),
+        new("main-view", "developer switches for the orbit mode and the render pipeline", ToolkitLab.Switches),
         OnWorkbench("shapes", "every shape and gizmo part, lit under the pointer; parts can be dragged", ShapeGallery.Build),
         OnWorkbench("camera", "the toolkit's camera, grid, background and scene gizmo; B focuses on the ring", CameraScene.Build),
         OnWorkbench("placing", "drag props onto any surface (Shift: upright, Ctrl: snap); N spawns, L lines up, T shows the sphere tree",

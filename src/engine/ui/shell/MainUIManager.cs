@@ -1,6 +1,8 @@
+using Tovix.Platform;
+
 namespace RuruzAdi;
 
-/// <summary>Shows tips, the loading view and the blend shape window when their events are posted.</summary>
+/// <summary>Shows tips, the loading view and the developer views when their events are posted.</summary>
 public sealed class MainUIManager : ViewManager
 {
     TipsView? tipsView;
@@ -9,9 +11,16 @@ public sealed class MainUIManager : ViewManager
 
     public override void BindEvent()
     {
+        this.Listen(UIEvent.SHOW_MAIN_UI_VIEW, ShowMainUIView);
         this.Listen(UIEvent.SHOW_TIPS, ShowTipsView);
         this.Listen(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
         this.Listen(UIEvent.SHOW_FLOAT_WINDOW, ShowFloatWindow);
+    }
+
+    static void ShowMainUIView(bool isShow)
+    {
+        LogTools.Log("展示主界面");
+        SceneObject.All<MainUIView>(hidden: true).FirstOrDefault()?.Object.Active = isShow;
     }
 
     void ShowFloatWindow(bool isShow) => ShowView(ref floatView, isShow);

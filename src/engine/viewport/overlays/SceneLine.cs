@@ -15,6 +15,7 @@ public sealed class SceneLine : Component
     public static float _cellSizeX { get; set => Set(ref field, value); } = 0.3f;
     public static float _cellSizeZ { get; set => Set(ref field, value); } = 0.3f;
 
+    readonly HashSet<Camera> _skIgnoreCameras = [];
     readonly Mesh meshX = Quad(Vector3.UnitZ * halfDepth, Vector3.UnitX * halfWidth, Vector3.UnitY);
     readonly Mesh meshY = Quad(Vector3.UnitY * halfDepth, Vector3.UnitX * halfWidth, -Vector3.UnitZ);
     readonly Mesh meshZ = Quad(Vector3.UnitY * halfWidth, Vector3.UnitZ * halfDepth, Vector3.UnitX);
@@ -51,14 +52,16 @@ public sealed class SceneLine : Component
 
     protected override void Created() => Transform.LocalScale = new(gridSize);
 
+    /// <summary>Keeps the gradient out of a camera's picture.</summary>
+    public void AddSkIgnoreCamera(Camera camera) => _skIgnoreCameras.Add(camera);
+
     /// <summary>Draws the gradient on a quad that fills a perspective camera's view, just in front of its far plane.</summary>
     public void RenderSkyboxObject(CameraFrame frame)
     {
-        if (!showSk) return;
+        if (!showSk || _skIgnoreCameras.Contains(frame.Camera)) return;
         var camera = frame.Camera;
-        var size = camera.SizePx;
-        var height = 2 * camera.Far * MathF.Tan(camera.FieldOfView / 2 * Maths.Radians);
-        var width = height * size.X / size.Y;
+        var width = Zarn.CameraEx.GetFrustumWidthFromDistance(camera, camera.Far);
+        var height = Zarn.CameraEx.GetFrustumHeightFromDistance(camera, camera.Far);
         var position = camera.Transform.Position + Vector3.Transform(Vector3.UnitZ, camera.Transform.Rotation) * (camera.Far * 0.98f);
 
         matSk.Set("_FirstColor", skStartColor);

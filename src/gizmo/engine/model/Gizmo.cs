@@ -35,9 +35,10 @@ public sealed partial class Gizmo
     public ScaleGizmo? ScaleGizmo => behaviours.FindExact<ScaleGizmo>();
     public UniversalGizmo? UniversalGizmo => behaviours.FindExact<UniversalGizmo>();
     public ObjectTransformGizmo? ObjectTransformGizmo => behaviours.FindExact<ObjectTransformGizmo>();
+    public SceneGizmo? SceneGizmo => behaviours.FindExact<SceneGizmo>();
 
     /// <summary>The camera in which the gizmo is hovered and dragged.</summary>
-    public Camera FocusCamera => ZarnFocusCamera.Get!.TargetCamera!;
+    public Camera FocusCamera => SceneGizmo?.SceneGizmoCamera.Camera ?? ZarnFocusCamera.Get!.TargetCamera;
 
     /// <summary>The camera that is being drawn, or else the focus camera.</summary>
     public Camera GetWorkCamera() =>
@@ -128,6 +129,7 @@ public sealed partial class Gizmo
     public void Render_SystemCall(Camera camera)
     {
         if (!IsEnabled || NumHandles == 0) return;
+        if ((SceneGizmo != null) != ZarnGizmosEngine.Get!.IsSceneGizmoCamera(camera)) return;
         Tell(static (behaviour, camera) => behaviour.OnGizmoRender(camera), camera);
     }
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>Draws shadows onto the ground of a painted sky, on a quad that covers their area in the shadow map.</summary>
-sealed class GroundShadow : RenderFeature
+public sealed class GroundShadow : RenderFeature
 {
     const float Height = -0.001f;   // just below 0, so that a real floor hides it
 

@@ -26,7 +26,7 @@ public static class TextPainter
     /// <summary>Renders the text into a transparent texture, for use in the 3D scene.</summary>
     public static Texture ToTexture(string text, float size, Vector4 color) => new(ToPixels(text, size, color), mips: true, name: text);
 
-    internal static unsafe Pixels ToPixels(string text, float size, Vector4 color)
+    public static unsafe Pixels ToPixels(string text, float size, Vector4 color)
     {
         shared.Wrap(text, size, float.MaxValue);
         var width = Math.Max(1, (int)MathF.Ceiling(shared.Width) + 2);
