@@ -125,5 +125,18 @@ public sealed class PosesTests
         return deepest;
     }
 
-    static SkinPoint Nearest(SkinPoint[] surface, Vector3 to) => surface.MinBy(p => Vector3.DistanceSquared(p.Position, to));
+    // Not MinBy: this loop is where the tests spend their time.
+    static SkinPoint Nearest(SkinPoint[] surface, Vector3 to)
+    {
+        var nearest = 0;
+        var least = float.MaxValue;
+        for (var i = 0; i < surface.Length; i++)
+        {
+            var distance = Vector3.DistanceSquared(surface[i].Position, to);
+            if (distance >= least) continue;
+            least = distance;
+            nearest = i;
+        }
+        return surface[nearest];
+    }
 }
