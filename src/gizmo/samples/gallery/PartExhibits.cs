@@ -104,6 +104,7 @@ static class PartExhibits
         look.SphereRadius = 2.6f;
         look.FillMode = FillMode(exhibit);
         look.IsSphereBorderVisible = true;
+        look.NumSphereBorderPoints = 40;
         exhibit.Show(cap.Render);
     }
 

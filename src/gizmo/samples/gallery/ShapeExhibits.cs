@@ -90,14 +90,15 @@ static class ShapeExhibits
     {
         var arc = new ArcShape3D { DegreeAngleFromStart = -280, RaycastMode = exhibit.RaycastMode, WireEps = Reach };
         var center = exhibit.Center;
-        arc.SetArcData(PlaneEx.FromNormalAndPoint(exhibit.Rotation.Look, center), center, center + exhibit.Rotation.Right, 0.34f);
+        var start = center + new Vector3(6, -5, 0).Rotated(exhibit.Rotation);
+        arc.SetArcData(PlaneEx.FromNormalAndPoint(exhibit.Rotation.Look, center), center, start, 0.34f);
         exhibit.Show(arc);
     }
 
     static ArcShape2D CreateArc(Vector2 center, float metre)
     {
-        var arc = new ArcShape2D { Origin = center, DegreeAngleFromStart = -280 };
-        arc.SetArcData(center + Vector2.UnitX, 0.31f * metre);
+        var arc = new ArcShape2D { Origin = center, DegreeAngleFromStart = -280, NumBorderPoints = 32 };
+        arc.SetArcData(center + new Vector2(6, -5), 0.31f * metre);
         return arc;
     }
 
