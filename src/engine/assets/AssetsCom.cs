@@ -28,6 +28,9 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     /// <summary>Returns a loaded package, or null.</summary>
     public TovixAsset? GetAsset(string id) => assets.GetValueOrDefault(id);
 
+    /// <summary>Returns the loaded package with that stored name, such as "pro/chair", or null.</summary>
+    public Package? FindLoadedPackage(string name) => assets.Values.FirstOrDefault(asset => asset.bundle.Name == name)?.bundle;
+
     /// <summary>
     /// Loads a package and returns whether that succeeded. An id that is already loaded is not read again, even from another path.
     /// </summary>

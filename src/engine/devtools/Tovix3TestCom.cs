@@ -60,7 +60,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
 
     /// <summary>Adds a figure of the legacy catalogue from the download cache.</summary>
     public static void AddActor(ResObject resObject) =>
-        Send(Method.AddActor, new AddActor { Id = resObject.file_name, Path = PathTools.GetFileCache(resObject.uri) });
+        Send(Method.AddActor, new AddActor { Id = resObject.file_name, Path = resObject.CachePath });
 
     /// <summary>Handles an outgoing command of the engine. Must not be called from inside the engine's send.</summary>
     public void Recv(Command command)

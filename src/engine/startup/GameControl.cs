@@ -64,6 +64,7 @@ public sealed class GameControl : Component
         if (step <= LOADING_STEP.CONTROLLER) InitManagers();
         else if (step != LOADING_STEP.END) return;
         EventManager.Post(DOWNLOAD_EVENT.UPDATE_RES_CONFIG);
+        EventManager.Post(DOWNLOAD_EVENT.UPDATE_BASIC_SHADER);
         GameModel.isGameReady = true;
         LogTools.Log("初始化完成");
         EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);

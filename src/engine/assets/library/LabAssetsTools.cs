@@ -17,7 +17,6 @@ public static class LabAssetsTools
 {
     internal const string Root = "ruruzadi/android/";
     const string Extension = ".txb";
-    const double DownloadTimeoutSeconds = 462_340;
 
     static readonly string[] BasicPackages = ["shader/basic/basic_shader", "texture/basic/basic_tex", "mat/basic/basic_mat"];
 
@@ -135,8 +134,9 @@ public static class LabAssetsTools
             LogTools.Log("下载并写入本地成功" + file);
             assetsMD5[fullPath] = md5;
             Files.Write(Md5File, assetsMD5.ToJsonString());
+            DataModel.Instance.UnloadBundle(file);
             GetAssetsFromCache(fullPath, file, replaceCb);
-        }, (received, total) => ReportProgress(received, total, ref reportedPercent), DownloadTimeoutSeconds);
+        }, (received, total) => ReportProgress(received, total, ref reportedPercent));
     }
 
     /// <summary>Shows the download progress, at most once per whole percent.</summary>

@@ -9,10 +9,13 @@ public static class PathTools
     public const string PATH_PREFAB_FUN = "Prefab/Behaviour";
     public const string PATH_SPRITE_UI = "Sprite/UI/";
 
+    /// <summary>The download cache of the resource catalogue.</summary>
+    public static string FileCache => Path.Combine(Paths.Data, "file_cache");
+
     /// <summary>The cache path of a catalogue file. Logs an error and returns "" if the name would escape the cache folder.</summary>
     public static string GetFileCache(string name)
     {
-        if (Paths.Inside(Path.Combine(Paths.Data, "file_cache", "android"), name) is { } path) return path;
+        if (Paths.Inside(Path.Combine(FileCache, "android"), name) is { } path) return path;
         LogTools.LogError($"\"{name}\" is no name for a downloaded file");
         return "";
     }

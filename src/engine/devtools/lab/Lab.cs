@@ -29,6 +29,7 @@ public static class Lab
         new("ik-toolbar", "the toolbar that resets a figure's pose and bones", FigureViewLab.IkToolbar),
         new("face-mix", "the control panel's expression mixer", FigureViewLab.FaceMix),
         new("layers", "the layer menus and the archive buttons of a page", ToolLab.PagePanels),
+        new("downloads", "the download window and the cached figures, with a local resource server", ResourceLab.Downloads),
         new("vertices", "the vertex indices of a mesh", ToolLab.Vertices),
         new("panorama", "fisheye and map projections of the view", PanoramaLab.Open),
         new("scene-axes", "the toolkit's scene gizmo as a picture in the editor", ToolkitLab.SceneAxes),

@@ -13,6 +13,9 @@ public sealed class LabScene : Component
 
     readonly List<BaseView> views = [];
 
+    /// <summary>Raised when the entry ends, so that it can undo what it has changed outside its object.</summary>
+    public event Action? Closed;
+
     /// <summary>The entry's own object and those of the views that it has opened.</summary>
     public IEnumerable<SceneObject> Contents => [Object, .. views.Where(static view => view.Alive()).Select(static view => view.Object)];
 
@@ -85,6 +88,7 @@ public sealed class LabScene : Component
     {
         foreach (var view in views)
             if (view.Alive()) view.Dispose();
+        Guard.Raise(Closed);
     }
 
     /// <summary>Calls the action in every frame for as long as the figure exists.</summary>

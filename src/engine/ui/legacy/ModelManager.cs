@@ -30,6 +30,8 @@ public sealed class ModelManager : ViewManager
         this.Listen(MODEL_EVENT.OPEN_IK_CTRL, OnOpenCtrlView);
     }
 
+    public override void Init() => DataModel.Instance.ScanLocalDir();
+
     void OnOpenCtrlView(bool isShow) => ShowView(ref ctrlView, isShow);
 
     /// <summary>Focuses on the tapped point and makes the tapped object the current model. Taps on the UI are ignored.</summary>
@@ -78,7 +80,7 @@ public sealed class ModelManager : ViewManager
     }
 
     static void OnAddModel(ResObject entry) =>
-        Send(Method.AddProp, new AddProp { Id = entry.file_name, Path = PathTools.GetFileCache(entry.uri) });
+        Send(Method.AddProp, new AddProp { Id = entry.file_name, Path = entry.CachePath });
 
     /// <summary>Resets the picked bone, its parent and all bones below it.</summary>
     static void ResetBone()

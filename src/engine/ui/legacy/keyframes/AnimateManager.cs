@@ -79,7 +79,7 @@ public sealed class AnimateManager : ViewManager
 
     static void OnChangeAnim(ResObject res)
     {
-        var anim = new TovixAnim(TovixAsset.LoadFromFile(PathTools.GetFileCache(res.uri)));
+        var anim = new TovixAnim(TovixAsset.LoadFromFile(res.CachePath));
         if (ModModel.Instance.model is not { } model) return;
         AnimationCtrl.GetAnimationCtrl(model.Transform).OnChagneController(anim.GetMainController());
     }

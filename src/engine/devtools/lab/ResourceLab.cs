@@ -1,0 +1,56 @@
+using System.Net;
+using RuruzAdi;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>The lab entries for the resource catalogue and the download cache.</summary>
+static class ResourceLab
+{
+    const string BasePath = "/android/";
+
+    /// <summary>Makes the built-in packages the resource server's catalogue for as long as the entry is open.</summary>
+    public static void ServeCatalogue(LabScene lab)
+    {
+        var server = lab.Own(new LoopbackServer(Answer));
+        DownloadManager.ServerOverride = server.Address;
+        lab.Closed += () =>
+        {
+            DownloadManager.ClearDownloads();
+            if (DownloadManager.ServerOverride == server.Address) DownloadManager.ServerOverride = null;
+        };
+        DownloadManager.UpdateRes();
+    }
+
+    static HttpReply Answer(HttpListenerRequest request)
+    {
+        var uri = Uri.UnescapeDataString(request.Url!.AbsolutePath).Replace(BasePath, "");
+        if (uri == DownloadManager.DOWNLOAD_CONFIG_URL) return new(Json.Write(Catalogue()));
+        if (uri == "versionLab.txt") return new("lab");
+        return Paths.Inside(PackagePaths.Shipped, uri) is { } file && File.Exists(file)
+            ? new(200, File.ReadAllBytes(file))
+            : HttpReply.Failed("Not found", 404);
+    }
+
+    static IEnumerable<ResObject> Catalogue() =>
+        Directory.EnumerateFiles(PackagePaths.Shipped, "*.txb", SearchOption.AllDirectories)
+            .Order(StringComparer.Ordinal)
+            .Select(static file => new ResObject { uri = Path.GetRelativePath(PackagePaths.Shipped, file).Replace('\\', '/') });
+
+    public static void Downloads(LabScene lab)
+    {
+        ServeCatalogue(lab);
+        lab.ShowByEvent<DownloadView>(START_EVENT.OPEN_DOWNLOAD, "Open window");
+
+        var panel = lab.Panel.Row(column: true);
+        var tab = panel.Toggle("Downloaded figures", panel.Add<ToggleGroup>(static group => group.AllowNone = true), cells: 3);
+        var figures = panel.Row(column: true).Add<ResourcePanel>();
+        tab.Changed += isOn =>
+        {
+            DataModel.Instance.ScanLocalDir();
+            figures.SetCellNumber([]);
+            figures.UpdateView(isOn);
+        };
+        panel.Add<ActorPanel>();
+    }
+}

@@ -1,0 +1,122 @@
+using System.Text.Json;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+public class DownloadTests : ServerTest
+{
+    static bool Download(string url)
+    {
+        bool? succeeded = null;
+        DownloadManager.DownloadUrl(url, _ => succeeded = true, _ => succeeded = false);
+        StepUntil(() => succeeded != null);
+        return succeeded!.Value;
+    }
+
+    [Fact]
+    public void Without_a_server_a_refresh_is_silent() => Run(() =>
+    {
+        DownloadManager.ServerOverride = null;
+        EventManager.Post(MainEvent.START_LOADING, LOADING_STEP.END);
+        Frames(3);
+        Assert.Empty(Tips);
+    });
+
+    [Fact]
+    public void The_catalogue_is_loaded_from_the_server_and_from_the_cache_when_that_fails() => Run(() =>
+    {
+        LoggedErrors.Expect("下载失败404");
+        var model = DataModel.Instance;
+        DownloadManager.UpdateRes();
+        StepUntil(() => Tips.Count == 1);
+
+        ServeCatalogue("ch/basic/1001.txb", "pro/a.b.txb");
+        DownloadManager.UpdateRes();
+        DownloadManager.UpdateRes();   // The first one is aborted without a tip.
+        StepUntil(() => model.resList.Count == 2);
+        var record = Assert.Single(model.resDict!.Folders["ch"].Folders["basic"].Records);
+        Assert.Equal("1001", record.file_name);
+        Assert.Same(record, model.uriDict["ch/basic/1001"]);
+        Assert.Equal("pro/a.b", Assert.Single(model.GetRes()[RES_TYPE.obj]).url);
+
+        Answers.Clear();
+        model.SetCatalogue([]);
+        DownloadManager.UpdateRes();
+        StepUntil(() => model.resList.Count == 2);
+        Assert.Equal(["服务器无法连接且本地无资源缓存", "资源更新失败"], Tips);
+    });
+
+    [Theory]
+    [InlineData("ch/../../../prefs.json"), InlineData("/etc/a.txb"), InlineData("a.txb"), InlineData("ch.x/a"), InlineData(null)]
+    public void A_catalogue_with_an_invalid_record_leaves_the_previous_one(string? uri) => Run(() =>
+    {
+        LoggedErrors.Expect("is refused");
+        var previous = DataModel.Instance.resList;
+        var path = PathTools.GetFileCache("res.json");
+        Files.Write(path, JsonSerializer.Serialize(new[] { new { uri = (string?)"ch/a.txb" }, new { uri } }));
+        DownloadManager.LoadResConfig(path);
+        Assert.Same(previous, DataModel.Instance.resList);
+    });
+
+    [Theory]
+    [InlineData("file:///etc/passwd"), InlineData("library:assets/get-assets-tree"), InlineData("{0}/a/..%2F..%2Fout"), InlineData("{0}/")]
+    public void Only_http_addresses_of_files_inside_the_cache_are_requested(string address) => Run(() =>
+    {
+        LoggedErrors.Expect("not the HTTP address of a file");
+        Assert.False(Download(string.Format(address, Address)));
+        Assert.Empty(Requests);
+    });
+
+    [Theory]
+    [InlineData(200, true, "new"), InlineData(304, true, "old"), InlineData(500, false, "old"), InlineData(0, false, "old")]
+    public void Only_a_complete_new_file_replaces_the_cached_one(int status, bool succeeds, string content) => Run(() =>
+    {
+        if (!succeeds) LoggedErrors.Expect("下载失败");
+        if (status == 0) DownloadManager.StallSeconds = 0.05;
+        Answers["/android/a/b%20%23.txb"] = status == 0 ? null : new(status, status == 304 ? [] : "new"u8.ToArray());
+        var path = PathTools.GetFileCache("a/b #.txb");
+        Files.Write(path, "old");
+        DataModel.Instance.bundleList[path] = TovixAsset.LoadFromFile(PackagePaths.Find("pro/ball")!)!;
+        Assert.Equal(succeeds, Download(DownloadManager.AddressOf("a/b #.txb")));
+        Assert.Equal(content, File.ReadAllText(path));
+        Assert.Equal(content == "old", DataModel.Instance.bundleList.Remove(path));
+    });
+
+    [Fact]
+    public void The_view_downloads_a_figure_that_the_panel_adds_and_then_deletes_it() => Run(() =>
+    {
+        ServeCatalogue("ch/basic/mira.txb", "pro/slow.txb");
+        Answers["/android/ch/basic/mira.txb"] = ShippedPackage("ch/movable/mira");
+        Answers["/android/pro/slow.txb"] = null;
+        var lab = Lab.Open("downloads");
+        DownloadManager.ServerOverride = Address;
+        DownloadManager.ClearDownloads();
+        DownloadManager.UpdateRes();
+        StepUntil(() => DataModel.Instance.resList.Count == 2);
+        Tap("下载", "obj", "slow", "下载", "取消", "actor", "mira", "下载");
+        var copy = Path.Combine(PathTools.FileCache, "actor", "mira.txb");
+        StepUntil(() => File.Exists(copy));
+
+        Tap("本地资源", "Downloaded figures", "mira");
+        StepUntil(() => SceneObject.All<ArchiveActor>().Count == 1);
+
+        Tap("Downloaded figures", "actor", "mira", "删除", "删除");
+        Assert.False(File.Exists(copy));
+        Assert.True(File.Exists(PathTools.GetFileCache("ch/basic/mira.txb")));
+        lab.Object.Destroy();
+    });
+
+    static void Tap(params string[] captions)
+    {
+        foreach (var caption in captions)
+        {
+            Frames(2);
+            UiTree.Tap(caption);
+            Frames(2);
+        }
+    }
+}
