@@ -12,10 +12,12 @@ public sealed class Workbench : Component, IUpdate
     readonly RenderPipeline? previousPipeline = Drawing.Pipeline;
     readonly Func<Camera>? previousWorkingCamera = Toolkit.GetWorkingCamera;
     SceneObject[] suspended = [];
-    bool isFurnished;
 
     /// <summary>Looks at the origin. Use its <see cref="Camera.Guides"/> event to draw overlays.</summary>
     public Camera Camera { get; private set; } = null!;
+
+    /// <summary>Whether the scene gizmo is shown in a corner. It is read when the toolkit starts.</summary>
+    public bool HasSceneGizmo { get; set; }
 
     /// <summary>
     /// Opens a bare workbench on a root object: a black picture without the grid and the scene gizmo, as tests want it. The toolkit's
@@ -40,7 +42,7 @@ public sealed class Workbench : Component, IUpdate
     /// <summary>Shows the background, the grid and the scene gizmo, and a caption with the navigation keys.</summary>
     public void Furnish(string caption)
     {
-        isFurnished = true;
+        HasSceneGizmo = true;
         var background = ZarnCameraBackground.Get!.Settings;
         background.IsVisible = true;
         background.SecondColor = new(0.1f, 0.1f, 0.11f, 1);
@@ -110,8 +112,8 @@ public sealed class Workbench : Component, IUpdate
         sceneGizmo.LookAndFeel.ScreenSize = 150;
         sceneGizmo.LookAndFeel.ScreenOffset = new(-10);
         sceneGizmo.SceneGizmoCamera.ViewportUpdater = new CornerViewport(sceneGizmo);
-        sceneGizmo.SceneGizmoCamera.Camera.Enabled = isFurnished;
-        if (!isFurnished) engine.RemoveGizmo(sceneGizmo.Gizmo);
+        sceneGizmo.SceneGizmoCamera.Camera.Enabled = HasSceneGizmo;
+        if (!HasSceneGizmo) engine.RemoveGizmo(sceneGizmo.Gizmo);
         else if (Get<Hand>() == null) Add<Hand>();
     }
 

@@ -23,6 +23,7 @@ public sealed class ShapeGallery : Component, ILateUpdate
 
     public static void Build(Workbench bench)
     {
+        bench.HasSceneGizmo = false;   // it would cover a cell
         bench.Add<ShapeGallery>(gallery => gallery.bench = bench);
         bench.Add<Hand>();
     }
