@@ -14,7 +14,6 @@ public sealed class CameraScene : Component
         Workbench.AddProp("Sphere", Shapes.Sphere(), new(0, 0.5f, 3), ZarnSystemValues.ZAxisColor);
         // The focus camera's B key looks for this name.
         Workbench.AddProp("Neck00", Shapes.Torus(0.7f, 0.25f), new(-3, 0.25f, -1), new(0.95f, 0.7f, 0.2f, 1));
-        ZarnFocusCamera.Get!.RotationSwitchSettings.SwitchType = CameraRotationSwitchType.AroundFocusPoint;
 
         topView = new SceneObject("Top Camera", Transform).Add<Camera>();
         topView.Orthographic = true;

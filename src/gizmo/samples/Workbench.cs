@@ -48,6 +48,8 @@ public sealed class Workbench : Component, IUpdate
         background.SecondColor = new(0.1f, 0.1f, 0.11f, 1);
         ZarnSceneGrid.Get!.Settings.IsVisible = true;
         ZarnSceneGrid.Get.LookAndFeel.LineColor = Vector4.One;
+        // Turning in place would lose sight of the scene whenever an axis is picked.
+        ZarnFocusCamera.Get!.RotationSwitchSettings.SwitchType = CameraRotationSwitchType.AroundFocusPoint;
 
         var canvas = (RectNode)RectNode.Make("caption", Transform).Add<Canvas>().Transform;
         canvas.New("text").Fill(inset: 10).Add<Label>(label =>

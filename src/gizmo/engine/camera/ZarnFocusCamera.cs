@@ -8,9 +8,9 @@ public sealed partial class ZarnFocusCamera : ToolkitSingleton<ZarnFocusCamera>,
 {
     const float MinOrthoSize = 1e-4f;
 
+    readonly WorldTransformSnapshot snapshot = new();
     readonly List<SceneObject> visibleObjects = [];
     bool isObjectVisibilityDirty = true;
-    long seenViewVersion;
     Camera? captured;
     float fieldOfView;
     float focusPointOffset = 5;
@@ -68,8 +68,9 @@ public sealed partial class ZarnFocusCamera : ToolkitSingleton<ZarnFocusCamera>,
     {
         if (View is not { } view) return;
         if (ZarnInputDevice.Get?.DeviceType == InputDeviceType.Mouse && CanCameraProcessInput()) HandleMouseAndKeyboardInput();
-        if (view.Version != seenViewVersion) SetObjectVisibilityDirty();
-        seenViewVersion = view.Version;
+        if (snapshot.SameAs(view)) return;
+        SetObjectVisibilityDirty();
+        snapshot.Snaphot(view);
     }
 
     /// <summary>Captures the camera to be moved. Ignored during a focus or a switch.</summary>
