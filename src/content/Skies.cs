@@ -6,6 +6,9 @@ namespace Tovix.Content;
 /// <summary>Prerenders the default sky, because painting it at startup would take longer than everything else.</summary>
 static class Skies
 {
-    public static void Make(Output output) =>
+    public static void Make(Output output)
+    {
         output.File(PaintedSkies.DefaultFile, MemoryMarshal.AsBytes(PaintedSkies.PaintDefault().Halves.AsSpan()).ToArray());
+        output.File(PaintedSkies.DefaultHorizonFile, PaintedSkies.PaintDefaultHorizon().Bytes);
+    }
 }

@@ -27,7 +27,8 @@ public static class Engine
         Shader.AddFrom(typeof(Engine).Assembly);
         PaintedSkies.Register();
         // The grid comes first, so that the ground shadow also darkens it.
-        Drawing.Pipeline = new("real", [new SkyPaintingRenderFeature(), .. Drawing.BuiltInFeatures, new FrontCovertImgRenderFeature()]);
+        Drawing.Pipeline = new("real",
+            [new StarsRenderFeature(), new SkyPaintingRenderFeature(), .. Drawing.BuiltInFeatures, new FrontCovertImgRenderFeature()]);
     }
 
     static void RegisterTemplates()

@@ -78,6 +78,7 @@ public static partial class Drawing
             }
         var captureRequested = Routines.PictureWanted;
         if (CapturesOnly && !captureRequested) return true;
+        DeferredTexture.WaitForAll(captureRequested || Quality.Fixed != null);
         if (Changes.Latest == renderedVersion && !captureRequested && !RefinementPending && Quality.Fixed == null) return true;
 
         var start = Stopwatch.GetTimestamp();

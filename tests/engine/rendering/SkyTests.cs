@@ -22,8 +22,25 @@ public sealed class SkyTests
         for (var i = 0; i < painted.Length; i += 997) Assert.Equal((float)painted[i], (float)file[i], 0.01f);
     }
 
+    [Fact]
+    public void The_default_horizon_is_shipped_at_the_size_of_its_band()
+    {
+        var band = HorizonBand.Of(Sky(PaintedSkies.Default))!;
+        Assert.Equal(band.Width * band.Height * 4, new FileInfo(Path.Combine(Paths.Shipped, PaintedSkies.DefaultHorizonFile)).Length);
+    }
+
+    [Fact]
+    public void The_land_ends_within_the_sharp_band_and_below_the_stars()
+    {
+        foreach (var sky in PaintedSkies.All.Where(s => s.Land != null))
+        {
+            var top = SkyLayers.Of(sky, 256).Crisp.Where(layer => layer is not DiscLayer).Max(layer => layer.Top);
+            Assert.True(top <= HorizonBand.Of(sky)!.Top - 1 && top <= (sky.Stars?.Low ?? 90) + 1, $"{sky.Name} rises to {top} degrees");
+        }
+    }
+
     [Theory]
-    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.47, 0.42, 0.43)]
+    [InlineData("sunset_in_the_chalk_quarry_2k", 0.37, 0.39, 0.51, 0.455, 0.406, 0.426)]
     [InlineData("skylight", 0.61, 0.66, 0.70, 0.47, 0.49, 0.50)]
     public void Skies_have_the_expected_irradiance(string name, float upR, float upG, float upB, float frontR, float frontG, float frontB)
     {

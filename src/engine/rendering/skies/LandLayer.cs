@@ -5,161 +5,105 @@ using static Tovix3.Skies.JitOptions;
 
 namespace Tovix3.Skies;
 
-/// <summary>
-/// Terrain that is flat near the origin and rises further out. It is sampled once on a polar grid (columns by azimuth, rings by
-/// distance); a view ray then finds the first ring that it hits by binary search.
-/// </summary>
+/// <summary>Terrain that is flat near the origin and rises further out. Each view ray is shaded where it hits the ground.</summary>
 sealed class LandLayer : ISkyLayer
 {
-    const float EyeHeight = 1.5f;
-    const float Nearest = 3;
-    const float Farthest = 2000;
-    const int Columns = 2048;
-    const int Rings = 320;
-    const float RadiansPerColumn = 2 * MathF.PI / Columns;
-    static readonly Vector3 Hidden = new(-1);
-
-    static readonly float[] distance =
-        [.. Enumerable.Range(0, Rings).Select(i => Nearest * MathF.Pow(Farthest / Nearest, i / (Rings - 1f)))];
-    static readonly Vector3[] columnDirections =
-        [.. Enumerable.Range(0, Columns).Select(i => ViewRay.Toward((i + 0.5f) / Columns * 360 - 180, 0).Direction)];
+    // Both are fractions of the distance.
+    const float SlopeStep = 0.004f;
+    const float TreeMargin = 0.007f;
 
     readonly LandDesign land;
     readonly Terrain terrain;
+    readonly PolarHeights heights;
     readonly Vector3 toLight;
     readonly Vector3 light;
     readonly Vector3 shade;
-    readonly Vector3 colorBelowEye;
-    // Indexed by column, then ring. The skyline is the steepest slope (height over distance) seen from the eye up to that ring.
-    readonly float[] height = new float[Columns * Rings];
-    readonly float[] skyline = new float[Columns * Rings];
-    readonly Vector3[] color = new Vector3[Columns * Rings];
+    readonly Vector3[] haze;   // for each degree of azimuth
 
-    public LandLayer(LandDesign land, SkyDesign sky, AirLayer air)
+    public LandLayer(LandDesign land, SkyDesign sky, AirLayer air, int columns)
     {
         this.land = land;
         terrain = new(land);
+        heights = new(terrain, columns);
         toLight = sky.Light.From;
         light = land.Light.Linear * land.LightStrength;
         shade = land.Shade.Linear * land.ShadeStrength;
-        colorBelowEye = land.Ground.Linear * 0.9f * (light * toLight.Y + shade);
-        Parallel.For(0, Columns, SampleHeights);
-        // A second pass, because normals and shadows need neighbouring heights.
-        Parallel.For(0, Columns, column => ShadeColumn(column, air));
-        Top = MathF.Atan(skyline.Max()) * Maths.Degrees;
+        haze = [.. Enumerable.Range(-180, 362).Select(azimuth => air.Composite(default, ViewRay.Toward(azimuth, 1.7f)))];
     }
 
-    public float Top { get; }
+    public float Top => heights.HighestElevation;
 
     [MethodImpl(Hot)]
     public Vector3 Composite(Vector3 behind, in ViewRay ray)
     {
-        var d = ray.Direction;
-        var slope = d.Y / MathF.Max(1e-6f, MathF.Sqrt(d.X * d.X + d.Z * d.Z));
-        var first = ColumnAt(ray.Azimuth / 360) * Rings;
-        if (slope <= skyline[first]) return Vector3.Lerp(colorBelowEye, color[first], Blend.Smooth(-1.2f, -0.5f, slope));
-        if (slope > skyline[first + Rings - 1]) return behind;
+        if (heights.Intersect(ray) is not { } position) return behind;
+        var distance = (position with { Y = 0 }).Length();
+        var degrees = ray.Azimuth + 180;
+        var air = Vector3.Lerp(haze[(int)degrees], haze[(int)degrees + 1], degrees - (int)degrees);
+        return Vector3.Lerp(Shade(position, distance), air, 1 - MathF.Exp(-MathF.Max(0, distance - 12) / land.Haze));
+    }
 
-        int below = first, above = first + Rings - 1;
-        while (above - below > 1)
+    [MethodImpl(Hot)]
+    Vector3 Shade(Vector3 position, float distance)
+    {
+        var ground = position with { Y = 0 };
+        var (height, treeHeight) = terrain.At(ground);
+        // The grid of heights has slopes where a tree has steep sides, so a ray can hit a tree just in front of it.
+        var aboveSoil = position.Y - (height - treeHeight);
+        var isTree = land.Trees > 0 && aboveSoil > 0.04f * land.Trees;
+        if (isTree && treeHeight == 0)
         {
-            var middle = (below + above) / 2;
-            if (skyline[middle] < slope) below = middle;
-            else above = middle;
+            ground *= 1 + TreeMargin;
+            height = terrain.At(ground).Height;
         }
-        if (color[below] == Hidden) return color[above];   // the start of a more distant ridge
-        return Vector3.Lerp(color[below], color[above], (slope - skyline[below]) / (skyline[above] - skyline[below]));
-    }
-
-    static int ColumnAt(float turns) => Math.Clamp((int)((turns + 0.5f) * Columns), 0, Columns - 1);
-
-    [MethodImpl(Hot)]
-    void SampleHeights(int column)
-    {
-        for (var ring = 0; ring < Rings; ring++) height[column * Rings + ring] = terrain.Height(columnDirections[column] * distance[ring]);
-    }
-
-    [MethodImpl(Hot)]
-    void ShadeColumn(int column, AirLayer air)
-    {
-        var justAboveHorizon = ViewRay.Toward((column + 0.5f) / Columns * 360 - 180, 1.7f);
-        var haze = air.Composite(default, justAboveHorizon);
-        var steepest = float.MinValue;
-        for (var ring = 0; ring < Rings; ring++)
-        {
-            var index = column * Rings + ring;
-            var slope = (height[index] - EyeHeight) / distance[ring];
-            color[index] = slope > steepest ? ApplyHaze(Shade(column, ring), haze, distance[ring]) : Hidden;
-            skyline[index] = steepest = MathF.Max(steepest, slope);
-        }
-    }
-
-    Vector3 ApplyHaze(Vector3 color, Vector3 haze, float distance) =>
-        Vector3.Lerp(color, haze, 1 - MathF.Exp(-MathF.Max(0, distance - 12) / land.Haze));
-
-    [MethodImpl(Hot)]
-    Vector3 Shade(int column, int ring)
-    {
-        var position = columnDirections[column] * distance[ring] + Vector3.UnitY * height[column * Rings + ring];
-        var normal = Normal(column, ring);
+        var normal = Normal(ground, height, isTree ? 0.1f * land.Trees : SlopeStep * distance);
+        var albedo = isTree ? Foliage(position, aboveSoil, ref normal) : Soil(position, distance, ref normal);
         var diffuse = MathF.Max(0, Vector3.Dot(normal, toLight));
-        if (diffuse > 0) diffuse *= SunVisibility(position);
-        return Albedo(position, normal, distance[ring]) * (light * diffuse + shade * (0.6f + 0.4f * normal.Y));
+        if (diffuse > 0 && distance > terrain.FlatRadius)
+            diffuse *= heights.SunVisibility(position with { Y = Math.Max(height, position.Y) }, toLight);
+        return albedo * (light * diffuse + shade * (0.6f + 0.4f * normal.Y));
     }
 
     [MethodImpl(Hot)]
-    Vector3 Normal(int column, int ring)
+    Vector3 Normal(Vector3 ground, float height, float step)
     {
-        int nearer = Math.Max(ring - 1, 0), further = Math.Min(ring + 1, Rings - 1);
-        var radialSlope = (height[column * Rings + further] - height[column * Rings + nearer]) / (distance[further] - distance[nearer]);
-        var metresPerColumn = distance[ring] * RadiansPerColumn;
-        var columnStep = Math.Clamp((int)(1.2f / metresPerColumn), 1, 40);   // sample at least a metre apart
-        var right = height[(column + columnStep) % Columns * Rings + ring];
-        var left = height[(column + Columns - columnStep) % Columns * Rings + ring];
-        var tangentialSlope = (right - left) / (2 * columnStep * metresPerColumn);
-        var d = columnDirections[column];
-        return Vector3.Normalize(Vector3.UnitY - d * radialSlope - new Vector3(d.Z, 0, -d.X) * tangentialSlope);
+        var alongX = height - terrain.At(ground + Vector3.UnitX * step).Height;
+        var alongZ = height - terrain.At(ground + Vector3.UnitZ * step).Height;
+        return Vector3.Normalize(new(alongX, step, alongZ));
     }
 
     [MethodImpl(Hot)]
-    Vector3 Albedo(Vector3 position, Vector3 normal, float distance)
+    Vector3 Soil(Vector3 position, float distance, ref Vector3 normal)
     {
         var surface = Vector3.Lerp(land.Ground.Linear, land.Ground2.Linear, terrain.Patch(position, distance));
         surface *= 0.9f + 0.1f * Blend.Smooth(2, 16, distance);   // slightly darker under the figure
-        var steep = Blend.Smooth(0.93f, 0.70f, normal.Y);
-        if (steep > 0) surface = Vector3.Lerp(surface, land.Wall.Linear * Strata(position), steep);
-        var forest = Blend.Smooth(0.15f, 0.45f, terrain.ForestDensity(position with { Y = 0 }));
-        if (forest > 0)
-            surface = Vector3.Lerp(surface, land.TreeColor.Linear * (0.8f + 0.5f * Noise.Octaves(position / (land.Trees * 1.2f), 2)),
-                forest);
-        return surface;
+        if (land.Terrace <= 0) return Vector3.Lerp(surface, land.Wall.Linear, Blend.Smooth(0.93f, 0.75f, normal.Y));
+        var rock = Blend.Smooth(0.92f, 0.9f, normal.Y);
+        if (rock <= 0) return surface;
+        var block = Facet(position * new Vector3(0.9f, 0.06f, 0.9f));
+        normal = Vector3.Normalize(normal + block with { Y = 0 } * (0.25f * rock));
+        var strata = 1 - 0.1f * Blend.Smooth(0.1f, 0.2f, Noise.Octaves(position * new Vector3(0.04f, 1.8f, 0.04f), 2));
+        return Vector3.Lerp(surface, land.Wall.Linear * strata, rock);
     }
 
-    /// <summary>Brightness variation that suggests rock strata in cliffs.</summary>
+    // Darker toward the ground, where the neighbours shade it.
     [MethodImpl(Hot)]
-    static float Strata(Vector3 position) => 1
-        + 0.20f * Noise.Octaves(position * new Vector3(0.03f, 0.5f, 0.03f), 2)
-        + 0.16f * Noise.Octaves(position * new Vector3(0.2f, 0.06f, 0.2f), 2);
-
-    /// <summary>The soft shadow term of a position, from 0 (shadowed) to 1 (sunlit).</summary>
-    [MethodImpl(Hot)]
-    float SunVisibility(Vector3 position)
+    Vector3 Foliage(Vector3 position, float aboveSoil, ref Vector3 normal)
     {
-        var visibility = 1f;
-        for (var rayLength = 2f; rayLength < 120 && visibility > 0; rayLength *= 1.5f)
-        {
-            var p = position + toLight * rayLength;
-            visibility = MathF.Min(visibility, 0.5f + (p.Y + 0.4f - SampledHeight(p.X, p.Z)) / (rayLength * 0.12f));
-        }
-        return Math.Clamp(visibility, 0, 1);
+        var clump = Facet(position * (9 / land.Trees));
+        normal = Vector3.Normalize(normal + clump * 0.4f);
+        return land.TreeColor.Linear * (0.5f + aboveSoil / land.Trees) * (1 + 0.3f * Noise.At(position / (land.Trees * 1.5f)));
     }
 
+    /// <summary>
+    /// A random vector that is constant within irregular cells of about unit size. Smooth noise would look out of focus at any resolution.
+    /// </summary>
     [MethodImpl(Hot)]
-    float SampledHeight(float x, float z)
+    static Vector3 Facet(Vector3 p)
     {
-        var radius = MathF.Sqrt(x * x + z * z);
-        if (radius < land.Clear * 0.7f) return 0;
-        var ring = (int)(MathF.Log(radius / Nearest) / MathF.Log(Farthest / Nearest) * (Rings - 1) + 0.5f);
-        return height[ColumnAt(MathF.Atan2(x, z) / (2 * MathF.PI)) * Rings + Math.Clamp(ring, 0, Rings - 1)];
+        p += 0.7f * new Vector3(Noise.Octaves(p, 2), 0.6f * Noise.Octaves(p + new Vector3(40), 2), Noise.At(p + new Vector3(80)));
+        var cell = (int)MathF.Floor(p.X) + 4099 * (int)MathF.Floor(p.Z);
+        var layer = 3 * (int)MathF.Floor(p.Y);
+        return new Vector3(Noise.Random(cell, layer), Noise.Random(cell, layer + 1), Noise.Random(cell, layer + 2)) * 2 - Vector3.One;
     }
 }

@@ -71,6 +71,7 @@ static class Noise
     }
 
     /// <summary>A deterministic hash of the two numbers, from 0 to 1.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float Random(int x, int y = 0) =>
         (Mix(Vector256.Create((uint)x * MultiplierX ^ (uint)y * MultiplierY ^ unchecked(77 * MultiplierZ)))[0] >> 8) / 16777216f;
 

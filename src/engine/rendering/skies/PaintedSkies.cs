@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 using Tovix.Platform;
@@ -14,10 +15,13 @@ public static class PaintedSkies
     public const string Default = "sunset_in_the_chalk_quarry_2k";
     /// <summary>The pre-rendered default sky: raw RGBA half floats, so loading needs no decoding.</summary>
     public const string DefaultFile = "skies/default";
+    /// <summary>The default sky's <see cref="HorizonBand"/>: raw RGBA bytes.</summary>
+    public const string DefaultHorizonFile = "skies/default-horizon";
     const int PlainSkyCount = 2;
     const int FullWidth = 2048;
 
     static readonly Lazy<SkyDesign[]> designs = new(ReadDesigns);
+    static readonly Dictionary<string, Mesh> stars = [];
     static Task<CubeMap>? defaultCubeMap;
 
     /// <summary>All skies, in the order of skies.json.</summary>
@@ -25,6 +29,9 @@ public static class PaintedSkies
 
     /// <summary>Returns the main light that matches a sky, or null if the name is unknown.</summary>
     public static SkyMainLight? LightOf(string name) => Array.Find(designs.Value, s => s.Name == name)?.Light;
+
+    /// <summary>Returns the stars of a sky that has been loaded, or null if it has none.</summary>
+    public static Mesh? StarsOf(string name) => stars.GetValueOrDefault(name);
 
     /// <summary>Starts loading the default sky in the background. Call it before the window opens to shorten startup.</summary>
     public static void Preload()
@@ -34,7 +41,11 @@ public static class PaintedSkies
         _ = Task.Run(() => All);
     }
 
-    public static Pixels PaintDefault() => Paint(Array.Find(designs.Value, s => s.Name == Default)!);
+    public static Pixels PaintDefault() => Paint(DefaultDesign);
+
+    public static Pixels PaintDefaultHorizon() => PaintHorizon(DefaultDesign, HorizonBand.Of(DefaultDesign)!);
+
+    static SkyDesign DefaultDesign => Array.Find(designs.Value, s => s.Name == Default)!;
 
     static Pixels? ReadDefault() => Files.Read(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 * 8 } file
         ? new(FullWidth, FullWidth / 2, MemoryMarshal.Cast<byte, Half>(file).ToArray())
@@ -56,8 +67,21 @@ public static class PaintedSkies
     {
         var material = new Material("Tovix/Sky", sky.Name);
         material.Set("_MainTex", picture);
+        if (HorizonBand.Of(sky) is { } band)
+        {
+            // Only still pictures sample it, so it delays neither the start nor the first sight of a new sky.
+            material.Set("_Horizon", new DeferredTexture(() => ReadHorizon(sky, band) ?? PaintHorizon(sky, band), sky.Name));
+            material.Set("_HorizonRange", new Vector4(band.Bottom, band.Top, 0, 0));
+        }
+        if (sky.Stars != null) stars[sky.Name] = Stars.Build(sky, sky.Stars);
         return material;
     }
+
+    static Pixels? ReadHorizon(SkyDesign sky, HorizonBand band) =>
+        sky.Name == Default && Files.Read(Path.Combine(Paths.Shipped, DefaultHorizonFile)) is { } file
+            && file.Length == band.Width * band.Height * 4 ? new(band.Width, band.Height, file) : null;
+
+    static Pixels PaintHorizon(SkyDesign sky, HorizonBand band) => band.Paint(SkyLayers.Of(sky, band.Width / 2));
 
     static CubeMap CreateCubeMap(SkyDesign sky)
     {

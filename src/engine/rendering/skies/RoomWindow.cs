@@ -68,9 +68,9 @@ sealed class RoomWindow
         var inside = MathF.Min(halfWidth - MathF.Abs(x), halfHeight - MathF.Abs(y));
         if (inside < -0.14f) return wall;
         var crossbar = y - 0.3f * halfHeight;
-        var bars = Blend.Smooth(0.055f, 0.025f, MathF.Min(MathF.Abs(x), MathF.Abs(crossbar)));
+        var bars = Blend.Smooth(0.04f, 0.03f, MathF.Min(MathF.Abs(x), MathF.Abs(crossbar)));
         var glass = Vector3.Lerp(Outside(direction), frame * 0.8f, bars);
-        return Vector3.Lerp(Vector3.Lerp(wall, frame, Blend.Smooth(-0.14f, -0.10f, inside)), glass, Blend.Smooth(0, 0.05f, inside));
+        return Vector3.Lerp(Vector3.Lerp(wall, frame, Blend.Smooth(-0.13f, -0.12f, inside)), glass, Blend.Smooth(0, 0.01f, inside));
     }
 
     [MethodImpl(Hot)]

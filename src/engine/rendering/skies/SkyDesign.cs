@@ -32,7 +32,8 @@ public sealed record DiscDesign(float Azimuth, float Elevation, float Size, SkyC
 public sealed record CloudDesign(string Kind, float Cover, float Soft, float Scale, float Opacity, SkyColor Light, SkyColor Shade,
     float Low = 3, float High = 90, int Seed = 0);
 
-public sealed record StarDesign(float Count, float Strength);
+/// <summary>Stars fade in above the elevation <c>Low</c>, which must clear the land.</summary>
+public sealed record StarDesign(float Count, float Strength, float Low = 6);
 
 /// <summary>
 /// Terrain that is flat within <c>Clear</c> metres of the origin and reaches its full height <c>Rise</c> metres further out.

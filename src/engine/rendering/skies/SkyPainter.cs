@@ -8,24 +8,23 @@ namespace Tovix3.Skies;
 /// <summary>Composites the layers of a sky into an equirectangular image: +Z in the centre, +X to its right, bottom row first.</summary>
 public static class SkyPainter
 {
-    const float MaxBrightness = 16;
-    const float FlatGroundElevation = -11;   // degrees; below this the land is flat and needs no antialiasing
+    const float FlatGroundElevation = -4;   // degrees; below this the land is flat and needs no antialiasing
 
-    // Sample offsets within a pixel. The rotated grid gives edges of any direction four coverage levels.
-    static readonly (float X, float Y)[] fourSamples = [(0.1f, 0.35f), (0.65f, 0.1f), (0.9f, 0.65f), (0.35f, 0.9f)];
-    static readonly (float X, float Y)[] oneSample = [(0.5f, 0.5f)];
+    // Sample offsets within a pixel. Two are enough for edges, because still pictures show the horizon band there.
+    static readonly (float X, float Y)[] twoSamples = [(0.25f, 0.25f), (0.75f, 0.75f)];
+    internal static readonly (float X, float Y)[] OneSample = [(0.5f, 0.5f)];
     static readonly (float X, float Y)[] noSamples = [];
 
     /// <summary>Returns sRGB RGBA values. Width and height must be even.</summary>
     public static Half[] Paint(SkyDesign sky, int width, int height)
     {
-        var (soft, crisp) = Layers(sky);
+        var (soft, crisp) = SkyLayers.Of(sky, width / 2);
         var behind = new HalfSizeImage(width / 2, height / 2);
         var lowest = crisp.Length == 0 ? -90 : -1;   // below the horizon the background is hidden by land or a room
         if (soft.Length > 0)
             Parallel.For(0, height / 2, y =>
             {
-                if (ElevationOf(y + 1, height / 2) > lowest) PaintRow(soft, oneSample, null, behind.Row(y), y, height / 2);
+                if (ElevationOf(y + 1, height / 2) > lowest) PaintRow(soft, OneSample, null, behind.Row(y), y, height / 2);
             });
 
         var image = new Vector3[width * height];
@@ -34,7 +33,7 @@ public static class SkyPainter
         {
             var samples = ElevationOf(y, height) > top
                 ? noSamples
-                : sky.Room == null && ElevationOf(y, height) < FlatGroundElevation ? oneSample : fourSamples;
+                : sky.Room == null && ElevationOf(y, height) < FlatGroundElevation ? OneSample : twoSamples;
             var row = image.AsSpan(y * width, width);
             PaintRow(crisp, samples, behind, row, y, height);
             ToDisplay(row);
@@ -43,20 +42,6 @@ public static class SkyPainter
     }
 
     static float ElevationOf(float y, int height) => (y / height - 0.5f) * 180;
-
-    /// <summary>Returns the layers back to front. The soft ones (air, stars, disc, clouds) are painted at half resolution.</summary>
-    static (ISkyLayer[] Soft, ISkyLayer[] Crisp) Layers(SkyDesign sky)
-    {
-        if (sky.Room != null) return ([], [new RoomLayer(sky.Room)]);
-        var air = new AirLayer(sky);
-        List<ISkyLayer> soft = [air], crisp = [];
-        if (sky.Stars != null) soft.Add(new StarLayer(sky.Stars, sky));
-        if (sky.Disc != null) soft.Add(new DiscLayer(sky.Disc, sky));
-        foreach (var cloud in sky.Clouds ?? []) soft.Add(new CloudLayer(cloud, sky));
-        if (sky.Land != null) crisp.Add(new LandLayer(sky.Land, sky, air));
-        foreach (var town in sky.Town ?? []) crisp.Add(new TownLayer(town));
-        return ([.. soft], [.. crisp]);
-    }
 
     /// <summary>Paints one row in linear space. With no samples it only copies the background.</summary>
     [MethodImpl(Hot)]
@@ -69,9 +54,7 @@ public static class SkyPainter
             foreach (var sample in samples)
             {
                 var ray = ViewRay.Toward(((x + sample.X) / row.Length - 0.5f) * 360, ElevationOf(y + sample.Y, height));
-                var light = behind;
-                foreach (var layer in layers) light = layer.Composite(light, ray);
-                sum += Vector3.Min(light, new(MaxBrightness)) / samples.Length;
+                sum += SkyLayers.Composite(layers, behind, ray) / samples.Length;
             }
             row[x] = sum;
         }
@@ -98,7 +81,7 @@ public static class SkyPainter
                 var here = Row(image, rows.Here, left, x, right);
                 var down = Row(image, rows.Down, left, x, right);
                 var blurred = (up.Blurred + 4 * here.Blurred + down.Blurred) / 6;
-                var sharp = Vector3.Clamp(2 * image[rows.Here + x] - blurred,   // clamped to avoid ringing around stars
+                var sharp = Vector3.Clamp(2 * image[rows.Here + x] - blurred,   // clamped to avoid ringing
                     Vector3.Min(up.Min, Vector3.Min(here.Min, down.Min)), Vector3.Max(up.Max, Vector3.Max(here.Max, down.Max)));
                 var at = (rows.Here + x) * 4;
                 rgba[at] = (Half)sharp.X;

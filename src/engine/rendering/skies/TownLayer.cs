@@ -8,8 +8,8 @@ namespace Tovix3.Skies;
 sealed class TownLayer(TownDesign town) : ISkyLayer
 {
     const float Foot = -1.2f;
-    const int WindowsPerHouse = 5;
-    const float DegreesPerStorey = 0.7f;
+    const int WindowsPerHouse = 11;
+    const float DegreesPerStorey = 0.55f;
 
     public float Top => town.High + 1;
 
@@ -20,7 +20,7 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         if (elevation < Foot || elevation > Top) return behind;
         var (house, along) = HouseAt(ray.Azimuth);
         var top = Roof(house, along);
-        var coverage = Blend.Smooth(top + 0.2f, top - 0.2f, elevation);
+        var coverage = Blend.Smooth(top + 0.02f, top - 0.02f, elevation);
         if (coverage <= 0) return behind;
         var color = Vector3.Lerp(town.Foot.Linear, town.Color.Linear, Blend.Smooth(-1, top * 0.8f + 0.5f, elevation));
         if (elevation > 0.4f && elevation < top - 0.5f) color += Window(house, along * WindowsPerHouse, elevation / DegreesPerStorey);
@@ -54,6 +54,6 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         if (Noise.Random(house * 7 + column, row + town.Seed) >= town.Lit) return default;
         float x = MathF.Abs(across - column - 0.5f), y = MathF.Abs(up - row - 0.5f);
         var brightness = 0.3f + Noise.Random(column + house, row);
-        return town.Window.Linear * (brightness * Blend.Smooth(0.42f, 0.25f, x) * Blend.Smooth(0.42f, 0.2f, y));
+        return town.Window.Linear * (brightness * Blend.Smooth(0.26f, 0.22f, x) * Blend.Smooth(0.3f, 0.24f, y));
     }
 }

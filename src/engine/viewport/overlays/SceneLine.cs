@@ -10,6 +10,7 @@ public sealed class SceneLine : Component
     const int gridSize = 20;
     const float halfWidth = 0.5f;
     const float halfDepth = 0.5f;
+    const float GroundSink = 0.02f;   // metres; a floor hides the ground grid, even in the joints of its paving
 
     /// <summary>The cell size in metres. Object placement and the gizmo snap to it.</summary>
     public static float _cellSizeX { get; set => Set(ref field, value); } = 0.3f;
@@ -111,6 +112,7 @@ public sealed class SceneLine : Component
         matXYZ.Set("_GridLook", new Vector4(look, 0));
         matXYZ.Set("_LineColor", color);
         matXYZ.Set("_FloorColor", showSk ? skEndColor : default);
+        matXYZ.Set("_Sink", mesh == meshX ? GroundSink : 0);
         frame.Draw(mesh, toWorld, matXYZ);
     }
 

@@ -71,7 +71,7 @@ sealed class LightSetup
     {
         Contact = null;
         if (casters.Items.Count == 0) return;
-        occlusion.Update(casters, quick: quality.AllAbove > 0);
+        occlusion.Update(casters, quick: quality.Draft);
         var area = occlusion.Contact.Area;
         // Whoever turns off the main light's shadows wants a clean floor.
         if (area.IsEmpty || sun is { CastsShadow: false }) return;

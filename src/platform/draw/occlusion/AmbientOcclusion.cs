@@ -8,21 +8,22 @@ sealed class AmbientOcclusion
     // The work of one moving frame. Further meshes wait for their turn.
     const int QuickVertices = 8000;
     const int QuickFootprints = 8;
+    // The first use compiles code and analyses meshes, which must not delay the program's first pictures.
+    const int StartupFrames = 5;
 
     readonly List<Renderer> neighbours = [];
     readonly List<Patch> patches = [];
     (int Identity, long Version) finishedCasters;
     int nextUpdate;
-    bool hasStarted;
+    int framesToWait = StartupFrames;
 
     public ContactMap Contact { get; } = new();
 
     /// <param name="quick">Limits the work for a moving frame. What is left over keeps its previous shading.</param>
     public void Update(Casters casters, bool quick)
     {
-        // The first use compiles code and analyses meshes, which must not delay the program's first picture.
-        hasStarted |= !quick;
-        if (!hasStarted || finishedCasters == (casters.Identity, casters.Version)) return;
+        framesToWait = quick ? Math.Max(framesToWait - 1, 0) : 0;
+        if (framesToWait > 0 || finishedCasters == (casters.Identity, casters.Version)) return;
         // Rounding depends on the order, which changes when a capture hides objects for a moment.
         casters.Items.Sort(static (a, b) => a.Id.CompareTo(b.Id));
         var isFinished = Contact.Update(casters.Items, quick ? QuickFootprints : int.MaxValue);
@@ -65,13 +66,7 @@ sealed class AmbientOcclusion
     List<Patch> PatchesIn(in Bounds range)
     {
         patches.Clear();
-        foreach (var neighbour in neighbours)
-            foreach (ref readonly var patch in neighbour.Occluder.Patches)
-                if (range.Contains(patch.Position) && !IsFloor(neighbour, patch)) patches.Add(patch);
+        foreach (var neighbour in neighbours) neighbour.Occluder.Collect(range, patches);
         return patches;
     }
-
-    // The ground plane is already accounted for.
-    static bool IsFloor(Renderer renderer, in Patch patch) =>
-        renderer is not SkinnedRenderer && Math.Abs(patch.Position.Y) < Footprint.FloorHeight;
 }

@@ -6,9 +6,7 @@ namespace Tovix.Platform;
 /// <summary>The soft shadow that one renderer leaves in the ambient light on the ground plane, as a small alpha texture.</summary>
 sealed class Footprint(Renderer renderer)
 {
-    public const float TexelMetres = 0.03f;
-    /// <summary>Static surfaces up to this height, in metres, are floorboards, paving and rugs.</summary>
-    public const float FloorHeight = 0.015f;
+    public const float TexelMetres = 0.04f;
     const int MaxTexels = 512;
     const float MaxHeight = 1.1f;     // metres; whatever is higher leaves no shadow
     const float MaxWidth = 80;        // metres; anything wider is ground itself
@@ -17,7 +15,7 @@ sealed class Footprint(Renderer renderer)
     const float MaxOcclusion = 0.7f;  // light that bounces off the occluder fills in the rest
 
     static float[] sums = [];
-    static uint[] texels = [];
+    static int[] texels = [];
 
     Vector3 offset;   // from the centre of the renderer's bounds, so that an outdated footprint still follows it
     Vector3 size;
@@ -50,7 +48,7 @@ sealed class Footprint(Renderer renderer)
         if (sums.Length < width * height)
         {
             sums = new float[width * height * 2];
-            texels = new uint[sums.Length];
+            texels = new int[sums.Length];
         }
         Array.Clear(sums, 0, width * height);
         var firstTexel = Area.Min + new Vector3(texel, 0, texel) / 2;
@@ -63,12 +61,13 @@ sealed class Footprint(Renderer renderer)
     static int TexelsFor(float length) => ((int)length + 4 + 15) / 16 * 16;
 
     bool Shades(in Patch patch) =>
-        patch.Position.Y < MaxHeight && patch.Position.Y > (renderer is SkinnedRenderer ? -Lift : FloorHeight)
-            && patch.Area.Y < 0.7f * patch.Area.Length();
+        patch.Position.Y is > -Lift / 2 and < MaxHeight && !renderer.Occluder.IsFloor(patch) && patch.Area.Y < 0.7f * patch.Area.Length();
 
     static float Reach(in Patch patch) => 0.3f + 1.2f * patch.Position.Y;
 
-    static float RadiusOnGround(in Patch patch) => MathF.Sqrt(Reach(patch) * Reach(patch) - MathF.Pow(patch.Position.Y + Lift, 2));
+    static float RadiusOnGround(in Patch patch) => MathF.Sqrt(Square(Reach(patch)) - Square(patch.Position.Y + Lift));
+
+    static float Square(float value) => value * value;
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Splat(Patch patch, Vector3 position, float texel, int width)
@@ -82,7 +81,8 @@ sealed class Footprint(Renderer renderer)
         for (var row = (int)((position.Z - radius) / texel) + 1; row * texel < position.Z + radius; row++)
         {
             var z = new Vector<float>(position.Z - row * texel);
-            for (var column = (int)((position.X - radius) / texel) / lanes * lanes; column * texel < position.X + radius; column += lanes)
+            var chord = MathF.Sqrt(Math.Max(0, Square(radius) - Square(z[0])));
+            for (var column = (int)((position.X - chord) / texel) / lanes * lanes; column * texel < position.X + chord; column += lanes)
             {
                 var x = Vector.CreateSequence(position.X - column * texel, -texel);
                 var target = sums.AsSpan(row * width + column);
@@ -93,7 +93,11 @@ sealed class Footprint(Renderer renderer)
 
     unsafe void Upload(int width, int height)
     {
-        for (var i = 0; i < width * height; i++) texels[i] = (uint)(255 * MaxOcclusion * (1 - MathF.Exp(-Density * sums[i])) + 0.5f) << 24;
-        fixed (uint* rgba = texels) Texture.Write(width, height, 0, 0, width, height, (byte*)rgba, width);
+        for (var i = 0; i < width * height; i += Vector<float>.Count)
+        {
+            var alpha = (Vector<float>.One - Vector.Exp(new Vector<float>(sums, i) * -Density)) * (255 * MaxOcclusion);
+            (Vector.ConvertToInt32(Vector.Round(alpha)) << 24).CopyTo(texels, i);
+        }
+        fixed (int* rgba = texels) Texture.Write(width, height, 0, 0, width, height, (byte*)rgba, width);
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
 namespace Tovix.Platform;
@@ -10,7 +11,7 @@ namespace Tovix.Platform;
 sealed class MeshPatches
 {
     const float CellMetres = 0.07f;
-    const int MaxCellsAcross = 200;
+    const int MaxCellsAcross = 128;
 
     struct Sum
     {
@@ -23,12 +24,14 @@ sealed class MeshPatches
     readonly long version;
     readonly int scaleExponent;
     readonly float cellSize;
+    readonly Vector3 origin;
 
     MeshPatches(Mesh mesh, int scaleExponent)
     {
         version = mesh.Version;
         this.scaleExponent = scaleExponent;
         cellSize = Math.Max(MathF.ScaleB(CellMetres, -scaleExponent), mesh.Bounds.Size.Length() / MaxCellsAcross);
+        origin = mesh.Bounds.Min;
         var sums = new Dictionary<int, Sum>();
         foreach (var part in mesh.Parts)
             if (part.Topology == Topology.Triangles)
@@ -59,6 +62,7 @@ sealed class MeshPatches
     }
 
     // Samples a triangle in rows parallel to its shortest edge, so that a long sliver costs only its length.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void AddTriangle(Dictionary<int, Sum> sums, Mesh mesh, int first, int second, int third)
     {
         var a = mesh.Positions[first];
@@ -69,7 +73,8 @@ sealed class MeshPatches
         if (Vector3.DistanceSquared(a, b) < Vector3.DistanceSquared(b, c)) (a, c) = (c, a);
         if (Vector3.DistanceSquared(a, c) < Vector3.DistanceSquared(b, c)) (a, b) = (b, a);
 
-        var samplesPerUnit = 2 / cellSize;
+        var side = SideOf(area);
+        var samplesPerUnit = 1.5f / cellSize;
         var rows = 1 + (int)(Vector3.Distance(a, (b + c) / 2) * samplesPerUnit);
         for (var row = 0; row < rows; row++)
         {
@@ -79,7 +84,7 @@ sealed class MeshPatches
             for (var column = 0; column < columns; column++)
             {
                 var position = Vector3.Lerp(a, Vector3.Lerp(b, c, (column + 0.5f) / columns), along);
-                ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(sums, Key(position - mesh.Bounds.Min, area), out _);
+                ref var sum = ref CollectionsMarshal.GetValueRefOrAddDefault(sums, Key((position - origin) / cellSize, side), out _);
                 sum.WeightedPosition += position * share.Length();
                 sum.Weight += share.Length();
                 sum.Area += share;
@@ -88,12 +93,13 @@ sealed class MeshPatches
         }
     }
 
-    // The direction is part of the key because the two sides of a thin object would cancel out.
-    int Key(Vector3 offset, Vector3 normal)
+    // The main direction of a normal, from 0 to 5. Without it in the key, the two sides of a thin object would cancel out.
+    static int SideOf(Vector3 normal)
     {
         var size = Vector3.Abs(normal);
         var axis = size.X > size.Y && size.X > size.Z ? 0 : size.Y > size.Z ? 1 : 2;
-        var cell = offset / cellSize;
-        return (int)cell.X << 19 | (int)cell.Y << 11 | (int)cell.Z << 3 | axis << 1 | (normal[axis] < 0 ? 1 : 0);
+        return axis * 2 + (normal[axis] < 0 ? 1 : 0);
     }
+
+    static int Key(Vector3 cell, int side) => (int)cell.X << 19 | (int)cell.Y << 11 | (int)cell.Z << 3 | side;
 }

@@ -19,10 +19,10 @@ readonly record struct Patch(Vector3 Position, Vector3 Area)
         var distanceSquared = x * x + y * y + z * z;
         var facing = Vector.MaxNative(x * -Area.X - y * Area.Y - z * Area.Z, Vector<float>.Zero);
         var fade = Vector.MaxNative(new Vector<float>(1 / MathF.PI) - distanceSquared * (1 / (MathF.PI * reach * reach)), default);
-        var softened = distanceSquared + new Vector<float>(RadiusSquared);
+        var softened = distanceSquared + new Vector<float>(Softening);
         return facing * Vector.MaxNative(height, Vector<float>.Zero) * fade / (softened * softened);
     }
 
-    // The lower limit keeps slivers from leaving dark specks on the points next to them.
-    float RadiusSquared { get; } = Area.Length() / MathF.PI + 1e-4f;
+    // In square metres. With less, single patches show as dark spots on what touches them; with more, narrow gaps stay light.
+    float Softening { get; } = 0.11f * Area.Length() + 1e-4f;
 }

@@ -12,12 +12,13 @@ sealed class VertexOcclusion
 {
     /// <summary>The distance up to which a patch occludes, in metres.</summary>
     public const float Reach = 0.36f;
-    const float Density = 2.2f;
+    const float Density = 2;
     const float GroundDensity = 0.5f;
     const int BlockSize = 64;   // neighbouring vertices that are tested against a patch together; a multiple of every SIMD width
 
     readonly Mesh posed;
     readonly int[] order;
+    List<Patch> patches = [];
 
     public VertexOcclusion(Mesh rest, Mesh posed)
     {
@@ -33,8 +34,8 @@ sealed class VertexOcclusion
     {
         Stages.Count("occlusion");
         if (posed.Normals.Length != order.Length) return;
-        for (var first = 0; first < order.Length; first += BlockSize)
-            ComputeBlock(order.AsSpan(first, Math.Min(BlockSize, order.Length - first)), CollectionsMarshal.AsSpan(patches));
+        this.patches = patches;
+        Parallel.For(0, (order.Length + BlockSize - 1) / BlockSize, ComputeBlock);
         posed.Buffers.Invalidate(MeshBuffers.Occlusion);
     }
 
@@ -57,8 +58,9 @@ sealed class VertexOcclusion
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void ComputeBlock(ReadOnlySpan<int> vertices, ReadOnlySpan<Patch> patches)
+    void ComputeBlock(int block)
     {
+        var vertices = order.AsSpan(block * BlockSize, Math.Min(BlockSize, order.Length - block * BlockSize));
         // One row for each coordinate of the positions and normals, and one for the sums.
         Span<float> rows = stackalloc float[7 * BlockSize];
         var min = new Vector3(float.MaxValue);
@@ -81,7 +83,7 @@ sealed class VertexOcclusion
         var extents = (max - min) / 2;
         var vectors = MemoryMarshal.Cast<float, Vector<float>>(rows);
         var stride = BlockSize / Vector<float>.Count;
-        foreach (var patch in patches)
+        foreach (var patch in CollectionsMarshal.AsSpan(patches))
         {
             var offset = center - patch.Position;
             if (Vector3.MaxNative(Vector3.Abs(offset) - extents, default).LengthSquared() > Reach * Reach

@@ -9,6 +9,7 @@ uniform vec4 _GridRight = vec4(1, 0, 0, 0);
 uniform vec4 _GridLook = vec4(0, 0, 1, 0);
 uniform vec4 _LineColor = vec4(1);
 uniform vec4 _FloorColor;   // background colour behind the grid; alpha 0 uses the sky instead
+uniform float _Sink;        // metres; the depth test treats the grid as lying this far behind its plane
 #include "light"
 
 #ifdef VERTEX
@@ -21,14 +22,20 @@ float lineBrightness(vec3 floorLight) {
     return mix(min(1, luminance + 0.35), 0.35, smoothstep(0.7, 0.74, luminance));
 }
 
+// Moves a point along its view ray, which changes only its depth.
+vec3 sunk(vec3 world) {
+    vec3 ray = _EyePosition.w > 0.5 ? _EyeForward.xyz : world - _EyePosition.xyz;
+    return world + ray * _Sink / max(abs(dot(ray, cross(_GridRight.xyz, _GridLook.xyz))), 0.05);
+}
+
 void main() {
     vec3 world = (_TransformMatrix * vec4(position, 1)).xyz, offset = world - _GridOrigin.xyz;
     cell = vec2(dot(offset, _GridRight.xyz) / _CellSizeX, dot(offset, _GridLook.xyz) / _CellSizeZ);
     onPlane = uv * 2 - 1;
     brightness = lineBrightness(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a));
-    gl_Position = _ViewProjection * vec4(world, 1);
+    gl_Position = _ViewProjection * vec4(sunk(world), 1);
     // A small depth bias prevents z-fighting with a floor at the same height.
-    gl_Position.z += _EyePosition.w > 0.5 ? -0.002 * _Projection[2][2] : 0.0005 * _Projection[3][2];
+    if (_Sink == 0) gl_Position.z += _EyePosition.w > 0.5 ? -0.002 * _Projection[2][2] : 0.0005 * _Projection[3][2];
 }
 #endif
 

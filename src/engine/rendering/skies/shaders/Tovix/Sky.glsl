@@ -1,6 +1,8 @@
 #pragma draw opaque _ZWrite=0 _CullMode=0
 // Draws an equirectangular sRGB image, centred on +Z, behind everything in the scene.
 uniform sampler2D _MainTex;
+uniform sampler2D _Horizon;   // a sharper image of some elevations; see HorizonBand.cs
+uniform vec4 _HorizonRange;   // its lowest and highest elevation in degrees; zero without one
 uniform float _Exposure = 1;
 uniform float _Rotation;   // degrees about Y
 
@@ -33,6 +35,12 @@ vec3 sampleBicubic(vec2 texCoord) {
                mix(texture(_MainTex, taps.zy).rgb, texture(_MainTex, taps.xy).rgb, low.x), low.y);
 }
 
+vec3 withHorizon(vec3 color, vec2 texCoord) {
+    float elevation = (texCoord.y - 0.5) * 180, above = elevation - _HorizonRange.x, below = _HorizonRange.y - elevation;
+    vec4 sharp = texture(_Horizon, vec2(texCoord.x, above / max(above + below, 1)));
+    return mix(color, sharp.rgb / max(sharp.a, 0.01), smoothstep(0.1, 1, min(above / 2, below)) * float(sharp.a > 0));
+}
+
 void main() {
     const float Pi = 3.14159265;
     vec3 d = normalize(direction);
@@ -40,7 +48,7 @@ void main() {
 #ifdef DRAFT
     vec3 color = texture(_MainTex, vec2(texCoord.x, clamp(texCoord.y, 0.001, 0.999))).rgb;
 #else
-    vec3 color = sampleBicubic(texCoord);
+    vec3 color = withHorizon(sampleBicubic(texCoord), texCoord);
 #endif
     emitLight(vec4(toLinear(color) * _Exposure, 1));
 }

@@ -1,0 +1,140 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using VuVOD;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>Measures what artists judge in a picture: form in the shade, weight on the floor, clear skies.</summary>
+public sealed class LookTests : FigureTest
+{
+    const int Size = 400;
+
+    static Light Sun => SceneObject.All<Light>().First(static light => light.IsOn);
+
+    [Theory]
+    [InlineData(0.3f, 0.4f, 0.12f)]    // calves
+    [InlineData(0.65f, 0.8f, 0.07f)]   // dark shorts
+    [InlineData(1.2f, 1.4f, 0.1f)]     // back
+    public void A_figure_has_a_range_of_tones_on_its_shadow_side(float bottom, float top, float leastRange) => Run(() =>
+    {
+        Play("relaxed", actors: AddActor("tomo"));
+        var center = Vector3.UnitY * (bottom + top) / 2;
+        foreach (var degrees in new[] { -25, 0, 25 })
+        {
+            var awayFromSun = Vector3.Transform(Vector3.UnitZ, Maths.AngleAxis(Sun.Transform.Euler.Y + degrees, Vector3.UnitY));
+            var picture = Photograph(center + awayFromSun * 3, center, fieldOfView: 15, withSky: false);
+            var rows = (int)((top - bottom) / 0.79f * Size);
+            float[] tones = [.. PixelsIn(picture, (Size - rows) / 2, rows).Where(static p => p.W == 1).Select(Tone).Order()];
+            var range = tones[tones.Length * 85 / 100] - tones[tones.Length * 15 / 100];
+            Assert.True(range > leastRange, $"{range} at {degrees} degrees");
+        }
+    });
+
+    [Fact]
+    public void Skin_stands_out_from_the_ground_of_the_default_sky() => Run(() =>
+    {
+        var shin = Bone(AddActor("tomo"), BonePath.LeftLeg).Position - Vector3.UnitY * 0.15f;
+        var picture = Photograph(shin + new Vector3(0, 1, 2), shin, fieldOfView: 30);
+        static float Warmth(Vector4 color) => color.X - color.Z;
+        Assert.True(Warmth(picture[Size / 2, Size / 2]) > Warmth(picture[10, 10]) + 0.15f);
+    });
+
+    [Theory]
+    [InlineData("room")]
+    [InlineData(null)]
+    public void A_chair_darkens_the_floor_beneath_it_unless_shadows_are_off(string? background) => Run(() =>
+    {
+        if (background != null) AddBackground(background);
+        var place = new Vector3(1.5f, 0, 1.5f);   // outside the room's patch of sunlight
+        float Floor() => Tone(Photograph(place + new Vector3(0, 0.3f, -0.8f), place, fieldOfView: 10)[Size / 2, Size / 2]);
+        var bare = Floor();
+        var chair = AddProp("pro/chair", place);
+        Assert.InRange(Floor(), 0.6f * bare, 0.9f * bare);
+
+        chair.Transform.Position -= Vector3.UnitX * 3;
+        Assert.Equal(bare, Floor(), 0.01f);
+
+        Sun.Shadows = LightShadows.None;
+        var unshadowed = Floor();
+        chair.Transform.Position = place;
+        Assert.Equal(unshadowed, Floor(), 0.01f);
+    });
+
+    [Fact]
+    public void A_picture_without_a_background_has_no_shadow_on_the_ground() => Run(() =>
+    {
+        AddProp("pro/chair");
+        var betweenGridLines = new Vector3(0.1f, 0, 0.1f);
+        Assert.Equal(0, Photograph(new(0, 0.3f, -0.8f), betweenGridLines, fieldOfView: 10, withSky: false)[Size / 2, Size / 2].W);
+    });
+
+    [Fact]
+    public void Paving_hides_the_grid() => Run(() =>
+    {
+        Quality.Fixed = Quality.Still;
+        var lines = Ring.Get.GetGoEntityCom<SceneLine>()!;
+        bool GridShows()
+        {
+            var camera = LayerCom.Get.cameraDeputy.Transform;
+            camera.Position = new(0, 2, 3);
+            camera.LookAt(new(0, 0, 1));
+            var pictures = Array.ConvertAll([false, true], isShown =>
+            {
+                lines.showXYZLine = isShown;
+                Frames(2);
+                return Drawing.ReadWindow().Bytes;
+            });
+            return !pictures[0].SequenceEqual(pictures[1]);
+        }
+        Assert.True(GridShows());
+        AddBackground("square");
+        Assert.False(GridShows());
+    });
+
+    [Fact]
+    public void The_skyline_is_as_sharp_as_a_figure_and_stars_are_points() => Run(() =>
+    {
+        const float FieldOfView = 18;   // as many pixels per degree as the default window has
+        AssetsCom.Get.AddDefaultSkybox("outdoor_night");
+        var land = Photograph(Vector3.UnitY, new(0, 1, -1), FieldOfView);
+        float Rise(int x, int rows) => Enumerable.Range(0, Size - rows).Max(y => Tone(land[x, y + rows]) - Tone(land[x, y]));
+        Assert.InRange(Enumerable.Range(0, Size).Average(x => Rise(x, 2) / Rise(x, 10)), 0.7f, 1.1f);
+
+        var sky = Photograph(Vector3.UnitY, new(0, 2, -1), FieldOfView);
+        var brightest = Enumerable.Range(10 * Size, (Size - 20) * Size).MaxBy(i => Tone(sky[i % Size, i / Size]));
+        float Above(int rows) => Tone(sky[brightest % Size, brightest / Size + rows]);
+        Assert.True(Above(0) > Above(9) + 0.3f, "no star");
+        Assert.Equal(Above(9), Above(3), 0.02f);
+    });
+
+    static void AddBackground(string name)
+    {
+        Send(Method.AddScene, new AddScene { Id = name, Path = "bg/" + name });
+        Frames(5);
+    }
+
+    static Pixels Photograph(Vector3 from, Vector3 at, float fieldOfView, bool withSky = true)
+    {
+        Quality.Fixed = Quality.Still;
+        var target = RenderTexture.Take(Size, Size, Format.Byte);
+        var camera = new SceneObject("photographer").Add<Camera>();
+        camera.Target = target;
+        camera.FieldOfView = fieldOfView;
+        camera.Background = withSky ? Vector4.UnitW : Vector4.Zero;
+        camera.Mask = LayerCom.Get.cameraDeputy.Mask & ~(1u << SceneLayers.Light | 1u << SceneLayers.Camera);
+        camera.Transform.Position = from;
+        camera.Transform.LookAt(at);
+        Drawing.Render(camera);
+        var picture = target.Read();
+        camera.Object.DestroyNow();
+        target.Release();
+        return picture;
+    }
+
+    static IEnumerable<Vector4> PixelsIn(Pixels picture, int firstRow, int rows) =>
+        Enumerable.Range(firstRow * Size, rows * Size).Select(i => picture[i % Size, i / Size]);
+
+    static float Tone(Vector4 color) => Vector4.Dot(color, new(0.3f, 0.59f, 0.11f, 0));
+}

@@ -1,0 +1,104 @@
+using System.Numerics;
+using Xunit;
+
+namespace Tovix.Platform.Tests;
+
+/// <summary>Tests the occlusion of skinned meshes on balls, high above the ground.</summary>
+public sealed class OcclusionTests : IDisposable
+{
+    const float Diameter = 0.3f;
+    static readonly Vector3 origin = new(0, 2, 0);
+
+    public OcclusionTests() => Stage.Run(() => Quality.Fixed = Quality.Still);
+
+    public void Dispose() => Stage.Run(() => Quality.Fixed = null);
+
+    // A sphere seen head-on covers (radius / distance)² of a surface's ambient light.
+    [Theory]
+    [InlineData(1, 1, 1)]
+    [InlineData(-1, 1, 1)]
+    [InlineData(100, 100, 100)]
+    public void Patches_occlude_as_much_as_the_sphere_that_they_stand_for(float x, float y, float z) => Stage.Run(() =>
+    {
+        var mesh = Shapes.Sphere();
+        mesh.Positions = Array.ConvertAll(mesh.Positions, p => p / y);
+        var ball = new SceneObject("ball").Add<MeshRenderer>(r => r.Mesh = mesh);
+        ball.Transform.LocalScale = new(x, y, z);
+        ball.Transform.Position = Vector3.UnitY;
+        var sum = 0f;
+        foreach (var patch in ball.Occluder.Patches)
+        {
+            var p = patch.Position;
+            sum += patch.Occlusion(new(p.X), new(p.Y), new(p.Z), new(p.Y), reach: 100)[0];
+        }
+        Assert.Equal(0.25f, sum, 0.015f);
+    });
+
+    [Fact]
+    public void Occlusion_follows_the_neighbours_and_not_the_camera() => Stage.Run(() =>
+    {
+        var camera = AddCamera();
+        var ball = AddBall(origin);
+        Stage.Frames();
+        Assert.InRange(ball.Posed!.Occlusion.Max(), 0, 0.01f);
+
+        var neighbour = AddBall(origin + Vector3.UnitX * (Diameter + 0.03f));
+        Stage.Frames();
+        Assert.InRange(OcclusionToward(ball, Vector3.UnitX), 0.4f, 0.9f);
+        Assert.InRange(OcclusionToward(ball, -Vector3.UnitX), 0, 0.01f);
+
+        Stages.Reset();
+        camera.Transform.Position += Vector3.UnitX;
+        Stage.Frames();
+        Assert.Equal((1, 0, 0), (Stages.Runs("scene"), Stages.Runs("occlusion"), Stages.Runs("contact map")));
+
+        neighbour.Object.Active = false;
+        Stage.Frames();
+        Assert.InRange(OcclusionToward(ball, Vector3.UnitX), 0, 0.01f);
+    });
+
+    [Fact]
+    public void Moving_frames_share_the_work_and_reach_every_mesh() => Stage.Run(() =>
+    {
+        AddCamera();
+        var balls = Enumerable.Range(0, 40).Select(i => AddBall(origin + Vector3.UnitX * i)).ToArray();
+        Stage.Frames();
+        Quality.Fixed = Quality.Moving;
+        Stages.Reset();
+        foreach (var ball in balls) ball.Transform.Position -= Vector3.UnitY * 1.8f;
+        Stage.Frames();
+        Assert.InRange(Stages.Runs("occlusion"), 1, balls.Length / 2);
+
+        for (var frame = 0; frame < 12; frame++)
+        {
+            foreach (var ball in balls) ball.Transform.Position += Vector3.UnitZ * 0.01f;
+            Stage.Frames();
+        }
+        Assert.All(balls, ball => Assert.True(OcclusionToward(ball, -Vector3.UnitY) > 0.3f && !ball.Occluder.Footprint.Area.IsEmpty));
+    });
+
+    static Camera AddCamera()
+    {
+        var camera = new SceneObject("eye").Add<Camera>();
+        camera.Transform.Position = origin - Vector3.UnitZ * 3;
+        return camera;
+    }
+
+    static SkinnedRenderer AddBall(Vector3 position)
+    {
+        var mesh = Shapes.Sphere();
+        var weights = Enumerable.Repeat(0.25f, 4 * mesh.Positions.Length).ToArray();
+        mesh.Skin = new(new ushort[weights.Length], weights, [Matrix4x4.CreateScale(Diameter)]);
+        var item = new SceneObject("ball");
+        item.Transform.Position = position;
+        return item.Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Bones = [item.Transform];
+            r.Materials = [new Material("Lit")];
+        });
+    }
+
+    static float OcclusionToward(SkinnedRenderer ball, Vector3 direction) =>
+        ball.Posed!.Occlusion[ball.Posed.Positions.Index().MaxBy(vertex => Vector3.Dot(vertex.Item, direction)).Index];
+}
