@@ -25,6 +25,7 @@ Console.WriteLine($"{Gpu.Renderer}, {Environment.ProcessorCount} processors");
 foreach (var table in tables)
     if (Matches(table.Title, argument: 0)) table.Print(row => Matches(row, argument: 1));
 if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
+Startup.WaitForExit();
 Window.Close();
 data.Delete(recursive: true);
 return 0;

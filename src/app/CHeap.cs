@@ -4,7 +4,7 @@ namespace Tovix.App;
 
 /// <summary>
 /// Tunes glibc's allocator to keep freed memory. The software rasterizer frees its buffers after every frame and would page-fault
-/// them in again; with this, the first picture appears 80 ms earlier.
+/// them in again. Both heaps also get huge pages, because page faults are a quarter of the start.
 /// </summary>
 static unsafe class CHeap
 {
@@ -33,5 +33,7 @@ static unsafe class CHeap
         NativeMemory.Free(NativeMemory.Alloc(30 * MB));   // Grows the heap; untouched pages use no memory.
         madvise(start, sbrk(0) - start, AdviseHugePages);
         mallopt(TopPad, 16 * MB);
+        // The managed heap grows upward within a range that is already reserved.
+        fixed (byte* managed = new byte[1]) madvise((nint)managed & -2 * MB, 512 * MB, AdviseHugePages);
     }
 }

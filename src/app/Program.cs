@@ -1,3 +1,4 @@
+using System.Runtime;
 using Tovix.App;
 using Tovix.Platform;
 using Tovix3;
@@ -17,7 +18,9 @@ if (options.ListsLab)
     return 0;
 }
 if (options.Data is { } data) Paths.Data = data;
-// Warm up on background threads while the window opens.
+// Warm up on background threads while the window opens. The profile lists the methods that the last start had to compile.
+ProfileOptimization.SetProfileRoot(Paths.Data);
+ProfileOptimization.StartProfile("startup.profile");
 PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
 _ = Task.Run(CommandJson.Prepare);

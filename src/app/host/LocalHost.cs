@@ -30,6 +30,7 @@ sealed class LocalHost
     {
         this.startFile = startFile;
         this.labEntry = labEntry;
+        Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
         files = new(engine, project, mayAsk: () => IsInteractive);
         actions =
         [
@@ -85,6 +86,7 @@ sealed class LocalHost
         if (command.Main == Method.LoadTovixSceneFinished)
         {
             sceneLoaded = true;
+            Drawing.CapturesOnly = false;
             if (ArchiveCom.Get.lastLoad != SceneSource.None) project.OnSceneReplaced();
         }
         engine.Receive(command);
@@ -105,6 +107,7 @@ sealed class LocalHost
         else if (++startFrames == MaxStartupFrames)
         {
             Log.Error("The first scene did not load; continuing without one");
+            Drawing.CapturesOnly = false;
             Ready = true;
         }
     }

@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace Tovix.Platform;
@@ -45,15 +47,18 @@ public static class Files
     public static bool Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     /// <summary>Returns null for a missing file. An unreadable file, or one beyond <paramref name="limit"/>, also logs an error.</summary>
-    public static byte[]? Read(string path, long limit = 1 << 30)
+    public static byte[]? Read(string path, long limit = 1 << 30) => Read<byte>(path, limit);
+
+    /// <summary>Like <see cref="Read(string, long)"/>, for a file of raw values.</summary>
+    public static T[]? Read<T>(string path, long limit = 1 << 30) where T : unmanaged
     {
         try
         {
             using var stream = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
             if (stream.Length > limit) throw new IOException($"it has {stream.Length} bytes, more than {limit}");
-            var bytes = new byte[stream.Length];
-            stream.ReadExactly(bytes);
-            return bytes;
+            var values = new T[stream.Length / Unsafe.SizeOf<T>()];
+            stream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
+            return values;
         }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException) { return null; }
         catch (Exception e) when (IsFileSystemError(e))

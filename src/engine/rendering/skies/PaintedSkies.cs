@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using System.Text.Json;
 using Tovix.Platform;
 
@@ -47,9 +46,10 @@ public static class PaintedSkies
 
     static SkyDesign DefaultDesign => Array.Find(designs.Value, s => s.Name == Default)!;
 
-    static Pixels? ReadDefault() => Files.Read(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 * 8 } file
-        ? new(FullWidth, FullWidth / 2, MemoryMarshal.Cast<byte, Half>(file).ToArray())
-        : null;
+    static Pixels? ReadDefault() =>
+        Files.Read<Half>(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 * 4 } values
+            ? new(FullWidth, FullWidth / 2, values)
+            : null;
 
     public static void Register()
     {
