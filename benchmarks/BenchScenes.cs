@@ -13,6 +13,7 @@ static class BenchScenes
     public static void Empty()
     {
         Orbit.End();
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Default });
         Send(Method.LoadTovixScene, new LoadTovixScene(), reply: Method.LoadTovixSceneFinished);
         Frame();   // the host switches the grid on
     }

@@ -50,7 +50,7 @@ public static partial class Drawing
     /// <summary>A layer mask: if bit n is set, renderers on layer n count as characters.</summary>
     public static uint CharacterLayers { get; set; }
 
-    /// <summary>Renders only the frames that a capture waits for. For the start, and for test runs that do not look at the picture.</summary>
+    /// <summary>Renders only the frames that a capture waits for. For the start, and for tests that ignore the picture.</summary>
     public static bool CapturesOnly { get; set; }
 
     /// <summary>Finds a feature whose type name contains the text.</summary>
