@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Zarn.Tests;
