@@ -15,10 +15,10 @@ static class BenchScenes
         Orbit.End();
         Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Default });
         Send(Method.LoadTovixScene, new LoadTovixScene(), reply: Method.LoadTovixSceneFinished);
-        Frame();   // the host switches the grid on
+        Rest();
     }
 
-    /// <summary>Draws a still picture, as the program does before a user starts to drag. Moving ones reuse its occlusion.</summary>
+    /// <summary>Draws a still picture, as the program does before a drag. Moving ones reuse its occlusion and horizon.</summary>
     static void Rest()
     {
         Quality.Fixed = Quality.Still;

@@ -69,7 +69,7 @@ public static class PaintedSkies
         material.Set("_MainTex", picture);
         if (HorizonBand.Of(sky) is { } band)
         {
-            // Only still pictures sample it, so it delays neither the start nor the first sight of a new sky.
+            // Only a still picture starts it, so it delays neither the start nor the first sight of a new sky.
             material.Set("_Horizon", new DeferredTexture(() => ReadHorizon(sky, band) ?? PaintHorizon(sky, band), sky.Name));
             material.Set("_HorizonRange", new Vector4(band.Bottom, band.Top, 0, 0));
         }

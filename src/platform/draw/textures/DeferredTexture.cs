@@ -1,8 +1,8 @@
 namespace Tovix.Platform;
 
 /// <summary>
-/// A texture whose picture is costly and not urgent. It is made on another thread once a shader samples the texture, which stays
-/// transparent meanwhile. Captures wait for it.
+/// A texture whose picture is costly and not urgent. It is made on another thread once a still picture samples the texture, which
+/// stays transparent meanwhile. Captures wait for it.
 /// </summary>
 public sealed class DeferredTexture(Func<Pixels> make, string name) : Texture(new Pixels(1, 1, [0, 0, 0, 0]), name: name)
 {
@@ -18,7 +18,7 @@ public sealed class DeferredTexture(Func<Pixels> make, string name) : Texture(ne
     {
         get
         {
-            if (!isStarted) Start();
+            if (!isStarted && Painter.Output is not (Output.Draft or Output.Direct)) Start();
             return base.Handle;
         }
     }

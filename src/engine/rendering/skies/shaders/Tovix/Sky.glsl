@@ -48,8 +48,8 @@ void main() {
 #ifdef DRAFT
     vec3 color = texture(_MainTex, vec2(texCoord.x, clamp(texCoord.y, 0.001, 0.999))).rgb;
 #else
-    vec3 color = withHorizon(sampleBicubic(texCoord), texCoord);
+    vec3 color = sampleBicubic(texCoord);
 #endif
-    emitLight(vec4(toLinear(color) * _Exposure, 1));
+    emitLight(vec4(toLinear(withHorizon(color, texCoord)) * _Exposure, 1));
 }
 #endif
