@@ -24,6 +24,19 @@ public sealed class FrameAllocationTests : ViewTest
         for (var i = 0; i < 40; i++) Loop.Step(0.1);   // until the feedback messages have faded
     }
 
+    static VolumeProfile Effects()
+    {
+        var profile = new VolumeProfile();
+        foreach (var intensity in new[] { profile.Get<ToonOutline>().Intensity, profile.Get<ChromaticAberration>().Intensity })
+        {
+            intensity.Override = true;
+            intensity.Value = 1;
+        }
+        profile.Get<ColorAdjustments>();
+        foreach (var effect in profile.Effects) effect.Active = true;
+        return profile;
+    }
+
     static void AssertNoAllocation(Action<int> frame)
     {
         for (var i = 0; i < FrameCount; i++) frame(i);   // shaders are compiled and buffers grow
@@ -37,10 +50,11 @@ public sealed class FrameAllocationTests : ViewTest
         Assert.Equal(new long[FrameCount], allocated);
     }
 
-    [Fact]
-    public void Orbiting() => Run(() =>
+    [Theory, InlineData(false), InlineData(true)]
+    public void Orbiting(bool withEffects) => Run(() =>
     {
         BuildScene();
+        if (withEffects) new SceneObject("effects").Add<Volume>(static volume => volume.OwnProfile = Effects());
         var start = Middle + new Vector2(60, -40);
         Press(start);
         var rendersBefore = Stages.Runs("scene");

@@ -7,6 +7,8 @@ static class Outlines
 {
     const float MaxWidth = 0.05f;   // as a fraction of the image height
 
+    static readonly Dictionary<(int Rings, bool IsUnequal), string> keywords = [];
+
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
     public static RenderTexture Apply(Texture color, Texture? characters)
@@ -19,8 +21,7 @@ static class Outlines
         var widths = Vector2.Min(width * widthScales, new(MaxWidth * height));
         var widest = Math.Max(widths.X, widths.Y);
         // Wide outlines search in concentric rings, three pixels apart.
-        var rings = "RINGS " + (widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0);
-        var find = Pass.Of("OutlineFind", widths.X == widths.Y ? rings : rings + ", UNEQUAL");
+        var find = FindPass(rings: widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0, isUnequal: widths.X != widths.Y);
         find.Set("_Characters", characters ?? Texture.Black);
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));
@@ -34,5 +35,12 @@ static class Outlines
         var result = Pass.Draw(color, color.Width, height, composite);
         lines.Release();
         return result;
+    }
+
+    static Material FindPass(int rings, bool isUnequal)
+    {
+        if (!keywords.TryGetValue((rings, isUnequal), out var text))
+            keywords[(rings, isUnequal)] = text = isUnequal ? $"RINGS {rings}, UNEQUAL" : $"RINGS {rings}";
+        return Pass.Of("OutlineFind", text);
     }
 }

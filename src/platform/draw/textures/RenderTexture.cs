@@ -11,6 +11,7 @@ public sealed class RenderTexture : Texture
     sealed record Surface(uint Texture, uint Framebuffer, int Width, int Height, Format Format)
     {
         public long ReleasedFrame;
+        public RenderTexture? Scratch;
     }
 
     static readonly List<Surface> pool = [];
@@ -26,16 +27,34 @@ public sealed class RenderTexture : Texture
     }
 
     /// <summary>Takes a render target from the pool. Its initial contents are undefined.</summary>
-    public static RenderTexture Take(int width, int height, Format format, string name = "")
+    public static RenderTexture Take(int width, int height, Format format, string name = "") =>
+        new(TakeSurface(width, height, format), name);
+
+    /// <summary>
+    /// Like <see cref="Take"/>, for passes that run in every frame. It reuses the object too, so the caller must forget it on release.
+    /// </summary>
+    internal static RenderTexture TakeScratch(int width, int height, Format format)
+    {
+        var surface = TakeSurface(width, height, format);
+        var scratch = surface.Scratch ??= new(surface, "scratch");
+        scratch.surface = surface;
+        scratch.samplerDirty = true;
+        return scratch;
+    }
+
+    static Surface TakeSurface(int width, int height, Format format)
     {
         if (width is < 1 or > MaxSize || height is < 1 or > MaxSize)
             throw new ArgumentOutOfRangeException(nameof(width),
                 $"Invalid render texture size {width} x {height}: each side must be from 1 to {MaxSize}");
-        var index = pool.FindIndex(s => s.Width == width && s.Height == height && s.Format == format);
-        if (index < 0) return new(Make(width, height, format), name);
-        var surface = pool[index];
-        pool.RemoveAt(index);
-        return new(surface, name);
+        for (var i = 0; i < pool.Count; i++)
+        {
+            var surface = pool[i];
+            if (surface.Width != width || surface.Height != height || surface.Format != format) continue;
+            pool.RemoveAt(i);
+            return surface;
+        }
+        return Make(width, height, format);
     }
 
     /// <summary>Returns the texture to the pool. Calling it again has no effect.</summary>

@@ -23,9 +23,15 @@ void main() {
 #ifdef FRAGMENT
 in vec3 direction;
 
+#ifdef DRAFT
+vec3 sampleSky(vec2 texCoord) {
+    float halfTexel = 0.5 / textureSize(_MainTex, 0).y;
+    return texture(_MainTex, vec2(texCoord.x, clamp(texCoord.y, halfTexel, 1 - halfTexel))).rgb;
+}
+#else
 // One texel covers many screen pixels, where bilinear filtering shows diamond patterns. This cubic B-spline filter weights sixteen
 // texels with four bilinear samples.
-vec3 sampleBicubic(vec2 texCoord) {
+vec3 sampleSky(vec2 texCoord) {
     vec2 size = vec2(textureSize(_MainTex, 0)), texel = texCoord * size - 0.5, first = floor(texel), f = texel - first, g = 1 - f;
     vec2 before = g * g * g / 6, here = 2.0 / 3 - f * f * (1 - f / 2), after = f * f * f / 6;
     vec2 low = before + here, high = 1 - low;
@@ -34,6 +40,7 @@ vec3 sampleBicubic(vec2 texCoord) {
     return mix(mix(texture(_MainTex, taps.zw).rgb, texture(_MainTex, taps.xw).rgb, low.x),
                mix(texture(_MainTex, taps.zy).rgb, texture(_MainTex, taps.xy).rgb, low.x), low.y);
 }
+#endif
 
 vec3 withHorizon(vec3 color, vec2 texCoord) {
     float elevation = (texCoord.y - 0.5) * 180, above = elevation - _HorizonRange.x, below = _HorizonRange.y - elevation;
@@ -45,11 +52,6 @@ void main() {
     const float Pi = 3.14159265;
     vec3 d = normalize(direction);
     vec2 texCoord = vec2(atan(d.x, d.z) / (2 * Pi) - _Rotation / 360, asin(clamp(d.y, -1, 1)) / Pi) + 0.5;
-#ifdef DRAFT
-    vec3 color = texture(_MainTex, vec2(texCoord.x, clamp(texCoord.y, 0.001, 0.999))).rgb;
-#else
-    vec3 color = sampleBicubic(texCoord);
-#endif
-    emitLight(vec4(toLinear(withHorizon(color, texCoord)) * _Exposure, 1));
+    emitLight(vec4(toLinear(withHorizon(sampleSky(texCoord), texCoord)) * _Exposure, 1));
 }
 #endif
