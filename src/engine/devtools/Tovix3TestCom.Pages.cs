@@ -25,8 +25,20 @@ public sealed partial class Tovix3TestCom
             : Fit((int)(page.OriginSize?.Width ?? 0), (int)(page.OriginSize?.Height ?? 0));
     }
 
-    public static Rect ResizePagesizeLandscape(int w, int h) => Fit(w, h, new(0.91f, 0.82f));
-    public static Rect ResizePagesizePortrait(int w, int h) => Fit(w, h, new(0.82f, 0.84f));
+    /// <summary>Always empty: focus mode has no box of its own, and <see cref="ResizePagesize"/> fits its panel like a page.</summary>
+    public static Rect ResizePagesizeFocus() => default;
+
+    public static Rect ResizePagesizeLandscape(int w, int h)
+    {
+        Log.Info($"Resize Landscape: {w} {h}");
+        return Fit(w, h, new(0.91f, 0.82f));
+    }
+
+    public static Rect ResizePagesizePortrait(int w, int h)
+    {
+        Log.Info($"Resize Portrait: {w} {h} Screen[{Screen.Size.X}, {Screen.Size.Y}]");
+        return Fit(w, h, new(0.82f, 0.84f));
+    }
 
     public static Rect Fit(int w, int h) => IsPortrait ? ResizePagesizePortrait(w, h) : ResizePagesizeLandscape(w, h);
 
@@ -36,7 +48,16 @@ public sealed partial class Tovix3TestCom
         var box = Screen.Size * screenFraction;
         var aspect = (float)w / h;
         var size = aspect > box.X / box.Y ? box with { Y = box.X / aspect } : box with { X = aspect * box.Y };
-        return new((Screen.Size - size) / 2, size);
+        var place = new Rect((Screen.Size - size) / 2, size);
+        Log.Info($"{place}");
+        return place;
+    }
+
+    /// <summary>Starts again with an empty scene, without asking and without choosing a page size.</summary>
+    public static void OnRestart()
+    {
+        TopMenuRestartInfo.CloseRows();
+        TopMenuRestartInfo.ResetScene();
     }
 
     /// <summary>Makes the next test page an empty one with this aspect ratio.</summary>

@@ -119,7 +119,10 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         Ring.Get.Execute<ArchiveActor>(actor => Show(actor, image.Actors, changes));
         Ring.Get.Execute<ArchiveProp>(prop => Show(prop, image.Props, changes));
         var picture = Shotcut.Draw(camera, PaintingCom.Get.MainShotSize, changes).Read();
-        return request.IsMask ? PaintingCom.ShotcutMask(picture) : picture;
+        Log.Info($"Mask Before : {picture.Width} : {picture.Height}");
+        if (request.IsMask) picture = PaintingCom.ShotcutMask(picture);
+        Log.Info($"Mask After : {picture.Width} : {picture.Height}");
+        return picture;
     }
 
     void Show(ArchiveBase node, Style style, TemporaryChanges changes)

@@ -9,7 +9,7 @@ namespace Tovix3.Painting;
 /// A fixed sequence of blend steps. Unless a step says otherwise, it applies inside the current mask and leaves its result in
 /// <see cref="PipelineContext.rtDstBlend"/>. Pipelines have no state.
 /// </summary>
-public abstract class PipelineBase
+public abstract class PipelineBase : IPipeline
 {
     protected const int NormalMode = 0;
 
@@ -22,6 +22,9 @@ public abstract class PipelineBase
     static readonly Kernel maskQuadKernel = new("CreateMask", "Quad");
     static readonly Kernel fillMaskKernel = new("FillColor", "FillColorMask");
     static readonly Kernel renderTexQuadKernel = new("CreateRenderTex", "Quad");
+    static readonly Kernel cutByMaskKernel = new("CreateRenderTex", "CutByMask");
+    static readonly Kernel cutByMaskFocusKernel = new("CreateRenderTex", "CutByMaskFocus");
+    static readonly Kernel gamaKernel = new("Black2Trans", "Gama");
 
     public abstract void Blend(PipelineContext ctx, TovixLayer2D root);
 
@@ -88,6 +91,19 @@ public abstract class PipelineBase
     /// <summary>Places the camera image on a transparent page, in <see cref="PipelineContext.rtTempBlend"/>.</summary>
     protected static void BlendCameraRT2Shotcut(PipelineContext ctx, Rect panel) =>
         renderTexQuadKernel.At(panel).Run(ctx.rtTempBlend, ctx.rtCamera, mask: ctx.rtMask);
+
+    /// <summary>Makes the page transparent outside the mask.</summary>
+    protected static void CutByMask(PipelineContext ctx) => Step(ctx, cutByMaskKernel, ctx.Backdrop);
+
+    /// <summary>Enlarges the panel's part of the page into <see cref="PipelineContext.rtTemp"/>, transparent outside the mask.</summary>
+    protected static void CreateFocusRTByMask(PipelineContext ctx, Rect panel) =>
+        cutByMaskFocusKernel.At(panel).Run(ctx.rtTemp!, ctx.Backdrop, mask: ctx.rtMask);
+
+    /// <summary>
+    /// Encodes a page of linear colours for display, into <see cref="PipelineContext.rtTempBlend"/>. Layer files and camera images are
+    /// already encoded, and would be washed out.
+    /// </summary>
+    protected static void GamaRT(PipelineContext ctx) => gamaKernel.Run(ctx.rtTempBlend, ctx.Backdrop);
 
     static void Step(PipelineContext ctx, Kernel kernel, Texture? src = null)
     {

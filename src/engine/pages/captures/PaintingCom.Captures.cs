@@ -147,6 +147,7 @@ public sealed partial class PaintingCom
         var height = (int)Math.Clamp(window.Y, 1, picture.Height);
         var left = (picture.Width - width) / 2;
         var bottom = (picture.Height - height) / 2;
+        Log.Info($"ShotcutMask ND  A: ({left}, {bottom})  C: ({left + width}, {bottom + height})");
         var crop = new Pixels(width, height);
         for (var y = 0; y < height; y++)
             picture.Bytes.AsSpan(((bottom + y) * picture.Width + left) * 4, width * 4).CopyTo(crop.Bytes.AsSpan(y * width * 4));

@@ -11,7 +11,7 @@ sealed class PageImages
 
     public IReadOnlyDictionary<string, Texture> Textures => tmpTex2Ds;
 
-    public void Clear() => tmpTex2Ds.Clear();
+    public void ClearTmpTex2Ds() => tmpTex2Ds.Clear();
 
     /// <summary>Reads one file per frame, then calls <paramref name="done"/> with whether all could be read.</summary>
     public IEnumerator<Wait> LoadAllTexDataBy2D(OpenPainting page, Action<bool> done)

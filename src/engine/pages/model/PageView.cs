@@ -11,8 +11,8 @@ sealed class PageView(string name)
     /// <summary>The whole page, or the active panel in focus mode. Null unless a composited manga page is open.</summary>
     public RenderTexture? Output(bool isFocused) => isFocused ? focus : page;
 
-    public void CreatePage(int width, int height) => Create(ref page, width, height, name + "RT");
-    public void CreateFocus(int width, int height) => Create(ref focus, width, height, name + "FocusRT");
+    public void CreatePAPRenderTex(int width, int height) => Create(ref page, width, height, name + "RT");
+    public void CreateFocusPAPRenderTex(int width, int height) => Create(ref focus, width, height, name + "FocusRT");
 
     public void Release()
     {

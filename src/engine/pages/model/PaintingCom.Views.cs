@@ -44,8 +44,8 @@ public sealed partial class PaintingCom
         }
         var (width, height) = ResCom.ClampViewSize((int)size.Width, (int)size.Height);
         ResCom.Get.CreateMainCameraFocusRT(width, height);
-        mainView.CreateFocus(width, height);
-        miniView.CreateFocus(width, height);
+        mainView.CreateFocusPAPRenderTex(width, height);
+        miniView.CreateFocusPAPRenderTex(width, height);
     }
 
     /// <summary>Points both views at the textures that go with the current state.</summary>
@@ -133,7 +133,7 @@ public sealed partial class PaintingCom
         return Run(finalPipeline, layer);
     }
 
-    RenderTexture Run(PipelineBase pipeline, Texture? cameraImage)
+    RenderTexture Run(IPipeline pipeline, Texture? cameraImage)
     {
         context.StartFrom(bomTex!);
         context.rtCamera = cameraImage;

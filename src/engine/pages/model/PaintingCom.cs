@@ -44,7 +44,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         SceneCom.Get.preLoadScene += _ =>
         {
             ClosePage();   // its cameras and layers go with the scene
-            images.Clear();
+            images.ClearTmpTex2Ds();
         };
         InputCom.Get.tickTimeout += InputStop;
         InputCom.Get.tickReset += InputReset;
@@ -126,8 +126,8 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
 
         context.Init((int)MathF.Ceiling(page.PageSize.Width), (int)MathF.Ceiling(page.PageSize.Height), images.Textures);
         if (!IsManga) return;
-        mainView.CreatePage(context.width, context.height);
-        miniView.CreatePage(context.width, context.height);
+        mainView.CreatePAPRenderTex(context.width, context.height);
+        miniView.CreatePAPRenderTex(context.width, context.height);
     }
 
     void FinishLoading(bool isComplete)

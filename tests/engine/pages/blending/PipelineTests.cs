@@ -154,4 +154,43 @@ public sealed class PipelineTests : EngineTest
         var root = Tree(Vector4.One, panel);
         Assert.Equal("wwwwwrrrrrrww", Blend(new BlendPagePipeline(), Context(root), root));
     });
+
+    /// <summary>Runs the steps that no page pipeline uses, on a page that shows one image.</summary>
+    sealed class SingleStep(Texture page, string step) : PipelineBase
+    {
+        public override void Blend(PipelineContext ctx, TovixLayer2D panel)
+        {
+            ctx.StartFrom(page);
+            CreateMask(ctx, panel);
+            if (step == "cut") CutByMask(ctx);
+            else if (step == "focus") CreateFocusRTByMask(ctx, Columns(1, 6));
+            else GamaRT(ctx);
+        }
+    }
+
+    [Fact]
+    public void Cutting_keeps_only_what_the_mask_lets_through() => Run(() =>
+    {
+        var page = Image("rrgbyrrrrrrrr");
+        var panel = Panel(Columns(2, 3));
+        var context = Context(panel);
+        Assert.Equal("..gby........", Blend(new SingleStep(page, "cut"), context, panel));
+
+        context.rtTemp = RenderTexture.Take(6, Height, Format.Half, "focus");
+        new SingleStep(page, "focus").Blend(context, panel);
+        Assert.Equal(".gby..", Row(context.rtTemp));
+        context.rtTemp.Release();
+        context.Release();
+    });
+
+    [Fact]
+    public void The_gamma_step_encodes_colours_and_keeps_alpha() => Run(() =>
+    {
+        var panel = Panel(Columns(0, Width));
+        var context = Context(panel);
+        context.rtSrcBlend.Clear(new(0.002f, 0.214f, 1, 0.25f));
+        new SingleStep(context.rtSrcBlend, "gamma").Blend(context, panel);
+        Assert.InRange(Vector4.Distance(new(0.0258f, 0.5f, 1, 0.25f), context.rtTempBlend.Read()[3, 1]), 0, 0.003f);
+        context.Release();
+    });
 }

@@ -56,14 +56,24 @@ public sealed class TopMenuRestartInfo : Menu
 
     static void OnRestart(int widthPx, int heightPx)
     {
+        CloseRows();
+        ConfirmDiscard(new() { Width = widthPx, Height = heightPx }, () =>
+        {
+            Tovix3TestCom.SetOpenPaintingMsgByRestart(widthPx, heightPx);
+            ResetScene();
+        });
+    }
+
+    internal static void CloseRows()
+    {
         Top.Remove(1);
         Bottom.Remove(1);
         Top.SetToggle(0, "新建重启", false);
-        ConfirmDiscard(new() { Width = widthPx, Height = heightPx }, () =>
-        {
-            InputCom.Get.UnSelectTargetObject();
-            Tovix3TestCom.SetOpenPaintingMsgByRestart(widthPx, heightPx);
-            EventManager.Post(MainEvent.SCENE_RESET);
-        });
+    }
+
+    internal static void ResetScene()
+    {
+        InputCom.Get.UnSelectTargetObject();
+        EventManager.Post(MainEvent.SCENE_RESET);
     }
 }
