@@ -27,7 +27,10 @@ public sealed class VrmFile
         extension = extensions?[isVersion0 ? "VRM" : "VRMC_vrm"] ?? throw new InvalidDataException("it has no VRM extension");
     }
 
-    /// <summary>Adds the avatar to the scene, facing +Z. Its root has a <see cref="Humanoid"/> and <see cref="FacePresets"/>.</summary>
+    /// <summary>
+    /// Adds the avatar to the scene, facing +Z. Its root has a <see cref="Humanoid"/>, a <see cref="LookAtHead"/> and
+    /// <see cref="FacePresets"/>.
+    /// </summary>
     public SceneObject Create(string name)
     {
         var content = model.Build(null).Transform;
@@ -38,6 +41,7 @@ public sealed class VrmFile
             // Version 0 avatars face the other way.
             if (isVersion0) content.TurnAround(Vector3.Zero, Vector3.UnitY, 180);
             root.Add<Humanoid>().BindSkeleton(ReadBones());
+            root.Add<LookAtHead>();
             ReadPresets(root.Add<FacePresets>());
             return root;
         }

@@ -2,7 +2,16 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-public enum RunningMode { Async, NonBlockingSync, Sync }
+/// <summary>How a run waits for the detector. Only an asynchronous run poses the figure; the others just look at every picture.</summary>
+public enum RunningMode
+{
+    /// <summary>Never waits. The detector skips the pictures that it has no time for.</summary>
+    Async,
+    /// <summary>Frames go on, but the next picture waits until the last one is done.</summary>
+    NonBlockingSync,
+    /// <summary>The frame loop stands still until the picture is done.</summary>
+    Sync,
+}
 
 /// <summary>The base of a capture run: it owns the run loop and the detector, and stops both together with the image source.</summary>
 public abstract class ImageSourceSolution : Component

@@ -47,6 +47,9 @@ public sealed class LandmarkDetector
 
     public bool IsReady => isReady;
 
+    /// <summary>False once the detector has been stopped or has given up.</summary>
+    public bool IsRunning => !isStopped && error == null;
+
     /// <summary>One line for the user on why the detector could not start or has given up, or null.</summary>
     public string? Error => error;
 

@@ -38,13 +38,22 @@ static class FaceMirrorTable
     static int[] Build()
     {
         var table = Enumerable.Range(0, Detection.FacePoints).ToArray();
-        foreach (var contour in Contours)
-            for (var i = 0; i < contour.Length; i++) table[contour[i]] = contour[^(i + 1)];
-        foreach (var (right, left) in RightSide.Zip(LeftSide))
+        foreach (var contour in Contours) FlipOnCenter(table, contour);
+        MergeTwoArray(table, RightSide, LeftSide);
+        return table;
+    }
+
+    static void FlipOnCenter(int[] table, int[] contour)
+    {
+        for (var i = 0; i < contour.Length; i++) table[contour[i]] = contour[^(i + 1)];
+    }
+
+    static void MergeTwoArray(int[] table, int[] rightSide, int[] leftSide)
+    {
+        foreach (var (right, left) in rightSide.Zip(leftSide))
         {
             table[right] = left;
             table[left] = right;
         }
-        return table;
     }
 }

@@ -26,6 +26,7 @@ sealed class PoseView
     readonly TrackedRotation head = new(EasePerFrame);
     readonly FaceProxyWrapper _faceProxyWrapper;
     readonly Blinker blinker;
+    readonly LookAtHead? _vrmLookAtHead;
     readonly HumanPose hp = new();
 
     TrackingPacket? lastFace;
@@ -47,6 +48,7 @@ sealed class PoseView
         rightHand = new(moCapSke, isLeft: false);
         _faceProxyWrapper = new(actor.rig.mpr);
         blinker = new(_faceProxyWrapper);
+        _vrmLookAtHead = actor.rig.Figure.Get<LookAtHead>();
     }
 
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
@@ -62,6 +64,7 @@ sealed class PoseView
         if (moves) CopyPoseToActor();
         else if (wasMoving) HandOverToRig();
         wasMoving = moves;
+        _vrmLookAtHead?.LookAt(LayerCom.Get.cameraMain.Transform.Position);
     }
 
     /// <summary>The figure keeps the pose that it has reached.</summary>

@@ -11,6 +11,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
 
     /// <summary>Indexed by <see cref="MoCapType"/>. The detector's thread reads it; a stale value admits or drops one output.</summary>
     readonly bool[] capType = [true, true, true];
+    readonly double startSeconds = Clock.Now;
 
     volatile bool isPlay = true;
     GraphDataHolder? graphDataHolder;
@@ -28,6 +29,9 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     public SkinnedRenderer? headSkin => targetAnim?.Object.AllBelow<SkinnedRenderer>().Find(static skin => skin.Mesh?.Shapes.Count > 0);
 
     public Image? cameraScreen { get; set; }
+
+    /// <summary>Seconds since the capture was created: a time base for <see cref="HandValues"/> and <see cref="PoseValues"/>.</summary>
+    public float TimeNow => (float)(Clock.Now - startSeconds);
 
     bool isVideo => imageSource is VideoSource;
     bool IsPhotograph => imageSource is StaticImageSource;
@@ -63,7 +67,12 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             {
                 ShowPreview(picture);
                 graphDataHolder?.HeightOverWidth = (float)picture.Height / picture.Width;
-                if (detector.IsReady && isPlay) detector.Push(picture);
+                if (detector.IsReady && isPlay)
+                {
+                    var doneBefore = detector.PicturesDone;
+                    detector.Push(picture);
+                    while (!WaitForNextValue(detector, doneBefore)) yield return Wait.Frame;
+                }
             }
             if (detector.Error is { } error)
             {
@@ -76,6 +85,18 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             yield return Wait.Frame;
         }
         Fail(source.Error);
+    }
+
+    /// <summary>Returns whether the run may go on to the next picture. In the mode <see cref="RunningMode.Sync"/> it blocks.</summary>
+    bool WaitForNextValue(LandmarkDetector detector, int doneBefore)
+    {
+        var spinner = new SpinWait();
+        while (runningMode != RunningMode.Async && detector.PicturesDone == doneBefore && detector.IsRunning)
+        {
+            if (runningMode == RunningMode.NonBlockingSync) return false;
+            spinner.SpinOnce();
+        }
+        return true;
     }
 
     void OnStartRun(LandmarkDetector detector)

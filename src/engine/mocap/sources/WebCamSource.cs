@@ -12,7 +12,9 @@ public sealed class WebCamSource : ImageSource
     protected override void Open()
     {
         camera = Webcam.Open(Settings.ScreenWidth, Settings.ScreenHeight);
-        if (camera == null) Fail(NoCamera);
+        if (camera != null) return;
+        Log.Warn("如果尝试在电脑下打开，要有摄像头才会执行初始化");
+        Fail(NoCamera);
     }
 
     protected override Pixels? Read()

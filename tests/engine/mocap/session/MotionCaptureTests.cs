@@ -346,4 +346,54 @@ public sealed class MotionCaptureTests : MenuTest
         var indices = Enumerable.Range(0, Detection.FacePoints);
         Assert.Equal(indices, indices.Select(FaceMirrorTable.Mirror).Select(FaceMirrorTable.Mirror));
     }
+
+    [Theory]
+    [InlineData(RunningMode.Sync), InlineData(RunningMode.NonBlockingSync)]
+    public void A_synchronous_run_waits_for_each_picture(RunningMode mode) => RunWithCapture(() =>
+    {
+        var finder = new SlowFinder();
+        LandmarkDetector.FinderFactory = _ => finder;
+        Solution!.runningMode = mode;
+        Choose(Photograph());
+        var detector = Solution.graphRunner!;
+        StepUntil(() => detector.PicturesDone > 0);
+        if (mode == RunningMode.Sync)
+        {
+            var before = detector.PicturesDone;
+            Frames(3);
+            Assert.Equal(before + 3, detector.PicturesDone);
+        }
+        finder.Fails = true;   // A detector that gives up must not hold the run for ever.
+        StepUntil(() => Solution.graphRunner == null);
+        Assert.Equal("broken", Status);
+    });
+
+    sealed class SlowFinder : ILandmarkFinder
+    {
+        public volatile bool Fails;
+
+        public Detection Find(Pixels picture, float seconds)
+        {
+            Thread.SpinWait(500_000);   // Longer than a frame without drawing.
+            return Fails ? throw new InvalidDataException("broken") : new();
+        }
+
+        public void Dispose() { }
+    }
+
+    [Fact]
+    public void An_avatar_that_can_look_at_things_looks_at_the_camera() => RunWithCapture(() =>
+    {
+        var figure = actor.rig.Figure;
+        var eyes = figure.Add<LookAtHead>(static added => added.MaxDegrees = 180);
+        Follow(LibraryPoses(static infos => infos.poses)[1]);
+        var eye = figure.Bone(LeftEye)!;
+        Assert.InRange(Maths.Angle(Forward(eye), LayerCom.Get.cameraMain.Transform.Position - eye.Position), 0, 0.5f);
+
+        eyes.MaxDegrees = 5;
+        Frames();
+        Assert.InRange(Maths.Angle(Forward(eye), Forward(figure.Bone(Head)!)), 4.5f, 7.5f);
+
+        Vector3 Forward(Transform bone) => Vector3.UnitZ.Rotated(bone.Rotation * figure.Rest(bone).Inverse());
+    });
 }
