@@ -51,4 +51,17 @@ public class LabTests : EngineTest
         Assert.Equal(exists, loading.IsCompletedSuccessfully);
         Assert.Equal(exists ? 1 : 0, SceneObject.All<FacePresets>().Count);
     });
+
+    [Fact]
+    public void The_arm_twist_search_draws_its_lines_only_on_the_main_thread() => Run(() =>
+    {
+        var lab = Lab.Open("arm-twist");
+        Frames(3);
+        var lines = lab.Object.AllBelow<MeshRenderer>().Count;
+        Assert.InRange(lines, 8, 107);
+        var worker = new Thread(static () => MovementUtils.GetArmWristAngle(default, Quaternion.Identity, default, Quaternion.Identity));
+        worker.Start();
+        worker.Join();
+        Assert.Equal(lines, lab.Object.AllBelow<MeshRenderer>().Count);
+    });
 }

@@ -37,6 +37,8 @@ static class AvatarLab
             if (avatar != null) VrmLoader.DestroyVrm(avatar);
             avatar = loading.Result;
             ListPresets(presetList, avatar.Get<FacePresets>()!);
+            var eyes = avatar.Get<LookAtHead>()!;
+            lab.EachFrame(avatar.Get<Humanoid>()!, () => eyes.LookAt(LayerCom.Get.mainCamera.Transform.Position));
         }
     }
 

@@ -72,6 +72,39 @@ static class DriverLab
         }));
     }
 
+    public static void ArmTwist(LabScene lab)
+    {
+        const float Magnification = 8;
+        const float LineMetres = 0.012f;
+        var twist = lab.AddSlider("wrist twist", 0.7f);
+        var readout = lab.Panel.Text("", cells: 5);
+        var lines = new List<Transform>();
+        var arm = Maths.FromEuler(new(0, 50, 0));
+        lab.Add<ThreadObject>();
+        MovementUtils.DiagnosticLine += AddLine;
+        lab.Closed += () => MovementUtils.DiagnosticLine -= AddLine;
+        twist.Changed += _ => Measure();
+        Loop.Post(Measure);   // once the thread object has started
+
+        void Measure()
+        {
+            if (!lab.Alive()) return;
+            lines.ForEach(static line => line.Object.Destroy());
+            lines.Clear();
+            var wrist = arm * Maths.AngleAxis(360 * twist.Value - 180, Vector3.UnitX);
+            var degrees = MovementUtils.GetArmWristAngle(Vector3.Zero, arm, Vector3.UnitX.Rotated(arm) * 0.25f, wrist);
+            readout.Text = $"arm twist {degrees:0.0}°";
+        }
+
+        void AddLine(Vector3 from, Vector3 to, Vector4 color)
+        {
+            var line = lab.AddShape(Shapes.Cube(), Vector3.UnitY + (from + to) / 2 * Magnification, color);
+            line.Rotation = Maths.FromTo(Vector3.UnitZ, to - from);
+            line.LocalScale = new(LineMetres, LineMetres, Vector3.Distance(from, to) * Magnification);
+            lines.Add(line);
+        }
+    }
+
     public static void PoseByIk(LabScene lab) => WithPoseControl(lab, static (control, figure) =>
     {
         control.solution = figure.Add<TovixSolution>(solution => solution.targetActor = figure.Object.Above<ArchiveActor>());

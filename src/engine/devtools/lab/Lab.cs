@@ -12,13 +12,15 @@ public static class Lab
     public static IReadOnlyList<Entry> Entries { get; } =
     [
         new("gallery", "every control in every state", static lab => Gallery.Open().Transform.SetParent(lab.Transform)),
+        new("widgets", "the popup lists, the text input cell and the stepping button", ToolLab.Widgets),
         new("safe-area", "a rectangle that fills the screen's safe area", AvatarLab.SafeArea),
         new("entities", "systems spin and flatten tagged entities", SampleLab.Entities),
         new("dictionary", "an inspectable dictionary is written by key and by position", SampleLab.Dictionary),
-        new("vrm", "loads a VRM avatar and shows its face presets", AvatarLab.Vrm),
+        new("vrm", "loads a VRM avatar and shows its face presets; its eyes follow the camera", AvatarLab.Vrm),
         new("hand-rig", "hand landmarks close a fist through rig constraints", DriverLab.HandRig),
         new("body-rig", "body landmarks move arms and legs through rig constraints", DriverLab.BodyRig),
         new("eyes", "eye landmarks give a blink and a gaze", DriverLab.Eyes),
+        new("arm-twist", "the search for the twist that aligns an arm with its wrist", DriverLab.ArmTwist),
         new("pose-ik", "body landmarks pull a skeleton by full-body IK", DriverLab.PoseByIk),
         new("pose-direct", "body landmarks rotate the bones directly", DriverLab.PoseDirectly),
         new("keyframes", "the keyframe timeline with its channels and saved animations", AnimationLab.Keyframes),

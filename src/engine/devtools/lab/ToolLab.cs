@@ -12,6 +12,33 @@ static class ToolLab
         lab.Show<Layer2DPanel>();
     }
 
+    public static void Widgets(LabScene lab)
+    {
+        string[] choices = ["one", "two", "three"];
+        var textKey = new EventKey<string, object>();
+        var stepKey = new EventKey<int>();
+        var readout = lab.Panel.Text("Nothing posted yet", cells: 5);
+        lab.Listen(textKey, (text, _) => readout.Text = $"typed \"{text}\"");
+        lab.Listen(stepKey, step => readout.Text = $"step {step}");
+
+        var row = lab.Panel.Row();
+        AddPopupButton<VerticalLayoutView>("column");
+        InputArea.Create("type here", textKey, "lab").Transform.SetParent(row, keepWorld: false);
+        var stepper = CommonButton.Bare(row);
+        stepper.view.SetName("step");
+        new OverViewToggle(stepper.Object).AddEvent(stepKey);
+        row = lab.Panel.Row();
+        AddPopupButton<HorizontalLayout>("row");
+
+        void AddPopupButton<T>(string caption) where T : PopupListView<T>
+        {
+            var button = row.Button(caption);
+            button.Clicked += () => PopupListView<T>.SetShow(button.Node.Centre, isPivotUp: true).SetStrArr(choices)
+                .SetAction(index => readout.Text = $"chose \"{choices[index]}\"");
+            lab.Closed += PopupListView<T>.SetHide;
+        }
+    }
+
     public static void Vertices(LabScene lab)
     {
         const float MaxMetres = 20;

@@ -49,6 +49,7 @@ static class MenuList
         // Settings
         new BottomMenuSettingInfo(),
         new BottomMenuExtraInfo(),
+        new BottomMenuSceneInfo(),
         new BottomMenuSceneMakerInfo(),
     ];
 }

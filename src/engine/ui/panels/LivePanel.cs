@@ -40,6 +40,13 @@ public abstract class LivePanel : BaseView, ISettle
 
     protected void Invalidate() => isStale = true;
 
+    /// <summary>While the panel is open, the key is written to the log and refreshes it. Not for keys that a drag posts.</summary>
+    protected void RefreshOn(EventKey key) => this.Listen(key, () =>
+    {
+        if (isShowing) Log.Info(key.Name);
+        Invalidate();
+    });
+
     /// <summary>Runs in every frame before the refresh, to notice changes that no event announces. Must not allocate.</summary>
     protected virtual void Watch() { }
 

@@ -22,7 +22,13 @@ public static class LayerModel
             created.Reference = new(TovixUtils.UIWidth, TovixUtils.UIHeight);
             created.Order = 1;
         });
-        canvas.Resized += static isPortrait => EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, isPortrait);
+        var wasPortrait = Window.SizePx.Y > Window.SizePx.X;
+        canvas.Resized += isPortrait =>
+        {
+            if (isPortrait != wasPortrait) Log.Info("屏幕切换了，广播");
+            wasPortrait = isPortrait;
+            EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, isPortrait);
+        };
         return canvas;
     }
 }

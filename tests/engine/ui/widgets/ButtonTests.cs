@@ -176,4 +176,21 @@ public class ButtonTests : BusTest
         }
         Assert.Empty(Posted);
     });
+
+    [Fact]
+    public void The_stepping_button_cycles_through_its_steps_and_keeps_its_place_while_disabled() => Stage.Run(() =>
+    {
+        Hear(Value);
+        var cell = CommonButton.Bare(Root().New("cell").Fix(0, 0));
+        var stepper = new OverViewToggle(cell.Object);
+        stepper.AddEvent(Value);
+        Stage.Frames();
+        Tap(cell);
+        Tap(cell);
+        stepper.SwitchState(ButtonState.Disable);
+        Tap(cell);
+        stepper.Enable();
+        Tap(cell);
+        Assert.Equal([$"{Value} 3", $"{Value} 0", $"{Value} 1"], Posted);
+    });
 }

@@ -71,4 +71,21 @@ public class ListTests : BusTest
         Tap(view.colorPicker.closeBtn);
         Assert.False(view.Object.Active);
     });
+
+    [Fact]
+    public void The_row_popup_is_independent_of_the_column_popup() => Stage.Run(() =>
+    {
+        var tapped = new List<string>();
+        var column = VerticalLayoutView.SetShow(new(40, 60, 0), isPivotUp: true).SetStrArr(["a"]).SetAction(_ => tapped.Add("column"));
+        var row = HorizontalLayout.SetShow(new(160, 190, 0), isPivotUp: true).SetStrArr(["x", "y"]).SetAction(i => tapped.Add($"row {i}"));
+        Stage.Frames();
+        var items = row.Object.AllBelow<PushButton>();
+        Assert.Equal(items[0].Transform.Position.Y, items[1].Transform.Position.Y);
+        Assert.True(items[0].Transform.Position.X < items[1].Transform.Position.X);
+        Tap(items[1]);
+        Assert.Equal(["row 1"], tapped);
+        HorizontalLayout.SetHide();
+        Assert.Equal((false, true), (row.Object.Active, column.Object.Active));
+        VerticalLayoutView.SetHide();
+    });
 }

@@ -124,4 +124,31 @@ public class RowTests : BusTest
         cell.SetText("Camera_01");
         Assert.Equal("Camera_01", label.Text);
     });
+
+    [Fact]
+    public void Removing_a_button_closes_its_gap_and_keeps_its_object() => Stage.Run(() =>
+    {
+        var row = ButtonGroup.Create(Root(), ButtonList(2), 0);
+        var first = row.GetButton(0)!;
+        row.RemoveButton(-1);
+        row.RemoveButton(2);
+        row.RemoveButton(0);
+        Stage.Frames();
+        Assert.True(first.Alive());
+        Assert.Equal(Grid.Gap, X(Assert.Single(row.Buttons)), 0.001f);
+        row.RemoveButton(0);
+        Assert.Equal(Grid.Gap, row.GetWidth(), 0.001f);
+    });
+
+    [Fact]
+    public void An_input_area_posts_its_text_once_when_editing_ends() => Stage.Run(() =>
+    {
+        var key = new EventKey<string, object>("typed");
+        Hear(key);
+        var area = InputArea.Create("old", key, 7);
+        ButtonGroup.Create(Root(), [area], 0);
+        Stage.Frames();
+        Type(area, "new");
+        Assert.Equal([$"{key} new 7"], Posted);
+    });
 }

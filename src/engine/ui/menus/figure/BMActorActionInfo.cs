@@ -54,7 +54,7 @@ public sealed class BMActorActionInfo : PoseMenu
         OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperType.Delete));
         OnTap(byoSubMenuEvtKey, "保存覆盖", () => EditSelfMade(OperType.OverWrite));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
-        On(byoSubMenuMultiActSelEvtKey, OnMultiActorSelectedBtnClick);
+        On(byoSubMenuMultiActSelEvtKey, (_, actorIndex) => PlayMutilPose(actorIndex));
         OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
     }
 
@@ -152,7 +152,8 @@ public sealed class BMActorActionInfo : PoseMenu
         libsIndex = role;
     }
 
-    void OnMultiActorSelectedBtnClick(bool isOn, int actorIndex)
+    /// <summary>Gives one figure the chosen role.</summary>
+    void PlayMutilPose(int actorIndex)
     {
         ReportClick(actorIndex);
         var request = package.CreateRequest(poseName, PoseType.Body);

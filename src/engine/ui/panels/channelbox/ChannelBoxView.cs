@@ -26,7 +26,7 @@ public sealed class ChannelBoxView : LivePanel
     protected override void BindEvent()
     {
         base.BindEvent();
-        this.Listen(UIEvent.CHANNEL_BOX_UPDATE_SELECT, Invalidate);
+        RefreshOn(UIEvent.CHANNEL_BOX_UPDATE_SELECT);
         this.Listen(UIEvent.CHANNEL_BOX_UPDATE_DATA, Invalidate);
         this.Listen(UIEvent.DISPLAY_LAYER_UPDATE_SELECT, Invalidate);
         Own(changeAreaKey.AddListener(OnChangeArea));
@@ -63,6 +63,7 @@ public sealed class ChannelBoxView : LivePanel
     // The switch of each area carries that area's own name and leads to the other one.
     void OnChangeArea(bool isOn, string label)
     {
+        Log.Info("CHANNEL_BOX_CHANGE_DATA");
         switch (label)
         {
             case "通道盒": SwitchTo(displayLayerArea); break;

@@ -113,6 +113,7 @@ sealed partial class ControlPanelMainView : BaseView
 
     void Refresh()
     {
+        Log.Info("CONTROL_PANEL_REFESH");
         if (!isShowing || FindActor() is var actor && actor == curActor) return;
         curActor = actor;
         ShowView();
@@ -128,6 +129,7 @@ sealed partial class ControlPanelMainView : BaseView
     void UpdateSelect()
     {
         if (!isShowing) return;
+        Log.Info("CONTROL_PANEL_UPDATE_SELECT");
         if (curActor.Alive()) curView.UpdateSelect(IKFKControlCom.Get.GetSelectedIKFKNames());
         UpdateData();
     }

@@ -41,8 +41,8 @@ public sealed class OverView : LivePanel
         base.BindEvent();
         Own(eventKey.AddListener(OnOutsideButtonClick));
         this.Listen(UIEvent.ON_OVER_VIEW_CHILD_CLICK, OnChildClick);
-        this.Listen(UIEvent.OVER_VIEW_REFRESH, Invalidate);
-        this.Listen(UIEvent.OVER_VIEW_UPDATE_SELECT, Invalidate);
+        RefreshOn(UIEvent.OVER_VIEW_REFRESH);
+        RefreshOn(UIEvent.OVER_VIEW_UPDATE_SELECT);
     }
 
     protected override void Init()

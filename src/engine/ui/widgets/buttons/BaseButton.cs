@@ -34,6 +34,11 @@ public abstract class BaseButton(SceneObject item)
 
     public virtual void SwitchState(ButtonState state) => curState = state;
 
+    /// <summary>Makes the button react to input again. Its state and look stay as they are.</summary>
+    public virtual void Enable() { }
+    /// <summary>Makes the button ignore clicks and typing. Its state and look stay as they are.</summary>
+    public virtual void Disable() { }
+
     /// <summary>Called when the button gets a new caption.</summary>
     internal virtual void OnCaptionChanged(string caption) { }
 

@@ -20,14 +20,14 @@ public sealed class InputButton(SceneObject item) : NumberPairButton(item)
         var distance = e.Position.X - e.PressPosition.X;
         // A tap must not reformat the text.
         if (curState != ButtonState.Pressing || distance == 0 && valueAtPress == (Text.Number(ValueText) ?? 0)) return;
-        Change(Clamp(valueAtPress + distance / PixelsPerUnit).ToString("0.00", CultureInfo.InvariantCulture));
+        OnChangeValue(Clamp(valueAtPress + distance / PixelsPerUnit).ToString("0.00", CultureInfo.InvariantCulture));
     }
 
     protected override void OnEndEdit(string typed)
     {
         var value = Text.Number(typed);
         var bounded = Clamp(value ?? 0);
-        Change(bounded == value ? typed : TextOf(bounded));
+        OnChangeValue(bounded == value ? typed : TextOf(bounded));
         RestoreText();
     }
 
@@ -35,7 +35,7 @@ public sealed class InputButton(SceneObject item) : NumberPairButton(item)
     float Clamp(float value) =>
         First == Second ? value : Math.Clamp(value, Math.Min(First, Second), Math.Max(First, Second));
 
-    void Change(string text)
+    void OnChangeValue(string text)
     {
         if (text == ValueText) return;
         ValueText = text;

@@ -25,6 +25,9 @@ public abstract class PushingButton : BaseButton
         if (curState != ButtonState.Disable) SwitchState(ButtonState.UnSelected);
     }
 
+    public override void Enable() => button.Interactable = true;
+    public override void Disable() => button.Interactable = false;
+
     public override void SwitchState(ButtonState state)
     {
         base.SwitchState(state);
@@ -32,11 +35,11 @@ public abstract class PushingButton : BaseButton
         {
             case ButtonState.Enable or ButtonState.UnSelected:
                 // A disabled small button is only re-enabled by a refresh that sets its type.
-                if (idle != ButtonView.Click1) button.Interactable = true;
+                if (idle != ButtonView.Click1) Enable();
                 view.SwitchView(idle);
                 break;
             case ButtonState.Disable:
-                button.Interactable = false;
+                Disable();
                 view.SwitchView(ButtonView.Disable);
                 break;
             case ButtonState.Pressing:

@@ -19,6 +19,9 @@ public abstract class ToggleButton : BaseButton
         };
     }
 
+    public override void Enable() => toggle.Interactable = true;
+    public override void Disable() => toggle.Interactable = false;
+
     public override void SwitchState(ButtonState state)
     {
         base.SwitchState(state);
@@ -27,7 +30,7 @@ public abstract class ToggleButton : BaseButton
             case ButtonState.Enable or ButtonState.UnSelected: Show(ButtonState.UnSelected, on: false); break;
             case ButtonState.Selected: Show(state, on: true); break;
             case ButtonState.Disable:
-                toggle.Interactable = false;
+                Disable();
                 Paint(state);
                 break;
         }
@@ -36,7 +39,7 @@ public abstract class ToggleButton : BaseButton
     void Show(ButtonState state, bool on)
     {
         // A disabled radio button is only re-enabled by a refresh that sets its type.
-        if (toggle.Group == null) toggle.Interactable = true;
+        if (toggle.Group == null) Enable();
         var before = on && toggle.Group?.Lit is { } lit && lit != toggle ? lit : null;
         toggle.SetSilently(on);
         // The group turned the previous toggle off silently, so its appearance has to be updated here.

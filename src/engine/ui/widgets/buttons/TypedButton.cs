@@ -55,13 +55,16 @@ public abstract class TypedButton : BaseButton
     {
         if (curState == ButtonState.Disable) return;
         SwitchState(ButtonState.Pressing);
-        inputField.Enabled = false;   // A drag must not start editing.
+        Disable();   // A drag must not start editing.
     }
 
     public override void OnPressEnd()
     {
         if (curState != ButtonState.Disable) SwitchState(ButtonState.Input);
     }
+
+    public override void Enable() => inputField.Enabled = true;
+    public override void Disable() => inputField.Enabled = false;
 
     public override void SwitchState(ButtonState state)
     {
@@ -72,7 +75,7 @@ public abstract class TypedButton : BaseButton
                 view.SwitchView(look);
                 break;
             case ButtonState.Disable:
-                inputField.Enabled = false;
+                Disable();
                 view.SwitchView(ButtonView.Disable);
                 break;
             case ButtonState.Pressing:
@@ -85,7 +88,7 @@ public abstract class TypedButton : BaseButton
     {
         base.Clear();
         inputField.Ended -= OnEditEnded;
-        inputField.Enabled = false;
+        Disable();
         view.SetFontSizeFor(value: false);
     }
 

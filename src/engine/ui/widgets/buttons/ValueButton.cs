@@ -27,16 +27,16 @@ public sealed class ValueButton(SceneObject item) : TypedButton(item, ButtonView
     {
         if (curState != ButtonState.Pressing) return;
         // Measured from the press, because the movement in a single frame is often less than one step.
-        Change(Math.Clamp(valueAtPress + (int)(e.Position.X - e.PressPosition.X) / PixelsPerStep, 0, Max));
+        OnChangeValue(Math.Clamp(valueAtPress + (int)(e.Position.X - e.PressPosition.X) / PixelsPerStep, 0, Max));
     }
 
     protected override void OnEndEdit(string typed)
     {
-        if (Parse(typed) is { } value) Change(value);
+        if (Parse(typed) is { } value) OnChangeValue(value);
         ValueText = TextOf(curValue);
     }
 
-    void Change(int value)
+    void OnChangeValue(int value)
     {
         if (value == curValue) return;
         curValue = value;

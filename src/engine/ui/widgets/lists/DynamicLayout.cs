@@ -31,7 +31,7 @@ public sealed class DynamicLayout : Component
         Object.Active = strArr is { Length: > 0 };
         if (!Object.Active) return this;
         this.action = action;
-        items.Fill(strArr!, isToLast, Tapped);
+        items.Fill(strArr!, isToLast, OnItemClick);
         items.Select(static i => i.dataId == 0);
         return this;
     }
@@ -40,7 +40,7 @@ public sealed class DynamicLayout : Component
 
     public VerticalItem? GetSelectItem() => items.Items.FirstOrDefault(static i => i.gameObject.Active && i.isSelect);
 
-    void Tapped(VerticalItem item)
+    void OnItemClick(VerticalItem item)
     {
         curItem = item;
         if (isSingleSelect) items.Select(i => i == item);

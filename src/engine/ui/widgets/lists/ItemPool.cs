@@ -22,16 +22,16 @@ public sealed class VerticalItem(SceneObject gameObject)
 }
 
 /// <summary>A pooled column of clickable texts. Surplus items are hidden and reused when the list grows again.</summary>
-sealed class ItemPool(RectNode parent)
+sealed class ItemPool(RectNode parent, int itemCells = 3)
 {
-    readonly SceneObject prototype = MakePrototype(parent);
+    readonly SceneObject prototype = MakePrototype(parent, itemCells);
     readonly List<VerticalItem> items = [];
 
     public IReadOnlyList<VerticalItem> Items => items;
 
-    static SceneObject MakePrototype(RectNode parent)
+    static SceneObject MakePrototype(RectNode parent, int cells)
     {
-        var item = parent.Cell("child", 3);
+        var item = parent.Cell("child", cells);
         item.Object.Active = false;
         var highlight = item.New("selectbg").Fill();
         highlight.AddImage(Look.Lit, Look.Corner);

@@ -85,6 +85,17 @@ public sealed partial class ButtonGroup : Component
         buttonList.Insert(index, CommonButton.Create(content, parms, events, parameters));
     }
 
+    public CommonButton? GetButton(int index) => buttonList.ElementAtOrDefault(index);
+
+    /// <summary>Takes a button out of the layout and closes the gap. The button is not destroyed.</summary>
+    public void RemoveButton(int index)
+    {
+        if (GetButton(index) == null) return;
+        buttonList.RemoveAt(index);
+        totalLength = grid.Resize(buttonList);
+        RefeshSelf();
+    }
+
     public void AddCombine(int index, BaseButtonCombine combine)
     {
         combine.Transform.SetParent(content, keepWorld: false);

@@ -35,4 +35,7 @@ public sealed class ManyButton : BaseButtonCombine
     public override void Clear() => Array.ForEach(buttons, static b => b.Clear());
     public override void RefeshButton(string btnName, ButtonParams parms) => Refesh(buttons, btnName, parms);
     public CommonButton? GetButton(int index) => buttons.ElementAtOrDefault(index);
+
+    /// <inheritdoc cref="ButtonGroup.GetCurSeletedButtonIndex"/>
+    public int GetCurSeletedButtonIndex() => Array.FindIndex(buttons, static b => b.IsSelected());
 }

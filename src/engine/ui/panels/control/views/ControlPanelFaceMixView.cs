@@ -18,7 +18,13 @@ sealed class ControlPanelFaceMixView() : ControlPanelBaseView("CONTROL_PANEL_FAC
         var row = ((RectNode)driveButtons.Transform).Fix(round.Size.X, Grid.Cell);
         row.Anchored = new(0, round.Size.Y - Grid.Cell);
         driveButtons.EnableScroll(row.Size);
-        this.Listen(valueKey, (value, title) => sliders[(string)title].SetValue(value));
+        this.Listen(valueKey, (value, title) => OnValueChange(value, (string)title));
+    }
+
+    void OnValueChange(float value, string title)
+    {
+        Log.Info($"{value} {title}");
+        sliders[title].SetValue(value);
     }
 
     public override void Refresh() { }

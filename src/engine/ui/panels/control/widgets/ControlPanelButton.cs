@@ -42,6 +42,7 @@ sealed class ControlPanelButton : ControlPanelBaseButton
         button.buttonType = parms.type;
         if (parms.type == ButtonType.ExtendToggle) button.circelBackground = Kit.Dot(node);
         if (parms.newEvent is EventKey<bool, object> key) button.eventKey = new(key);
+        button.Interactable = parms.beginState != ButtonState.Disable;
         button.isExtended = false;
         button.isSelected = parms.beginState == ButtonState.Selected;
         return button;

@@ -24,6 +24,9 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
     /// <summary>Posted with each movement of a drag, in pixels.</summary>
     public EventKey<Vector2>? dragEventKey { get; set; }
 
+    /// <summary>Posted when a drag ends.</summary>
+    public EventKey? dragEndEvent { get; set; }
+
     /// <param name="isSwitch">Makes it square and green, for a button that stands for a setting and not for a selection.</param>
     public static ControlPanelDragButton Create(RectNode parent, Spot spot, bool isSwitch)
     {
@@ -61,8 +64,10 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
 
     void IPointerUp.PointerUp(PointerEvent e)
     {
-        if (isDragging) EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, false, 0f);
+        if (!isDragging) return;
         isDragging = false;
+        EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, false, 0f);
+        if (dragEndEvent != null) EventManager.Post(dragEndEvent);
     }
 
     protected override void OnPointerClick()
