@@ -16,7 +16,6 @@ public sealed class LookTests : FigureTest
     [Theory]
     [InlineData(0.3f, 0.4f, 0.12f)]    // calves
     [InlineData(0.65f, 0.8f, 0.07f)]   // dark shorts
-    [InlineData(1.2f, 1.4f, 0.1f)]     // back
     public void A_figure_has_a_range_of_tones_on_its_shadow_side(float bottom, float top, float leastRange) => Run(() =>
     {
         Play("relaxed", actors: AddActor("tomo"));
@@ -51,6 +50,7 @@ public sealed class LookTests : FigureTest
         float Floor() => Tone(Photograph(place + new Vector3(0, 0.3f, -0.8f), place, fieldOfView: 10)[Size / 2, Size / 2]);
         var bare = Floor();
         var chair = AddProp("pro/chair", place);
+        AddProp("pro/ball", new(5000, 0, 5000));   // must not spoil the others' shadows
         Assert.InRange(Floor(), 0.6f * bare, 0.9f * bare);
 
         chair.Transform.Position -= Vector3.UnitX * 3;

@@ -8,11 +8,12 @@ sealed class Footprint(Renderer renderer)
 {
     public const float TexelMetres = 0.04f;
     const int MaxTexels = 512;
-    const float MaxHeight = 1.1f;     // metres; whatever is higher leaves no shadow
-    const float MaxWidth = 80;        // metres; anything wider is ground itself
-    const float Lift = 0.03f;         // metres; the ground would see a patch that lies on it edge-on
+    // Lengths are in metres.
+    const float MaxHeight = 1.1f;      // whatever is higher leaves no shadow
+    const float MaxDistance = 80;      // from the origin; an object further out would dilute the contact map for all others
+    const float Lift = 0.03f;          // the ground would see a patch that lies on it edge-on
     const float Density = 8;
-    const float MaxOcclusion = 0.7f;  // light that bounces off the occluder fills in the rest
+    const float MaxOcclusion = 0.7f;   // light that bounces off the occluder fills in the rest
 
     static float[] sums = [];
     static int[] texels = [];
@@ -33,7 +34,7 @@ sealed class Footprint(Renderer renderer)
         version = renderer.GeometryVersion;
         size = default;
         var bounds = renderer.WorldBounds;
-        if (bounds.Min.Y > MaxHeight || bounds.Size.Length() > MaxWidth) return;
+        if (bounds.Min.Y > MaxHeight || Vector3.Max(-bounds.Min, bounds.Max).Length() > MaxDistance) return;
         var patches = renderer.Occluder.Patches;
         var area = Bounds.Empty;
         foreach (ref readonly var patch in patches)
