@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using Tovix.Platform;
 using static Tovix3.Skies.JitOptions;
 
 namespace Tovix3.Skies;
