@@ -33,6 +33,8 @@ public static class Lab
         new("layers", "the layer menus and the archive buttons of a page", ToolLab.PagePanels),
         new("downloads", "the download window and the cached figures, with a local resource server", ResourceLab.Downloads),
         new("vertices", "the vertex indices of a mesh", ToolLab.Vertices),
+        new("skeleton", "the joints of a figure, and those of its solver's spine", ToolLab.Skeleton),
+        new("flat-nodes", "2D nodes over the view; click one to select it, or drag it", ToolLab.FlatNodes),
         new("panorama", "fisheye and map projections of the view", PanoramaLab.Open),
         new("scene-axes", "the toolkit's scene gizmo as a picture in the editor", ToolkitLab.SceneAxes),
         new("main-view", "developer switches for the orbit mode and the render pipeline", ToolkitLab.Switches),

@@ -1,9 +1,10 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>The lab entries for the page panels and the vertex display.</summary>
+/// <summary>The lab entries for the page panels, the debug displays and draggable 2D nodes.</summary>
 static class ToolLab
 {
     public static void PagePanels(LabScene lab)
@@ -51,5 +52,32 @@ static class ToolLab
         });
         lab.AddSlider("label distance", 0.5f).Changed += part => display.displayDistance = part * MaxMetres;
         lab.Panel.Text("Hold Space to log the vertices in view", cells: 5);
+    }
+
+    public static void Skeleton(LabScene lab) => lab.AddFigure(figure =>
+    {
+        var rig = figure.Get<IKComponent>()!;
+        var joints = lab.Add<ViewSkeleton>(added => added.rootNode = rig.Hips);
+        var spine = lab.Add<IKGizmo>(added => added.fik = rig.fik);
+        lab.Panel.Button("Joints on/off", cells: 3).Clicked += () => joints.Enabled = !joints.Enabled;
+        lab.Panel.Button("Spine on/off", cells: 3).Clicked += () => spine.Enabled = !spine.Enabled;
+    });
+
+    public static void FlatNodes(LabScene lab)
+    {
+        var status = lab.Panel.Text("Click or drag a square", cells: 4);
+        AddSquare("violet", Look.Violet, 0.35f);
+        AddSquare("white", Look.White, 0.55f);
+        lab.Listen(MODEL_EVENT.SELECT_TYPE, type => status.Text = $"{type}: {ArchiveCom.SelectedNode?.Object.Name}");
+
+        void AddSquare(string name, Vector4 color, float across)
+        {
+            var place = new Rect(Screen.Size * new Vector2(across, 0.4f), new(Screen.Size.Y / 5));
+            var square = AssetsCom.Get.CreateQuad("", isTop: true, place)!;
+            square.Object.Name = name;
+            square.Get<Image>()!.Color = color;
+            square.Get<Image>()!.HitTarget = true;
+            square.Add<ObjectSelectUI>();
+        }
     }
 }
