@@ -79,6 +79,7 @@ public sealed partial class AssetsCom
             Log.Warn("AddActor Cant Find : " + id);
             return null;
         }
+        Log.Info(id);
         if (InstanceAsset(asset) is not { } model) return null;
         if (model.Get<Humanoid>()?.Bone(HumanBone.Hips) == null)
         {

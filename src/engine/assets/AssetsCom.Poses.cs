@@ -72,14 +72,18 @@ public sealed partial class AssetsCom
         }
         var isPart = BodyParts.TryGetValue(request.Type, out var part);
         var key = part.Prefix + request.Pose;
-        if (FindPose(request, key) is not { } frame) return;
-        if (isPart)
-            frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(n => Enum.TryParse<HumanBone>(n.Path, out var b) && part.Includes(b)));
+        if (FindPose(request, key) is not { } whole) return;
+        var frame = GetPoseDataByPoseType(whole, request.Type);
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
         PoseActors(targets, actor => ApplyPose(actor, FindFittedPose(request.Id, key, actor) ?? frame, groupPose, request.Id, key, isPart));
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
+
+    /// <summary>Narrows a pose to the bones that its type affects.</summary>
+    static Frame GetPoseDataByPoseType(Frame pose, PoseType type) => BodyParts.TryGetValue(type, out var part)
+        ? ProtocalTools.ArchiveFrame(pose.Nodes.Where(node => Enum.TryParse<HumanBone>(node.Path, out var bone) && part.Includes(bone)))
+        : pose;
 
     /// <summary>Poses the figures and records their previous state, either for ending the preview or for undo.</summary>
     void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)

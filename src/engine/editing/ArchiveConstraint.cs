@@ -256,14 +256,19 @@ public sealed class ArchiveConstraint : ArchiveBase
         deletedChannels.RemoveWhere(GetFreeze);
         var isAffected = targetIndex == from;
         if (isAffected) targetIndex = to;
-        foreach (var slider in cstDic.Values.SelectMany(static record => record.Sliders))
-            if (slider.CstIndex == from)
-            {
-                slider.CstIndex = to;
-                isAffected = true;
-                if (slider.LocalPath != "") slider.LocalPath = mapPath(slider.LocalPath);
-            }
-        if (isAffected) ResolveReferences();
+        if (ReplaceSlider(from, to, mapPath) || isAffected) ResolveReferences();
+    }
+
+    /// <summary>Points the sources on one node to another. Returns whether there were any.</summary>
+    bool ReplaceSlider(int from, int to, Func<string, string> mapPath)
+    {
+        var sliders = cstDic.Values.SelectMany(static record => record.Sliders).Where(slider => slider.CstIndex == from).ToList();
+        foreach (var slider in sliders)
+        {
+            slider.CstIndex = to;
+            if (slider.LocalPath != "") slider.LocalPath = mapPath(slider.LocalPath);
+        }
+        return sliders.Count > 0;
     }
 
     public void DeleteAllConstraint() => Ring.Get.RemoveGoEntity(index, destroy: true);

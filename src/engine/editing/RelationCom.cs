@@ -2,5 +2,5 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Placeholder: this service has no behaviour yet.</summary>
+/// <summary>Empty by design: constraints, attachments and groups each have a service of their own, and no state is shared.</summary>
 public sealed class RelationCom : ComSingleton<RelationCom>;

@@ -30,7 +30,7 @@ public static class LabAssetsTools
         ["bg"] = static (id, file) => { if (!file.Contains("/self/")) Send(Method.AddScene, new AddScene { Id = id, Path = file }); },
         ["quad"] = static (id, file) =>
             Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = id, Tex = new(), Path = file }),
-        ["pose"] = static (id, file) => AssetsCom.Get.AddPose(id, file),
+        ["pose"] = AddPose,
         ["shader"] = Load,
         ["texture"] = Load,
         ["mat"] = Load,
@@ -86,11 +86,10 @@ public static class LabAssetsTools
     }
 
     /// <summary>Returns the display name for a path, or null if it has none.</summary>
-    static string? GetAssetsTrans(string fullPath)
-    {
-        if (assetJson == null && Resources.Load<string>("AssetsTreeTrans") is { } text) assetJson = Parse(text);
-        return assetJson?[fullPath] is JsonValue value && value.TryGetValue<string>(out var name) ? name : null;
-    }
+    static string? GetAssetsTrans(string fullPath) =>
+        GetAssetJson()?[fullPath] is JsonValue value && value.TryGetValue<string>(out var name) ? name : null;
+
+    static JsonObject? GetAssetJson() => assetJson ??= Resources.Load<string>("AssetsTreeTrans") is { } text ? Parse(text) : null;
 
     /// <summary>Fetches a package and adds it to the scene, or passes its type, file and id to the callback instead.</summary>
     public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
@@ -133,7 +132,7 @@ public static class LabAssetsTools
             }
             LogTools.Log("下载并写入本地成功" + file);
             assetsMD5[fullPath] = md5;
-            Files.Write(Md5File, assetsMD5.ToJsonString());
+            CacheMD5();
             DataModel.Instance.UnloadBundle(file);
             GetAssetsFromCache(fullPath, file, replaceCb);
         }, (received, total) => ReportProgress(received, total, ref reportedPercent));
@@ -186,7 +185,15 @@ public static class LabAssetsTools
     public static bool WritePose2Local(byte[] bytes, int target) =>
         Files.Write(Path.Combine(Paths.Data, "pose", target + Extension), bytes);
 
+    static void AddPose(string id, string file)
+    {
+        LogTools.Log($"path : {file} id : {id}");
+        AssetsCom.Get.AddPose(id, file);
+    }
+
     static void Load(string id, string file) => AssetsCom.Get.LoadAsset(id, file, AssetItem.Types.AssetType.Material);
+
+    static void CacheMD5() => Files.Write(Md5File, assetsMD5.ToJsonString());
 
     static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
 

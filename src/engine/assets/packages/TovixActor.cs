@@ -24,13 +24,15 @@ public sealed class TovixActor : Component
     public void InitData(TovixAsset asset)
     {
         this.asset = asset;
-        if (asset.bundle.Load<string>("config.json") is not { } json) return;
-        try
-        {
-            foreach (var info in Json.Read<List<PoseConfigInfo>>(json, $"config.json of {asset.bundle}") ?? [])
-                pose_lib.AddRange(info.pose_lib ?? []);
-        }
-        catch (Exception e) { Log.Info($"获取角色Pose配置异常：{e.Message}     json:{json}"); }
+        InitPoseConfig(asset.bundle);
+    }
+
+    void InitPoseConfig(Package package)
+    {
+        if (package.Load<string>("config.json") is not { } json) return;
+        var infos = Json.Read<List<PoseConfigInfo?>>(json, $"config.json of {package}");
+        if (infos == null) Log.Info($"获取角色Pose配置异常：{package}     json:{json}");
+        else pose_lib.AddRange(infos.SelectMany(static info => info?.pose_lib ?? []));
     }
 
     /// <summary>Returns a configuration table from the package, or null if it has none by that name.</summary>
@@ -130,6 +132,18 @@ public sealed class TovixActor : Component
         foreach (var bone in posed) pose[bone] = framePose[bone];
         ik.SetHumanPose(pose);
         foreach (var (joint, rotation) in joints ?? []) joint.LocalRotation = rotation;
+    }
+
+    /// <summary>Writes a frame's rotations and hips position straight to the figure's humanoid bones, without retargeting.</summary>
+    public static void PlayPose2(Frame frame, IKComponent ik)
+    {
+        foreach (var node in frame.Nodes.Where(static node => node.Path != ""))
+            if (Array.IndexOf(BoneNames, node.Path) is >= 0 and var number && ik.fk.GetBone((HumanBone)number) is { } bone)
+            {
+                bone.LocalRotation = ToRotation(node.Rotation);
+                if (bone == ik.Hips) bone.LocalPosition = ProtocalTools.StructToVector3(node.Position);
+            }
+            else Log.Info(node.Path + "找不到骨骼");
     }
 
     /// <summary>Captures the current pose: either the whole body with its position, or the fingers of one hand.</summary>

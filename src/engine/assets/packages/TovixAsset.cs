@@ -66,19 +66,3 @@ public sealed class TovixAsset
     public List<tovix_face>? GetFaceConfig() => faceInfo ??= GetConfig<tovix_face>("face");
     public List<tovix_point>? GetPointConfig() => pointsInfo ??= GetConfig<tovix_point>("point");
 }
-
-/// <summary>One of a model's faces, and the name of the object that shows it.</summary>
-public sealed class tovix_face
-{
-    public int id;
-    public string face_name = "";
-    public string face_desc = "";
-}
-
-/// <summary>An attachment point and the name of its bone.</summary>
-public sealed class tovix_point
-{
-    public int id;
-    public string point_name = "";
-    public string point_desc = "";
-}

@@ -24,6 +24,12 @@ public sealed class FK2IKConfig
     public string[] iktype = [];
 }
 
+/// <summary>The names of a handle and of its opposite.</summary>
+public sealed record IKMirror(string iktype, string mirror);
+
+/// <summary>The indices of a muscle and of its opposite, which is -1 if it has none.</summary>
+public sealed record MuscleMirror(int m_index, int mirror = -1);
+
 /// <summary>A bone that the package hides from the user.</summary>
 public sealed class BoneMask
 {

@@ -56,6 +56,8 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
 
     TovixMaterialProfile? GetMaterialConfigByName(string name) => config.materialProfiles.Find(profile => profile.profileName == name);
 
+    TovixActorPartsConfig? GetPartsConfigByName(string name) => config.partsConfig.Find(part => part.partName == name);
+
     Material[] MaterialsOf(TovixMaterialPartConfig part) => [.. part.mats.Select(package.Load<Material>).OfType<Material>()];
 
     bool IsWorn(TovixMaterialProfile profile) => profile.partMatConfig.All(part =>
@@ -142,7 +144,7 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
     /// <summary>Includes those of a hidden figure. Excludes attached nodes, whose objects may have the same names.</summary>
     IEnumerable<Renderer> RenderersOf(string partName)
     {
-        var jointNames = config.partsConfig.Find(part => part.partName == partName)?.jointsName ?? [];
+        var jointNames = GetPartsConfigByName(partName)?.jointsName ?? [];
         var objects = actor.Object.AllBelow<Transform>(hidden: true);
         return jointNames
             .SelectMany(name => objects.Find(t => t.Object.Name == name && IsOwn(t))?.Object.AllBelow<Renderer>(hidden: true) ?? [])

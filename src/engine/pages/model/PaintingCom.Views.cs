@@ -55,7 +55,7 @@ public sealed partial class PaintingCom
         if (!stack.layers.Alive()) return;
         ShowMainView();
         if (tempPaintingMsg == null) return;
-        stack.UpdateOffset();
+        stack.SetOffset();
         if (!IsCameraModeMini) return;
         stack.SetMiniCameraRT(LiveTexture(miniView, stack.cameraMini));
         stack.ResizeMiniView();

@@ -55,6 +55,7 @@ public sealed class MorphComponent : Component
         foreach (var number in numbers)
         {
             var config = GetShapeConfig()[int.Parse(number, NumberStyles.None, CultureInfo.InvariantCulture) - 1];
+            LogTools.Log($"Shape:{number}:{config.name}");
             if (!shapeDict.TryGetValue(config.name, out var node)) continue;   // not every figure has a face
             node.SetValue(value.Y, config.is_reverse);
             LogTools.Log($"{number}:{node.shape_name}:{node.weight}");

@@ -22,8 +22,8 @@ static class BoneTube
         template ??= Resources.Load<SceneObject>("ik/Model/TubeModel")!.Below<MeshRenderer>(hidden: true)!.Mesh!;
         var pieces = new List<(Vector3[] Positions, Vector3[] Normals)>();
         if (ends.Length == 0)
-            pieces.Add(MakeSpindle(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, gap));
-        foreach (var end in ends) pieces.Add(MakeSpindle(end, end.Length(), thickness, ends.Length == 1 ? gap : 0));
+            pieces.Add(GernerateMesh(localPosition + Maths.Normal(localPosition) / 2, StubMetres, thickness, gap));
+        foreach (var end in ends) pieces.Add(GernerateMesh(end, end.Length(), thickness, ends.Length == 1 ? gap : 0));
         return new(name)
         {
             Positions = [.. pieces.SelectMany(static p => p.Positions)],
@@ -33,7 +33,7 @@ static class BoneTube
         };
     }
 
-    static (Vector3[], Vector3[]) MakeSpindle(Vector3 direction, float length, float thickness, float gap)
+    static (Vector3[], Vector3[]) GernerateMesh(Vector3 direction, float length, float thickness, float gap)
     {
         var rotation = Maths.Look(direction, Vector3.UnitY);
         var top = template!.Positions[TopPoint].Z * thickness;

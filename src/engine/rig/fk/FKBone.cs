@@ -45,8 +45,11 @@ public sealed class FKBone : Component
     Vector3 originAngle;
     Vector3 originScale;
 
+    /// <summary>Whether the panels know this bone by a name.</summary>
+    public bool isHumanBone => bonePath != BonePath.None;
+
     /// <summary>Whether this is the jaw or an eye.</summary>
-    internal bool IsFace => bonePath == BonePath.None && parentJoint is { bonePath: BonePath.Head };
+    internal bool IsFace => !isHumanBone && parentJoint is { bonePath: BonePath.Head };
 
     /// <summary>Whether this is a hand, toe or face bone. These are shown only when the camera is close.</summary>
     internal bool IsExtra => bonePath >= BonePath.LeftToeBase || bonePath is BonePath.LeftHand or BonePath.RightHand || IsFace;
@@ -121,12 +124,12 @@ public sealed class FKBone : Component
 
     void SetVisible(bool isOn)
     {
-        if (isOn && render == null) Build();
+        if (isOn && render == null) UpdateBone();
         if (render != null) render.Enabled = isOn;
     }
 
     // Built on first display, because most figures in a scene never show their bones.
-    void Build()
+    void UpdateBone()
     {
         if (bonePath.IsTip()) return;
         var mesh = BoneTube.Make(Object.Name, Transform.LocalPosition, Tips, Thickness, Gap);
@@ -136,7 +139,11 @@ public sealed class FKBone : Component
             r.Materials = [fk.boneMaterial(this)];
             r.CastShadows = false;
         });
-        var bounds = mesh.Bounds;
+        UpdateCollider(mesh.Bounds);
+    }
+
+    void UpdateCollider(Bounds bounds)
+    {
         if (bonePath == BonePath.Head) bounds = bounds.With(Vector3.Zero);   // the face picks the head too
         box = Add<BoxCollider>(b =>
         {

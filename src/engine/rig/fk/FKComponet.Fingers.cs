@@ -22,8 +22,8 @@ public sealed partial class FKComponet
 
     static List<FingerConfig>? fingerConfig;
 
-    readonly Dictionary<FingerType, float> leftFingers = [];
-    readonly Dictionary<FingerType, float> rightFingers = [];
+    readonly Dictionary<FingerType, float> L_fingerValue = [];
+    readonly Dictionary<FingerType, float> R_fingerValue = [];
 
     /// <summary>The current pose as it would be with all sliders centred.</summary>
     public HumanPose bindPose { get; private set; } = new();
@@ -36,19 +36,19 @@ public sealed partial class FKComponet
     /// <summary>Returns the slider value for the hand panel to show.</summary>
     public float GetFingerValue(FingerType type, bool isRight) => Values(isRight).GetValueOrDefault(type, SliderCentre);
 
-    internal IEnumerable<KeyValuePair<string, float>> MovedSliders => leftFingers.Concat(rightFingers)
+    internal IEnumerable<KeyValuePair<string, float>> MovedSliders => L_fingerValue.Concat(R_fingerValue)
         .Where(static slider => slider.Value != SliderCentre)
         .Select(static slider => KeyValuePair.Create(slider.Key.ToString(), slider.Value));
 
     internal void AssumeSliders(IReadOnlyDictionary<string, float> sliders)
     {
-        leftFingers.Clear();
-        rightFingers.Clear();
+        L_fingerValue.Clear();
+        R_fingerValue.Clear();
         foreach (var type in Enum.GetValues<FingerType>())
             if (sliders.TryGetValue(type.ToString(), out var value)) Values(type >= FingerType.r_open_close)[type] = value;
     }
 
-    Dictionary<FingerType, float> Values(bool isRight) => isRight ? rightFingers : leftFingers;
+    Dictionary<FingerType, float> Values(bool isRight) => isRight ? R_fingerValue : L_fingerValue;
 
     public void OnChangeFinger(FingerType type, float value, bool isRightHand)
     {
@@ -61,12 +61,15 @@ public sealed partial class FKComponet
         ik.SyncAllIK();
     }
 
+    /// <summary>Returns the offset that one slider contributes to a muscle.</summary>
+    public float GetDriverHistory(int muscle, FingerType type, bool isRight) =>
+        GetFingerConfig()[(int)type].fingers.Contains(muscle) ? GetFingerValue(type, isRight) - SliderCentre : 0;
+
     /// <summary>Sums the offsets of all sliders that affect the muscle.</summary>
     float OffsetOf(int muscle, bool isRight)
     {
         var sum = 0f;
-        foreach (var (type, value) in Values(isRight))
-            if (GetFingerConfig()[(int)type].fingers.Contains(muscle)) sum += value - SliderCentre;
+        foreach (var type in Values(isRight).Keys) sum += GetDriverHistory(muscle, type, isRight);
         return muscle is LeftThumbSpread or RightThumbSpread ? -sum : sum;
     }
 

@@ -16,7 +16,8 @@ public sealed partial class FKComponet : Component
     readonly Dictionary<Transform, HumanBone> animatorBone = [];
     readonly List<FKBone> extraBone = [];
     readonly Transform?[] proximityBones = new Transform?[4];   // left hand, left toes, right hand, right toes
-    HashSet<string> boneMask = [];
+    HashSet<string>? boneMask;
+    bool detectsProximity;
 
     public IKComponent ik { get; private set; } = null!;
     public List<FKBone> bonesInfo { get; } = [];
@@ -41,7 +42,6 @@ public sealed partial class FKComponet : Component
     internal void Init(IKComponent rig)
     {
         ik = rig;
-        boneMask = [.. (Get<TovixActor>()?.GetConfig<BoneMask>("fkmask") ?? []).Select(static m => m.bone_name)];
         for (var id = HumanBone.Hips; id <= HumanBone.UpperChest; id++)
             if (rig.Figure.Bone(id) is { } bone) animatorBone[bone] = id;
         foreach (var bone in Candidates()) AddBone(bone);
@@ -62,12 +62,16 @@ public sealed partial class FKComponet : Component
             : [];
     }
 
+    /// <summary>The names of the bones that the package hides.</summary>
+    public IReadOnlySet<string> GetBoneMask() =>
+        boneMask ??= [.. (Get<TovixActor>()?.GetConfig<BoneMask>("fkmask") ?? []).Select(static m => m.bone_name)];
+
     /// <summary>Whether the package hides the bone or one of its ancestors.</summary>
     internal bool IsMasked(Transform bone)
     {
-        if (boneMask.Count == 0) return false;
+        if (GetBoneMask().Count == 0) return false;
         for (var t = bone; t != null && t != Transform; t = t.Parent)
-            if (boneMask.Contains(t.Object.Name)) return true;
+            if (GetBoneMask().Contains(t.Object.Name)) return true;
         return false;
     }
 
@@ -116,12 +120,16 @@ public sealed partial class FKComponet : Component
         foreach (var bone in bonesInfo) bone.SetShow(isOn, isControlIK: false);
     }
 
+    /// <summary>Sets whether the camera's distance keeps deciding which small bones and handles are shown.</summary>
+    public void SetDectectHandFoot(bool isOn) => detectsProximity = isOn;
+
     /// <summary>
     /// Shows the bones and handles of fingers, toes and face only when the camera is close. It never deactivates the bones'
     /// objects, because props attached to a hand would vanish with them.
     /// </summary>
     internal void UpdateDetailVisibility()
     {
+        if (!detectsProximity) return;
         var left = IsNear(isRight: false);
         var right = IsNear(isRight: true);
         var face = IsFaceNear;
@@ -190,14 +198,13 @@ public sealed partial class FKComponet : Component
 
     // Tables.
 
-    public BoneLimitData? GetBoneLimit(BonePath path)
+    public BoneLimitData? GetBoneLimit(BonePath path) => (limitData ??= LoadLimitConfig()).GetValueOrDefault(path);
+
+    static Dictionary<BonePath, BoneLimitData> LoadLimitConfig()
     {
-        if (limitData == null)
-        {
-            limitData = [];
-            foreach (var row in LoadTable<BoneLimitData>("limit_config")) limitData[row.fkpath] = row;
-        }
-        return limitData.GetValueOrDefault(path);
+        var limits = new Dictionary<BonePath, BoneLimitData>();
+        foreach (var row in LoadTable<BoneLimitData>("limit_config")) limits[row.fkpath] = row;
+        return limits;
     }
 
     /// <summary>Maps each bone to the handles that would undo a direct rotation of it.</summary>
@@ -207,7 +214,7 @@ public sealed partial class FKComponet : Component
         fk2ikConfig = [];
         foreach (var row in LoadTable<FK2IKConfig>("fk2ik_config"))
             fk2ikConfig[Enum.TryParse<BonePath>(row.fkpath, out var path) ? path : BonePath.None] =
-                [.. row.iktype.Select(static name => Enum.TryParse<IKtype>(name, out var type) ? type : IKtype.None)];
+                [.. row.iktype.Select(IKComponent.ParseType)];
         return fk2ikConfig;
     }
 

@@ -42,7 +42,7 @@ public sealed partial class OptModelIkCom
         var projected = camera.ToPixel(position);
         if (projected.Z <= camera.Near) return null;
         var pixelsPerUnit = SublinePicture.PixelsPerUnit(camera);
-        var distance = SublinePicture.DepthMultiplier(camera, position);
+        var distance = SublinePicture.GetDistanceMultiplier(camera, position);
         var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * pixelsPerUnit / distance;
         var maxRadius = ikCom.GetFkScaleParam() * ikSize * pixelsPerUnit / MaxSizeDistanceMetres;
         var radius = Math.Max(Math.Min(size, maxRadius), Math.Min(MinRadiusFraction * camera.SizePx.Y, MaxEnlargement * size));

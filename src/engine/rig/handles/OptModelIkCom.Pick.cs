@@ -127,7 +127,7 @@ public sealed partial class OptModelIkCom
     {
         hovered = default;
         if (InputCom.Get.curCtrlLayer != CtrlLayer.IKOrFK || !ikCom.Alive()) return;
-        if (pressed.Point is { } point) SelectPoint(point);
+        if (pressed.Point is { } point) OptBone(point);
         else if (pressed.Circle is { } target) OptCircle(target);
     }
 
@@ -137,7 +137,7 @@ public sealed partial class OptModelIkCom
         if (!ikCom.Alive() || InputCom.Get.curCtrlLayer == CtrlLayer.Subline) ObjSelectCom.Get.ResetRootPos();
     }
 
-    void SelectPoint(BonePoint point)
+    void OptBone(BonePoint point)
     {
         lastSelectBone = point;
         var control = point.control;

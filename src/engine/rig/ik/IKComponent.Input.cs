@@ -14,6 +14,7 @@ public sealed partial class IKComponent
     IKCtrl? touchIk;
     long multiSelectFrame = -1;   // the last frame with a multi-selection
     bool isBound;
+    bool isFollowing;
 
     /// <summary>Whether dragging moves bones directly instead of through handles.</summary>
     public bool isFKUpdate { get; set; }
@@ -24,7 +25,7 @@ public sealed partial class IKComponent
     public bool isShowSkin { get; private set; } = true;
 
     /// <summary>Whether the rig has work to do in this frame.</summary>
-    internal bool NeedsUpdate => isBound || heldHandles.Count > 0 || feet.Any(static foot => foot.IsBusy);
+    internal bool NeedsUpdate => isFollowing || heldHandles.Count > 0 || feet.Any(static foot => foot.IsBusy);
 
     /// <summary>Makes this the figure that the gizmo and the panels pose.</summary>
     public void BindEvent()
@@ -40,8 +41,8 @@ public sealed partial class IKComponent
         EventManager.AddEventListener(MIRROR_LEFT2RIGHT, MirrorLeft2Right);
         EventManager.AddEventListener(FULL_BODY, SwitchFullBody);
         EventManager.AddEventListener(IKBLEND, SetIKBlend);
-        SyncHandles();
-        steps.Enabled = true;
+        SetFolow(true);
+        fk.SetDectectHandFoot(true);
     }
 
     public void UnBindEvent()
@@ -58,6 +59,17 @@ public sealed partial class IKComponent
         EventManager.RemoveEventListener(FULL_BODY, SwitchFullBody);
         EventManager.RemoveEventListener(IKBLEND, SetIKBlend);
         ClearAll();
+        SetFolow(false);
+        fk.SetDectectHandFoot(false);
+    }
+
+    /// <summary>Sets whether the handles follow their bones in every frame. They always do while one of them is held.</summary>
+    public void SetFolow(bool isOn)
+    {
+        isFollowing = isOn;
+        if (!isOn) return;
+        ResetIK();
+        steps.Enabled = true;
     }
 
     /// <summary>Releases all handles and ends any edit.</summary>
@@ -73,16 +85,24 @@ public sealed partial class IKComponent
     public void OnFKUpdate() => isFKUpdate = true;
     public void OnIKUpdate() => isFKUpdate = false;
 
+    /// <summary>Switches to direct rotation of bones, and returns the bone to rotate.</summary>
+    public Transform? SetFKMode(BonePath path)
+    {
+        Log.Info("FK Mode!!!");
+        OnFKUpdate();
+        return GetBindingNode(path);
+    }
+
     /// <summary>Called when the gizmo starts to move a handle, a bone or the whole figure.</summary>
     public void OnPreStart(Transform? t)
     {
         transformType = ModelSublineCom.Get.transformType;
         if (heldHandles.Count > 0) RebuildWeights();   // a multi-selection stays held from one drag to the next
-        BeginEdit(t);
+        OnStart(t);
         if (heldHandles is [{ Kind: HandleKind.Body }]) squat = new(this);
     }
 
-    void BeginEdit(Transform? t)
+    void OnStart(Transform? t)
     {
         if (t?.Get<IKCtrl>() is { } handle && handle.ikCore == this)
         {
@@ -127,7 +147,7 @@ public sealed partial class IKComponent
     {
         if (axis <= ChannelAxis.ScaleZ) transformType = (SublineOptMode)((int)axis / 3);
         if (isStart && touchIk?.Transform == t) return;
-        BeginEdit(t);
+        OnStart(t);
         isStart = true;
     }
 
@@ -184,7 +204,7 @@ public sealed partial class IKComponent
     /// <summary>Moves all handles onto their bones and notifies the host that the figure has changed.</summary>
     public void SyncAllIK()
     {
-        SyncHandles();
+        ResetIK();
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 

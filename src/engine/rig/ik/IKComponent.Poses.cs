@@ -1,10 +1,9 @@
-using System.Numerics;
 using Tovix.Platform;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
-// Applying, capturing and mirroring whole poses.
+// Applying and capturing whole poses.
 public sealed partial class IKComponent
 {
     static readonly HashSet<HumanBone> LeftFingers = Fingers(HumanBone.LeftThumbProximal);
@@ -58,10 +57,12 @@ public sealed partial class IKComponent
     public void PlayPose(PoseLibItem item) => PlayPose(item.Pose);
 
     /// <summary>Applies a pose. Body parts whose handle has pose weight 0 are left unchanged.</summary>
-    public void PlayPose(Frame frame)
+    /// <param name="isEx">Writes the whole frame straight to the bones, without retargeting.</param>
+    public void PlayPose(Frame frame, bool isEx = false)
     {
         Log.Info("PlayPose");
-        TovixActor.PlayPose(this, frame, PosedBones());
+        if (isEx) WithSpineAttached(() => TovixActor.PlayPose2(frame, this));
+        else TovixActor.PlayPose(this, frame, PosedBones());
         AfterUpdatePose();
     }
 
@@ -98,39 +99,7 @@ public sealed partial class IKComponent
         CaptureToeRestPose();
         fk.UpdateBindPose();
         if (!steps.Enabled) return;   // handles are synced when the rig becomes active
-        SyncHandles();
+        ResetIK();
         RebuildWeights();
     }
-
-    /// <summary>Swaps the left and right sides of the pose.</summary>
-    public void MirrorFullbody()
-    {
-        SetHumanPose(GetHumanPose().Mirrored());
-        var rotations = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
-        foreach (var (path, rotation) in rotations)
-            if (GetBindingNode(path.Mirrored()) is { } other) other.LocalRotation = Mirrored(rotation);
-        MirrorSliders(toLeft: true, toRight: true);
-        AfterUpdatePose();
-    }
-
-    /// <summary>Mirrors one side onto the other: right onto left if <paramref name="isLeft"/> is true.</summary>
-    public void MirrorLeft2Right(bool isLeft)
-    {
-        var pose = GetHumanPose();
-        for (var bone = HumanBone.Hips; bone <= HumanBone.UpperChest; bone++)
-            if (bone.Mirrored() is var other && other != bone && IsLeft(bone) == isLeft
-                && bone is not (HumanBone.LeftEye or HumanBone.RightEye))
-                pose[bone] = pose[other] * new Vector3(1, -1, -1);
-        SetHumanPose(pose);
-        foreach (var (path, joint) in ExtraJoints)
-            if (path.Mirrored() != path && path.IsLeft() == isLeft && GetBindingNode(path.Mirrored()) is { } other)
-                joint.LocalRotation = Mirrored(other.LocalRotation);
-        MirrorSliders(toLeft: isLeft, toRight: !isLeft);
-        AfterUpdatePose();
-    }
-
-    // Each left bone precedes its right counterpart in the enum.
-    static bool IsLeft(HumanBone bone) => bone < bone.Mirrored();
-
-    static Quaternion Mirrored(Quaternion rotation) => new(rotation.X, -rotation.Y, -rotation.Z, rotation.W);
 }

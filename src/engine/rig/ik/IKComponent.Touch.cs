@@ -29,7 +29,7 @@ public sealed partial class IKComponent
     internal void Hold(IKCtrl handle)
     {
         if (handle.isTouching) return;
-        if (!steps.Enabled) SyncHandles();   // handles are not updated while the rig is idle
+        if (!steps.Enabled) ResetIK();   // handles are not updated while the rig is idle
         handle.isTouching = true;
         heldHandles.Add(handle);
         if (handle.Kind == HandleKind.Pelvis) DetachSpine();
@@ -62,6 +62,16 @@ public sealed partial class IKComponent
     {
         while (heldHandles.Count > 0) Release(heldHandles[^1]);
     }
+
+    /// <summary>Frees all limbs and effector positions, until the next handle is held or released.</summary>
+    public void CloseIK()
+    {
+        foreach (var limb in Limbs) fik[limb.End].Limb.BlendWeight = 0;
+        for (var end = End.Body; end <= End.Pelvis; end++) fik[end].PositionWeight = 0;
+    }
+
+    /// <summary>Makes the current pose the one from which the solver starts.</summary>
+    public void Store() => fik.Store();
 
     bool IsDriving(IKtype type) => GetIK(type) is { isTouching: true } && !suppressed.Contains(type);
 
@@ -155,14 +165,14 @@ public sealed partial class IKComponent
     /// <summary>Moves the handles back onto their bones. Runs once per frame, after the solver.</summary>
     internal void AfterSolve()
     {
-        SyncHandles();
+        ResetIK();
         foreach (var foot in feet) foot.EndWhenReleased();
-        foreach (var handle in heldHandles)
-            if (handle.targetBone is { } bone) ModelSublineCom.Get.UpdatePivotPoint(bone.Position);
+        foreach (var handle in heldHandles) handle.CheckDistance();
         ObjSelectCom.Get.RecordLeaderTransform();
     }
 
-    void SyncHandles()
+    /// <summary>Moves all handles onto their bones.</summary>
+    public void ResetIK()
     {
         foreach (var handle in ikDict.Values) handle.SyncBone();
     }

@@ -63,7 +63,7 @@ public sealed partial class IKComponent : Component
         fik = Add<BodySolver>(solver => solver.Iterations = 0);
         fk = Add<FKComponet>();
         fk.Init(this);
-        foreach (var plan in HandlePlan.All) LogTools.ShowError(() => BuildHandle(plan));
+        foreach (var plan in HandlePlan.All) LogTools.ShowError(() => CreateIk(plan));
         fik.Weight = 1;
         feet[0] = new(this, isRight: false);
         feet[1] = new(this, isRight: true);
@@ -75,7 +75,7 @@ public sealed partial class IKComponent : Component
         steps = Add<RigSteps>(s => s.Rig = this);
     }
 
-    void BuildHandle(HandlePlan plan)
+    void CreateIk(HandlePlan plan)
     {
         if (GetBindingNode(plan.Bone) is not { } bone) return;
         var chain = plan.Kind switch

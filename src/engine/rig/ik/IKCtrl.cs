@@ -74,6 +74,12 @@ public sealed class IKCtrl : Component
     public void OnTouchBegin() => ikCore.Hold(this);
     public void OnTouchEnd() => ikCore.Release(this);
 
+    /// <summary>Puts the gizmo on the bone, which stays behind when the handle is dragged out of reach.</summary>
+    public void CheckDistance()
+    {
+        if (targetBone is { } bone) ModelSublineCom.Get.UpdatePivotPoint(bone.Position);
+    }
+
     /// <summary>Returns the transform that the gizmo moves.</summary>
     public Transform GetControl() => Kind == HandleKind.Passive && bindBone != null ? bindBone.Transform : Transform;
 

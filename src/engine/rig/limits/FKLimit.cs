@@ -20,4 +20,20 @@ public sealed class FKLimit : Component, ISettle
         // Writing only when clamped preserves the fractional degrees of a bone that is within its bounds.
         if (clamped != angles) Transform.LocalEuler = clamped;
     }
+
+    /// <summary>Converts degrees from the range 0 to 360 to the range -180 to 180.</summary>
+    public static float CheckAngle(float value) => value > 180 ? value - 360 : value;
+
+    /// <summary>Clamps degrees from 0 to 360. For an angle within 90 of zero the bounds may span zero, as 330 and 30 do.</summary>
+    public static float ClampAngle(float angle, float min, float max)
+    {
+        if (angle is < 90 or > 270)
+        {
+            angle = CheckAngle(angle);
+            min = CheckAngle(min);
+            max = CheckAngle(max);
+        }
+        var clamped = angle < min ? min : Math.Min(angle, max);
+        return clamped < 0 ? clamped + 360 : clamped;
+    }
 }

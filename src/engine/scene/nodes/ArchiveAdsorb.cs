@@ -64,7 +64,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     /// <summary>Applies the active binding, or the first one if none is active. Without bindings the node is removed.</summary>
     void UpdateInfo()
     {
-        SaveOffset();
+        SaveInfo();
         curBindInfo = adsorbNode.Infos.LastOrDefault(static i => i.IsOn) ?? adsorbNode.Infos.FirstOrDefault();
         if (curBindInfo == null) DeleteAll();
         else Bind(curBindInfo);
@@ -98,7 +98,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     }
 
     /// <summary>Stores the object's local placement in the active binding, since the user may have moved it.</summary>
-    void SaveOffset()
+    void SaveInfo()
     {
         if (!isAttached || curBindInfo == null || Target is not { } target || target.Parent != FindBone(curBindInfo.BoneInfo)) return;
         curBindInfo.PosOffset = ProtocalTools.Vector3ToStruct(target.LocalPosition);
@@ -121,7 +121,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     public override ArchiveNode? Archive()
     {
         if (Target == null) return null;
-        SaveOffset();
+        SaveInfo();
         return Record(new AdsorbExt { Node = adsorbNode });
     }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -33,10 +34,13 @@ public abstract class ArchiveBase : Component, IArchive
     public NodeType GetNodeType() => nodeType;
     public int GetIndex() => index;
 
+    /// <summary>Call this only before the node is registered: its entity keeps the id that it was given then.</summary>
+    public void SetIndex(int index) => this.index = index;
+
     public void Init(string id, int index)
     {
         this.id = id;
-        this.index = index;
+        SetIndex(index);
     }
 
     public static TranInfo CreateTranInfo() => new() { Active = true, IsCastShadow = true };
@@ -139,6 +143,14 @@ public abstract class ArchiveBase : Component, IArchive
             renderer.Object.Add<MeshCollider>(c => c.Mesh = renderer.Mesh);
         foreach (var renderer in Object.AllBelow<SkinnedRenderer>())
             (renderer.Get<MeshCollider>() ?? renderer.Object.Add<MeshCollider>()).Mesh = renderer.Mesh;
+    }
+
+    /// <summary>Puts the node on the keyframe timeline if its model is animated.</summary>
+    public void CheckAnimation()
+    {
+        if (Get<AnimationCtrl>() != null || Object.Below<Animator>() == null && Object.Below<ClipPlayer>() == null) return;
+        Add<AnimationCtrl>();
+        EventManager.Post(AnimateEvent.SCAN_SCENE_ANIMATION);
     }
 
     // These restore the placement that the node had when it entered the scene.

@@ -26,9 +26,7 @@ public sealed partial class CameraCom
         cameraAlignViewArchive = camera.Archive();
         if (ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
-        LookFrom(target.Rotation, target.Position, targetDistance: 0.1f);
-        InputCom.Get.fps = true;
-        InputCom.Get.UnSelectTargetObject();
+        AlignViewToTran(target.Rotation, target.Position);
         camera.cameraNode.CanLateralTilt = false;
         alignViewtargetTran = target;
         Start(FollowViewEachFrame(target));
@@ -74,6 +72,14 @@ public sealed partial class CameraCom
         camera.UpdateVirtualPosToCamera(isAnim: false);
         camera.UpdateCameraNode();
         InputCom.Get.UpdateCameraAngleData();
+    }
+
+    /// <summary>Moves the current camera to a viewpoint, in walk mode and with nothing selected.</summary>
+    public void AlignViewToTran(Quaternion rotation, Vector3 position)
+    {
+        LookFrom(rotation, position, targetDistance: 0.1f);
+        InputCom.Get.fps = true;
+        InputCom.Get.UnSelectTargetObject();
     }
 
     /// <summary>Moves the current camera to a viewpoint, such as the one that is stored with a pose.</summary>

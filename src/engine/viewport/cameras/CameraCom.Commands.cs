@@ -59,10 +59,15 @@ public sealed partial class CameraCom
         });
     }
 
+    void OnCopyCamera(CopyCamera request)
+    {
+        Log.Info("复制相机");
+        CopyCamera(request.CameraIndex);
+    }
+
     /// <summary>Copies a camera under the next free index and selects the copy. Returns null when there is no such camera.</summary>
     public GoEntity? CopyCamera(int cameraIndex)
     {
-        Log.Info("复制相机");
         if (FindByIndex(cameraIndex) is not { } source || AssetsCom.Get.CopyAsset(source)?.Get<GoEntity>() is not { } entity) return null;
         InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         return entity;

@@ -39,13 +39,13 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     protected override void Created()
     {
         On<SetCamera>(Method.SetCamera, request => SetVirtualCamera(request.Id));
-        On<SetViewMode>(Method.SetViewMode, request => SetCameraShowStyle(request.Mode));
+        On<SetViewMode>(Method.SetViewMode, SetCameraShowStyle);
         On<SelectObject>(Method.SelectObject, SelectObject);
         On<UnSelectObject>(Method.UnSelectObject, UnSelectObject);
         On<CreateCamera>(Method.CreateCamera, OnCreateCamera, needsScene: true);
         On<ViewOperation>(Method.ViewOperation, OnViewOperation);
         On<SwitchDisplay>(Method.SwitchDisplay, OnSwitchDisplay);
-        On<CopyCamera>(Method.CopyCamera, request => CopyCamera(request.CameraIndex));
+        On<CopyCamera>(Method.CopyCamera, OnCopyCamera);
         On<GetCameraNodeList>(Method.GetCameraNodeList, OnGetCameraNodeList);
         On<EditCameraNode>(Method.EditCameraNode, OnEditCameraNode);
         On<EditCameraPostEffects>(Method.EditCameraPostEffects, OnEditCameraPostEffects);
@@ -105,11 +105,12 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     }
 
     /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>
-    void SetCameraShowStyle(ViewMode mode)
+    void SetCameraShowStyle(SetViewMode request)
     {
+        var mode = request.Mode;
         if (mode == curCameraStyle || !LayerCom.Get.layers.Alive()) return;
         curCameraStyle = mode;
-        Log.Info($"SetCameraShowStyle {mode}");
+        Log.Info("SetCameraShowStyle  Rect:" + LayerCom.Text(LayerCom.RectOf(request)));
         if (mode == ViewMode.Default && curVCameraId != WorkingView) SetVirtualCamera(WorkingView);
         if (mode == ViewMode.Camera)
         {
@@ -139,7 +140,9 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Records an undo step for the current camera, if it has moved since the last one.</summary>
     public void SaveVirtualCamera()
     {
-        if (Current is { } camera) OperStackCom.Get.RecordViewIfMoved(camera);
+        if (Current is not { } camera) return;
+        Log.Info($"vCamera : {curVCameraId} name : {camera.Object.Name} style : {curCameraStyle}");
+        OperStackCom.Get.RecordViewIfMoved(camera);
     }
 
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>

@@ -23,6 +23,8 @@ public sealed partial class ModelSublineCom
     Quaternion totalRotationAmount = Quaternion.Identity;
     Vector2 lastPointer;
 
+    bool CanStartDrag => interactable && interactableIgnoreColor && !isTransforming;
+
     void OnOneTouchBegin(Vector3 position)
     {
         if (InputCom.Get.curCtrlLayer == CtrlLayer.Subline && nearAxis != Axis.None) StartDrag(pressedAt);
@@ -33,7 +35,7 @@ public sealed partial class ModelSublineCom
     /// </summary>
     public void SetStartFollow()
     {
-        if (!interactable || isTransforming) return;
+        if (!CanStartDrag) return;
         nearAxis = Axis.Any;
         StartDrag(XY(InputCom.Get.MousePosition));
     }
@@ -43,7 +45,7 @@ public sealed partial class ModelSublineCom
 
     void StartDrag(Vector2 from)
     {
-        if (!interactable || isTransforming || !targetObj.Alive() || IsLocked(transformType)) return;
+        if (!CanStartDrag || !targetObj.Alive() || IsLocked(transformType)) return;
         Start(ITransformSelected(from));
     }
 
@@ -86,7 +88,7 @@ public sealed partial class ModelSublineCom
         var isRotation = transformType == SublineOptMode.Rotate;
         axes.Set(target, pivotPoint, transformSpace);
         var size = isRotation && nearAxis == Axis.Any ? sublineSize.extRingRadius : sublineSize.lineLength;
-        var radius = size * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
+        var radius = size * SublinePicture.GetDistanceMultiplier(myCamera, pivotPoint);
         var axis = DragsUpright(target) ? Vector3.UnitY : axes[nearAxis];
         var grip = new SublineGrip(myCamera, lastPointer, nearAxis, pivotPoint, axis, radius, isRotation);
         var isLocked = !interactable || IsLocked(transformType);
@@ -117,7 +119,7 @@ public sealed partial class ModelSublineCom
         switch (start.Mode)
         {
             case SublineOptMode.Move:
-                if (Snapped(start.Position + start.Grip.Translation(point), pointer) is { } position) target.Position = position;
+                TranslatePositionByMagnetism(target, start.Position + start.Grip.Translation(point), pointer);
                 break;
             case SublineOptMode.Rotate:
                 totalRotationAmount = start.Grip.Rotation(point);
@@ -128,13 +130,27 @@ public sealed partial class ModelSublineCom
                 target.LocalScale = Scaled(start);
                 break;
         }
-        ChannelBoxCom.Get.UpdateTransformByLimit(target, start.Mode);
-        UpdatePivotPoint();
+        CheckLock(target, start.Mode);
         var change = ChannelValues(target, start.Mode) - before;
+        StepListeners(start.Mode)?.Invoke(target, change);
         onInOpt?.Invoke(target, change);
         BoundBoxCom.Get.DrawTargetBounds();
         return change != Vector3.Zero;
     }
+
+    /// <summary>Clamps the target to its channel limits, and keeps the gizmo on it.</summary>
+    void CheckLock(Transform target, SublineOptMode mode)
+    {
+        ChannelBoxCom.Get.UpdateTransformByLimit(target, mode);
+        UpdatePivotPoint();
+    }
+
+    Action<Transform, Vector3>? StepListeners(SublineOptMode mode) => mode switch
+    {
+        SublineOptMode.Move => onInOptByMove,
+        SublineOptMode.Rotate => onInOptByRotate,
+        _ => onInOptByScale,
+    };
 
     static Vector3 ChannelValues(Transform target, SublineOptMode mode) => mode switch
     {
@@ -145,7 +161,7 @@ public sealed partial class ModelSublineCom
 
     Vector3 Scaled(DragStart start)
     {
-        var length = sublineSize.lineLength * SublinePicture.DepthMultiplier(myCamera, pivotPoint);
+        var length = sublineSize.lineLength * SublinePicture.GetDistanceMultiplier(myCamera, pivotPoint);
         var factor = 1 + totalScaleAmount / length;
         if (Math.Abs(factor) < MinScaleFactor) factor = MinScaleFactor;
         var uniform = start.Scale * factor;

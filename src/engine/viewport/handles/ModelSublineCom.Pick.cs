@@ -40,11 +40,11 @@ public sealed partial class ModelSublineCom
 
     Axis NearAxis(Vector2 pointer)
     {
-        if (IsWithin(pointer, sublineSize.maxRingRadius)) return Axis.Any;
+        if (IsInCenter(pointer, sublineSize.maxRingRadius)) return Axis.Any;
         var endSize = transformType == SublineOptMode.Scale ? sublineSize.boxSize / 2 : sublineSize.triangleSize;
         var tolerance = sublineSize.minSelectedDistanceCheck + endSize;
-        var end = NearestHandle(pointer, Part.End, tolerance);
-        return end != Axis.None ? end : NearestHandle(pointer, Part.Line, sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth);
+        var end = HandleNearest(pointer, Part.End, tolerance);
+        return end != Axis.None ? end : HandleNearest(pointer, Part.Line, sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth);
     }
 
     Axis NearRing(Vector2 pointer)
@@ -52,17 +52,17 @@ public sealed partial class ModelSublineCom
         var tolerance = sublineSize.minSelectedDistanceCheck + sublineSize.lineWidth;
         // In the simplified gizmo the centre disc rotates freely.
         if (contrlType == ContrlType.Old)
-            return NearestHandle(pointer, Part.Ring, tolerance / 4) is var disc && disc == Axis.X ? Axis.Any : disc;
-        if (!IsWithin(pointer, sublineSize.extRingRadius)) return NearestHandle(pointer, Part.Ring, tolerance);
+            return HandleNearest(pointer, Part.Ring, tolerance / 4) is var disc && disc == Axis.X ? Axis.Any : disc;
+        if (!IsInCenter(pointer, sublineSize.extRingRadius)) return HandleNearest(pointer, Part.Ring, tolerance);
         // The trackball is large and transparent, so IK handles that show through it take priority.
-        return IsWithin(pointer, sublineSize.maxRingRadius) || !OptModelIkCom.Get.IsOnDisc(pointer) ? Axis.Any : Axis.None;
+        return IsInCenter(pointer, sublineSize.maxRingRadius) || !OptModelIkCom.Get.IsOnDisc(pointer) ? Axis.Any : Axis.None;
     }
 
-    bool IsWithin(Vector2 pointer, float radius) =>
+    bool IsInCenter(Vector2 pointer, float radius) =>
         Vector2.Distance(pointer, XY(myCamera.ToPixel(pivotPoint))) < radius * PixelsPerUnit(myCamera);
 
     /// <summary>The nearest handle within the tolerance. Ties go to the first axis, and the outer ring comes last.</summary>
-    Axis NearestHandle(Vector2 pointer, Part part, float tolerance)
+    Axis HandleNearest(Vector2 pointer, Part part, float tolerance)
     {
         var nearest = Axis.None;
         var nearestDistance = tolerance * PixelsPerUnit(myCamera);

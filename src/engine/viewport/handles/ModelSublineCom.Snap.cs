@@ -10,6 +10,11 @@ public sealed partial class ModelSublineCom
 {
     const float MaxSnapDistance = 100;    // metres
 
+    void TranslatePositionByMagnetism(Transform target, Vector3 position, Vector2 pointer)
+    {
+        if (Snapped(position, pointer) is { } snapped) target.Position = snapped;
+    }
+
     /// <summary>Snaps the position that the pointer asks for. Returns null when there is nothing to snap to.</summary>
     Vector3? Snapped(Vector3 position, Vector2 pointer) => magnetismType switch
     {
@@ -43,7 +48,7 @@ public sealed partial class ModelSublineCom
     Vector3? NearSurface(Vector3 position)
     {
         var surfaces = new SnapSurfaces(targetObj!);
-        if (surfaces.NearestHit(RayTo(position), position, MaxSnapDistance) is not { } hit) return null;
+        if (surfaces.GetNearHit(RayTo(position), position, MaxSnapDistance) is not { } hit) return null;
         return magnetismType == MagnetismType.Vertex ? surfaces.NearestVertex(hit) : hit.Point;
     }
 

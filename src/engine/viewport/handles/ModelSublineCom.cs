@@ -16,6 +16,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     readonly SublinePicture picture = new();
     List<SublineOptMode>? lockOptTypes;
     bool isUpdatePos = true;
+    bool interactableIgnoreColor = true;
     IPivot? pivot;   // set while a drag moves only the pivot
     TransformSpace moveTranSpace;
     TransformSpace scaleTranSpace;
@@ -27,6 +28,10 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     public Action<Transform?>? onEndOpt;
     /// <summary>Raised for each drag step, with the change that the step made.</summary>
     public Action<Transform, Vector3>? onInOpt;
+    // The same event, for one mode each.
+    public Action<Transform, Vector3>? onInOptByMove;
+    public Action<Transform, Vector3>? onInOptByRotate;
+    public Action<Transform, Vector3>? onInOptByScale;
 
     public Transform? targetObj { get; private set; }
     public SublineOptMode transformType { get; private set; }
@@ -132,6 +137,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         targetObj = target;
         lockOptTypes = lockedModes;
         isUpdatePos = updatePos;
+        interactableIgnoreColor = true;
         if (target == null) return;
         pivotPoint = target.Position;
         interactable = IsModeAllowed(transformType);
@@ -149,6 +155,12 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         ProtocalTools.SendProtocal(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
         EventManager.Post(MODEL_EVENT.UPDATE_SublineOptMode_UI, mode);
     }
+
+    /// <summary>Overrides the lock of the current mode, until the target or the mode changes.</summary>
+    public void SetInteractable(bool isOn) => interactable = isOn;
+
+    /// <summary>False prevents drags without greying the handles, until the next <see cref="SetTarget"/>.</summary>
+    public void SetInteractableIgnoreColor(bool isOn) => interactableIgnoreColor = isOn;
 
     bool IsModeAllowed(SublineOptMode mode) => lockOptTypes == null || !lockOptTypes.Contains(mode);
 

@@ -17,7 +17,7 @@ readonly struct SnapSurfaces(Transform target)
     readonly Transform moving = MovingRoot(target);
 
     /// <summary>Of the usable hits along the ray, the one nearest to <paramref name="position"/>.</summary>
-    public Hit? NearestHit(Ray ray, Vector3 position, float maxMetres)
+    public Hit? GetNearHit(Ray ray, Vector3 position, float maxMetres)
     {
         Hit? nearest = null;
         var nearestDistance = float.MaxValue;

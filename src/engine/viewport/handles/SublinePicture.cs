@@ -42,7 +42,7 @@ sealed class SublinePicture
     public ReadOnlySpan<Vector2> PointsOf(in Shape shape) => CollectionsMarshal.AsSpan(points).Slice(shape.From, shape.Count);
 
     /// <summary>The factor from <see cref="SublineSize"/> units to metres that keeps the gizmo's size on screen constant.</summary>
-    public static float DepthMultiplier(Camera camera, Vector3 pivot) => camera.Orthographic
+    public static float GetDistanceMultiplier(Camera camera, Vector3 pivot) => camera.Orthographic
         ? Math.Max(2 * camera.HalfHeight, 0.01f)
         : Math.Max(Math.Abs(Vector3.Dot(pivot - camera.Transform.Position, camera.Transform.Forward)), 0.01f);
 
@@ -63,7 +63,7 @@ sealed class SublinePicture
         this.camera = camera;
         pivot = pose.Axes.pivot;
         if (camera.ToPixel(pivot).Z <= 0.01f) return;
-        metresPerUnit = DepthMultiplier(camera, pivot);
+        metresPerUnit = GetDistanceMultiplier(camera, pivot);
         pixelsPerUnit = PixelsPerUnit(camera);
         toCamera = camera.Orthographic ? -camera.Transform.Forward : Maths.Normal(camera.Transform.Position - pivot);
         switch (pose.Mode)

@@ -72,8 +72,11 @@ public sealed partial class LayerCom : ISettle
     {
         var frame = miniFrame.Size;
         var texture = layers!.miniView.mainCameraLayer.Texture;
+        Log.Info($"SetMiniViewRect : rt : {texture} w : {texture?.Width} h : {texture?.Height}");
         var isPortrait = texture != null && texture.Height > texture.Width;
-        layers.miniView.Node.Size = isPortrait ? new(frame.Y * texture!.Width / texture.Height, frame.Y) : frame;
+        var width = isPortrait ? frame.Y * texture!.Width / texture.Height : frame.X;
+        Log.Info($"SetMiniViewRect : w : {width} h : {frame.Y}");
+        layers.miniView.Node.Size = new(width, frame.Y);
     }
 
     void ISettle.Settle(in Tick frame)

@@ -40,8 +40,10 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     public bool IsViewModeDefault => curViewMode == ViewMode.Default;
 
     /// <summary>Where the host wants the view, in window pixels.</summary>
-    Rect ViewRect => new(viewMode.MixedStartPos?.X ?? 0, viewMode.MixedStartPos?.Y ?? 0,
-        viewMode.MixedViewSize?.Width ?? 0, viewMode.MixedViewSize?.Height ?? 0);
+    Rect ViewRect => RectOf(viewMode);
+
+    internal static Rect RectOf(SetViewMode message) => new(message.MixedStartPos?.X ?? 0, message.MixedStartPos?.Y ?? 0,
+        message.MixedViewSize?.Width ?? 0, message.MixedViewSize?.Height ?? 0);
 
     /// <summary>Returns the panoramic projecter of the main or the deputy camera, if one has been added.</summary>
     public PanoramaProjecter? GetCameraProjecter(bool isMain) => (isMain ? cameraMain : cameraDeputy).Get<PanoramaProjecter>();
@@ -112,7 +114,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         Log.Info($"SetViewMode {message.Mode} {Text(rect)}");
         SetMainCameraRT(rect);
         SetCameraShowStyle(message.Mode);
-        UpdateOffset();
+        SetOffset();
         SetDeputyLayer(false);
         if (message.Mode == ViewMode.Camera) ShowMain(rect);
         if (message.Mode == ViewMode.Default)
@@ -144,7 +146,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     }
 
     /// <summary>Recomputes <see cref="OffsetRect"/> from the view's place in the window and the open page.</summary>
-    public void UpdateOffset()
+    public void SetOffset()
     {
         var fit = ViewRect;
         var painting = PaintingCom.Get;
@@ -159,7 +161,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         Log.Info($"{Text(fit)} ==> {Text(OffsetRect)}");
     }
 
-    static string Text(Rect rect) => $"({rect.Min.X}, {rect.Min.Y}, {rect.Size.X}, {rect.Size.Y})";
+    internal static string Text(Rect rect) => $"({rect.Min.X}, {rect.Min.Y}, {rect.Size.X}, {rect.Size.Y})";
 
     /// <summary>Fades to black and back, then runs <paramref name="done"/>.</summary>
     void UpdateFrontBgActive(Action done)

@@ -57,12 +57,15 @@ public sealed partial class InputCom
         CameraCom.Get.SaveVirtualCamera();
         if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Lasso) ObjSelectCom.Get.OnLassoStart();
         else if (IsModifierHeld) end = true;
-        else if (!isGrabObj)
-        {
-            cameraOptCor?.Stop();
-            StopLookAt();
-            cameraOptCor = Start(Orbit());
-        }
+        else OnCameraRotationOneTouchBegin();
+    }
+
+    void OnCameraRotationOneTouchBegin()
+    {
+        if (isGrabObj) return;
+        cameraOptCor?.Stop();
+        StopLookAt();
+        cameraOptCor = Start(Orbit());
     }
 
     void CameraOnOneTouchMove(Vector2 delta)

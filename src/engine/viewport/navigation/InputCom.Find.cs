@@ -16,10 +16,13 @@ public sealed partial class InputCom
         inputMode = InputMode.Standard;
     }
 
-    void Find(Ray ray)
+    /// <summary>Picks along the ray and returns true if a find mode is on.</summary>
+    bool CheckIsFindTargetState(Ray ray)
     {
+        if (!IsFinding) return false;
         if (inputMode == InputMode.FindAdsorb) FindBone(ray);
         else if (Physics.Ray(ray, out var hit) && hit.Object.Above<ArchiveBase>() is { } node) SendBindResult(node, node.Transform);
+        return true;
     }
 
     // Looks through other objects, because the one to attach often lies in the hand already.

@@ -66,8 +66,7 @@ public sealed partial class InputCom
         {
             isMove = true;
             Log.Info("单指操作 开始移动: ");
-            Guard.Raise(onOneTouchBeginEvt, position);
-            CameraOnOneTouchBegin();
+            SendOneTouchBegin(position);
         }
         else if (!IsOnHandle && Clock.Now - startTimer > LongPressSeconds)
         {
@@ -89,6 +88,12 @@ public sealed partial class InputCom
         }
         startTouchCount = -1;
         Guard.Raise(onClickUpEvt, position);
+    }
+
+    void SendOneTouchBegin(Vector3 position)
+    {
+        Guard.Raise(onOneTouchBeginEvt, position);
+        CameraOnOneTouchBegin();
     }
 
     void SendOneTouchMove(Vector3 position, Vector2 delta)
@@ -157,6 +162,7 @@ public sealed partial class InputCom
         else if (!AnyInPhase(TouchPhase.Moved, touches) && AnyInPhase(TouchPhase.Ended, touches))
         {
             Log.Info("三指 抬起");
+            if (startTouchCount == 3 && startClickCount == 2) SendDoubleClick(Vector3.Zero, 3);
             startTouchCount = -1;
         }
     }
@@ -164,6 +170,7 @@ public sealed partial class InputCom
     void CheckLongPress(int fingers)
     {
         if (startTouchCount != fingers || Clock.Now - startTimer <= LongPressSeconds) return;
+        if (fingers == 3) Log.Info("三指 长按");
         SendLoogClick(fingers);
         startTouchCount = -1;
     }
@@ -178,9 +185,9 @@ public sealed partial class InputCom
 
     void SendDoubleClick(Vector3 position, int fingers)
     {
-        Log.Info(fingers == 1 ? "单指双击 推进聚焦" : "双指双击 框显");
+        Log.Info(fingers switch { 1 => "单指双击 推进聚焦", 2 => "双指双击 框显", _ => "三指双击 无" });
         if (fingers == 1) CameraOnDoubleClick(position);
-        else ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.Auto, "", -1);
+        if (fingers == 2) ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.Auto, "", -1);
     }
 
     static bool AnyInPhase(TouchPhase phase, params ReadOnlySpan<Touch> touches)

@@ -15,14 +15,11 @@ public sealed partial class InputCom
     void CameraOnClick(Vector3 position)
     {
         if (curCtrlLayer != CtrlLayer.Camera) return;
-        if (IsFinding)
-        {
-            Find(optCamera.RayAt(XY(position)));
-            return;
-        }
+        var ray = optCamera.RayAt(XY(position));
+        if (CheckIsFindTargetState(ray)) return;
         var previous = Ring.Get.GetGoEntity<SelectedTarget>();
         ObjSelectCom.Get.ClearOldSelect();
-        if (Physics.Ray(optCamera.RayAt(XY(position)), out var hit))
+        if (Physics.Ray(ray, out var hit))
         {
             Log.Info("单击:" + hit.Object.Name);
             if (hit.Object.Above<GoEntity>() is { } entity)

@@ -2,7 +2,10 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Placeholder: receives notifications for the selection's bounding boxes, but draws nothing.</summary>
+/// <summary>
+/// Is notified whenever the selection's bounds change. It does nothing by design: the viewport marks a selection with the gizmo and a
+/// highlight instead of boxes.
+/// </summary>
 public sealed class BoundBoxCom : ComSingleton<BoundBoxCom>
 {
     /// <summary>Called when the selection has changed.</summary>

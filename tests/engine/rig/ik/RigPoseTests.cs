@@ -140,4 +140,45 @@ public sealed class RigPoseTests : RigTest
         rig.PlayPose(new Tovix3.Frame { Nodes = { nodes } });
         AssertLess(MaxAngle(rig, before), 0.01f, "pose");
     });
+
+    [Fact]
+    public void A_direct_pose_writes_the_bones_and_skips_unknown_names() => Run(() =>
+    {
+        var rig = CreateRig();
+        var head = Bone(rig, BonePath.Head).LocalPosition;
+        var turn = Maths.FromEuler(new(0, 40, 0));
+        NodeTransform Node(string path) => new() { Path = path, Position = new() { Y = 2 }, Rotation = new() { Y = turn.Y, W = turn.W } };
+        rig.PlayPose(new() { Nodes = { Node("Tail"), Node("3"), Node("Hips"), Node("Head") } }, isEx: true);
+        Assert.Equal(new(0, 2, 0), Bone(rig, BonePath.Hips).LocalPosition);
+        Assert.Equal(head, Bone(rig, BonePath.Head).LocalPosition);
+        AssertLess(Maths.Angle(turn, Bone(rig, BonePath.Head).LocalRotation), 0.1f, "head");
+        AssertGreater(Maths.Angle(turn, Bone(rig, BonePath.LeftLeg).LocalRotation), 30, "bone number 3");
+        Assert.Contains(Log.Recent, static line => line.Text == "Tail找不到骨骼");
+    });
+
+    [Fact]
+    public void The_mirror_tables_pair_left_with_right() => Run(() =>
+    {
+        var rig = CreateRig();
+        IKtype[] selected = [IKtype.LeftHand, IKtype.Body, IKtype.RightHand, IKtype.RightFoot];
+        Assert.Equal(
+            [IKtype.RightHand, IKtype.LeftHand, IKtype.LeftFoot, IKtype.RightFoot],
+            rig.GetMirrors(selected.Select(type => rig.GetIK(type)!)).Select(static handle => handle.ikType));
+        Assert.Equal(Muscle.Number("Right Foot Up-Down"), IKComponent.GetMuslceMirrorCfg()[Muscle.Number("Left Foot Up-Down")]);
+    });
+
+    [Fact]
+    public void Closing_the_IK_frees_a_held_hand_until_the_next_drag() => Run(() =>
+    {
+        var rig = CreateRig();
+        var before = Snapshot(rig);
+        var hand = rig.GetIK(IKtype.LeftHand)!;
+        hand.OnTouchBegin();
+        rig.CloseIK();
+        Move(hand.Transform, new(0, 0.2f, 0.2f));
+        hand.OnTouchEnd();
+        AssertLess(MaxDistance(rig, before), Millimetre, "closed");
+        Drag(hand.Transform, new(0, 0.2f, 0.2f));
+        AssertGreater(MaxDistance(rig, before), 0.2f, "dragged again");
+    });
 }

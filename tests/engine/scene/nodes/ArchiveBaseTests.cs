@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix3;
 using VuVOD;
 using Xunit;
@@ -129,5 +130,18 @@ public sealed class ArchiveBaseTests : SceneFileTest
             Frames(2);
             return Assert.Single(Received, static c => c.Main == Method.GetProjectInfo).Details.Unpack<GetProjectInfo>();
         }
+    });
+
+    [Theory]
+    [InlineData("pro/windmill", 1), InlineData("pro/chair", 0)]
+    public void Only_an_animated_node_joins_the_timeline_and_only_once(string path, int expected) => Run(() =>
+    {
+        var node = AddProp(path);
+        var scans = 0;
+        node.Listen(AnimateEvent.SCAN_SCENE_ANIMATION, () => scans++);
+        node.CheckAnimation();
+        node.CheckAnimation();
+        Assert.Equal(expected, scans);
+        Assert.Equal(expected, node.Object.AllBelow<AnimationCtrl>().Count);
     });
 }

@@ -86,7 +86,7 @@ public sealed class GizmoTests : ViewTest
 
     /// <summary>A world position on the move or scale handle of an axis.</summary>
     static Vector3 HandlePoint(Transform t, Axis axis, TransformSpace space = TransformSpace.Global) =>
-        t.Position + Direction(t, axis, space) * (0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, t.Position));
+        t.Position + Direction(t, axis, space) * (0.1f * SublinePicture.GetDistanceMultiplier(LayerCom.Get.mainCamera, t.Position));
 
     static void Near(Vector3 expected, Vector3 actual, float tolerance = 1e-3f) =>
         Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
@@ -146,7 +146,7 @@ public sealed class GizmoTests : ViewTest
     public void The_dragged_point_of_a_ring_follows_the_pointer() => Run(() =>
     {
         var t = AttachGizmo(Cube("a", Vector3.Zero, new(0, 20, 0)), SublineOptMode.Rotate);
-        var radius = 0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
+        var radius = 0.1f * SublinePicture.GetDistanceMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
         // Drag the horizontal ring, outside the trackball.
         var front = Vector3.Normalize(ViewTransform.Position with { Y = 0 }) * radius;
         var from = Vector3.Transform(front, Maths.AngleAxis(-70, Vector3.UnitY));
@@ -167,7 +167,7 @@ public sealed class GizmoTests : ViewTest
         var t = AttachGizmo(node, SublineOptMode.Scale);
         var handlePoint = HandlePoint(t, axis);
         // Dragging by the handle's length doubles the scale.
-        var length = 0.1f * SublinePicture.DepthMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
+        var length = 0.1f * SublinePicture.GetDistanceMultiplier(LayerCom.Get.mainCamera, Vector3.Zero);
         Drag(ToPixel(handlePoint), ToPixel(handlePoint + Direction(t, axis, TransformSpace.Global) * length));
         var doubled = isUniform ? new(2) : ExtVector3.SetAxisValue(axis, Vector3.One, new(2));
         Near(doubled, t.LocalScale, 0.02f);
@@ -395,5 +395,35 @@ public sealed class GizmoTests : ViewTest
         Assert.Equal("start step end", string.Join(" ", events));
         Assert.Equal(4, Received.Count(static c => c.Main == Method.OnTransformChangeBy3D));
         Assert.True(t.Position.Length() > 0);
+    });
+
+    [Theory]
+    [InlineData(SublineOptMode.Move), InlineData(SublineOptMode.Rotate), InlineData(SublineOptMode.Scale)]
+    public void A_drag_raises_the_step_event_of_its_mode_only(SublineOptMode mode) => Run(() =>
+    {
+        var gizmo = ModelSublineCom.Get;
+        var from = ToPixel(AttachGizmo(Cube("a", Vector3.Zero)).Position);
+        var raised = new HashSet<SublineOptMode>();
+        gizmo.SetOptType(mode, isNotice: false);
+        gizmo.onInOptByMove = (_, _) => raised.Add(SublineOptMode.Move);
+        gizmo.onInOptByRotate = (_, _) => raised.Add(SublineOptMode.Rotate);
+        gizmo.onInOptByScale = (_, _) => raised.Add(SublineOptMode.Scale);
+        Drag(from, from + new Vector2(30, 0));
+        gizmo.onInOptByMove = gizmo.onInOptByRotate = gizmo.onInOptByScale = null;
+        Assert.Equal([mode], raised);
+    });
+
+    [Fact]
+    public void A_blocked_gizmo_starts_no_drag_until_it_gets_a_target_again() => Run(() =>
+    {
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
+        var from = ToPixel(t.Position);
+        ModelSublineCom.Get.SetInteractableIgnoreColor(false);
+        Drag(from, from + new Vector2(30, 0));
+        Assert.Equal(Vector3.Zero, t.Position);
+        Assert.True(ModelSublineCom.Get.interactable);
+        ModelSublineCom.Get.SetTarget(t, null, updatePos: true);
+        Drag(from, from + new Vector2(30, 0));
+        Near(from + new Vector2(30, 0), ToPixel(t.Position));
     });
 }
