@@ -15,6 +15,7 @@ static class Setup
     {
         var folder = Directory.CreateTempSubdirectory("tovix-tests-").FullName;
         Paths.Data = Path.Combine(folder, "files");
+        Paths.Pictures = Path.Combine(folder, "pictures");
         AppDomain.CurrentDomain.ProcessExit += (_, _) =>
         {
             try { Directory.Delete(folder, recursive: true); } catch (IOException) { }

@@ -16,6 +16,7 @@ static class TestPages
             ("Manga", "1", MangaPage.Build()),
         ];
         output.File($"{Folder}/test2d", System.Text.Encoding.UTF8.GetBytes(string.Join(';', pages.Select(p => $"{p.Type}_{p.Key}"))));
+        output.BuiltIn.AddBytes("OUTPUT", pages[^1].Page.Root.ToByteArray());
         foreach (var (type, key, page) in pages)
         {
             output.File($"{Folder}/{type}/{key}/OUTPUT.bytes", page.Root.ToByteArray());

@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using Zarn;
 
 namespace RuruzAdi;
 
@@ -15,6 +16,8 @@ public sealed class ModModel : SceneSingleton<ModModel>
     public bool isOpenFkPhysics { get; set; }
     /// <summary>The object that the older panels work on; null once it has been destroyed.</summary>
     public SceneObject? model { get => field.Alive() ? field : null; set; }
+    /// <summary>The toolkit's gizmo on <see cref="model"/>, if there is one.</summary>
+    public ObjectTransformGizmo? gizmo { get; set; }
 
     /// <summary>Without a current model, the first child of the object named "root" becomes the current one.</summary>
     public SceneObject? GetCurrentModel() => model ??= SceneObject.Find("root")?.Transform.Children.FirstOrDefault()?.Object;

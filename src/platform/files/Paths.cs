@@ -10,12 +10,15 @@ public static class Paths
     /// <summary>The writable data folder, created on first use. Some files are stored next to it, for example in "../tmp".</summary>
     public static string Data
     {
-        get => data ??= CreateFolder(Path.Combine(UserData(), "tovix", "files"));
+        get => data ??= CreateFolder(Path.Combine(UserFolder(Environment.SpecialFolder.LocalApplicationData), "tovix", "files"));
         set => data = CreateFolder(value);
     }
 
     /// <summary>The "app" folder next to <see cref="Data"/>.</summary>
     public static string App => Path.GetFullPath(Path.Combine(Data, "..", "app"));
+
+    /// <summary>The user's pictures folder. It may not exist yet.</summary>
+    public static string Pictures { get => field ??= UserFolder(Environment.SpecialFolder.MyPictures); set; }
 
     /// <summary>The read-only folder of the executable and its packages.</summary>
     public static string Program => AppContext.BaseDirectory;
@@ -61,6 +64,11 @@ public static class Paths
     static bool IsBelow(string path, string realRoot) =>
         path.StartsWith(Path.TrimEndingDirectorySeparator(realRoot) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
+    /// <summary>Whether the path is the folder or lies inside it, once all symbolic links are resolved.</summary>
+    public static bool IsWithin(string path, string folder) =>
+        ResolveLinks(Path.GetFullPath(path)) is { } realPath && ResolveLinks(Path.GetFullPath(folder)) is { } realFolder
+        && (realPath == realFolder || IsBelow(realPath, realFolder));
+
     // Resolves every symbolic link in a full path, or returns null for a loop. Not ResolveLinkTarget: that follows only the last segment,
     // and any folder in the path may be a link.
     internal static string? ResolveLinks(string path)
@@ -90,9 +98,9 @@ public static class Paths
             path.Split(Path.DirectorySeparatorChar).Where(static p => p is not ("" or ".")).Reverse();
     }
 
-    static string UserData()
+    static string UserFolder(Environment.SpecialFolder kind)
     {
-        var folder = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify);
+        var folder = Environment.GetFolderPath(kind, Environment.SpecialFolderOption.DoNotVerify);
         return folder != "" ? folder : Path.GetTempPath();
     }
 

@@ -30,6 +30,18 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
             libs = [.. libraries.Select(l => l.ToByteArray())],
             poses = [.. file.Pairs.Select(p => new ClipInfo { name = p.Name, icon = p.Name, stateName = p.Name, type = p.Kind })],
         });
+        WriteTestPackage(output, file);
+    }
+
+    /// <summary>The poses that the test harness asks for by their codes. They are a loose file, so that no menu lists them.</summary>
+    void WriteTestPackage(Output output, PosesFile file)
+    {
+        const string Id = "pose_cp1_006";
+        Frame Pose(string name) => Frame(file.Poses.First(p => p.Name == name).Make());
+        var head = new Frame { Nodes = { Pose("thinking").Nodes.Where(n => n.Path is nameof(HumanBone.Neck) or nameof(HumanBone.Head)) } };
+        var hands = Gestures(file.Hands.First(p => p.Name == "peace") with { Name = "h_1_1" });
+        var library = Library(Id, [("p_1_2", Pose("waving")), ("p_2_2", Pose("running")), ("2", head), .. hands]);
+        output.File($"Tovix3TestRes/Pose/{Id}.txp", new PackageWriter(Id).AddBytes($"{Id}.bytes", library.ToByteArray()).ToBytes());
     }
 
     /// <summary>The pose menu and the gesture menu list the same packages, so every package holds both poses and gestures.</summary>

@@ -30,7 +30,9 @@ public static class PackagePaths
             var shipped = Paths.Inside(Shipped, inLibrary + Extension);
             return File.Exists(shipped) ? shipped : cached;
         }
-        return RelativeTo(Paths.Data, path) is { } relative ? Paths.Inside(Paths.Data, relative) : null;
+        return Within(Paths.Data) ?? Within(Paths.Shipped);
+
+        string? Within(string root) => RelativeTo(root, path) is { } relative ? Paths.Inside(root, relative) : null;
     }
 
     /// <summary>Strips the root and extension, giving for example "pro/chair". Returns null if the file is not in a library.</summary>

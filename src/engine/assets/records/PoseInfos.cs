@@ -1,3 +1,5 @@
+using Tovix.Platform;
+
 namespace Tovix3;
 
 /// <summary>The metadata of a pose package.</summary>
@@ -16,6 +18,8 @@ public sealed class PoseInfos
     public List<ClipInfo> lHands = [];
     public List<ClipInfo> rHands = [];
     public List<ClipInfo> animations = [];
+    /// <summary>For figures that are posed by an animator instead of a library.</summary>
+    public AnimatorController? animatorCTRL;
 
     /// <summary>The key under which a library may hold a pose once more, fitted to the proportions of one figure.</summary>
     public static string FittedKey(string key, string figureId) => $"{key}@{figureId}";

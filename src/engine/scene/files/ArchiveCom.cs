@@ -15,6 +15,9 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     string curArchiveUUID = "";
     int baseIndex;
 
+    /// <summary>Whether the latest save command wrote the whole scene.</summary>
+    public bool wasLastSaveComplete { get; private set; }
+
     protected override void Created()
     {
         On<LoadTovixScene>(Method.LoadTovixScene, request => RunAfterLoad(() => LoadTovixScene(request)));
@@ -49,6 +52,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     {
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
         var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path, project: request.Project);
+        wasLastSaveComplete = isSaved;
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
         {
             ErrCode = isSaved ? 0 : Failed,

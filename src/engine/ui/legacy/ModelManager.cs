@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Zarn;
 using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
@@ -18,11 +19,11 @@ public sealed class ModelManager : ViewManager
     public override void BindEvent()
     {
         this.Listen(MODEL_EVENT.SWITCH_SPINE, SwitchSpine);
-        this.Listen(MODEL_EVENT.SWITCH_ANGLE, static (bool isOn) => ModModel.Instance.isOpenFkLimit = isOn);
-        this.Listen(MODEL_EVENT.BONE_PHYSIC, static (bool isOn) => ModModel.Instance.isOpenFkPhysics = isOn);
+        this.Listen(MODEL_EVENT.SWITCH_ANGLE, SwitchFKLimit);
+        this.Listen(MODEL_EVENT.BONE_PHYSIC, SwitchBonePhysic);
         this.Listen(MODEL_EVENT.SELECT_TARGET, SelectedTarget);
         this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnShowHideActor);
-        this.Listen(MODEL_EVENT.SHOW_MODEL_MAT, static () => EventManager.Post(UIEvent.UPDATE_MAT_VIEW));
+        this.Listen(MODEL_EVENT.SHOW_MODEL_MAT, ShowModelMat);
         this.Listen(MODEL_EVENT.ADD_MODEL, OnAddModel);
         this.Listen(MODEL_EVENT.RESET_T_POSE, static () => ModelBones?.ResetTpose());
         this.Listen(MODEL_EVENT.SWITCH_BONE, static (bool isShow) => ModelBones?.SwitchBone(isShow));
@@ -52,6 +53,16 @@ public sealed class ModelManager : ViewManager
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0f, true);
         EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在解析模型");
     }
+
+    public static void ClearGizmo()
+    {
+        if (ModModel.Instance.gizmo is { } attached) ZarnGizmosEngine.Get?.RemoveGizmo(attached.Gizmo);
+        ModModel.Instance.gizmo = null;
+    }
+
+    static void SwitchFKLimit(bool isOpen) => ModModel.Instance.isOpenFkLimit = isOpen;
+    static void SwitchBonePhysic(bool isOpen) => ModModel.Instance.isOpenFkPhysics = isOpen;
+    static void ShowModelMat() => EventManager.Post(UIEvent.UPDATE_MAT_VIEW);
 
     static Transform RootOf(Transform transform) => transform.Parent is { } parent ? RootOf(parent) : transform;
 

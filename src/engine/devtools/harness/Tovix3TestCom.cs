@@ -26,13 +26,18 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     bool isFirstSceneRequested;
     (Camera Main, Camera Mini)? viewCameras;
 
-    static string ScenePath => Path.GetFullPath(Paths.App + "/../Output/A.tovix3d");
+    static string ScenePath => OutputPath("A.tovix3d");
 
     /// <summary>True once every listed layer tree has been read.</summary>
     public bool isDataLoaded { get; private set; }
     /// <summary>If set, the current panel is fitted to the window instead of the whole page.</summary>
     public bool forcusMode { get; private set; }
     public string labVersion { get; set; } = "Unkwon";
+    /// <summary>Whether the chosen test page is opened again after every scene load. The lab sets it.</summary>
+    public bool ReopensPage { get; set; }
+
+    /// <summary>The place of a file that developers exchange with the program.</summary>
+    internal static string OutputPath(string name) => Path.GetFullPath($"{Paths.App}/../Output/{name}");
 
     /// <summary>Call once the services exist, and only if there is no external host.</summary>
     public static void Begin()
@@ -43,16 +48,20 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
 
     protected override void Created()
     {
-        SceneCom.Get.finLoadScene += static name =>
-        {
-            Log.Info("Scene Name : " + name);
-            if (name == "Tovix3Default") RuruzAdiTestCom.Get.Refresh();
-        };
-        PathTools.CheckDirectory(Paths.Data + "/Tmp/");
+        SceneCom.Get.finLoadScene += OnSceneLoaded;
+        PathTools.CheckDirectory(TmpFolder + "/");
         labVersion = VersionViewer.GetTextFromPackagedFiles("version");
         Start(ScanTest2dTovixLayers());
         LabAssetsTools.Init();
         LoadAssets();
+    }
+
+    protected override void Destroyed() => SceneCom.Get.finLoadScene -= OnSceneLoaded;
+
+    static void OnSceneLoaded(string name)
+    {
+        Log.Info("Scene Name : " + name);
+        if (name == "Tovix3Default") RuruzAdiTestCom.Get?.Refresh();
     }
 
     /// <summary>Sends an empty load request; its answer signals that the engine is ready for a scene.</summary>
@@ -115,20 +124,34 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         KeepDisplayTypes();
         // Keep the view mode: camera view continues with the first camera of the new scene.
         Send(Method.SetCamera, new SetCamera { Id = LayerCom.Get.IsViewModeCamera ? "c_1" : "c_0" });
+        if (ReopensPage && isDataLoaded) Start(ShowSamplePage(paintingType, fileKey));
         if (loaded != SceneSource.New) return;
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
     }
 
     /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>
-    public void LoadTovixScene()
+    public static void LoadTovixScene()
     {
-        var request = new LoadTovixScene { ArchiveUUID = Random.Shared.Next(1, 10000).ToString() };
-        if (File.Exists(ScenePath) && ProtocalTools.ReadMsgFromFile<TovixScene>(ScenePath) is { } scene)
+        // At the start there is no scene to keep, so a damaged file must not be requested.
+        if (File.Exists(ScenePath) && ProtocalTools.ReadMsgFromFile<TovixScene>(ScenePath) == null) ArchiveCom.Get.CreateEmptyScene("");
+        else LoadSceneOrEmpty(ScenePath);
+    }
+
+    /// <param name="emptySceneId">The id of the scene that stands in for a missing file. The default is a random number.</param>
+    internal static void LoadSceneOrEmpty(string path, string? emptySceneId = null)
+    {
+        var request = new LoadTovixScene { ArchiveUUID = emptySceneId ?? Random.Shared.Next(1, 10000).ToString() };
+        if (File.Exists(path))
         {
-            Log.Info("TovixTestCom Load Exist Archive : " + ScenePath);
-            request.ArchiveUUID = scene.ArchiveUUID;
-            request.Path = ScenePath;
+            Log.Info("TovixTestCom Load Exist Archive : " + path);
+            // A damaged file is requested too, so that the engine refuses it and keeps the scene. An empty one would be saved over it.
+            request.Path = path;
+            if (ProtocalTools.ReadMsgFromFile<TovixScene>(path) is { } scene)
+            {
+                Log.Info($"{scene.ArchiveUUID} : {scene.Nodes.Count}");
+                request.ArchiveUUID = scene.ArchiveUUID;
+            }
         }
         Send(Method.LoadTovixScene, request);
     }
@@ -142,13 +165,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         var pageRect = ResizePagesize();
         var mode = LayerCom.Get.curViewMode;
         Log.Info($"ChangeFocusMode : {pageRect}");
-        if (mode == ViewMode.Camera) Send(Method.SetViewMode, new SetViewMode
-        {
-            Mode = mode,
-            MixedStartPos = new() { X = pageRect.Min.X, Y = pageRect.Min.Y },
-            MixedViewSize = new() { Width = pageRect.Size.X, Height = pageRect.Size.Y },
-            FocusMode = forcusMode,
-        });
+        if (mode == ViewMode.Camera) SendViewMode(mode, pageRect, forcusMode);
     }
 
     public string[] Get2DTestFileList(PaintingType type) => [.. Trees(type).Keys];

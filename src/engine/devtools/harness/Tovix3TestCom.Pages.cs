@@ -8,6 +8,8 @@ namespace Tovix3;
 // Page placement: centred in the window, as large as fits into a box that leaves room for the menus.
 public sealed partial class Tovix3TestCom
 {
+    float pageScale = 0.8f;
+
     /// <summary>The request that the next test page is opened with.</summary>
     public static OpenPainting? rstOpenPaintingMsg { get; private set; }
 
@@ -73,6 +75,48 @@ public sealed partial class Tovix3TestCom
         };
     }
 
+    /// <summary>Opens the built-in layer tree as a 16:9 page that takes four fifths of the window's width.</summary>
+    public void SendOpenPainting()
+    {
+        pageScale = 1;
+        Log.Info("存档1");
+        var width = 0.8f * Screen.Size.X;
+        var height = width * 9 / 16;
+        Native.NativeBridge.Send(Method.OpenPainting, new OpenPainting
+        {
+            TovixLayer = BuiltInTree(),
+            PageSize = new() { Width = width * pageScale, Height = height * pageScale },
+            OriginSize = new() { Width = width, Height = height },
+            IsPlaying = true,
+        });
+    }
+
+    /// <summary>Opens the built-in layer tree as a tall page on green paper.</summary>
+    public static void SendOpenPainting2()
+    {
+        Log.Info("存档2");
+        var tree = BuiltInTree();
+        foreach (var child in tree.Nodes.Take(3)) Log.Info(child.Nodes.Count.ToString());
+        tree.Nodes[0].BgColor = new() { G = 255, A = 255 };
+        tree.Nodes[1].BgColor = tree.Nodes[2].BgColor = null;
+        Native.NativeBridge.Send(Method.OpenPainting, new OpenPainting
+        {
+            TovixLayer = tree,
+            PageSize = new() { Width = 1080, Height = 2029 },
+        });
+    }
+
+    internal static TovixLayer2D BuiltInTree() => TovixLayer2D.Parser.ParseFrom(Resources.Load<byte[]>("OUTPUT"));
+
+    /// <summary>Scales the masks of a layer tree to the test page, in place, and logs each layer.</summary>
+    public void DecodeTovixLayerNode(TovixLayer2D nd)
+    {
+        for (var i = 0; i < nd.Mask.Count; i++) nd.Mask[i] *= pageScale;
+        var color = nd.BgColor == null ? "" : $"Color : {nd.BgColor}";
+        Log.Info($"Path : {nd.Path} {color} Mask : {string.Concat(nd.Mask.Select(static value => $" {value}"))} V : {nd.Visible}");
+        foreach (var child in nd.Nodes) DecodeTovixLayerNode(child);
+    }
+
     /// <summary>
     /// Opens the sample page that has this key and the chosen type. If there is none, opens the pending empty page, or else one in the
     /// shape of the window.
@@ -93,6 +137,11 @@ public sealed partial class Tovix3TestCom
         SendOpenPainting3(fileKey);
         var previous = PaintingCom.Get.tempPaintingMsg;
         while (PaintingCom.Get.tempPaintingMsg == previous) yield return Wait.Frame;   // the view is fitted to the open page
+        LookThroughShotCamera();
+    }
+
+    internal static void LookThroughShotCamera()
+    {
         EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, SetViewMode.Types.ViewMode.Camera);
         Native.NativeBridge.Send(Method.SetCamera, new SetCamera { Id = "c_1" });
     }

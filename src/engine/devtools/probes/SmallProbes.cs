@@ -1,0 +1,43 @@
+using Tovix.Platform;
+
+namespace Tovix3.Probes;
+
+/// <summary>Draws a line between two objects, and turns the first towards the second.</summary>
+public sealed class LineOfSightTest : Component, IUpdate
+{
+    public Transform cameraTran = null!;
+    public Transform tarTran = null!;
+    public LineRenderer lineRenderer = null!;
+
+    void IUpdate.Update(in Tick frame)
+    {
+        if (lineRenderer.Points is [var from, var to] && from == cameraTran.Position && to == tarTran.Position) return;
+        lineRenderer.Points = [cameraTran.Position, tarTran.Position];
+        cameraTran.LookAt(tarTran.Position);
+    }
+}
+
+/// <summary>Removes an object that is needed only while a scene is being put together.</summary>
+public sealed class TestDelCompnent : Component
+{
+    protected override void Started() => Object.Destroy();
+}
+
+/// <summary>Goes back to the scene that the program starts with.</summary>
+public sealed class UITestRun : Component
+{
+    protected override void Started() => Scenes.Load("Start");
+}
+
+/// <summary>A base for components that listen before they initialize, as the managers do.</summary>
+public abstract class BaseBehaviour : Component
+{
+    protected virtual void Init() { }
+    protected virtual void BindEvent() { }
+
+    protected sealed override void Created()
+    {
+        BindEvent();
+        Init();
+    }
+}
