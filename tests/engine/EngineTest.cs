@@ -27,6 +27,7 @@ public abstract class EngineTest
     {
         Stage.KeepsPersistent = true;
         Stage.Cleared += HideInterface;
+        Stage.Cleared += static () => Tovix3TestCom.Get?.DestroyNow();
     }
 
     // A fixed low quality is fast and independent of timing. Tests that inspect pixels switch to Quality.Still.
@@ -81,6 +82,9 @@ public abstract class EngineTest
     }
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
+
+    /// <summary>Adds the harness for this test. Unlike the program's host, the test's does not pass it the engine's commands.</summary>
+    protected static Tovix3TestCom StartHarness() => VuVOD.World.Get.AddSingleton<Tovix3TestCom>()!;
 
     /// <summary>Shows all menus and panels. They run in every test, but are hidden unless the test calls this.</summary>
     protected static void StartInterface()

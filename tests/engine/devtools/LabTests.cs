@@ -14,6 +14,7 @@ public class LabTests : EngineTest
     [Theory, MemberData(nameof(Names))]
     public void Every_entry_opens_and_its_controls_work_without_an_error(string name) => Run(() =>
     {
+        StartHarness();
         var lab = Lab.Open(name);
         lab.Object.Persistent = false;   // no entry may outlive its test
         Frames(10);
@@ -26,6 +27,7 @@ public class LabTests : EngineTest
             var centre = ((RectNode)control.Transform).Middle();
             Ui.Tap(centre + Vector2.UnitX);
             Frames(3);
+            while (Tovix3TestCom.Get.IsSwitchingPage || ArchiveCom.Get.isLoading || Scenes.Loading) Frames(3);
         }
     });
 

@@ -39,7 +39,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         const string Id = "pose_cp1_006";
         Frame Pose(string name) => Frame(file.Poses.First(p => p.Name == name).Make());
         var head = new Frame { Nodes = { Pose("thinking").Nodes.Where(n => n.Path is nameof(HumanBone.Neck) or nameof(HumanBone.Head)) } };
-        var hands = Gestures(file.Hands.First(p => p.Name == "peace") with { Name = "h_1_1" });
+        var hands = Gestures(file.Hands.First(p => p.Name == "peace")).Select(g => (g.Key.Replace("peace", "h_1_1"), g.Pose));
         var library = Library(Id, [("p_1_2", Pose("waving")), ("p_2_2", Pose("running")), ("2", head), .. hands]);
         output.File($"Tovix3TestRes/Pose/{Id}.txp", new PackageWriter(Id).AddBytes($"{Id}.bytes", library.ToByteArray()).ToBytes());
     }
@@ -98,7 +98,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
     }
 
     /// <summary>Stores the fingers of both hands, so that a gesture can be applied to either or both.</summary>
-    IEnumerable<(string, Frame)> Gestures(PoseDesign gesture)
+    IEnumerable<(string Key, Frame Pose)> Gestures(PoseDesign gesture)
     {
         var pose = gesture.Make();
         foreach (var (muscle, value) in gesture.Muscles) pose[muscle + 20] = value;

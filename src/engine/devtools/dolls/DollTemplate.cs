@@ -45,7 +45,7 @@ static class DollTemplate
                 Layers =
                 [
                     new() { States = [State("p_1_1", restPose), State("p_1_2", testPose)] },
-                    new() { Name = "lh", Weight = 0, States = [State("lh_1_1", "lpeace", TovixPoseConfig.IsLeftHand)] },
+                    new() { Name = "lh", Weight = 0, States = [State("lh_1_1", "lpeace", TovixPoseConfig.IsLeftPalm)] },
                     new() { Name = "rh", Weight = 0 },
                 ],
             },

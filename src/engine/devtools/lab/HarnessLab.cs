@@ -45,14 +45,14 @@ static class HarnessLab
         var look = lab.Panel.Row();
         look.Button("Occlusion", cells: 2).Slim().Clicked += Tovix3TestCom.ModifyRenderFeature;
         look.Dropdown(cells: 4, 0, "Plain lens", "Wide angle", "Fisheye").Slim().Changed += SelectLens;
-        lab.AddSlider("shadow distance", 0.5f).Changed += static part => Tovix3TestCom.ChangeShadowDistance(part * MaxShadowMetres);
+        lab.AddSlider("shadows", 0.5f).Changed += static part => Tovix3TestCom.ChangeShadowDistance(part * MaxShadowMetres);
     }
 
     public static void MangaPages(LabScene lab)
     {
         var harness = UseHarness(lab);
         if (File.Exists(Tovix3TestCom.MangaScenePath(harness.saveIndex))) Tovix3TestCom.LoadManga(harness.saveIndex);
-        else lab.AddFigure(static _ => Tovix3TestCom.LookThroughShotCamera());
+        else lab.AddFigure(_ => harness.Start(harness.ShowSamplePage(OpenPainting.Types.PaintingType.Normal, "1")));
 
         var title = lab.Panel.Line("", cells: 6, Align.Middle);
         var turners = lab.Panel.Row();

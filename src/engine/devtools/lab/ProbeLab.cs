@@ -65,6 +65,7 @@ static class ProbeLab
         sight.tarTran = target;
         sight.lineRenderer = new SceneObject("line", lab.Transform).Add<LineRenderer>(static line =>
         {
+            line.Materials = [new("Custom/Lines", "sight")];
             line.Width = 0.015f;
             line.Color = Look.Violet;
         });

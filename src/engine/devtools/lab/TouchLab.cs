@@ -16,9 +16,9 @@ static class TouchLab
         lab.AddShape(Shapes.Sphere(), new(1, 0.5f, -1), new(1, 0.62f, 0.24f, 1)).Add<SphereCollider>();
 
         // The manager takes only taps that go through a UI element.
-        var pad = lab.Root.New("pad").Fill();
-        pad.AddImage(Look.Violet with { W = 0.08f }, hitTarget: true);
-        lab.Panel.Line("Press the view for a while for the tools panel", cells: 6);
+        var pad = lab.Root.New("pad").Fill(inset: 1.5f * Grid.Step);   // clear of the menus
+        pad.AddImage(Look.Violet with { W = 0.12f }, Look.PlateCorner, hitTarget: true);
+        lab.Panel.Line("A long press shows the tools panel", cells: 6);
         var status = lab.Panel.Line("Tap an object", cells: 6);
         pad.Add<PushButton>().Clicked += () =>
         {
