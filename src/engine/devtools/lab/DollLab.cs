@@ -17,8 +17,8 @@ static class DollLab
 
     public static void Open(LabScene lab)
     {
-        lab.Panel.AnchorMin = lab.Panel.AnchorMax = lab.Panel.Pivot = new(0.5f, 1);
-        lab.Panel.Anchored = new(0, -Grid.Step - 2 * Grid.Gap);
+        lab.Panel.AnchorMin = lab.Panel.AnchorMax = lab.Panel.Pivot = new(0.5f, 0);
+        lab.Panel.Anchored = new(0, Grid.Step + 2 * Grid.Gap);   // above the bottom menu
         lab.Add<LabGizmos>();
         var handler = new SceneObject("handler", lab.Transform).Add<TestHandlerCom>();
         Ring.Get.AddGoEntity(handler.Object);
@@ -31,7 +31,7 @@ static class DollLab
         Ring.Get.AddSystem<TestDollHandler>(isSingleton: true);
         board.AddTovixDoll();
         board.HumanIK(false);
-        Framing.LookAt(new(0, 1.2f, 0), 4.5f, Bounds.Around(Vector3.UnitY, new(2)));
+        Framing.LookAt(new(0, 0.7f, 0), 5, Bounds.Around(Vector3.UnitY, new(2)));
     }
 
     static DebugBoard AddBoard(LabScene lab)
