@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace Tovix3.Dolls;
 
-/// <summary>The one set of visible handles, which all dolls share. Each handle is a child with a <see cref="TestHandlerTrigger"/>.</summary>
+/// <summary>The visible handles, which all dolls share. Each handle is a child with a <see cref="TestHandlerTrigger"/>.</summary>
 public sealed class DebugHumanIK : Component, ILateUpdate
 {
     // Includes the hidden ones: all handles are hidden while a gizmo moves one of them.

@@ -156,6 +156,8 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         Send(Method.LoadTovixScene, request);
     }
 
+    public string GetLabVersion() => labVersion;
+
     public void SetFocusMode(bool on) => forcusMode = on;
 
     /// <summary>Toggles between fitting the whole page and fitting the current panel.</summary>

@@ -1,6 +1,7 @@
 using Tovix.Platform;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetViewMode.Types;
+using GizmoSpace = Tovix3.SetSublineTransformSpace.Types.TransformSpace;
 
 namespace Tovix3;
 
@@ -55,5 +56,5 @@ public sealed class Tovix3TestUICB : Component
         Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = (SetBoneShowMode.Types.BoneShowMode)index });
 
     public static void OnSpaceTogChange(int index) =>
-        Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (SetSublineTransformSpace.Types.TransformSpace)index });
+        Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = (GizmoSpace)index });
 }
