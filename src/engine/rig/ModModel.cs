@@ -14,6 +14,8 @@ public sealed class ModModel : SceneSingleton<ModModel>
     public bool isOpenFkLimit { get; set; }
     /// <summary>Whether hair and clothes are simulated. The figures have no such bones yet.</summary>
     public bool isOpenFkPhysics { get; set; }
+    /// <summary>The state of the older main window's IK switch.</summary>
+    public bool isNewIkMode { get; set; } = true;
     /// <summary>The object that the older panels work on; null once it has been destroyed.</summary>
     public SceneObject? model { get => field.Alive() ? field : null; set; }
     /// <summary>The toolkit's gizmo on <see cref="model"/>, if there is one.</summary>

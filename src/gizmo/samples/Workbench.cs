@@ -119,7 +119,8 @@ public sealed class Workbench : Component, IUpdate
         else if (Get<Hand>() == null) Add<Hand>();
     }
 
-    static void DrawBackdrops(Camera camera)
+    /// <summary>Draws the toolkit's background and grid. Subscribe it to <see cref="Drawing.SceneDrawn"/>.</summary>
+    public static void DrawBackdrops(Camera camera)
     {
         ZarnCameraBackground.Get?.Render_SystemCall(camera);
         ZarnSceneGrid.Get?.Render_SystemCall(camera);

@@ -16,5 +16,11 @@ public static class Screen
     /// <summary>Requests a size. The window manager may override it, so read <see cref="Size"/> afterwards.</summary>
     public static void Resize(int width, int height) => Window.Resize(width, height);
 
+    /// <summary>Swaps the window's sides if it has the other orientation.</summary>
+    public static void Turn(bool isPortrait)
+    {
+        if (Size.X != Size.Y && isPortrait != Size.Y > Size.X) Resize((int)Size.Y, (int)Size.X);
+    }
+
     internal static void RaiseChanged() => Changed?.Invoke();
 }

@@ -10,16 +10,20 @@ static class ResourceLab
     const string BasePath = "/android/";
 
     /// <summary>Makes the built-in packages the resource server's catalogue for as long as the entry is open.</summary>
-    public static void ServeCatalogue(LabScene lab)
+    /// <returns>The server's address.</returns>
+    public static string ServeCatalogue(LabScene lab)
     {
         var server = lab.Own(new LoopbackServer(Answer));
         DownloadManager.ServerOverride = server.Address;
         lab.Closed += () =>
         {
+            // An entry that was opened since then may have a server of its own.
+            if (DownloadManager.ServerOverride != server.Address) return;
             DownloadManager.ClearDownloads();
-            if (DownloadManager.ServerOverride == server.Address) DownloadManager.ServerOverride = null;
+            DownloadManager.ServerOverride = null;
         };
         DownloadManager.UpdateRes();
+        return server.Address;
     }
 
     static HttpReply Answer(HttpListenerRequest request)
@@ -27,6 +31,7 @@ static class ResourceLab
         var uri = Uri.UnescapeDataString(request.Url!.AbsolutePath).Replace(BasePath, "");
         if (uri == DownloadManager.DOWNLOAD_CONFIG_URL) return new(Json.Write(Catalogue()));
         if (uri == "versionLab.txt") return new("lab");
+        if (uri == "/version/get/ios") return new("\"1.0 (lab)\"");
         return Paths.Inside(PackagePaths.Shipped, uri) is { } file && File.Exists(file)
             ? new(200, File.ReadAllBytes(file))
             : HttpReply.Failed("Not found", 404);

@@ -12,7 +12,7 @@ sealed class ChoiceList(RectNode parent, int cells, int lines)
     {
         list.Fill = (row, index) =>
         {
-            row.Object.Below<Label>()!.Text = caption(items[index]);
+            row.Object.Below<Label>(hidden: true)!.Text = caption(items[index]);
             row.Get<Image>()!.Color = index == chosen ? Look.Lit : Look.Dark;
             var button = row.Get<PushButton>()!;
             button.DropListeners();

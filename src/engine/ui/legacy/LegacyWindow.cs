@@ -19,6 +19,9 @@ static class LegacyWindow
     /// <summary>Registers a view in the middle of the window's right edge.</summary>
     public static void Register<T>() where T : BaseView, new() => Register<T>(new(1, 0.5f), new(-Grid.Gap, 0));
 
+    /// <summary>Registers a view whose height changes. It hangs from the upper right, so that its upper controls stay in place.</summary>
+    public static void RegisterHanging<T>() where T : BaseView, new() => Register<T>(Vector2.One, new(-Grid.Gap, -2 * Grid.Step));
+
     public static RectNode AsWindow(this RectNode node, Vector2 anchor, Vector2 offset)
     {
         node.AsPlate();
@@ -41,6 +44,14 @@ static class LegacyWindow
     {
         var line = parent.New(text).Fix(Grid.Wide(cells), LineHeight);
         return line.New("text").Fill().AddLabel(text, align);
+    }
+
+    /// <summary>Adds a line with a caption and a switch at its end.</summary>
+    public static Switch SwitchLine(this RectNode parent, string caption, int cells, bool isOn = false)
+    {
+        var row = parent.Row();
+        row.Line(caption, cells - 1);
+        return row.Switch(isOn).Slim();
     }
 
     /// <summary>Reduces a control to the height of a line.</summary>

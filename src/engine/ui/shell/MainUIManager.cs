@@ -8,12 +8,15 @@ public sealed class MainUIManager : ViewManager
     TipsView? tipsView;
     LoadingView? loadingView;
     FloatView? floatView;
+    ModelView? modelView;
+    StartView? startView;
 
     public override void BindEvent()
     {
         this.Listen(UIEvent.SHOW_MAIN_UI_VIEW, ShowMainUIView);
         this.Listen(UIEvent.SHOW_TIPS, ShowTipsView);
         this.Listen(UIEvent.SHOW_LOADING_VIEW, ShowLoadingView);
+        this.Listen(UIEvent.SHOW_MODEL_VIEW, ShowModelView);
         this.Listen(UIEvent.SHOW_FLOAT_WINDOW, ShowFloatWindow);
     }
 
@@ -22,6 +25,10 @@ public sealed class MainUIManager : ViewManager
         LogTools.Log("展示主界面");
         SceneObject.All<MainUIView>(hidden: true).FirstOrDefault()?.Object.Active = isShow;
     }
+
+    public void ShowStartView(bool isShow) => ShowView(ref startView, isShow);
+
+    void ShowModelView(bool isShow) => ShowView(ref modelView, isShow);
 
     void ShowFloatWindow(bool isShow) => ShowView(ref floatView, isShow);
 

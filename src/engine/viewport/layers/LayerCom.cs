@@ -202,7 +202,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     {
         if (!Enum.IsDefined(message.OriType)) return;
         var isPortrait = message.OriType is OrientationType.Portrait or OrientationType.PortraitUd;
-        var size = Screen.Size;
-        if (size.X != size.Y && isPortrait != size.Y > size.X) Screen.Resize((int)size.Y, (int)size.X);
+        Screen.Turn(isPortrait);
     }
 }

@@ -25,18 +25,26 @@ in vec2 texCoord;
 in vec4 tint;
 in float openness;
 
-void emitSurface(vec4 display, float smoothness, float metallic, int style) {
+Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     Surface s;
-    s.color = toLinear(display.rgb);
+    s.color = toLinear(display);
     s.position = worldPos;
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);
     s.smoothness = clamp(smoothness, 0, 1);
     s.metallic = clamp(metallic, 0, 1);
     s.openness = clamp(openness, 0, 1) * groundOpenness(worldPos, s.normal);
     s.style = style;
-    emitLight(vec4(lightSurface(s), display.a));
+    return s;
+}
+
+void emitLitPixel(vec4 light) {
+    emitLight(light);
 #ifdef OPAQUE
     characterMask = vec4(isCharacter());
 #endif
+}
+
+void emitSurface(vec4 display, float smoothness, float metallic, int style) {
+    emitLitPixel(vec4(lightSurface(surfaceOf(display.rgb, smoothness, metallic, style)), display.a));
 }
 #endif

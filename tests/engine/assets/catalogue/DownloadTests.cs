@@ -4,6 +4,7 @@ using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
+using static Tovix.Tests.Captions;
 
 namespace Tovix.Tests;
 
@@ -109,14 +110,4 @@ public class DownloadTests : ServerTest
         Assert.True(File.Exists(PathTools.GetFileCache("ch/basic/mira.txb")));
         lab.Object.Destroy();
     });
-
-    static void Tap(params string[] captions)
-    {
-        foreach (var caption in captions)
-        {
-            Frames(2);
-            UiTree.Tap(caption);
-            Frames(2);
-        }
-    }
 }

@@ -5,8 +5,7 @@ namespace RuruzAdi;
 /// <summary>A stack of buttons for numbered entries, for texts, or for the cached files of one kind.</summary>
 public sealed class ResourcePanel : Component
 {
-    const int EntryCells = 3;
-
+    [Template] public int EntryCells { get; set; } = 3;
     [Template] public RES_TYPE res_type { get; set; }
     /// <summary>Receives the button that was tapped. Its object is named after its index.</summary>
     public Action<PushButton>? onClickCell { get; set; }

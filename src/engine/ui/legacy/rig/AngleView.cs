@@ -49,9 +49,9 @@ public sealed class AngleView : BaseView
         list.Fill = (row, index) => row.Get<AngleCell>()!.onUpdateItem(index, angle);
 
         var editor = columns.Row(column: true);
-        isLimitSwitch = AddSwitch(editor, "旋转限制");
+        isLimitSwitch = editor.SwitchLine("旋转限制", EditorCells);
         isLimitSwitch.Changed += static isOn => OptModelIkCom.Get.UseRotateLimits = isOn;
-        isAutoChangeCtrlTog = AddSwitch(editor, "自动切换操作轴");
+        isAutoChangeCtrlTog = editor.SwitchLine("自动切换操作轴", EditorCells);
         isAutoChangeCtrlTog.Changed += OnSwitchAutoChangeContrl;
         title = editor.Line("", EditorCells);
         sliderPtr = editor.Row(column: true);
@@ -62,13 +62,6 @@ public sealed class AngleView : BaseView
     }
 
     static void OnSwitchAutoChangeContrl(bool isOn) => GlobalSettingModel.Instance.isAutoChangeCtrl = isOn;
-
-    static Switch AddSwitch(RectNode parent, string caption)
-    {
-        var row = parent.Row();
-        row.Line(caption, EditorCells - 1);
-        return row.Switch().Slim();
-    }
 
     void AddSlider(Limit limit)
     {

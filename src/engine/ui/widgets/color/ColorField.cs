@@ -34,13 +34,15 @@ public sealed class ColorField : Component, IPointerDown, IDrag
     public Vector4 Color { get; private set; }
 
     /// <summary>Recomputes the colour. Call it after changing a layer.</summary>
-    public void Refresh()
+    public void Refresh() => chosen.Color = Color = CaculateColor(Spot);
+
+    Vector4 CaculateColor(Vector2 spot)
     {
-        var point = (Spot - new Vector2(0.5f)) * ((RectNode)Transform).Size;
+        var point = (spot - new Vector2(0.5f)) * ((RectNode)Transform).Size;
         var mixed = Vector4.Zero;
         foreach (var layer in layers)
             if (layer.Enabled && layer.GetColor(point) is var over) mixed = Vector4.Lerp(mixed, over, over.W);
-        chosen.Color = Color = mixed with { W = 1 };
+        return mixed with { W = 1 };
     }
 
     public static ColorField Make(RectNode node, bool followsOutside, params ColoredTape[] layers)
@@ -80,8 +82,10 @@ public sealed class ColorField : Component, IPointerDown, IDrag
         var node = (RectNode)Transform;
         var local = node.ToLocal(new(e.Position, 0));
         var spot = (new Vector2(local.X, local.Y) - node.Box.Min) / node.Size;
-        if (!followsOutside && (spot.X is <= 0 or >= 1 || spot.Y is <= 0 or >= 1)) return;
+        if (!followsOutside && !IsInsideArea(spot)) return;
         Spot = spot;
         Picked?.Invoke(Color);
     }
+
+    static bool IsInsideArea(Vector2 spot) => spot is { X: > 0 and < 1, Y: > 0 and < 1 };
 }

@@ -82,10 +82,28 @@ public sealed class ColoredTape : Graphic
         if (Colors.Length < 2) return Colors.FirstOrDefault();
         var size = Node.Size;
         var distance = TapeDirection == E_DrawDirection.Vertical ? 0.5f - point.Y / size.Y : 0.5f + point.X / size.X;
-        var at = Math.Clamp((distance - Stretch.From) / (Stretch.To - Stretch.From), 0, 1) * (Colors.Length - 1);
-        var stop = Math.Min((int)at, Colors.Length - 2);
-        return Vector4.Lerp(Colors[stop], Colors[stop + 1], at - stop);
+        return Blend(Colors, (distance - Stretch.From) / (Stretch.To - Stretch.From));
     }
+
+    public Vector4 GetColor(int stop) => Colors[stop];
+
+    /// <summary>The colour at a fraction of the way along two or more evenly spaced stops, clamped at the ends.</summary>
+    public static Vector4 Blend(ReadOnlySpan<Vector4> stops, float fraction)
+    {
+        var at = Math.Clamp(fraction, 0, 1) * (stops.Length - 1);
+        var stop = Math.Min((int)at, stops.Length - 2);
+        return Vector4.Lerp(stops[stop], stops[stop + 1], at - stop);
+    }
+
+    /// <summary>Where a colour's hue lies on a tape of <see cref="Hues"/>, relative to the centre.</summary>
+    public Vector2 GetPosition(Vector4 color)
+    {
+        var offset = float.Lerp(Stretch.From, Stretch.To, Hsv.Of(color).X) - 0.5f;
+        return TapeDirection == E_DrawDirection.Vertical ? new(0, -offset * Node.Size.Y) : new(offset * Node.Size.X, 0);
+    }
+
+    /// <summary>The same as a fraction of the length, measured from the top or from the right.</summary>
+    public float GetScale(Vector4 color) => 0.5f - Vector2.Sum(GetPosition(color) / Node.Size);
 
     void InvalidateShader()
     {

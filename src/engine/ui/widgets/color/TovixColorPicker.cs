@@ -50,7 +50,7 @@ public sealed class TovixColorPicker : Component
 
     void UpdateControls()
     {
-        var pure = hues.GetColor(new(0, (0.5f - hsv.X) * hues.Node.Size.Y));
+        var pure = hues.GetColor(new Vector2(0, (0.5f - hsv.X) * hues.Node.Size.Y));
         paletteHue.SetColors(Vector4.One, pure);
         palette.Spot = new(hsv.Y, hsv.Z);
         hue.SetSilently(hsv.X);
@@ -80,9 +80,11 @@ public sealed class TovixColorPicker : Component
         Color = With(channel, Math.Clamp(value, 0, ByteMax) / (float)ByteMax);
     }
 
+    void SuckColorByNonius(Vector4 picked) => Apply(picked with { W = color.W }, new(hsv.X, palette.Spot.X, palette.Spot.Y));
+
     protected override void Created()
     {
-        palette.Picked += picked => Apply(picked with { W = color.W }, new(hsv.X, palette.Spot.X, palette.Spot.Y));
+        palette.Picked += SuckColorByNonius;
         hue.Changed += value =>
         {
             hsv.X = value;
