@@ -32,6 +32,9 @@ public class LabTests : EngineTest
     });
 
     [Fact]
+    public void Every_entry_is_found_by_its_name() => Assert.All(Lab.Entries, static entry => Assert.Same(entry, Lab.Find(entry.Name)));
+
+    [Fact]
     public void The_list_opens_the_entry_that_is_tapped() => Run(() =>
     {
         Lab.Open("");

@@ -32,7 +32,7 @@ public static class Lab
         new("face-mix", "the control panel's expression mixer", FigureViewLab.FaceMix),
         new("layers", "the layer menus and the archive buttons of a page", ToolLab.PagePanels),
         new("model-view", "the materials, animations, background and effects of a model", ModelLab.Open),
-        new("main-view", "the older main window with its tabs", ShellLab.MainView),
+        new("main-window", "the older main window with its tabs", ShellLab.MainView),
         new("small-views", "the start view, the quick panel, the bottom bar and the modal wait", ShellLab.SmallViews),
         new("scene-cycle", "the built-in scenes replace each other every ten seconds", ShellLab.SceneCycle),
         new("captures", "the older camera captures and moves", ShellLab.Captures),

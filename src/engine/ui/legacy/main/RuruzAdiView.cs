@@ -26,10 +26,7 @@ public sealed class RuruzAdiView : BaseSimpleView
 
         mainPanel = rect.Row(column: true);
         mainPanel.Title("主界面", Cells, rect);
-        AddButtons(mainPanel,
-            ("隐藏", BtnHide),
-            ("重置", BtnReset),
-            ("刷新", BtnDown));
+        AddButtons(mainPanel, ("隐藏", BtnHide), ("重置", BtnReset), ("刷新", BtnDown));
 
         topGroup = new(mainPanel, Cells);
         topGroup.Add("作品", BuildPaintPanel);
@@ -64,7 +61,7 @@ public sealed class RuruzAdiView : BaseSimpleView
         var ik = page.Button(IkCaption, Cells).Slim();
         ik.Clicked += () => OnChangeIK(ik.Object.Below<Label>()!);
         page.SwitchLine("左侧工具栏", Cells, isOn: true).Changed += OnLeftbarEnableTogChange;
-        page.SwitchLine("测试面板", Cells).Changed += static isOn => EventManager.Post(UIEvent.SHOW_DEBUG_VIEW, isOn);
+        page.SwitchLine("测试面板", Cells).Changed += OnTestTogValueChange;
     }
 
     static void BuildActorPanel(RectNode page)
@@ -75,9 +72,7 @@ public sealed class RuruzAdiView : BaseSimpleView
             DataModel.Instance.ScanLocalDir();
             figures.UpdateView(isOn: true);
         });
-        AddButtons(page,
-            ("下载", static () => EventManager.Post(START_EVENT.OPEN_DOWNLOAD, true)),
-            ("动画", static () => EventManager.Post(AnimateEvent.OPEN_ANIMATE_VIEW, true)));
+        AddButtons(page, ("下载", static () => EventManager.Post(START_EVENT.OPEN_DOWNLOAD, true)), ("动画", BtnAnimView));
     }
 
     static void BuildScenePanel(RectNode page)
@@ -145,6 +140,10 @@ public sealed class RuruzAdiView : BaseSimpleView
     {
         if (isOn) EventManager.Post(UIEvent.OPEN_ACTOR_VIEW);
     }
+
+    static void BtnAnimView() => EventManager.Post(AnimateEvent.OPEN_ANIMATE_VIEW, true);
+
+    static void OnTestTogValueChange(bool isOn) => EventManager.Post(UIEvent.SHOW_DEBUG_VIEW, isOn);
 
     static void OnEnterLoadScene(bool isLoad)
     {

@@ -27,8 +27,8 @@ public sealed partial class ModelView : BaseSimpleView
         rect.Title("模型", Cells, rect);
         var sources = rect.Row();
         sources.Toggle("内置模型", cells: 2).Slim().Changed += ShowBuiltinModel;
-        sources.Toggle("导入", cells: 2).Slim().Changed += static isOn => EventManager.Post(UIEvent.SHOW_STARTVIEW, isOn);
-        sources.Toggle("浮窗", cells: 2).Slim().Changed += static isOn => EventManager.Post(UIEvent.SHOW_FLOAT_WINDOW, isOn);
+        sources.Toggle("导入", cells: 2).Slim().Changed += OpenImporter;
+        sources.Toggle("浮窗", cells: 2).Slim().Changed += ShowFloatWindow;
 
         var tabs = new TabBar(rect, Cells);
         tabs.Add("场景", BuildScenePanel);
@@ -42,6 +42,13 @@ public sealed partial class ModelView : BaseSimpleView
     {
         if (builtinModel.Alive()) builtinModel.Destroy();
     }
+
+    static void OpenImporter(bool isOn) => EventManager.Post(UIEvent.SHOW_STARTVIEW, isOn);
+    static void ShowFloatWindow(bool isOn) => EventManager.Post(UIEvent.SHOW_FLOAT_WINDOW, isOn);
+
+    /// <summary>Lets a control inside the scroll view keep a drag to itself.</summary>
+    public static void OnDisableScroll(ScrollView view) => view.Enabled = false;
+    public static void OnEnableScroll(ScrollView view) => view.Enabled = true;
 
     public void ShowBuiltinModel(bool isOn)
     {
