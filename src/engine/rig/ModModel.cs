@@ -33,6 +33,8 @@ public sealed class ModModel : SceneSingleton<ModModel>
         return _matList;
     }
 
+    public void ClearMatList() => _matList.Clear();
+
     /// <summary>Collects the current model's materials, once for each renderer that uses them. Returns null without a model.</summary>
     public List<Material>? UpdateMatList()
     {

@@ -36,7 +36,7 @@ public static class Lab
         new("small-views", "the start view, the quick panel, the bottom bar and the modal wait", ShellLab.SmallViews),
         new("scene-cycle", "the built-in scenes replace each other every ten seconds", ShellLab.SceneCycle),
         new("captures", "the older camera captures and moves", ShellLab.Captures),
-        new("widgets", "sample menu rows, and a colour board that tints an image", ShellLab.Widgets),
+        new("test-widgets", "sample menu rows, and a colour board that tints an image", ShellLab.Widgets),
         new("downloads", "the download window and the cached figures, with a local resource server", ResourceLab.Downloads),
         new("vertices", "the vertex indices of a mesh", ToolLab.Vertices),
         new("skeleton", "the joints of a figure, and those of its solver's spine", ToolLab.Skeleton),

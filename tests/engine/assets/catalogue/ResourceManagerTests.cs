@@ -1,7 +1,6 @@
 using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.Tests;

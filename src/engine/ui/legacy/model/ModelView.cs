@@ -41,6 +41,7 @@ public sealed partial class ModelView : BaseSimpleView
     protected override void Destroyed()
     {
         if (builtinModel.Alive()) builtinModel.Destroy();
+        ModModel.Instance.ClearMatList();
     }
 
     static void OpenImporter(bool isOn) => EventManager.Post(UIEvent.SHOW_STARTVIEW, isOn);

@@ -1,7 +1,6 @@
 using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix.Tests.Captions;
