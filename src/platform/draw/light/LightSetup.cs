@@ -57,7 +57,7 @@ sealed class LightSetup
         var pointLights = SetAdditionalLights(cameraPosition, surroundings.ShadowDistance, quality);
         SetOcclusion(sun, quality);
         var toSun = block.Direction[0].AsVector3();
-        block.AmbientKey = AmbientKey(camera.Transform, toSun);
+        block.AmbientKey = AmbientKey(camera.Transform, toSun, block.SkyLight[0].Y);
         if (surroundings is { Sky: not null, Ambient: AmbientMode.Skybox or AmbientMode.Custom })
             block.AmbientSlope = new(0.25f * toSun.X, 0.15f, 0.25f * toSun.Z, 0);
         if (cookies.Texture != null) globals.Set("_Cookies", cookies.Texture);
@@ -81,12 +81,13 @@ sealed class LightSetup
 
     // The direction from which characters get most of their ambient light: above the viewer, on the main light's side, so that it
     // continues that light's modelling into the shadow. Any direction fixed in the world would leave some views flat. It is
-    // strongest against the light, where it has to do all the work.
-    static Vector4 AmbientKey(Transform camera, Vector3 toSun)
+    // strongest against the light, where it has to do all the work, and gains in dim skies as an eye would.
+    static Vector4 AmbientKey(Transform camera, Vector3 toSun, float ambient)
     {
         var side = Math.Clamp(4 * Vector3.Dot(toSun, camera.Right) - 1, -1, 1);
         var direction = Maths.Normal(0.68f * side * camera.Right + 0.5f * camera.Up - 0.5f * camera.Forward);
-        return new(direction, 1.9f + 0.9f * Vector3.Dot(toSun, camera.Forward));
+        var adaptation = Math.Clamp(MathF.Pow(0.3f / Math.Max(ambient, 0.01f), 0.7f), 1, 2.5f);
+        return new(direction, adaptation * (1.9f + 0.9f * Vector3.Dot(toSun, camera.Forward)));
     }
 
     // Applies the effects that alter shading. The order of the values must match the constants in light.glsl.
