@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
+using Xunit;
 
 namespace Zarn.Tests;
 
@@ -20,6 +21,14 @@ public abstract class BenchTest
     });
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
+
+    protected static void AssertFramesAllocateNothing()
+    {
+        Frames(30);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frames(10);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    }
 
     protected static Vector2 PixelOf(Vector3 world) => Camera.ToPixel(world).AsVector2();
 

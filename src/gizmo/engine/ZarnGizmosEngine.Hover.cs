@@ -5,6 +5,10 @@ public sealed partial class ZarnGizmosEngine
 {
     readonly List<GizmoHandleHoverData> handlesUnderPointer = [];
 
+    // Kept here, because a closure would be allocated in every frame in which gizmos overlap under the pointer.
+    (Vector3 Pointer, Vector3 RayOrigin) sortedFor;
+    Comparison<GizmoHandleHoverData> GizmoOrder => field ??= (a, b) => CompareGizmos(a, b, sortedFor.Pointer, sortedFor.RayOrigin);
+
     /// <summary>The gizmo's best handle under the pointer, or null.</summary>
     public GizmoHandleHoverData? GetGizmoHandleHoverData(Gizmo gizmo)
     {
@@ -13,14 +17,16 @@ public sealed partial class ZarnGizmosEngine
         gizmo.CollectHoverData(device.GetRay(gizmo.FocusCamera), handlesUnderPointer);
         GizmoHandleHoverData? best = null;
         foreach (var data in handlesUnderPointer)
-            if (best == null || CompareHandles(data, best, device.GetPositionYAxisUp()) < 0) best = data;
+            if (best == null || CompareHandles(data, best.Value, device.GetPositionYAxisUp()) < 0) best = data;
         return best;
     }
 
     /// <summary>Sorts the hovered handles of several gizmos, best first.</summary>
     public void SortHandleHoverDataCollection(List<GizmoHandleHoverData> hoverData, Vector3 inputDevicePos)
     {
-        if (hoverData.Count > 1) hoverData.Sort(GizmoOrder(inputDevicePos, hoverData[0].HoverRay.Origin));
+        if (hoverData.Count < 2) return;
+        sortedFor = (inputDevicePos, hoverData[0].HoverRay.Origin);
+        hoverData.Sort(GizmoOrder);
     }
 
     static int CompareHandles(GizmoHandleHoverData a, GizmoHandleHoverData b, Vector3 pointer)
@@ -31,10 +37,9 @@ public sealed partial class ZarnGizmosEngine
         static (int, int) AmongAll(GizmoHandleHoverData data) => (data.Handle.GenericHoverPriority.Value, (int)data.HandleDimension);
     }
 
-    static Comparison<GizmoHandleHoverData> GizmoOrder(Vector3 pointer, Vector3 rayOrigin)
+    static int CompareGizmos(GizmoHandleHoverData a, GizmoHandleHoverData b, Vector3 pointer, Vector3 rayOrigin)
     {
-        return (a, b) =>
-            a.HandleDimension == b.HandleDimension ? AmongPeers(a).CompareTo(AmongPeers(b)) : AmongAll(a).CompareTo(AmongAll(b));
+        return a.HandleDimension == b.HandleDimension ? AmongPeers(a).CompareTo(AmongPeers(b)) : AmongAll(a).CompareTo(AmongAll(b));
 
         (int, float) AmongPeers(GizmoHandleHoverData data) => Rank(data, data.Gizmo.HoverPriority2D, data.Gizmo.HoverPriority3D, pointer);
 

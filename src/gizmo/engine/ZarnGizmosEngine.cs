@@ -9,6 +9,7 @@ public sealed partial class ZarnGizmosEngine : ToolkitSingleton<ZarnGizmosEngine
     readonly List<Camera> renderCameras = [];
     readonly List<GizmoHandleHoverData> hoverCandidates = [];
     readonly List<(Gizmo Gizmo, float Distance)> drawOrder = [];
+    readonly YesNoAnswer hoverAnswer = new();
 
     public event Action<YesNoAnswer>? CanDoHoverUpdate;
 
@@ -130,9 +131,8 @@ public sealed partial class ZarnGizmosEngine : ToolkitSingleton<ZarnGizmosEngine
     bool CanHover()
     {
         if (DraggedGizmo != null || ZarnScene.Get?.IsAnyUIElementHovered() == true) return false;
-        var answer = new YesNoAnswer();
-        CanDoHoverUpdate?.Invoke(answer);
-        return !answer.HasNo;
+        CanDoHoverUpdate?.Invoke(hoverAnswer.Reset());
+        return !hoverAnswer.HasNo;
     }
 
     void OnDragBegin(Gizmo gizmo, int handleId) => DraggedGizmo = gizmo;

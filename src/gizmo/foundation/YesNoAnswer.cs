@@ -9,4 +9,11 @@ public sealed class YesNoAnswer
 
     public void Yes() => HasYes = true;
     public void No() => HasNo = true;
+
+    /// <summary>Forgets all votes, so that a question which is asked in every frame can reuse its answer.</summary>
+    internal YesNoAnswer Reset()
+    {
+        HasYes = HasNo = false;
+        return this;
+    }
 }

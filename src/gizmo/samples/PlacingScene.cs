@@ -20,6 +20,7 @@ public sealed class PlacingScene : Component, ILateUpdate
     SceneObject current = null!;
     SceneObject? dragged;
     WorldObjectRayHit? hovered;
+    (Ray Ray, long SceneVersion) hoveredFor;
     TreeView treeView;
 
     public static void Build(Workbench bench)
@@ -50,7 +51,7 @@ public sealed class PlacingScene : Component, ILateUpdate
     {
         var ray = camera.RayAt(Input.Pointer);
         if (!Input.ButtonHeld(0)) dragged = null;
-        if (dragged == null) Hover(ZarnScene.Get!.Raycast(ray, SceneRaycastPrecision.BestFit, filter).ObjectHit);
+        if (dragged == null) Hover(ray);
         else if (Input.PointerMoved != Vector2.Zero) Place(dragged, ray);
 
         if (Input.ButtonDown(0) && PropOf(hovered) is { } pressed) dragged = current = pressed;
@@ -98,8 +99,11 @@ public sealed class PlacingScene : Component, ILateUpdate
 
     SceneObject? PropOf(WorldObjectRayHit? hit) => props.Find(prop => hit != null && hit.HitObject.Transform.IsWithin(prop.Transform));
 
-    void Hover(WorldObjectRayHit? hit)
+    void Hover(Ray ray)
     {
+        if (hoveredFor == (ray, Changes.Latest)) return;
+        hoveredFor = (ray, Changes.Latest);
+        var hit = ZarnScene.Get!.Raycast(ray, SceneRaycastPrecision.BestFit, filter).ObjectHit;
         if (hit?.HitPoint != hovered?.HitPoint) Drawing.InvalidateOverlays();
         hovered = hit;
     }
@@ -145,7 +149,7 @@ public sealed class PlacingScene : Component, ILateUpdate
     {
         if (treeView == TreeView.Outlines) DrawOutlines(ZarnScene.Get!.Tree.Root);
         if (treeView == TreeView.Solid) ZarnScene.Get!.Tree.DebugDraw();
-        UseLineColor(ZarnSystemValues.HoveredAxisColor);
+        GizmoPaint.UseLines(ZarnSystemValues.HoveredAxisColor);
         if ((dragged ?? PropOf(hovered)) is { } prop) GraphicsEx.DrawWireCornerBox(BoxOf(prop), 0.5f);
         if (dragged != null || hovered == null) return;
         var frame = Maths.Look(hovered.HitNormal, Vector3.UnitY);
@@ -156,14 +160,8 @@ public sealed class PlacingScene : Component, ILateUpdate
     void DrawOutlines(SphereTreeNode<SceneObject>? node)
     {
         if (node == null) return;
-        UseLineColor(node.IsLeaf ? ZarnSystemValues.YAxisColor : new(1, 1, 1, 0.35f));
+        GizmoPaint.UseLines(node.IsLeaf ? ZarnSystemValues.YAxisColor : new(1, 1, 1, 0.35f));
         GLRenderer.DrawSphereBorder(camera, node.Center, node.Radius, 96);
         foreach (var child in node.Children) DrawOutlines(child);
-    }
-
-    static void UseLineColor(Vector4 color)
-    {
-        MaterialPool.Get.SimpleColor.SetColor(color);
-        Immediate.Use(MaterialPool.Get.SimpleColor);
     }
 }

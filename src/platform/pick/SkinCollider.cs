@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Tovix.Platform;
 
 /// <summary>Collides with the <see cref="SkinnedRenderer"/> of the same object, in its current pose.</summary>
@@ -10,10 +12,16 @@ public sealed class SkinCollider : Collider
     internal override bool Raycast(in Ray ray, float maxDistance, out Hit hit)
     {
         hit = default;
-        if (Skin is not { IsOn: true, Posed: { } posed }) return false;
-        if (!MeshRays.Of(posed).Nearest(ray, twoSided: false, maxDistance, out var distance, out var triangle, out var normal))
-            return false;
-        hit = new(this, ray.At(distance), Maths.Normal(normal), distance, triangle);
+        if (Skin is not { IsOn: true } skin || Raycast(skin, ray, maxDistance) is not var (distance, triangle, normal)) return false;
+        hit = new(this, ray.At(distance), normal, distance, triangle);
         return true;
+    }
+
+    /// <summary>Finds the nearest front face of a skin in its current pose. The skin needs no collider.</summary>
+    public static (float Distance, int Triangle, Vector3 Normal)? Raycast(SkinnedRenderer skin, in Ray ray, float maxDistance)
+    {
+        if (skin.Posed is not { } posed || !Slabs.Intersect(posed.Bounds, ray, out _, out _)) return null;
+        if (!MeshRays.Of(posed).Nearest(ray, twoSided: false, maxDistance, out var distance, out var triangle, out var normal)) return null;
+        return (distance, triangle, Maths.Normal(normal));
     }
 }

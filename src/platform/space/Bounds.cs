@@ -39,4 +39,15 @@ public readonly record struct Bounds(Vector3 Min, Vector3 Max)
             + Vector3.Abs(new Vector3(matrix.M31, matrix.M32, matrix.M33)) * half.Z;
         return new(center - extents, center + extents);
     }
+
+    /// <summary>Frustum test: returns false if the box lies entirely behind one of the planes.</summary>
+    public bool Intersects(ReadOnlySpan<Plane> planes)
+    {
+        if (IsEmpty) return false;
+        var center = Center;
+        var extents = Extents;
+        foreach (var plane in planes)
+            if (Plane.DotCoordinate(plane, center) + Vector3.Dot(Vector3.Abs(plane.Normal), extents) < 0) return false;
+        return true;
+    }
 }

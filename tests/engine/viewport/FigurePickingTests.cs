@@ -9,8 +9,9 @@ namespace Tovix.Tests;
 /// <summary>The toolkit's own mesh picking on a built-in figure, which its test project does not have.</summary>
 public sealed class FigurePickingTests : EngineTest
 {
-    [Fact]
-    public void Picks_from_8_metres_agree_with_the_skin_colliders_down_to_the_fingers() => Run(() =>
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Picks_from_8_metres_agree_with_the_skin_colliders_down_to_the_fingers(bool isPosed) => Run(() =>
     {
         var figure = TovixAsset.LoadFromFile(Path.Combine(Paths.Program, "library", "ch/movable/mira.txb"))!.GetModelResource()!.Copy();
         figure.Transform.Position = new(1, 0, 2);
@@ -20,6 +21,11 @@ public sealed class FigurePickingTests : EngineTest
         var fingers = bones.FindAll(bone => bone.Object.Name.Contains("Index") || bone.Object.Name.Contains("Thumb"));
         var tree = new SceneTree();
         var random = new Random(3);
+        var hitBuffer = new List<WorldObjectRayHit>();
+        foreach (var skin in skins) tree.RegisterObject(skin.Object);
+        if (isPosed) Pose(skins[0].Get<SkinnedRenderer>()!.Bones);
+        new SceneObject("witness").Add<Camera>().Transform.Position = new(0, 1, -10);   // only what a camera has seen is picked
+        Frames(2);
 
         foreach (var (targets, spread) in new[] { (bones, 0.1f), (fingers, 0.015f) })
         {
@@ -29,8 +35,10 @@ public sealed class FigurePickingTests : EngineTest
                 var direction = Vector3.Normalize(Jitter());
                 var ray = new Ray(targets[random.Next(targets.Count)].Position + Jitter() * spread - direction * 8, direction);
                 var expected = skins.Min(skin => Physics.Ray(ray, skin, out var hit) ? hit.Distance : float.PositiveInfinity);
-                var picked = skins.Min(skin => tree.RaycastMeshObject(ray, skin.Object)?.HitEnter ?? float.PositiveInfinity);
+                tree.RaycastAll(ray, SceneRaycastPrecision.BestFit, hitBuffer);
+                var picked = hitBuffer.Min(hit => (float?)hit.HitEnter) ?? float.PositiveInfinity;
                 Assert.Equal(expected, picked, 1e-3f);
+                if (!isPosed) Assert.Equal(expected, skins.Min(skin => PickBindPose(ray, skin.Object)), 1e-3f);
                 if (float.IsFinite(picked)) hits++;
             }
             Assert.InRange(hits, 100, 290);
@@ -38,4 +46,15 @@ public sealed class FigurePickingTests : EngineTest
 
         Vector3 Jitter() => new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One;
     });
+
+    /// <summary>Bends every joint, and carries the figure out of the bounds of its bind pose.</summary>
+    static void Pose(Transform[] bones)
+    {
+        foreach (var bone in bones) bone.Turn(Vector3.UnitZ, 15);
+        bones.First(bone => !bones.Contains(bone.Parent)).Position += new Vector3(3, 0, 0);
+    }
+
+    /// <summary>Uses the triangle tree, as a mesh without bones would.</summary>
+    static float PickBindPose(Ray ray, SceneObject item) =>
+        ZarnMeshDb.Get.GetRTMesh(item.GetMesh())!.Raycast(ray, item.Transform.LocalToWorld)?.HitEnter ?? float.PositiveInfinity;
 }

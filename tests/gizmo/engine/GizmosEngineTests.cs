@@ -14,7 +14,7 @@ public class GizmosEngineTests : GizmoTest
         var gizmo = Engine.CreateMoveGizmo().Gizmo;
         Assert.NotEmpty(LitPixels());
         Assert.Equal(GizmoHandleId.None, HandleAt(gizmo, PixelOn(gizmo, onArrow)));
-        Assert.Equal(GizmoHandleId.PXSlider, Engine.GetGizmoHandleHoverData(gizmo)!.HandleId);
+        Assert.Equal(GizmoHandleId.PXSlider, Engine.GetGizmoHandleHoverData(gizmo)?.HandleId);
         Engine.RemoveRenderCamera(Camera);
         Assert.Empty(LitPixels());
     });
@@ -126,9 +126,9 @@ public class GizmosEngineTests : GizmoTest
         var far = new SphereShape3D { Center = new(0, 0, 9), Radius = 1 };
         Assert.Equal([0, 1, -1], new[] { far, new SphereShape3D { Center = new(0, 0, 5), Radius = 1 }, far }.Select(handle.Add3DShape));
         var ray = new Ray(Vector3.Zero, Vector3.UnitZ);
-        Assert.Equal(4, handle.GetHoverData(ray)!.HoverEnter3D, 1e-4f);
+        Assert.Equal(4, handle.GetHoverData(ray)!.Value.HoverEnter3D, 1e-4f);
         handle.Set3DShapeHoverable(1, false);
-        Assert.Equal(8, handle.GetHoverData(ray)!.HoverEnter3D, 1e-4f);
+        Assert.Equal(8, handle.GetHoverData(ray)!.Value.HoverEnter3D, 1e-4f);
         handle.SetVisible(false);
         Assert.Empty(gizmo.GetAllHandlesHoverData(ray));
 

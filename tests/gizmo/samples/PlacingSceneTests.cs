@@ -41,5 +41,12 @@ public sealed class PlacingSceneTests : BenchTest
         Assert.Equal(0, Vector3.Distance(Named("Block").Position + Vector3.UnitY, Named("Crate0").Position), 3);
     }, PlacingScene.Build);
 
+    [Fact]
+    public void Resting_on_a_prop_allocates_nothing() => Run(() =>
+    {
+        MoveTo(PixelOf(Crate.Position));
+        AssertFramesAllocateNothing();
+    }, PlacingScene.Build);
+
     static Transform Named(string name) => SceneObject.Find(name)!.Transform;
 }

@@ -14,6 +14,7 @@ public class ShapeGalleryTests : BenchTest
     static IEnumerable<Exhibit> CloseUps(Vector3 from)
     {
         Screen.Resize(Side, Side);
+        Frames();
         foreach (var label in Bench.Object.Transform.Children.OfType<RectNode>()) label.Object.Active = false;
         foreach (var exhibit in Exhibits.Where(exhibit => exhibit.Name is not ("Rotation arcs" or "Scale guide")))
         {
@@ -76,6 +77,17 @@ public class ShapeGalleryTests : BenchTest
             MoveTo(new(-100));
             Assert.True(CountYellow(Drawing.ReadWindow()) == 0, $"{exhibit.Group}, {exhibit.Name} stays lit");
         }
+    }, ShapeGallery.Build);
+
+    [Theory]
+    [InlineData(300, 600), InlineData(900, 200)]
+    public void The_wall_is_refitted_to_a_resized_window(int width, int height) => Run(() =>
+    {
+        Screen.Resize(width, height);
+        Frames(2);
+        var cells = RectEx.FromPoints(Exhibits.Select(exhibit => PixelOf(exhibit.Center) / Screen.Size));
+        Assert.True(new Rect(0, 0, 1, 1).ContainsAllPoints(cells.GetCornerPoints()));
+        Assert.InRange(Math.Max(cells.Size.X, cells.Size.Y), 0.6f, 1);
     }, ShapeGallery.Build);
 
     [Fact]

@@ -80,11 +80,37 @@ public class TutorialTests : GizmoTest
         Assert.Equal(2, MoveGizmos());
         TapKeys(Key.Space);
         Assert.Equal(0, MoveGizmos());
-        TapKeys(Key.A);
+        Press(MouseButton.Right);
+        TapKeys(Key.A);   // flies to the left
+        Release(MouseButton.Right);
+        Assert.Equal(0, MoveGizmos());
+        KeyDown(Key.A);
+        Frames(5);
         Assert.Equal(2, MoveGizmos());
 
         static int MoveGizmos() => Engine.Gizmos.Count(gizmo => gizmo.MoveGizmo != null);
     }, SampleScenes.BuildDemo);
+
+    [Fact]
+    public void Flying_upwards_does_not_choose_the_rotation_gizmo() => Open<Tut_1_Enabling_and_Disabling_Gizmos>(() =>
+    {
+        Press(MouseButton.Right);
+        TapKeys(Key.E);
+        Assert.Equal(GizmoTutorial.GizmoId.Move, Tutorial.WorkGizmoId);
+    });
+
+    [Theory]
+    [InlineData(Key.None), InlineData(Key.V), InlineData(Key.LeftShift)]
+    public void Resting_on_a_gizmo_of_the_demo_allocates_nothing(Key held) => Run(() =>
+    {
+        KeyDown(held);
+        MoveTo(PixelOf(SceneObject.Find("Sphere")!.Transform.Position));
+        AssertFramesAllocateNothing();
+        Assert.True(Engine.IsAnyGizmoHovered);
+    }, SampleScenes.BuildDemo);
+
+    [Fact]
+    public void The_labels_allocate_nothing() => Open<Tut_4_Mesh_and_Center_Pivots>(AssertFramesAllocateNothing);
 
     static void Open<T>(Action test) where T : GizmoSample, new() => Run(test, bench =>
     {

@@ -24,7 +24,7 @@ public static partial class CameraEx
     public static float GetOrthoFOV(this Camera camera) => camera.GetFOVFromDistanceAndHeight(2 * Math.Abs(camera.HalfHeight), camera.Far);
 
     public static Plane GetNearPlaneForward(this Camera camera) =>
-        new(camera.Transform.Forward, -Vector3.Dot(camera.Transform.Forward, camera.PointAhead(camera.Near)));
+        PlaneEx.FromNormalAndPoint(camera.Transform.Forward, camera.PointAhead(camera.Near));
 
     public static bool IsPointInFrontNearPlane(this Camera camera, Vector3 point) => camera.GetPointZDistance(point) > camera.Near;
 
@@ -47,6 +47,10 @@ public static partial class CameraEx
 
     public static List<Vector2> ConvertWorldToScreenPoints(this Camera camera, List<Vector3> worldPoints) =>
         worldPoints.ConvertAll(point => camera.ToPixel(point).AsVector2());
+
+    /// <summary>How far from a pixel a world point appears, in pixels.</summary>
+    internal static float PixelDistance(this Camera camera, Vector3 point, Vector2 pixel) =>
+        Vector2.Distance(camera.ToPixel(point).AsVector2(), pixel);
 
     /// <summary>The width and height of the view at a depth, for the camera's actual projection.</summary>
     internal static Vector2 ViewSizeAt(this Camera camera, float depth) =>

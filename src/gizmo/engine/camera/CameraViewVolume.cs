@@ -60,10 +60,5 @@ public sealed class CameraViewVolume
             camera.Transform.Rotation);
     }
 
-    static bool IsWithin(Plane[] planes, AABB box)
-    {
-        foreach (var plane in planes)
-            if (Plane.DotCoordinate(plane, box.Center) + Vector3.Dot(Vector3.Abs(plane.Normal), Vector3.Abs(box.Extents)) < 0) return false;
-        return true;
-    }
+    static bool IsWithin(Plane[] planes, AABB box) => Bounds.Around(box.Center, box.Size.Abs()).Intersects(planes);
 }

@@ -18,6 +18,7 @@ partial class ZarnFocusCamera
     const float LookGestureScale = 0.01f;
 
     readonly bool[] moving = new bool[6];
+    readonly YesNoAnswer inputAnswer = new();
     float acceleration;
 
     /// <summary>Whether the look gesture orbits instead of looking around.</summary>
@@ -85,12 +86,11 @@ partial class ZarnFocusCamera
     bool CanCameraProcessInput() => Settings.CanProcessInput && !IsBusy && Ask(CanProcessInput, static (ask, answer) => ask(answer));
     bool CanUseMouseScrollWheel() => Ask(CanUseScrollWheel, static (ask, answer) => ask(answer));
 
-    static bool Ask<T>(T? listeners, Action<T, YesNoAnswer> raise) where T : Delegate
+    bool Ask<T>(T? listeners, Action<T, YesNoAnswer> raise) where T : Delegate
     {
         if (listeners == null) return true;
-        var answer = new YesNoAnswer();
-        raise(listeners, answer);
-        return answer.HasOnlyYes;
+        raise(listeners, inputAnswer.Reset());
+        return inputAnswer.HasOnlyYes;
     }
 
     void HandleMouseAndKeyboardInput()

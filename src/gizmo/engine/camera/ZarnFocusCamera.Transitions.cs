@@ -3,8 +3,6 @@ namespace Zarn;
 // The animated moves: focus, rotation switch and projection switch.
 partial class ZarnFocusCamera
 {
-    const float SameRotationDot = 0.999999f;
-
     static readonly ObjectBounds.QueryConfig focusBounds =
         new(WorldObjectType.Mesh | WorldObjectType.Terrain | WorldObjectType.Sprite, NoVolumeSize: new(0.01f));
 
@@ -114,8 +112,7 @@ partial class ZarnFocusCamera
         {
             var fraction = isSmooth ? Clock.FrameSeconds * settings.SmoothValue : elapsed / settings.ConstantSwitchDurationInSeconds;
             TurnTo(Quaternion.Normalize(Quaternion.Slerp(isSmooth ? WorldRotation : start, goal, Math.Min(fraction, 1))));
-            // q and -q are the same rotation, and the interpolation approaches whichever is nearer.
-            if (Math.Abs(Quaternion.Dot(WorldRotation, goal)) > SameRotationDot) break;
+            if (WorldRotation.IsNear(goal)) break;
             yield return Wait.Frame;
         }
         TurnTo(goal);

@@ -6,7 +6,8 @@ public sealed class GizmoObjectVertexSnapDrag3D() : GizmoDragSession(GizmoDragCh
     // An object attracts the pivot only while the pointer is this close to its screen rectangle. Elsewhere the grid does.
     const float ReachPx = 25;
 
-    readonly List<SceneObject> destinations = [];
+    readonly List<SceneObject> objectBuffer = [];
+    readonly List<Vector3> candidates = [];
     IEnumerable<SceneObject> targetObjects = [];
     bool hasPivot;
     bool isActive;
@@ -15,7 +16,7 @@ public sealed class GizmoObjectVertexSnapDrag3D() : GizmoDragSession(GizmoDragCh
     public GizmoObjectVertexSnapSettings Settings { get; set; } = new();
     public Vector3 SnapPivot { get; private set; }
 
-    static Vector2 Pointer => Device.GetPositionYAxisUp().ToVector2();
+    static Vector2 Pointer => Device.GetPositionYAxisUp().AsVector2();
 
     /// <summary>Keeps the sequence itself, so later changes to it are seen.</summary>
     public void SetTargetObjects(IEnumerable<SceneObject>? objects)
@@ -29,7 +30,9 @@ public sealed class GizmoObjectVertexSnapDrag3D() : GizmoDragSession(GizmoDragCh
     public bool SelectSnapPivotPoint(Gizmo gizmo)
     {
         if (IsActive) return false;
-        var pivot = NearestVertex(targetObjects.Where(item => item.Alive()), gizmo.FocusCamera);
+        objectBuffer.Clear();
+        objectBuffer.AddRange(targetObjects);
+        var pivot = NearestVertex(objectBuffer, gizmo.FocusCamera);
         SnapPivot = pivot ?? SnapPivot;
         return hasPivot = pivot != null;
     }
@@ -48,8 +51,8 @@ public sealed class GizmoObjectVertexSnapDrag3D() : GizmoDragSession(GizmoDragCh
     Vector3? DestinationOnObjects()
     {
         if (!Settings.CanSnapToObjectVerts) return null;
-        ZarnFocusCamera.Get!.GetVisibleObjects(destinations);
-        return NearestVertex(destinations.Where(IsDestination), TargetCamera);
+        ZarnFocusCamera.Get!.GetVisibleObjects(objectBuffer);
+        return NearestVertex(objectBuffer.FindAll(IsDestination), TargetCamera);
     }
 
     // The targets' children move with them, so the pivot would chase them for ever.
@@ -59,27 +62,37 @@ public sealed class GizmoObjectVertexSnapDrag3D() : GizmoDragSession(GizmoDragCh
 
     Vector3? DestinationOnGrid()
     {
-        if (!Settings.CanSnapToGrid || ZarnSceneGrid.Get is not { Settings.IsVisible: true } grid) return null;
-        var ray = Device.GetRay(TargetCamera);
-        return grid.Raycast(ray, out var t) ? Nearest(grid.CellFromWorldPoint(ray.At(t)).GetCenterAndCorners(), TargetCamera) : null;
+        if (!Settings.CanSnapToGrid || ZarnScene.Get?.RaycastSceneGridIfVisible(Device.GetRay(TargetCamera)) is not { } hit) return null;
+        return Nearest(hit.HitCell.GetCenterAndCorners(), TargetCamera);
     }
 
-    static Vector3? NearestVertex(IEnumerable<SceneObject> objects, Camera camera) =>
-        Nearest(objects.SelectMany(item => Candidates(item, camera)), camera);
+    Vector3? NearestVertex(List<SceneObject> objects, Camera camera)
+    {
+        candidates.Clear();
+        foreach (var item in objects)
+            if (item.Alive()) AddCandidates(item, camera);
+        return Nearest(candidates, camera);
+    }
 
-    static Vector3? Nearest(IEnumerable<Vector3> points, Camera camera) => points
-        .Where(camera.IsPointInFrontNearPlane)
-        .Cast<Vector3?>()
-        .MinBy(point => Vector2.DistanceSquared(camera.ToPixel(point!.Value).ToVector2(), Pointer));
-
-    static IEnumerable<Vector3> Candidates(SceneObject item, Camera camera)
+    void AddCandidates(SceneObject item, Camera camera)
     {
         if (MeshVertexChunkCollectionDb.Get[item.GetMesh()] is not { } chunks)
-            return item.GetSprite() != null ? ObjectBounds.CalcSpriteWorldOBB(item).GetCenterAndCornerPoints() : [];
+        {
+            if (item.GetSprite() != null) candidates.AddRange(ObjectBounds.CalcSpriteWorldOBB(item).GetCenterAndCornerPoints());
+            return;
+        }
         var toWorld = item.Transform.LocalToWorld;
         // The nearest chunk counts too: a chunk that is a single corner has no area to hover.
-        return chunks.GetWorldChunksHoveredByPoint(Pointer.ToVector3(), toWorld, camera)
-            .Append(chunks.GetWorldVertChunkClosestToScreenPt(Pointer, toWorld, camera)!)
-            .Select(chunk => chunk.GetWorldVertClosestToScreenPt(Pointer, toWorld, camera));
+        var nearest = chunks.GetWorldVertChunkClosestToScreenPt(Pointer, toWorld, camera);
+        for (var i = 0; i < chunks.Count; i++)
+            if (chunks[i] == nearest || chunks[i].IsHovered(Pointer, toWorld, camera))
+                candidates.Add(chunks[i].GetWorldVertClosestToScreenPt(Pointer, toWorld, camera));
+    }
+
+    static Vector3? Nearest(List<Vector3> points, Camera camera)
+    {
+        var index = MathEx.IndexOfLowest(points, camera, static (point, camera) =>
+            camera.IsPointInFrontNearPlane(point) ? camera.PixelDistance(point, Pointer) : null);
+        return index < 0 ? null : points[index];
     }
 }

@@ -9,13 +9,8 @@ public sealed class GizmoObjectVertexSnapSettings : Settings
 
     public bool IsLayerSnapDestination(int layer) => LayerEx.IsLayerBitSet(SnapDestinationLayers, layer);
 
-    public void SetLayerSnapDestination(int layer, bool isDestination) => SnapDestinationLayers =
-        isDestination ? LayerEx.SetLayerBit(SnapDestinationLayers, layer) : LayerEx.ClearLayerBit(SnapDestinationLayers, layer);
+    public void SetLayerSnapDestination(int layer, bool isDestination) =>
+        SnapDestinationLayers = LayerEx.WithLayerBit(SnapDestinationLayers, layer, isDestination);
 
-    public void Transfer(GizmoObjectVertexSnapSettings destination)
-    {
-        destination.SnapDestinationLayers = SnapDestinationLayers;
-        destination.CanSnapToGrid = CanSnapToGrid;
-        destination.CanSnapToObjectVerts = CanSnapToObjectVerts;
-    }
+    public void Transfer(GizmoObjectVertexSnapSettings destination) => destination.CopyFrom(this);
 }

@@ -6,5 +6,5 @@ public abstract class GizmoScreenDrag(GizmoDragChannel channel) : GizmoPointerDr
     protected override InputDeviceDragSession CreateInputSession() => new InputDeviceScreenDragSession(Device);
 
     /// <summary>This update's motion along a screen axis, in degrees.</summary>
-    private protected float DegreesAlong(Vector2 screenAxis) => Vector2.Dot(Input!.DragDelta.ToVector2(), screenAxis) * Sensitivity;
+    private protected float DegreesAlong(Vector2 screenAxis) => Vector2.Dot(Input!.DragDelta.AsVector2(), screenAxis) * Sensitivity;
 }

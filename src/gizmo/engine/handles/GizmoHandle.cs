@@ -4,6 +4,7 @@ public sealed class GizmoHandle(Gizmo gizmo, int id) : IGizmoHandle
 {
     readonly ShapeList<Shape3D> shapes3D = [];
     readonly ShapeList<Shape2D> shapes2D = [];
+    readonly YesNoAnswer hoverAnswer = new();
     GizmoTransform? zoomFactorTransform;
 
     /// <summary>Lets listeners veto a hover. The first argument is the handle id.</summary>
@@ -74,11 +75,9 @@ public sealed class GizmoHandle(Gizmo gizmo, int id) : IGizmoHandle
 
     public GizmoHandleHoverData? GetHoverData(Ray ray)
     {
-        var data = HoverOnScreen(ray) ?? HoverInWorld(ray);
-        if (data == null || CanHover == null) return data;
-        var answer = new YesNoAnswer();
-        CanHover(id, gizmo, data, answer);
-        return answer.HasNo ? null : data;
+        if ((HoverOnScreen(ray) ?? HoverInWorld(ray)) is not { } data) return null;
+        CanHover?.Invoke(id, gizmo, data, hoverAnswer.Reset());
+        return CanHover != null && hoverAnswer.HasNo ? null : data;
     }
 
     Shape3D? Shown3D(int index) => Is3DVisible && Is3DShapeVisible(index) ? Get3DShape(index) : null;
@@ -87,7 +86,7 @@ public sealed class GizmoHandle(Gizmo gizmo, int id) : IGizmoHandle
     GizmoHandleHoverData? HoverOnScreen(Ray ray)
     {
         if (!Is2DHoverable || !Is2DVisible || !Has2DShapes) return null;
-        var pixel = gizmo.GetWorkCamera().ToPixel(ray.Origin).ToVector2();
+        var pixel = gizmo.GetWorkCamera().ToPixel(ray.Origin).AsVector2();
         foreach (var entry in shapes2D)
             if (entry is { IsVisible: true, IsHoverable: true } && entry.Shape.ContainsPoint(pixel)) return new(ray, this, pixel);
         return null;

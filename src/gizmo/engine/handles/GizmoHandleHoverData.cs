@@ -1,7 +1,7 @@
 namespace Zarn;
 
 /// <summary>Where a ray meets a handle.</summary>
-public sealed class GizmoHandleHoverData
+public readonly struct GizmoHandleHoverData
 {
     public GizmoHandleHoverData(Ray hoverRay, IGizmoHandle handle, float hoverEnter3D)
         : this(hoverRay, handle, GizmoDimension.Dim3D, hoverRay.At(hoverEnter3D)) => HoverEnter3D = hoverEnter3D;

@@ -1,3 +1,5 @@
+using System.Diagnostics;
+
 namespace Zarn;
 
 public abstract class GizmoBehaviour : IGizmoBehaviour
@@ -34,4 +36,12 @@ public abstract class GizmoBehaviour : IGizmoBehaviour
     public virtual void OnGizmoUpdateEnd() { }
     public virtual void OnGUI() { }
     public virtual void OnGizmoRender(Camera camera) { }
+
+    /// <summary>Throws if the gizmo lacks a behaviour that this one relies on. Release builds leave the check out.</summary>
+    [Conditional("DEBUG")]
+    protected void CheckRequiredBehaviours(params Type[] requiredTypes)
+    {
+        if (Array.Find(requiredTypes, type => Gizmo.GetFirstBehaviourOfType(type) == null) is { } missing)
+            throw new InvalidOperationException($"{GetType().Name} requires a behaviour of type {missing.Name}");
+    }
 }

@@ -34,8 +34,7 @@ public sealed class SceneGizmoCamPrjSwitchLabel
             return;
         }
         var toOrtho = focusCamera.PrjSwitchTransitionType != CameraPrjSwitchTransition.Type.ToPerspective;
-        var progress = focusCamera.PrjSwitchProgress;
-        var eased = progress * progress * (3 - 2 * progress);
+        var eased = Maths.SmoothStep(0, 1, focusCamera.PrjSwitchProgress);
         Draw(!toOrtho, 1 - eased);
         Draw(toOrtho, eased);
     }

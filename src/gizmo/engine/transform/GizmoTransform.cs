@@ -39,8 +39,8 @@ public sealed class GizmoTransform
     public Vector3 Up3D => TransformVector3D(Vector3.UnitY);
     public Vector3 Look3D => TransformVector3D(Vector3.UnitZ);
 
-    public Vector2 Position2D { get => screen.Position.ToVector2(); set => screen.SetPosition(value.ToVector3()); }
-    public Vector2 LocalPosition2D { get => screen.LocalPosition.ToVector2(); set => screen.SetLocalPosition(value.ToVector3()); }
+    public Vector2 Position2D { get => screen.Position.AsVector2(); set => screen.SetPosition(value.ToVector3()); }
+    public Vector2 LocalPosition2D { get => screen.LocalPosition.AsVector2(); set => screen.SetLocalPosition(value.ToVector3()); }
     public float Rotation2DDegrees { get => screen.Degrees; set => screen.SetDegrees(value); }
     public float LocalRotation2DDegrees { get => screen.LocalDegrees; set => screen.SetLocalDegrees(value); }
     public Quaternion Rotation2D => screen.Rotation;
@@ -94,10 +94,13 @@ public sealed class GizmoTransform
 
     public Plane GetPlane3D(PlaneId planeId, PlaneQuadrantId quadrant)
     {
-        var first = GetAxis3D(PlaneIdHelper.PlaneIdToFirstAxisIndex(planeId), PlaneIdHelper.GetFirstAxisSign(planeId, quadrant));
-        var second = GetAxis3D(PlaneIdHelper.PlaneIdToSecondAxisIndex(planeId), PlaneIdHelper.GetSecondAxisSign(planeId, quadrant));
+        var (first, second) = GetQuadrantAxes(planeId, quadrant);
         return PlaneEx.FromNormalAndPoint(Vector3.Cross(first, second), Position3D);
     }
+
+    internal (Vector3 First, Vector3 Second) GetQuadrantAxes(PlaneId planeId, PlaneQuadrantId quadrant) => (
+        GetAxis3D(PlaneIdHelper.PlaneIdToFirstAxisIndex(planeId), PlaneIdHelper.GetFirstAxisSign(planeId, quadrant)),
+        GetAxis3D(PlaneIdHelper.PlaneIdToSecondAxisIndex(planeId), PlaneIdHelper.GetSecondAxisSign(planeId, quadrant)));
 
     public PlaneQuadrantId Get3DQuadrantFacingCamera(PlaneId planeId, Camera camera)
     {
@@ -118,8 +121,8 @@ public sealed class GizmoTransform
     public Vector2 TransformVector2D(Vector2 vector) => Vector2.Transform(vector, Rotation2D);
     public Vector2 TransformNormal2D(Vector2 normal) => TransformVector2D(normal).Normalized();
     public Vector2 InverseTransformNormal2D(Vector2 normal) => Vector2.Transform(normal, Rotation2D.Inverse()).Normalized();
-    public Vector2 TransformPoint2D(Vector2 point) => screen.ToWorld(point.ToVector3()).ToVector2();
-    public Vector2 InverseTransformPoint2D(Vector2 point) => screen.ToLocal(point.ToVector3()).ToVector2();
+    public Vector2 TransformPoint2D(Vector2 point) => screen.ToWorld(point.ToVector3()).AsVector2();
+    public Vector2 InverseTransformPoint2D(Vector2 point) => screen.ToLocal(point.ToVector3()).AsVector2();
 
     /// <summary>One of the two frames. The screen frame lies at z = 0 and turns about Z.</summary>
     sealed class Pose(GizmoTransform owner, GizmoDimension dimension)
@@ -142,7 +145,7 @@ public sealed class GizmoTransform
 
         public void SetPosition(Vector3 value)
         {
-            if (IsNotifying || IsSame(value, Position)) return;
+            if (IsNotifying || value.IsSame(Position)) return;
             Position = value;
             DeriveLocalPosition();
             Publish();
@@ -150,7 +153,7 @@ public sealed class GizmoTransform
 
         public void SetLocalPosition(Vector3 value)
         {
-            if (IsNotifying || IsSame(value, LocalPosition)) return;
+            if (IsNotifying || value.IsSame(LocalPosition)) return;
             LocalPosition = value;
             DerivePosition();
             Publish();
@@ -240,8 +243,6 @@ public sealed class GizmoTransform
         }
 
         Pose SameFrameOf(GizmoTransform other) => dimension == GizmoDimension.Dim3D ? other.world : other.screen;
-
-        static bool IsSame(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
         // Within about 1e-5 degrees, whatever the signs.
         static bool IsSame(Quaternion a, Quaternion b) => Math.Min((a - b).LengthSquared(), (a + b).LengthSquared()) < 1e-14f;

@@ -47,7 +47,5 @@ public sealed class LocalTransformSnapshot
     }
 
     public bool SameAs(Transform transform) => transform.Parent == parent
-        && WorldTransformSnapshot.IsSame(transform.LocalPosition, position)
-        && WorldTransformSnapshot.IsSame(transform.LocalRotation, rotation)
-        && WorldTransformSnapshot.IsSame(transform.LocalScale, scale);
+        && transform.LocalPosition.IsSame(position) && transform.LocalRotation.IsNear(rotation) && transform.LocalScale.IsSame(scale);
 }

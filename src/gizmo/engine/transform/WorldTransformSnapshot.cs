@@ -16,8 +16,5 @@ public sealed class WorldTransformSnapshot
     }
 
     public bool SameAs(Transform transform) =>
-        IsSame(transform.Position, WorldPosition) && IsSame(transform.Rotation, WorldRotation) && IsSame(transform.WorldScale, WorldScale);
-
-    internal static bool IsSame(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
-    internal static bool IsSame(Quaternion a, Quaternion b) => Quaternion.Dot(a, b) > 0.999999f;
+        transform.Position.IsSame(WorldPosition) && transform.Rotation.IsNear(WorldRotation) && transform.WorldScale.IsSame(WorldScale);
 }

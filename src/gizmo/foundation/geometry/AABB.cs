@@ -62,21 +62,30 @@ public struct AABB
         Size = size;
     }
 
+    /// <summary>An invalid box stays as it is.</summary>
+    internal readonly AABB Transformed(in Matrix4x4 matrix)
+    {
+        var box = this;
+        if (IsValid) box.Transform(matrix);
+        return box;
+    }
+
     public readonly bool ContainsPoint(Vector3 point) => BoxMath.ContainsPoint(point, Center, Size, Quaternion.Identity);
     public readonly List<Vector3> GetCornerPoints() => BoxMath.CalcBoxCornerPoints(Center, Size, Quaternion.Identity);
     public readonly List<Vector3> GetCenterAndCornerPoints() => [.. GetCornerPoints(), Center];
-    public readonly List<Vector2> GetScreenCornerPoints(Camera camera) => ToScreen(GetCornerPoints(), camera);
-    public readonly List<Vector2> GetScreenCenterAndCornerPoints(Camera camera) => ToScreen(GetCenterAndCornerPoints(), camera);
+    public readonly List<Vector2> GetScreenCornerPoints(Camera camera) => camera.ConvertWorldToScreenPoints(GetCornerPoints());
+    public readonly List<Vector2> GetScreenCenterAndCornerPoints(Camera camera) =>
+        camera.ConvertWorldToScreenPoints(GetCenterAndCornerPoints());
     public readonly Matrix4x4 GetUnitBoxTransform() => Maths.Compose(Center, Quaternion.Identity, Size);
     public readonly Bounds ToBounds() => Bounds.Around(Center, Size);
 
     public readonly Rect GetScreenRectangle(Camera camera)
     {
-        var corners = new AABB(GetScreenCornerPoints(camera));
-        return new(corners.Min.ToVector2(), corners.Size.ToVector2());
+        var pixels = Bounds.Empty;
+        foreach (var corner in BoxMath.CalcBoxCornerPoints(Center, Size, Quaternion.Identity, stackalloc Vector3[8]))
+            pixels = pixels.With(camera.ToPixel(corner));
+        return new(pixels.Min.AsVector2(), pixels.Size.AsVector2());
     }
-
-    static List<Vector2> ToScreen(List<Vector3> points, Camera camera) => points.ConvertAll(point => camera.ToPixel(point).ToVector2());
 
     void RecalculateCenterAndSize(Vector3 min, Vector3 max) => this = new((min + max) / 2, max - min);
 }

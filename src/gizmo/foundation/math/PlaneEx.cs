@@ -19,11 +19,7 @@ public static class PlaneEx
         [.. points.Select(point => plane.ProjectPoint(point))];
 
     /// <summary>A ray that is parallel to the plane or starts on it misses.</summary>
-    public static bool Raycast(this Plane plane, Ray ray, out float t)
-    {
-        t = ray.ToPlane(plane.Normal * -plane.D, plane.Normal) ?? 0;
-        return t > 0;
-    }
+    public static bool Raycast(this Plane plane, Ray ray, out float t) => Flat.Meets(ray, plane.Normal * -plane.D, plane.Normal, out t);
 
     public static int GetFurthestPtInFront(this Plane plane, IReadOnlyList<Vector3> points) =>
         MathEx.IndexOfLowest(points, plane, static (point, plane) => plane.GetDistanceToPoint(point) is > 0 and var d ? -d : null);

@@ -8,6 +8,9 @@ public static class QuaternionEx
     /// <summary>Leaves a quaternion of length zero unchanged.</summary>
     public static Quaternion Normalize(Quaternion quat) => quat.Length() < MathEx.Tolerance ? quat : Quaternion.Normalize(quat);
 
+    /// <summary>Within about 0.16 degrees, whatever the signs: q and -q are the same rotation.</summary>
+    internal static bool IsNear(this Quaternion a, Quaternion b) => Math.Abs(Quaternion.Dot(a, b)) > 0.999999f;
+
     public static void RotatePoints(this Quaternion quat, IList<Vector3> points, Vector3 pivot)
     {
         for (var i = 0; i < points.Count; i++) points[i] = pivot + (points[i] - pivot).Rotated(quat);

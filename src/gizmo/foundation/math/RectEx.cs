@@ -29,7 +29,7 @@ public static class RectEx
     public static Rect InvertScreenY(this Rect rect) => FromCenterAndSize(new(rect.Center.X, Screen.Size.Y - 1 - rect.Center.Y), rect.Size);
 
     public static Rect Inflate(this Rect rect, float inflateAmount) =>
-        FromCenterAndSize(rect.Center, rect.Size + rect.Size.ToVector3().GetSignVector().ToVector2() * inflateAmount);
+        FromCenterAndSize(rect.Center, rect.Size + rect.Size.ToVector3().GetSignVector().AsVector2() * inflateAmount);
 
     /// <summary>Unlike <see cref="Rect.Contains"/>, this includes the far edges.</summary>
     public static bool ContainsPoint(this Rect rect, Vector2 point) =>

@@ -8,7 +8,7 @@ public static class Vector2Ex
     public static Vector3 ToVector3(this Vector2 vector, float z = 0) => new(vector, z);
 
     /// <summary>Zero for a vector that is too short to have a direction.</summary>
-    public static Vector2 Normalized(this Vector2 vector) => Maths.Normal(vector.ToVector3()).ToVector2();
+    public static Vector2 Normalized(this Vector2 vector) => Maths.Normal(vector.ToVector3()).AsVector2();
 
     /// <summary>The direction a quarter turn counter-clockwise.</summary>
     public static Vector2 GetNormal(this Vector2 vector) => new Vector2(-vector.Y, vector.X).Normalized();

@@ -6,7 +6,7 @@ public static class Vector3Ex
     public static Vector3 Abs(this Vector3 vector) => Vector3.Abs(vector);
     public static float Dot(this Vector3 a, Vector3 b) => Vector3.Dot(a, b);
     public static float AbsDot(this Vector3 a, Vector3 b) => Math.Abs(Vector3.Dot(a, b));
-    public static Vector2 ToVector2(this Vector3 vector) => new(vector.X, vector.Y);
+    internal static bool IsSame(this Vector3 a, Vector3 b) => Vector3.Distance(a, b) < MathEx.Tolerance;
     public static Vector3 GetInverse(this Vector3 vector) => Vector3.One / vector;
     public static bool PointsSameDir(this Vector3 vector, Vector3 other) => vector.Dot(other) > 0;
     public static float GetMaxAbsComp(this Vector3 v) => Math.Max(Math.Abs(v.X), Math.Max(Math.Abs(v.Y), Math.Abs(v.Z)));
@@ -23,7 +23,7 @@ public static class Vector3Ex
     }
 
     public static Vector2 ConvertDirTo2D(Vector3 start, Vector3 end, Camera camera) =>
-        (camera.ToPixel(end) - camera.ToPixel(start)).ToVector2();
+        (camera.ToPixel(end) - camera.ToPixel(start)).AsVector2();
 
     /// <summary>In degrees. Opposite vectors give +180.</summary>
     public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis)
@@ -55,11 +55,7 @@ public static class Vector3Ex
         MathEx.IndexOfLowest(points, pt, static (point, pt) => Vector3.DistanceSquared(point, pt));
 
     /// <summary>The centre of the points' bounding box.</summary>
-    public static Vector3 GetPointCloudCenter(IEnumerable<Vector3> points)
-    {
-        var bounds = points.Aggregate(Bounds.Empty, static (bounds, point) => bounds.With(point));
-        return bounds.IsEmpty ? Vector3.Zero : bounds.Center;
-    }
+    public static Vector3 GetPointCloudCenter(IEnumerable<Vector3> points) => new AABB(points).Center;
 
     /// <summary>Expects unit vectors.</summary>
     public static bool IsAligned(this Vector3 vector, Vector3 other, bool checkSameDirection) =>

@@ -12,7 +12,7 @@ public static class PrimitiveFactory
     public static float PolyBorderDirToSign(PolyBorderDirection borderDirection) => borderDirection == PolyBorderDirection.Inward ? -1 : 1;
 
     public static List<Vector2> Generate2DCircleBorderPointsCW(Vector2 circleCenter, float circleRadius, int numPoints) =>
-        Flatten(Generate3DCircleBorderPoints(new(circleCenter, 0), circleRadius, Vector3.UnitX, Vector3.UnitY, numPoints));
+        Flat.Drop(Generate3DCircleBorderPoints(new(circleCenter, 0), circleRadius, Vector3.UnitX, Vector3.UnitY, numPoints));
 
     public static List<Vector3> Generate3DCircleBorderPoints(Vector3 circleCenter, float circleRadius, Vector3 circleRight,
         Vector3 circleUp, int numPoints, List<Vector3>? into = null)
@@ -48,7 +48,7 @@ public static class PrimitiveFactory
 
     /// <summary>Positive angles run counter-clockwise.</summary>
     public static List<Vector2> Generate2DArcBorderPoints(Vector2 arcOrigin, Vector2 arcStartPoint, float degreesFromStart,
-        bool forceShortestArc, int numPoints) => Flatten(Generate3DArcBorderPoints(new(arcOrigin, 0), new(arcStartPoint, 0),
+        bool forceShortestArc, int numPoints) => Flat.Drop(Generate3DArcBorderPoints(new(arcOrigin, 0), new(arcStartPoint, 0),
             new(Vector3.UnitZ, 0), degreesFromStart, forceShortestArc, numPoints));
 
     /// <summary>The origin and the start point are projected onto the plane first.</summary>
@@ -135,5 +135,4 @@ public static class PrimitiveFactory
     }
 
     static bool HasBorder(int numPoints, bool isClosed) => numPoints >= (isClosed ? 4 : 3);
-    static List<Vector2> Flatten(List<Vector3> points) => points.ConvertAll(static point => point.AsVector2());
 }

@@ -8,7 +8,11 @@ public sealed class SceneTree
     readonly SphereTree<SceneObject> tree = new();
     readonly Dictionary<SceneObject, SphereTreeNode<SceneObject>> leaves = [];
     readonly List<SphereTreeNodeRayHit<SceneObject>> nodeHitBuffer = [];
+    readonly HashSet<SceneObject> candidates = [];
     readonly List<SphereTreeNode<SceneObject>> nodeBuffer = [];
+
+    // A pose can carry a skin out of its sphere, which is that of the bind pose. So exact picks try every skin.
+    readonly HashSet<SceneObject> skins = [];
 
     internal SphereTreeNode<SceneObject> Root => tree.Root;
 
@@ -22,6 +26,7 @@ public sealed class SceneTree
     {
         if (!CanRegisterObject(item)) return false;
         leaves[item] = tree.AddNode(item, SphereAround(item));
+        if (item.GetMeshRenderer() is SkinnedRenderer) skins.Add(item);
         InvalidateVisibleObjects();
         return true;
     }
@@ -30,6 +35,7 @@ public sealed class SceneTree
     {
         if (!leaves.Remove(item, out var leaf)) return false;
         tree.RemoveNode(leaf);
+        skins.Remove(item);
         InvalidateVisibleObjects();
         return true;
     }
@@ -65,11 +71,16 @@ public sealed class SceneTree
     public bool RaycastAll(Ray ray, SceneRaycastPrecision precision, List<WorldObjectRayHit> hits)
     {
         hits.Clear();
-        if (!tree.RaycastAll(ray, nodeHitBuffer)) return false;
+        tree.RaycastAll(ray, nodeHitBuffer);
+        candidates.Clear();
+        foreach (var nodeHit in nodeHitBuffer) candidates.Add(nodeHit.HitNode.Data!);
+        if (precision == SceneRaycastPrecision.BestFit)
+            foreach (var skin in skins) candidates.Add(skin);
+
         var look = ZarnFocusCamera.Get?.Look ?? ray.Direction;
-        foreach (var nodeHit in nodeHitBuffer)
+        foreach (var item in candidates)
         {
-            if (nodeHit.HitNode.Data is not { ActiveInScene: true } item || item.Get<Renderer>() is { Seen: false }) continue;
+            if (!item.ActiveInScene || item.Get<Renderer>() is { Seen: false }) continue;
             var hit = (precision, item.GetWorldObjectType()) switch
             {
                 (SceneRaycastPrecision.BestFit, WorldObjectType.Mesh) => RaycastMeshObject(ray, item),
@@ -82,9 +93,10 @@ public sealed class SceneTree
         return hits.Count > 0;
     }
 
-    /// <summary>An object without a mesh of its own is hit through its mesh collider.</summary>
+    /// <summary>A skin is hit as it is posed, and an object without a mesh of its own through its mesh collider.</summary>
     public WorldObjectRayHit? RaycastMeshObject(Ray ray, SceneObject item)
     {
+        if (item.GetMeshRenderer() is SkinnedRenderer { Mesh: not null } skin) return RaycastSkin(ray, skin);
         if (ZarnMeshDb.Get.GetRTMesh(item.GetMesh()) is not { } mesh) return ColliderQueries.Raycast(ray, item.Get<MeshCollider>());
         return mesh.Raycast(ray, item.Transform.LocalToWorld) is { } hit ? new(item, hit) : null;
     }
@@ -96,6 +108,11 @@ public sealed class SceneTree
     }
 
     public void DebugDraw() => tree.DebugDraw();
+
+    static WorldObjectRayHit? RaycastSkin(Ray ray, SkinnedRenderer skin) =>
+        SkinCollider.Raycast(skin, ray, float.PositiveInfinity) is var (distance, triangle, normal)
+            ? new(skin.Object, new MeshRayHit(ray, triangle, distance, normal))
+            : null;
 
     static WorldObjectRayHit? RaycastBox(Ray ray, SceneObject item, Vector3 look)
     {

@@ -69,7 +69,7 @@ public sealed class ZarnScene : ToolkitSingleton<ZarnScene>
     {
         var hovered = new List<RectNode>();
         if (ZarnInputDevice.Get?.Device is { } device && device.HasPointer())
-            UiEvents.HitAll(device.GetPositionYAxisUp().ToVector2(), hovered);
+            UiEvents.HitAll(device.GetPositionYAxisUp().AsVector2(), hovered);
         return hovered;
     }
 

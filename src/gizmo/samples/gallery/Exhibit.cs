@@ -64,7 +64,7 @@ sealed class Exhibit : GizmoBehaviour
     public override void OnGizmoUpdateBegin()
     {
         var camera = Gizmo.FocusCamera;
-        var view = (Center: camera.ToPixel(Center).ToVector2(), PixelsPerMetre: 1 / camera.ScreenToEstimatedWorldSize(Center, 1));
+        var view = (Center: camera.ToPixel(Center).AsVector2(), PixelsPerMetre: 1 / camera.ScreenToEstimatedWorldSize(Center, 1));
         if (fitToScreen == null || view == fittedFor) return;
         fittedFor = view;
         Gizmo.Transform.Position2D = view.Center;

@@ -7,6 +7,7 @@ public sealed class ShapeGallery : Component, ILateUpdate
     const int Columns = 14;
     const float RowHeight = 0.95f;
     const float BandHeight = 2.72f;
+    const float FullTextPixelsPerMetre = 85;   // in smaller cells the names shrink, or they would overlap
     static readonly Vector2 WallSize = new(Columns + 0.8f, 3 * BandHeight + 1.1f);
 
     static readonly Quaternion Tilt = Maths.AngleAxis(-28, Vector3.UnitX) * Maths.AngleAxis(32, Vector3.UnitY);
@@ -15,9 +16,10 @@ public sealed class ShapeGallery : Component, ILateUpdate
     static readonly Vector4[] Palette =
         [new(0.3f, 0.85f, 0.75f, 1), new(0.38f, 0.62f, 1, 1), new(0.75f, 0.52f, 1, 1), new(1, 0.48f, 0.45f, 1)];
 
-    readonly List<(RectNode Node, Vector3 Position)> labels = [];
+    readonly List<(Label Label, Vector3 Position, float SizePx)> labels = [];
     Workbench bench = null!;
     RectNode canvas = null!;
+    Vector2 fittedWindowSize;
 
     internal List<Exhibit> Exhibits { get; } = [];
 
@@ -35,11 +37,7 @@ public sealed class ShapeGallery : Component, ILateUpdate
         canvas = (RectNode)RectNode.Make("names", Transform).Add<Canvas>().Transform;
 
         // A long lens, so that the outer cells are seen from nearly the same side as the inner ones.
-        var camera = bench.Camera;
-        camera.FieldOfView = 15;
-        var height = Math.Max(WallSize.Y, WallSize.X * camera.SizePx.Y / camera.SizePx.X);
-        var middle = new Vector3((Columns - 1) / 2f, 0.6f - 1.5f * BandHeight, 0);
-        bench.LookFrom(middle - Vector3.UnitZ * camera.GetFrustumDistanceFromHeight(height), middle);
+        bench.Camera.FieldOfView = 15;
     }
 
     // Not earlier: parts size themselves by the focus camera, which the toolkit chooses when it starts.
@@ -53,11 +51,12 @@ public sealed class ShapeGallery : Component, ILateUpdate
 
     void ILateUpdate.LateUpdate(in Frame frame)
     {
-        foreach (var (node, position) in labels)
+        if (fittedWindowSize != Screen.Size) FitToWindow();
+        foreach (var (label, position, _) in labels)
         {
             var pixel = bench.Camera.ToPixel(position);
-            node.Object.Active = pixel.Z > 0;
-            node.AnchorMin = node.AnchorMax = Vector2.Round(pixel.ToVector2()) / Screen.Size;
+            label.Object.Active = pixel.Z > 0;
+            label.Node.AnchorMin = label.Node.AnchorMax = Vector2.Round(pixel.AsVector2()) / Screen.Size;
         }
     }
 
@@ -65,6 +64,15 @@ public sealed class ShapeGallery : Component, ILateUpdate
     {
         var place = column * (Palette.Length - 1f) / Columns;
         return Vector4.Lerp(Palette[(int)place], Palette[(int)place + 1], place % 1);
+    }
+
+    void FitToWindow()
+    {
+        fittedWindowSize = Screen.Size;
+        var pixelsPerMetre = Math.Min(Screen.Size.X / WallSize.X, Screen.Size.Y / WallSize.Y);
+        var middle = new Vector3((Columns - 1) / 2f, 0.6f - 1.5f * BandHeight, 0);
+        bench.LookFrom(middle - Vector3.UnitZ * bench.Camera.GetFrustumDistanceFromHeight(Screen.Size.Y / pixelsPerMetre), middle);
+        foreach (var (label, _, sizePx) in labels) label.Size = sizePx * Math.Min(pixelsPerMetre / FullTextPixelsPerMetre, 1);
     }
 
     void AddGroup(string heading, (string Name, Action<Exhibit> Build)[] kinds, int band, int firstColumn = 0)
@@ -92,13 +100,10 @@ public sealed class ShapeGallery : Component, ILateUpdate
     {
         var node = canvas.New(text).Fix(200, 22);
         node.Pivot = new(isHeading ? 0 : 0.5f, 0.5f);
-        node.Add<Label>(label =>
-        {
-            label.Text = text;
-            label.Size = isHeading ? 15 : 12;
-            label.Align = isHeading ? Align.Left : Align.Middle;
-            label.Color = new(1, 1, 1, isHeading ? 0.9f : 0.55f);
-        });
-        labels.Add((node, position));
+        var label = node.Add<Label>();
+        label.Text = text;
+        label.Align = isHeading ? Align.Left : Align.Middle;
+        label.Color = new(1, 1, 1, isHeading ? 0.9f : 0.55f);
+        labels.Add((label, position, SizePx: isHeading ? 15 : 12));
     }
 }

@@ -24,7 +24,7 @@ public sealed class Demo : GizmoSample, IUpdate
             foreach (var gizmo in moveGizmos) Engine.RemoveGizmo(gizmo.Gizmo);
             moveGizmos.Clear();
         }
-        if (ZarnInput.IsKeyPressed(Key.A)) CreateMoveGizmos();
+        if (ZarnInput.IsKeyPressed(Key.A) && AcceptsKeys && moveGizmos.Count == 0) CreateMoveGizmos();
     }
 
     void CreateMoveGizmos()

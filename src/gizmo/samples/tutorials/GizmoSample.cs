@@ -5,6 +5,9 @@ public abstract class GizmoSample : Component
 {
     protected static ZarnGizmosEngine Engine => ZarnGizmosEngine.Get!;
 
+    /// <summary>False while the camera is flown, which uses the same letters, and while a gizmo is dragged.</summary>
+    protected static bool AcceptsKeys => !ZarnInput.IsRightMouseButtonPressed() && Engine.DraggedGizmo == null;
+
     protected static SceneObject Find(string name) =>
         SceneObject.Find(name) ?? throw new InvalidOperationException($"The sample needs an object named \"{name}\"");
 

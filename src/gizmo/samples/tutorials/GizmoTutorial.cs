@@ -29,11 +29,11 @@ public abstract class GizmoTutorial : GizmoSample, IUpdate
     {
         if (ZarnInput.WasLeftMouseButtonPressedThisFrame() && !Engine.IsAnyGizmoHovered)
         {
-            var ray = ZarnFocusCamera.Get!.TargetCamera.RayAt(ZarnInput.MousePosition.ToVector2());
+            var ray = ZarnFocusCamera.Get!.TargetCamera.RayAt(ZarnInput.MousePosition.AsVector2());
             OnPicked(Physics.Ray(ray, out var hit) ? hit.Object : null);
             ShowWorkGizmo();
         }
-        HandleKeys();
+        if (AcceptsKeys) HandleKeys();
     }
 
     /// <summary>The object is null for a click on empty space.</summary>

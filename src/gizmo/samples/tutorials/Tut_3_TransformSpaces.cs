@@ -3,13 +3,10 @@ namespace Zarn;
 /// <summary>G and L choose the global or the local space. The local axes are those of the object that was selected last.</summary>
 public class Tut_3_TransformSpaces : Tut_2_MultipleTargetObjects
 {
-    /// <summary>Lines of text for the upper left corner.</summary>
-    protected virtual string[] Labels => [$"Transform Space: {GizmoOf(GizmoId.Move).TransformSpace}"];
-
     protected override void Started()
     {
         base.Started();
-        GUI.AddPass(this, DrawLabels);
+        GUI.AddPass(this, DrawGUI);
     }
 
     protected override void PlaceWorkGizmo() => WorkGizmo.SetTargetPivotObject(Selection[^1]);
@@ -21,15 +18,19 @@ public class Tut_3_TransformSpaces : Tut_2_MultipleTargetObjects
         else if (ZarnInput.WasKeyPressedThisFrame(Key.L)) SetTransformSpace(GizmoSpace.Local);
     }
 
+    /// <summary>Lines of text for the upper left corner. They are drawn in every frame, so they are not formatted.</summary>
+    protected virtual void DrawLabels() =>
+        GUI.Label(GizmoOf(GizmoId.Move).TransformSpace == GizmoSpace.Local ? "Transform Space: Local" : "Transform Space: Global");
+
     void SetTransformSpace(GizmoSpace space)
     {
         foreach (var gizmo in Gizmos) gizmo.SetTransformSpace(space);
     }
 
-    void DrawLabels()
+    void DrawGUI()
     {
         GUIEx.PushColor(new(0, 1, 0, 1));
-        foreach (var label in Labels) GUI.Label(label);
+        DrawLabels();
         GUIEx.PopColor();
     }
 }

@@ -3,7 +3,7 @@ namespace Zarn;
 /// <summary>The green cube turns about its left face, like a door on its hinge.</summary>
 public sealed class Tut_5_CustomObjectLocalPivot : Tut_4_Mesh_and_Center_Pivots
 {
-    protected override string[] Labels => [];
+    protected override void DrawLabels() { }
 
     protected override void Started()
     {

@@ -3,7 +3,7 @@ namespace Zarn;
 /// <summary>Everything turns about the place where the sphere starts.</summary>
 public sealed class Tut_6_CustomWorldPivot : Tut_4_Mesh_and_Center_Pivots
 {
-    protected override string[] Labels => [];
+    protected override void DrawLabels() { }
 
     protected override void Started()
     {

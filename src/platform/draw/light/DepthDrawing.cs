@@ -36,7 +36,7 @@ static class DepthDrawing
         Span<Plane> planes = stackalloc Plane[6];
         Camera.FillPlanes(worldToLight * lightToClip, planes);
         foreach (var renderer in casters.Items)
-            if (Intersects(planes[..4], renderer.WorldBounds) && InRange(renderer.WorldBounds, position, range))
+            if (renderer.WorldBounds.Intersects(planes[..4]) && InRange(renderer.WorldBounds, position, range))
                 renderer.Collect(viewPoint, items);
         foreach (var item in items) DrawCaster(item);
     }
@@ -53,15 +53,4 @@ static class DepthDrawing
 
     static bool InRange(in Bounds bounds, Vector3 position, float range) =>
         float.IsPositiveInfinity(range) || Vector3.Distance(position, Vector3.Clamp(position, bounds.Min, bounds.Max)) < range;
-
-    /// <summary>Frustum test: returns false if the box lies entirely behind one of the planes.</summary>
-    public static bool Intersects(ReadOnlySpan<Plane> planes, in Bounds bounds)
-    {
-        if (bounds.IsEmpty) return false;
-        var center = bounds.Center;
-        var extents = bounds.Extents;
-        foreach (var plane in planes)
-            if (Plane.DotCoordinate(plane, center) + Vector3.Dot(Vector3.Abs(plane.Normal), extents) < 0) return false;
-        return true;
-    }
 }

@@ -40,7 +40,7 @@ sealed class SceneList
         Camera.FillPlanes(camera.WorldToClip, planes);
         var viewPoint = ViewPoint.Of(camera);
         foreach (var renderer in Renderer.All)
-            if ((camera.Mask >> renderer.Object.Layer & 1) != 0 && DepthDrawing.Intersects(planes, renderer.WorldBounds))
+            if ((camera.Mask >> renderer.Object.Layer & 1) != 0 && renderer.WorldBounds.Intersects(planes))
                 seen.Add(renderer);
         for (var steps = 0; steps <= MaxCoarsening; steps++)
         {

@@ -89,6 +89,23 @@ public class FocusCameraTests : BenchTest
     });
 
     [Fact]
+    public void The_pan_gesture_moves_against_the_fingers_as_far_as_the_mouse_would() => Run(() =>
+    {
+        var drag = new Vector2(40, -20);
+        Bench.LookFrom(new(0, 0, -10));
+        Drag(middle, middle + drag, MouseButton.Middle, steps: 1);
+        var byMouse = Focus.WorldPosition;
+        Assert.True(byMouse is { X: < 0, Y: > 0 });
+
+        Bench.LookFrom(new(0, 0, -10));
+        Focus.HandleParallaxGesture(new(IsExecuting: false, drag));
+        Focus.HandleParallaxGesture(new(IsExecuting: true, drag));
+        Focus.Settings.CanProcessInput = false;
+        Focus.HandleParallaxGesture(new(IsExecuting: true, drag));
+        AssertNear(byMouse, Focus.WorldPosition);
+    });
+
+    [Fact]
     public void An_orthographic_zoom_stops_short_of_the_focus_point() => Run(() =>
     {
         Bench.LookFrom(new(0, 0, -10));

@@ -133,6 +133,19 @@ public class MoveGizmoTests : GizmoTest
     });
 
     [Fact]
+    public void After_an_undo_during_vertex_snap_the_gizmo_returns_to_its_object() => RunWithHand(() =>
+    {
+        var cube = AddCube();
+        var gizmo = SnappingGizmo(cube);
+        Drag(PixelOf(new(0.5f, -0.5f, -0.5f)), PixelOf(new(3, 0, -1)));
+        AssertNear(new(2.5f, 0.5f, -0.5f), cube.Position);
+        TapKeys(Key.LeftCtrl, Key.Z);
+        KeyUp(Key.V);
+        AssertNear(Vector3.Zero, cube.Position);
+        AssertNear(Vector3.Zero, gizmo.Transform.Position3D);
+    });
+
+    [Fact]
     public void Vertex_snap_needs_a_pivot_and_excludes_the_2D_mode() => RunWithHand(() =>
     {
         var gizmo = Attach(Engine.CreateObjectMoveGizmo(), AddCube());

@@ -29,8 +29,8 @@ public class GizmoTransformTests : GizmoTest
                 case 1: gizmo.LocalPosition3D = world.LocalPosition = point; break;
                 case 2: gizmo.Rotation3D = world.Rotation = rotation; break;
                 case 3: gizmo.LocalRotation3D = world.LocalRotation = rotation; break;
-                case 4: gizmo.Position2D = (screen.Position = flat).ToVector2(); break;
-                case 5: gizmo.LocalPosition2D = (screen.LocalPosition = flat).ToVector2(); break;
+                case 4: gizmo.Position2D = (screen.Position = flat).AsVector2(); break;
+                case 5: gizmo.LocalPosition2D = (screen.LocalPosition = flat).AsVector2(); break;
                 case 6:
                     gizmo.Rotation2DDegrees = degrees;
                     screen.Rotation = spin;
@@ -49,7 +49,7 @@ public class GizmoTransformTests : GizmoTest
             foreach (var node in nodes)
             {
                 AssertNear(node.World.ToWorld(point), node.Gizmo.TransformPoint3D(point));
-                AssertNear(node.Screen.ToLocal(flat), node.Gizmo.InverseTransformPoint2D(flat.ToVector2()).ToVector3());
+                AssertNear(node.Screen.ToLocal(flat), node.Gizmo.InverseTransformPoint2D(flat.AsVector2()).ToVector3());
                 AssertNear(node.Screen.Rotation, Maths.AngleAxis(node.Gizmo.Rotation2DDegrees, Vector3.UnitZ));
                 AssertNear(node.Screen.LocalRotation, Maths.AngleAxis(node.Gizmo.LocalRotation2DDegrees, Vector3.UnitZ));
             }

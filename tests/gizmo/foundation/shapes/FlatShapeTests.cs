@@ -71,7 +71,7 @@ public class FlatShapeTests
         Edges(outline).Count(e => e.A.Y > p.Y != e.B.Y > p.Y && p.X < float.Lerp(e.A.X, e.B.X, (p.Y - e.A.Y) / (e.B.Y - e.A.Y))) % 2 == 1;
 
     static IEnumerable<Vector2> SamplesClearOf(Vector2[] outline, Random random) =>
-        Enumerable.Range(0, 1500).Select(_ => random.InCube(1.3f).ToVector2())
+        Enumerable.Range(0, 1500).Select(_ => random.InCube(1.3f).AsVector2())
             .Where(point => DistanceTo(outline, point) is > Margin and (< WireEps - Margin or > WireEps + Margin));
 
     [Theory, MemberData(nameof(Names))]

@@ -12,8 +12,9 @@ sealed class MoveHandles
     MoveGizmoLookAndFeel3D look3D = null!;
     MoveGizmoLookAndFeel2D look2D = null!;
 
-    // Where the gizmo returns to from the snap pivot.
+    // Where the gizmo returns to from the snap pivot, and where vertex snapping last left it.
     Vector3 positionAfterVertexSnap;
+    Vector3 snappedPosition;
 
     public MoveHandles(GizmoBehaviour owner)
     {
@@ -73,7 +74,7 @@ sealed class MoveHandles
     public void SetVertexSnapEnabled(bool enabled)
     {
         if (!CanChangeMode || Is2DModeEnabled) return;
-        if (!IsVertexSnapEnabled) positionAfterVertexSnap = Gizmo.Transform.Position3D;
+        if (!IsVertexSnapEnabled) positionAfterVertexSnap = snappedPosition = Gizmo.Transform.Position3D;
         IsVertexSnapEnabled = enabled;
     }
 
@@ -82,17 +83,24 @@ sealed class MoveHandles
     {
         var wasEnabled = IsVertexSnapEnabled;
         SetVertexSnapEnabled(held);
-        if (wasEnabled && !IsVertexSnapEnabled) Gizmo.Transform.Position3D = positionAfterVertexSnap;
+        if (!wasEnabled || IsVertexSnapEnabled) return;
+        AdoptOutsideMove();
+        Gizmo.Transform.Position3D = positionAfterVertexSnap;
     }
 
     public void FollowSnapPivot()
     {
-        if (IsVertexSnapEnabled && vertexSnapDrag.SelectSnapPivotPoint(Gizmo)) Gizmo.Transform.Position3D = vertexSnapDrag.SnapPivot;
+        if (!IsVertexSnapEnabled) return;
+        AdoptOutsideMove();
+        if (vertexSnapDrag.SelectSnapPivotPoint(Gizmo)) Gizmo.Transform.Position3D = vertexSnapDrag.SnapPivot;
+        snappedPosition = Gizmo.Transform.Position3D;
     }
 
     public void OnDragUpdate()
     {
-        if (IsVertexSnapEnabled) positionAfterVertexSnap += Gizmo.RelativeDragOffset;
+        if (!IsVertexSnapEnabled) return;
+        positionAfterVertexSnap += Gizmo.RelativeDragOffset;
+        snappedPosition = Gizmo.Transform.Position3D;
     }
 
     /// <summary>Shows the parts of the current mode, and places them for the focus camera.</summary>
@@ -105,7 +113,7 @@ sealed class MoveHandles
         screenSliders.Refresh(look2D, show: Is2DModeEnabled && isOnScreen);
     }
 
-    public void FollowOnScreen(Camera camera) => Gizmo.Transform.Position2D = camera.ToPixel(Gizmo.Transform.Position3D).ToVector2();
+    public void FollowOnScreen(Camera camera) => Gizmo.Transform.Position2D = camera.ToPixel(Gizmo.Transform.Position3D).AsVector2();
 
     public void FitTo(Camera camera)
     {
@@ -117,5 +125,11 @@ sealed class MoveHandles
     {
         knob.Render(camera);
         screenSliders.Render(camera);
+    }
+
+    // If something else has placed the gizmo, as an undo does, that is where it now belongs.
+    void AdoptOutsideMove()
+    {
+        if (Gizmo.Transform.Position3D != snappedPosition) positionAfterVertexSnap = Gizmo.Transform.Position3D;
     }
 }

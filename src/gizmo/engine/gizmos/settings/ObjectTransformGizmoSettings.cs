@@ -11,8 +11,8 @@ public sealed class ObjectTransformGizmoSettings : Settings
     public bool IsLayerTransformable(int layer) => LayerEx.IsLayerBitSet(TransformableLayers, layer);
     public bool IsObjectTransformable(SceneObject? item) => item.Alive() && !nonTransformableObjects.Contains(item);
 
-    public void SetLayerTransformable(int layer, bool transformable) => TransformableLayers =
-        transformable ? LayerEx.SetLayerBit(TransformableLayers, layer) : LayerEx.ClearLayerBit(TransformableLayers, layer);
+    public void SetLayerTransformable(int layer, bool transformable) =>
+        TransformableLayers = LayerEx.WithLayerBit(TransformableLayers, layer, transformable);
 
     public void SetObjectTransformable(SceneObject? item, bool transformable)
     {

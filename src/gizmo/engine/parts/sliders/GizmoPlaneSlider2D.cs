@@ -91,7 +91,7 @@ public sealed class GizmoPlaneSlider2D : GizmoPlaneSlider
         PrepareScale(ScaleDragOrigin, right, up);
 
         var center = IsPolygon ? PolyCenter : Position;
-        var picked = Gizmo.HoverPoint.ToVector2();
+        var picked = Gizmo.HoverPoint.AsVector2();
         PrepareRotationOnScreen(center);
         rotationArc.Type = IsPolygon ? GizmoRotationArc2D.ArcType.PolyProjected : GizmoRotationArc2D.ArcType.Standard;
         rotationArc.SetArcData(center, picked, IsPolygon ? Vector2.Distance(center, picked) : GetRealCircleRadius());

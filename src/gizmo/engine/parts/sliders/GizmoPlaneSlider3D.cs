@@ -57,10 +57,7 @@ public sealed class GizmoPlaneSlider3D : GizmoPlaneSlider
     /// <summary>Turns the slider so that its right and up axes are the quadrant's two axes, by default in that order.</summary>
     public void AlignToQuadrant(GizmoTransform transform, PlaneId planeId, PlaneQuadrantId quadrantId, bool alignXToFirstAxis = true)
     {
-        var firstSign = PlaneIdHelper.GetFirstAxisSign(planeId, quadrantId);
-        var secondSign = PlaneIdHelper.GetSecondAxisSign(planeId, quadrantId);
-        var right = transform.GetAxis3D(PlaneIdHelper.PlaneIdToFirstAxisIndex(planeId), firstSign);
-        var up = transform.GetAxis3D(PlaneIdHelper.PlaneIdToSecondAxisIndex(planeId), secondSign);
+        var (right, up) = transform.GetQuadrantAxes(planeId, quadrantId);
         if (!alignXToFirstAxis) (right, up) = (up, right);
         Rotation = Maths.Look(Vector3.Cross(right, up), up);
     }

@@ -31,5 +31,5 @@ static class Flat
         [center + first, center + second, center - first, center - second];
 
     /// <summary>Screen geometry is computed as world geometry at z = 0; this takes the result back.</summary>
-    public static List<Vector2> Drop(List<Vector3> points) => points.ConvertAll(point => point.ToVector2());
+    public static List<Vector2> Drop(List<Vector3> points) => points.ConvertAll(point => point.AsVector2());
 }

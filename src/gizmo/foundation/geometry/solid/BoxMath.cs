@@ -27,11 +27,9 @@ public static class BoxMath
     public static Vector3 CalcBoxFaceCenter(Vector3 boxCenter, Vector3 boxSize, Quaternion boxRotation, BoxFace boxFace) =>
         boxCenter + Vector3.Transform(LocalNormal(boxFace) * boxSize / 2, boxRotation);
 
-    public static Plane CalcBoxFacePlane(Vector3 boxCenter, Vector3 boxSize, Quaternion boxRotation, BoxFace boxFace)
-    {
-        var normal = CalcBoxFaceNormal(boxCenter, boxSize, boxRotation, boxFace);
-        return new(normal, -Vector3.Dot(normal, CalcBoxFaceCenter(boxCenter, boxSize, boxRotation, boxFace)));
-    }
+    public static Plane CalcBoxFacePlane(Vector3 boxCenter, Vector3 boxSize, Quaternion boxRotation, BoxFace boxFace) =>
+        PlaneEx.FromNormalAndPoint(
+            CalcBoxFaceNormal(boxCenter, boxSize, boxRotation, boxFace), CalcBoxFaceCenter(boxCenter, boxSize, boxRotation, boxFace));
 
     public static Vector3 CalcBoxFaceSize(Vector3 boxSize, BoxFace boxFace) => boxSize * (Vector3.One - Vector3.Abs(LocalNormal(boxFace)));
 

@@ -12,12 +12,9 @@ public static class TorusMath
     }
 
     public static AABB CalcCylAABB(Vector3 torusCenter, float torusCoreRadius, float torusHrzRadius, float torusVertRadius,
-        Quaternion torusRotation)
-    {
-        var box = CalcCylModelAABB(torusCoreRadius, torusHrzRadius, torusVertRadius);
-        box.Transform(Maths.Compose(torusCenter, torusRotation, Vector3.One));
-        return box;
-    }
+        Quaternion torusRotation) =>
+        CalcCylModelAABB(torusCoreRadius, torusHrzRadius, torusVertRadius)
+            .Transformed(Maths.Compose(torusCenter, torusRotation, Vector3.One));
 
     /// <summary>The points in <see cref="TorusExtent"/> order.</summary>
     public static List<Vector3> Calc3DHrzExtentPoints(Vector3 torusCenter, float torusCoreRadius, float torusTubeRadius,

@@ -11,6 +11,9 @@ public static class LayerEx
     public static int SetLayerBit(int layerBits, int layer) => layerBits | 1 << layer;
     public static int ClearLayerBit(int layerBits, int layer) => layerBits & ~(1 << layer);
 
+    internal static int WithLayerBit(int layerBits, int layer, bool isSet) =>
+        isSet ? SetLayerBit(layerBits, layer) : ClearLayerBit(layerBits, layer);
+
     public static List<string> GetAllLayerNames() =>
         [.. Enumerable.Range(0, GetMaxLayer() + 1).Select(Layers.NameOf).Where(name => name != "")];
 }

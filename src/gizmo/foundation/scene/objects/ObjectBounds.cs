@@ -58,7 +58,7 @@ public static class ObjectBounds
         CalcWorldAABB(item, config) is { IsValid: true } box ? box.GetScreenRectangle(camera) : default;
 
     static AABB ModelAABB(SceneObject item, QueryConfig config) => CalcModelAABB(item, config, item.GetWorldObjectType());
-    static AABB ToWorldAABB(AABB modelBox, SceneObject item) => Transformed(modelBox, item.Transform.LocalToWorld);
+    static AABB ToWorldAABB(AABB modelBox, SceneObject item) => modelBox.Transformed(item.Transform.LocalToWorld);
     static OBB ToWorldOBB(AABB modelBox, SceneObject item) => modelBox.IsValid ? new(modelBox, item.Transform) : default;
 
     static void IncludeChildren(ref AABB box, Transform parent, in Matrix4x4 worldToRoot, QueryConfig config)
@@ -67,15 +67,9 @@ public static class ObjectBounds
         {
             var child = parent.Children[i];
             if (!child.Object.ActiveInScene) continue;
-            box = Union(box, Transformed(ModelAABB(child.Object, config), child.LocalToWorld * worldToRoot));
+            box = Union(box, ModelAABB(child.Object, config).Transformed(child.LocalToWorld * worldToRoot));
             IncludeChildren(ref box, child, worldToRoot, config);
         }
-    }
-
-    static AABB Transformed(AABB box, in Matrix4x4 matrix)
-    {
-        if (box.IsValid) box.Transform(matrix);
-        return box;
     }
 
     static AABB Union(AABB a, AABB b)

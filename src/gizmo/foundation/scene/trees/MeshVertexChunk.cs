@@ -20,12 +20,26 @@ public sealed class MeshVertexChunk : IEnumerable<Vector3>
     public Vector3 this[int vertexIndex] => vertices[vertexIndex];
 
     /// <summary>Returns zero for an empty chunk.</summary>
-    public Vector3 GetWorldVertClosestToScreenPt(Vector2 screenPoint, Matrix4x4 modelToWorld, Camera camera) => vertices.Count == 0
-        ? Vector3.Zero
-        : modelToWorld.TransformPoints(vertices).MinBy(point => Vector2.DistanceSquared(camera.ToPixel(point).AsVector2(), screenPoint));
+    public Vector3 GetWorldVertClosestToScreenPt(Vector2 screenPoint, Matrix4x4 modelToWorld, Camera camera)
+    {
+        var index = MathEx.IndexOfLowest(vertices, (screenPoint, modelToWorld, camera), static (vertex, view) =>
+            view.camera.PixelDistance(Vector3.Transform(vertex, view.modelToWorld), view.screenPoint));
+        return index < 0 ? Vector3.Zero : Vector3.Transform(vertices[index], modelToWorld);
+    }
 
     public IEnumerator<Vector3> GetEnumerator() => vertices.GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    internal AABB WorldAABB(Matrix4x4 modelToWorld) => new(ModelSpaceAABB.ToBounds().Transformed(modelToWorld));
+    internal bool IsHovered(Vector2 screenPoint, Matrix4x4 modelToWorld, Camera camera) =>
+        ModelSpaceAABB.Transformed(modelToWorld).GetScreenRectangle(camera).ContainsPoint(screenPoint);
+
+    /// <summary>The distance to the nearest of the box's corners and its centre.</summary>
+    internal float PixelDistance(Vector2 screenPoint, Matrix4x4 modelToWorld, Camera camera)
+    {
+        var box = ModelSpaceAABB.Transformed(modelToWorld);
+        var distance = camera.PixelDistance(box.Center, screenPoint);
+        foreach (var corner in BoxMath.CalcBoxCornerPoints(box.Center, box.Size, Quaternion.Identity, stackalloc Vector3[8]))
+            distance = Math.Min(distance, camera.PixelDistance(corner, screenPoint));
+        return distance;
+    }
 }

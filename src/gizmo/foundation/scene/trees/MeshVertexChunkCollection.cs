@@ -28,12 +28,15 @@ public sealed class MeshVertexChunkCollection : IReadOnlyList<MeshVertexChunk>
 
     /// <summary>The chunks whose screen rectangle contains the point.</summary>
     public List<MeshVertexChunk> GetWorldChunksHoveredByPoint(Vector3 hoverPoint, Matrix4x4 modelToWorld, Camera camera) =>
-        chunks.FindAll(chunk => chunk.WorldAABB(modelToWorld).GetScreenRectangle(camera).ContainsPoint(hoverPoint.AsVector2()));
+        chunks.FindAll(chunk => chunk.IsHovered(hoverPoint.AsVector2(), modelToWorld, camera));
 
     /// <summary>The chunk whose box has its centre or a corner nearest to the point.</summary>
-    public MeshVertexChunk? GetWorldVertChunkClosestToScreenPt(Vector2 screenPoint, Matrix4x4 modelToWorld, Camera camera) =>
-        chunks.MinBy(chunk =>
-            chunk.WorldAABB(modelToWorld).GetScreenCenterAndCornerPoints(camera).Min(point => Vector2.DistanceSquared(point, screenPoint)));
+    public MeshVertexChunk? GetWorldVertChunkClosestToScreenPt(Vector2 screenPoint, Matrix4x4 modelToWorld, Camera camera)
+    {
+        var index = MathEx.IndexOfLowest(chunks, (screenPoint, modelToWorld, camera), static (chunk, view) =>
+            chunk.PixelDistance(view.screenPoint, view.modelToWorld, view.camera));
+        return index < 0 ? null : chunks[index];
+    }
 
     public IEnumerator<MeshVertexChunk> GetEnumerator() => chunks.GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

@@ -16,9 +16,9 @@ public sealed class ArcShape2D : Shape2D
 
     public ArcShape2D() => SetArcData(Vector2.Zero, 0);
 
-    public Vector2 Origin { get => lifted.Origin.ToVector2(); set => lifted.Origin = value.ToVector3(); }
-    public Vector2 StartPoint => lifted.StartPoint.ToVector2();
-    public Vector2 EndPoint => lifted.EndPoint.ToVector2();
+    public Vector2 Origin { get => lifted.Origin.AsVector2(); set => lifted.Origin = value.ToVector3(); }
+    public Vector2 StartPoint => lifted.StartPoint.AsVector2();
+    public Vector2 EndPoint => lifted.EndPoint.AsVector2();
     public float Radius { get => lifted.Radius; set => lifted.Radius = value; }
     public float DegreeAngleFromStart { get => lifted.DegreeAngleFromStart; set => lifted.DegreeAngleFromStart = value; }
     public float AbsDegreeAngleFromStart => lifted.AbsDegreeAngleFromStart;
@@ -33,7 +33,7 @@ public sealed class ArcShape2D : Shape2D
         get
         {
             borderPoints.Clear();
-            foreach (var point in lifted.BorderPoints) borderPoints.Add(point.ToVector2());
+            foreach (var point in lifted.BorderPoints) borderPoints.Add(point.AsVector2());
             return borderPoints;
         }
     }

@@ -7,7 +7,7 @@ public sealed class EqTriangle2D : TriangleShape2D
 
     public static Vector2 ModelCentroid => Vector2.Zero;
 
-    public Vector2 Centroid { get => lifted.Centroid.ToVector2(); set => lifted.Centroid = value.ToVector3(); }
+    public Vector2 Centroid { get => lifted.Centroid.AsVector2(); set => lifted.Centroid = value.ToVector3(); }
     public float SideLength { get => lifted.SideLength; set => lifted.SideLength = value; }
     public float Altitude => lifted.Altitude;
     public float CentroidAltitude => lifted.CentroidAltitude;
@@ -26,9 +26,9 @@ public sealed class EqTriangle2D : TriangleShape2D
     protected override (Vector2, Vector2, Vector2) Corners =>
         (GetPoint(EqTrianglePoint.Left), GetPoint(EqTrianglePoint.Top), GetPoint(EqTrianglePoint.Right));
 
-    public Vector2 GetPoint(EqTrianglePoint point) => lifted.GetPoint(point).ToVector2();
+    public Vector2 GetPoint(EqTrianglePoint point) => lifted.GetPoint(point).AsVector2();
     public void SetPoint(EqTrianglePoint point, Vector2 pointValue) => lifted.SetPoint(point, pointValue.ToVector3());
-    public Vector2 GetEdge(EqTriangleEdge edge) => lifted.GetEdge(edge).ToVector2();
-    public Vector2 GetEdgeMidPoint(EqTriangleEdge edge) => lifted.GetEdgeMidPoint(edge).ToVector2();
+    public Vector2 GetEdge(EqTriangleEdge edge) => lifted.GetEdge(edge).AsVector2();
+    public Vector2 GetEdgeMidPoint(EqTriangleEdge edge) => lifted.GetEdgeMidPoint(edge).AsVector2();
     public override bool ContainsPoint(Vector2 point) => Contains(point, Epsilon);
 }

@@ -64,7 +64,7 @@ public sealed class PolygonShape2D : Shape2D
     {
         ClearPoints(isClosed: true);
         foreach (var point in PrimitiveFactory.GenerateSphereBorderPoints(camera, sphereCenter, sphereRadius, numPoints, Silhouette))
-            Points.Add(camera.ToPixel(point).ToVector2());
+            Points.Add(camera.ToPixel(point).AsVector2());
     }
 
     public Vector2 GetExtentPoint(Shape2DExtentPoint extentPoint)

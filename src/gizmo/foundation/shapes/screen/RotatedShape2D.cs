@@ -8,8 +8,8 @@ public abstract class RotatedShape2D : Shape2D
 
     public virtual float RotationDegrees { get; set; }
     public Quaternion Rotation => RotationAxes.OnScreen(RotationDegrees);
-    public Vector2 Right => Rotation.Right.ToVector2();
-    public Vector2 Up => Rotation.Up.ToVector2();
+    public Vector2 Right => Rotation.Right.AsVector2();
+    public Vector2 Up => Rotation.Up.AsVector2();
 
     protected Vector2 GetExtentPoint(Shape2DExtentPoint extentPoint, Vector2 center, Vector2 extents) =>
         GetExtentPoint(extentPoint, center, Right * extents.X, Up * extents.Y);

@@ -5,9 +5,9 @@ public sealed class SegmentShape2D : Shape2D
 {
     readonly SegmentShape3D lifted = new();
 
-    public Vector2 StartPoint { get => lifted.StartPoint.ToVector2(); set => lifted.StartPoint = value.ToVector3(); }
-    public Vector2 EndPoint { get => lifted.EndPoint.ToVector2(); set => lifted.EndPoint = value.ToVector3(); }
-    public Vector2 Direction { get => lifted.Direction.ToVector2(); set => lifted.Direction = value.ToVector3(); }
+    public Vector2 StartPoint { get => lifted.StartPoint.AsVector2(); set => lifted.StartPoint = value.ToVector3(); }
+    public Vector2 EndPoint { get => lifted.EndPoint.AsVector2(); set => lifted.EndPoint = value.ToVector3(); }
+    public Vector2 Direction { get => lifted.Direction.AsVector2(); set => lifted.Direction = value.ToVector3(); }
     public float Length { get => lifted.Length; set => lifted.Length = value; }
     public SegmentEpsilon Epsilon { get => lifted.Epsilon; set => lifted.Epsilon = value; }
     public float RaycastEps { get => lifted.RaycastEps; set => lifted.RaycastEps = value; }

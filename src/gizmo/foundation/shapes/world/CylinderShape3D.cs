@@ -17,12 +17,7 @@ public sealed class CylinderShape3D : StandingShape3D
     public override bool Raycast(Ray ray, out float t) => CylinderMath.Raycast(ray, out t, BaseCenter, Top, Radius, Height, Epsilon);
     public override void RenderSolid() => Draw(MeshPool.Get.UnitCylinder, BaseCenter, new(Radius, Height, Radius));
 
-    public override AABB GetAABB()
-    {
-        var box = GetModelAABB();
-        box.Transform(Maths.Compose(BaseCenter, Rotation, Vector3.One));
-        return box;
-    }
+    public override AABB GetAABB() => GetModelAABB().Transformed(Maths.Compose(BaseCenter, Rotation, Vector3.One));
 
     public override void RenderWire()
     {

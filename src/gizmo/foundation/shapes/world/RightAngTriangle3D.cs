@@ -10,8 +10,8 @@ public sealed class RightAngTriangle3D : FlatShape3D
     public float YLength { get; set => field = Math.Abs(value); } = 1;
     public AxisSign XLengthSign { get; set; }
     public AxisSign YLengthSign { get; set; }
-    public float RealXLength => XLengthSign == AxisSign.Positive ? XLength : -XLength;
-    public float RealYLength => YLengthSign == AxisSign.Positive ? YLength : -YLength;
+    public float RealXLength => XLength * XLengthSign.Factor();
+    public float RealYLength => YLength * YLengthSign.Factor();
     public Plane Plane => PlaneEx.FromNormalAndPoint(Normal, RightAngleCorner);
     public Shape3DRaycastMode RaycastMode { get; set; }
     public TriangleEpsilon Epsilon { get; set; }
@@ -42,7 +42,7 @@ public sealed class RightAngTriangle3D : FlatShape3D
         Rotation = rotation;
         XLength = signedLengths.X;
         YLength = signedLengths.Y;
-        XLengthSign = signedLengths.X < 0 ? AxisSign.Negative : AxisSign.Positive;
-        YLengthSign = signedLengths.Y < 0 ? AxisSign.Negative : AxisSign.Positive;
+        XLengthSign = AxisHelper.SignOf(signedLengths.X);
+        YLengthSign = AxisHelper.SignOf(signedLengths.Y);
     }
 }
