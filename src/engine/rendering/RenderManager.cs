@@ -9,7 +9,7 @@ public sealed class RenderManager : BaseManager
 {
     const double FocusSeconds = 0.3;
 
-    static readonly Dictionary<RENDER_TYPE, Type> effects = new()
+    internal static readonly Dictionary<RENDER_TYPE, Type> effects = new()
     {
         [RENDER_TYPE.DOF] = typeof(DepthOfField),
         [RENDER_TYPE.VIG] = typeof(Vignette),

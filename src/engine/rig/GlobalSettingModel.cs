@@ -15,4 +15,8 @@ public sealed class GlobalSettingModel : SceneSingleton<GlobalSettingModel>
     public int controlStyle { get; set; }
     /// <summary>Whether selecting a handle or bone always switches the gizmo to the most suitable mode.</summary>
     public bool isAutoChangeCtrl { get; set; }
+    /// <summary>The choices of the preferences view for new objects. The engine goes by <see cref="PreferenceSettingCom"/>.</summary>
+    public bool isAutoSelect { get; set; }
+    /// <inheritdoc cref="isAutoSelect"/>
+    public bool isAutoBox { get; set; }
 }

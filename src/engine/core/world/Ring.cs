@@ -95,6 +95,9 @@ public sealed class Ring : Component, IUpdate
     /// <summary>Returns a copy, for callers that add or remove entities while iterating.</summary>
     public GoEntity[] GetGoEntityList<T>() where T : Component => [.. GetGoEntities<T>()];
 
+    /// <summary>The component of every entity that has one, in query order.</summary>
+    public List<T> GetGoEntityComs<T>() where T : Component => GetGoEntities<T>().ConvertAll(static entity => entity.Get<T>()!);
+
     public GoEntity? GetGoEntity<T>() where T : Component => GetGoEntities<T>().FirstOrDefault();
 
     /// <summary>The component of the first entity that has one.</summary>

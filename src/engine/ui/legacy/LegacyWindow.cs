@@ -22,6 +22,12 @@ static class LegacyWindow
     /// <summary>Registers a view whose height changes. It hangs from the upper right, so that its upper controls stay in place.</summary>
     public static void RegisterHanging<T>() where T : BaseView, new() => Register<T>(Vector2.One, new(-Grid.Gap, -2 * Grid.Step));
 
+    /// <summary>Registers a view whose popup lists rise above it: at the lower right, clear of the bottom bar.</summary>
+    public static void RegisterLow<T>() where T : BaseView, new() => Register<T>(Vector2.UnitX, new(-Grid.Step, 2 * Grid.Step));
+
+    /// <summary>Registers a view whose popup lists hang below it: at the upper right, with room for a list at its edge.</summary>
+    public static void RegisterHigh<T>() where T : BaseView, new() => Register<T>(Vector2.One, new(-Grid.Step, -2 * Grid.Step));
+
     public static RectNode AsWindow(this RectNode node, Vector2 anchor, Vector2 offset)
     {
         node.AsPlate();

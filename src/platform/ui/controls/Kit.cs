@@ -66,12 +66,12 @@ public static class Kit
     public static PushButton Button(this RectNode parent, string text, int cells = 1) => parent.Cell(text, cells).Add<PushButton>();
 
     /// <summary>Adds a toggle that is highlighted while it is on.</summary>
-    public static Toggle Toggle(this RectNode parent, string text, ToggleGroup? group = null, int cells = 1)
-    {
-        var toggle = parent.Cell(text, cells).Add<Toggle>(t => t.Group = group);
-        toggle.Changed += on => toggle.Face!.Color = on ? Look.Lit : Look.Dark;
-        return toggle;
-    }
+    public static Toggle Toggle(this RectNode parent, string text, ToggleGroup? group = null, int cells = 1) =>
+        parent.Cell(text, cells).Add<Toggle>(t =>
+        {
+            t.Group = group;
+            t.LightsFace = true;
+        });
 
     public static TextInput Field(this RectNode parent, string text, int cells = 1, int rows = 1)
     {

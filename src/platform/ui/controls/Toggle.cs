@@ -25,6 +25,9 @@ public class Toggle : Control, IPointerDown, IPointerClick
         }
     }
 
+    /// <summary>Whether the face is highlighted while the toggle is on.</summary>
+    [Template] public bool LightsFace { get; set; }
+
     public void SetSilently(bool on) => Set(on, notify: false);
 
     public override void DropListeners() => Changed = null;
@@ -48,7 +51,10 @@ public class Toggle : Control, IPointerDown, IPointerClick
     }
 
     /// <summary>Called after every change of the value, including silent ones.</summary>
-    private protected virtual void UpdateVisuals() { }
+    private protected virtual void UpdateVisuals()
+    {
+        if (LightsFace && Face is { } face) face.Color = isOn ? Look.Lit : Look.Dark;
+    }
 
     void IPointerDown.PointerDown(PointerEvent e) { }
 

@@ -1,6 +1,5 @@
 using Tovix.Platform;
 using Tovix3;
-using static Tovix3.SetScreenOrientation.Types;
 
 namespace RuruzAdi;
 
@@ -27,8 +26,7 @@ public sealed class DebugView : BaseView
     ];
 
     readonly Dictionary<ObjType, Toggle> toggles = [];
-    /// <summary>The orientation that the next press of the switch leaves.</summary>
-    bool isPortrait = true;
+    readonly OrientationSwitch orientation = new();
 
     static DebugView() => Templates.Add("ui/debugview/debugview", static root =>
     {
@@ -78,11 +76,8 @@ public sealed class DebugView : BaseView
     void OnChangeOrientation()
     {
         EventManager.Post(UIEvent.SHOW_LEFT_BAR, false);
-        Log.Info("横竖屏切换：" + (Window.SizePx.Y > Window.SizePx.X ? "Portrait" : "Landscape"));
-        var request = new SetScreenOrientation { OriType = isPortrait ? OrientationType.Landscape : OrientationType.Portrait };
-        Menu.SendAndRefresh(
-            Method.SetScreenOrientation, request, nameof(OnChangeOrientation), static () => EventManager.Post(UIEvent.SHOW_LEFT_BAR, true));
-        isPortrait = !isPortrait;
+        orientation.Turn();
+        Menu.AfterCommands(nameof(OnChangeOrientation), static () => EventManager.Post(UIEvent.SHOW_LEFT_BAR, true));
         OnCloseView();
     }
 }
