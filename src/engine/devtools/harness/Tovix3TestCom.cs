@@ -21,13 +21,15 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     /// <summary>Layer trees for test pages, by key, in loading order.</summary>
     readonly OrderedDictionary<string, TovixLayer2D> mangaData = [];
     readonly OrderedDictionary<string, TovixLayer2D> normalData = [];
-    PaintingType paintingType;
-    string fileKey = "1";
     bool isFirstSceneRequested;
     (Camera Main, Camera Mini)? viewCameras;
 
     static string ScenePath => OutputPath("A.tovix3d");
 
+    /// <summary>The type and the key of the sample page that was chosen last.</summary>
+    public PaintingType paintingType { get; private set; }
+    /// <inheritdoc cref="paintingType"/>
+    public string fileKey { get; private set; } = "1";
     /// <summary>True once every listed layer tree has been read.</summary>
     public bool isDataLoaded { get; private set; }
     /// <summary>If set, the current panel is fitted to the window instead of the whole page.</summary>

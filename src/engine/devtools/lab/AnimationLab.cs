@@ -21,6 +21,20 @@ static class AnimationLab
         lab.Show<AnimationPanel>();
     });
 
+    public static void Libraries(LabScene lab) => lab.AddSelectedFigure(actor =>
+    {
+        KeyWave(actor);
+        lab.ShowOneOf(
+            ("Animations", lab.Show<AnimLibraryPanel>),
+            ("Poses", lab.Show<ActionLibraryPanel>),
+            ("Expressions", lab.Show<FaceLibraryPanel>),
+            ("Gestures", lab.Show<GestureLibraryPanel>),
+            ("Materials", lab.Show<MaterialLibraryPanel>),
+            ("Styling", lab.Show<SurfaceDiyPanel>),
+            ("Body shape", lab.Show<TransformPanel>),
+            ("Ribbon", lab.Show<RibbonPanel>));
+    });
+
     /// <summary>Gives the timeline something to play.</summary>
     static void KeyWave(ArchiveActor actor)
     {

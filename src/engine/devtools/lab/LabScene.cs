@@ -25,6 +25,9 @@ public sealed class LabScene : Component
     /// <summary>A column at the right edge of the window.</summary>
     public RectNode Panel => field ??= CreatePanel();
 
+    /// <summary>A column beside the toolbar, for entries whose views take the right edge.</summary>
+    public RectNode LeftPanel => field ??= Root.New("leftPanel").AsWindow(Vector2.UnitY, LegacyWindow.BesideToolbar);
+
     /// <summary>Adds a row with a slider from 0 to 1.</summary>
     public Slider AddSlider(string caption, float value)
     {
@@ -59,6 +62,13 @@ public sealed class LabScene : Component
         loaded(actor);
     });
 
+    /// <summary>Selects a node, and calls back once it is selected.</summary>
+    public void SelectThen(ArchiveBase node, Action selected)
+    {
+        Send(Method.SelectObject, new SelectObject { Object = node.index });
+        Start(AfterCommands(selected));
+    }
+
     /// <summary>Creates and shows a view, which is destroyed with the entry.</summary>
     public T Show<T>() where T : BaseView
     {
@@ -66,6 +76,21 @@ public sealed class LabScene : Component
         views.Add(view);
         view.OnShow();
         return view;
+    }
+
+    /// <summary>Shows a view that can hide itself, and adds a button that shows it again.</summary>
+    public void ShowWithButton<T>() where T : BaseView => LeftPanel.Button("Open panel", cells: 3).Clicked += Show<T>().OnShow;
+
+    /// <summary>Lists views by caption and opens the first. Choosing another one closes the previous one.</summary>
+    public void ShowOneOf(params (string Caption, Func<BaseView> Open)[] choices)
+    {
+        var shown = choices[0].Open();
+        new ChoiceList(LeftPanel, cells: 3, choices.Length).Show(choices, static choice => choice.Caption, choice =>
+        {
+            shown.OnHide();
+            shown.Dispose();
+            shown = choice.Open();
+        }, chosen: 0);
     }
 
     /// <summary>Has a manager open its view, and adds a button that opens it again. The view is destroyed with the entry.</summary>
@@ -107,6 +132,12 @@ public sealed class LabScene : Component
             yield break;
         }
         Log.Error("The lab's figure did not load");
+    }
+
+    static IEnumerator<Wait> AfterCommands(Action action)
+    {
+        yield return Wait.Frame;
+        action();
     }
 
     static IEnumerator<Wait> Repeat(Humanoid figure, Action update)

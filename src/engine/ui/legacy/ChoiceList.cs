@@ -7,6 +7,8 @@ sealed class ChoiceList(RectNode parent, int cells, int lines)
 {
     readonly RecyclingList list = parent.List(cells, lines, static content => content.Button("").Node);
 
+    public void Clear() => list.Count = 0;
+
     /// <param name="chosen">The index of the item that is highlighted at first, or -1.</param>
     public void Show<T>(IReadOnlyList<T> items, Func<T, string> caption, Action<T> choose, int chosen = -1)
     {

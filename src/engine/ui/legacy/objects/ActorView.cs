@@ -13,7 +13,8 @@ public sealed class ActorView : ReplaceableView
 
     protected override void Init()
     {
-        rect.Toolbar("人偶", Delete, Button("显示隐藏", BtnShowHide), Button("复制", BtnCopy), row => constrTog = row.Toggle("约束"));
+        rect.Toolbar("人偶", Delete, Button("显示隐藏", BtnShowHide), Button("复制", BtnCopy),
+            row => constrTog = row.Toggle("约束"), Replace(RES_TYPE.actor));
         constrTog!.Changed += ShowConstraints;
     }
 

@@ -22,7 +22,7 @@ public sealed class PropView : ReplaceableView
 
     protected override void Init()
     {
-        rect.Toolbar("道具", Button("打组", OnGroupBtnClick),
+        rect.Toolbar("道具", Button("打组", OnGroupBtnClick), Replace(RES_TYPE.obj),
             row => row.Toggle("面片图层").Changed += isOn => funcationLayout.Object.Active = isOn);
         UpdateFuncationUI();
     }

@@ -7,4 +7,42 @@ namespace RuruzAdi;
 public abstract class ReplaceableView : ObjectView
 {
     protected override void TurnedOff() => VerticalLayoutView.SetHide();
+
+    /// <summary>A button that lists the catalogue's records of one kind.</summary>
+    private protected PanelTool Replace(RES_TYPE kind) => row =>
+    {
+        var replaceTog = row.Toggle("替换");
+        var catalogue = rect.Row();
+        var records = new ChoiceList(catalogue, cells: 5, lines: 5);
+        catalogue.Object.Active = false;
+        replaceTog.Changed += isOn =>
+        {
+            catalogue.Object.Active = isOn;
+            records.Show([.. DataModel.Instance.GetRes()[kind]], static record => record.file_name, OnReplaceObject);
+        };
+    };
+
+    public static void OnReplaceObject(ResObject record)
+    {
+        var original = ArchiveCom.SelectedNode;
+        DownloadManager.DownloadUri(record.uri, _ =>
+        {
+            EventManager.Tips("");
+            var path = PathTools.GetFileCache(record.uri);
+            Log.Info("加载本地资源" + path);
+            // The download can take a while, and must not replace an object that has been selected since.
+            if (original != null && ArchiveCom.SelectedNode == original)
+                Menu.Send(Method.ReplaceObject, new ReplaceObject { Id = record.file_name, Path = path });
+        }, static _ =>
+        {
+            EventManager.Tips("");
+            Log.Info("下载失败");
+        }, ShowProgress);
+    }
+
+    static void ShowProgress(long done, long length)
+    {
+        if (done >= length) EventManager.Tips("");
+        else EventManager.Tips($"加载中:{100 * done / length}%", isAnimated: false);
+    }
 }

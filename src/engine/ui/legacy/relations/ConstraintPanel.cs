@@ -1,4 +1,3 @@
-using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 
@@ -12,7 +11,7 @@ public sealed class ConstraintPanel : BaseSimpleView
 {
     ArchiveBase? curTartget;
 
-    static ConstraintPanel() => LegacyWindow.Register<ConstraintPanel>(Vector2.UnitY, LegacyWindow.BesideToolbar);
+    static ConstraintPanel() => LegacyWindow.RegisterHigh<ConstraintPanel>();
 
     public ConstraintItem moveCst { get; private set; } = null!;
     public ConstraintItem rotateCst { get; private set; } = null!;

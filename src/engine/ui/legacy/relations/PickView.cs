@@ -33,40 +33,18 @@ public abstract class PickView : BaseView
         rect.ToLast();
     }
 
-    private protected RecyclingList AddList(string heading)
+    private protected ChoiceList AddList(string heading)
     {
         var column = columns.Row(column: true);
         column.Line(heading, Cells, Align.Middle);
-        return column.List(Cells, Lines, static content =>
-        {
-            var row = content.Button("").Node;
-            row.New("nameTe").Place(Grid.Gap, 0, Grid.Wide(3) + Grid.Cell / 2, LegacyWindow.LineHeight).AddLabel(align: Align.Left);
-            row.New("indexTe").Fill(Grid.Gap).AddLabel(align: Align.Right).Color = Look.White with { W = 0.6f };
-            return row;
-        });
-    }
-
-    private protected static void Fill<T>(RecyclingList list, IReadOnlyList<T> items, Func<T, (string Name, string Detail)> texts,
-        Action<T> pick)
-    {
-        list.Fill = (row, index) =>
-        {
-            var (name, detail) = texts(items[index]);
-            row.Child("nameTe")!.Get<Label>()!.Text = name;
-            row.Child("indexTe")!.Get<Label>()!.Text = detail;
-            var button = row.Get<PushButton>()!;
-            button.DropListeners();
-            button.Clicked += () => pick(items[index]);
-        };
-        list.Count = items.Count;
-        list.View!.Offset = 0;
+        return new(column, Cells, Lines);
     }
 
     /// <summary>Lists the scene's nodes of one type, except the one with the index <paramref name="exclude"/>.</summary>
-    private protected static void FillWithNodes<T>(RecyclingList list, int exclude, Action<T> pick) where T : ArchiveBase
+    private protected static void ShowNodes<T>(ChoiceList list, int exclude, Action<T> pick) where T : ArchiveBase
     {
         var nodes = Ring.Get.GetGoEntityComs<T>().FindAll(node => node.index != exclude);
-        Fill(list, nodes, static node => (node.Object.Name, $"index:{node.index}"), node =>
+        list.Show(nodes, static node => $"{node.Object.Name}  index:{node.index}", node =>
         {
             if (node.Alive()) pick(node);
         });

@@ -8,8 +8,8 @@ public sealed class SelectTransformView : PickView
 {
     static SelectTransformView? view;
 
-    RecyclingList actorList = null!;
-    RecyclingList propList = null!;
+    ChoiceList actorList = null!;
+    ChoiceList propList = null!;
     Action<ArchiveBase>? action;
     int exclude;
 
@@ -35,8 +35,8 @@ public sealed class SelectTransformView : PickView
     public override void OnShow()
     {
         base.OnShow();
-        FillWithNodes<ArchiveActor>(actorList, exclude, OnSelectItem);
-        FillWithNodes<ArchiveProp>(propList, exclude, OnSelectItem);
+        ShowNodes<ArchiveActor>(actorList, exclude, OnSelectItem);
+        ShowNodes<ArchiveProp>(propList, exclude, OnSelectItem);
     }
 
     void OnSelectItem(ArchiveBase node)

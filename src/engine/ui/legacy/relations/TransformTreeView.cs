@@ -11,8 +11,8 @@ public sealed class TransformTreeView : PickView
 
     static TransformTreeView? view;
 
-    RecyclingList actorList = null!;
-    RecyclingList boneList = null!;
+    ChoiceList actorList = null!;
+    ChoiceList boneList = null!;
     BonePicked? action;
 
     static TransformTreeView() => Register<TransformTreeView>();
@@ -35,15 +35,14 @@ public sealed class TransformTreeView : PickView
     public override void OnShow()
     {
         base.OnShow();
-        FillWithNodes<ArchiveActor>(actorList, exclude: 0, OnSelectActor);
-        boneList.Count = 0;
+        ShowNodes<ArchiveActor>(actorList, exclude: 0, OnSelectActor);
+        boneList.Clear();
     }
 
     void OnSelectActor(ArchiveActor actor)
     {
         var bones = Array.FindAll(Enum.GetValues<BonePath>(), bone => actor.rig.GetBindingNode(bone) != null);
-        var actorLabel = Menu.NodeLabel(actor.Object.Name);
-        Fill(boneList, bones, bone => (bone.ToString(), actorLabel), bone => OnSelectItem(actor, bone));
+        boneList.Show(bones, static bone => bone.ToString(), bone => OnSelectItem(actor, bone));
     }
 
     void OnSelectItem(ArchiveActor actor, BonePath bone)

@@ -27,7 +27,7 @@ public sealed class AssistPanel : PopupPanel
             TipList("角度", static () => viewAngles.Select(static angle => new ListChoice(angle, static () => { }))),
             TipList("辅助", "轴向网格", "轴向立方", "安全框", "镜头遮罩", "磁力控制"),
             TipList("定位器", "新建", "删除", "注解", "切换"),
-            Button("导入图片", static () => Log.Info("导入图片")));
+            static row => row.Button("导入图片", cells: 2).Clicked += static () => Log.Info("导入图片"));
 
         var row = rect.Row();
         var modes = row.Add<ToggleGroup>();

@@ -18,6 +18,7 @@ namespace RuruzAdi;
 public sealed class LeftPanel : BaseSimpleView
 {
     const string BoneModeTool = "混合";
+    const string CoordTool = "本地坐标";
     const string LockIkTool = "锁定IK";
     const string SkinTool = "蒙皮";
     const string OutlineTool = "描边";
@@ -100,8 +101,8 @@ public sealed class LeftPanel : BaseSimpleView
         this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
         this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
         this.Listen(MODEL_EVENT.UPDATE_LOCK_BTN, OnSwitchTogShow);
-        this.Listen(MODEL_EVENT.UPDATE_SKIN_UI, isOn => tools[SkinTool].SwitchState(StateOf(isOn)));
-        this.Listen(MODEL_EVENT.UPDATE_OULINE_UI, isOn => tools[OutlineTool].SwitchState(StateOf(isOn)));
+        this.Listen(MODEL_EVENT.UPDATE_SKIN_UI, OnUpdateSkinTogShow);
+        this.Listen(MODEL_EVENT.UPDATE_OULINE_UI, OnUpdateOutlineTogShow);
         SceneCom.Get.preLoadScene += OnSceneLoad;
     }
 
@@ -117,8 +118,9 @@ public sealed class LeftPanel : BaseSimpleView
         AddColumn(Branch("选择"), Push("全选"));
         AddSpacer();
         AddColumn(Push("撤销"), Push("重做"));
-        // Hidden, because the rig does not act on these requests.
-        AddColumn(Push("重置姿势"), Toggle(LockIkTool), Toggle(SkinTool, true), Toggle(OutlineTool)).Object.Active = false;
+        // Hidden: the first two would repeat other controls, and the rig does not act on the rest.
+        AddColumn(Push(CoordTool), Push("控制样式"), Push("重置姿势"), Toggle(LockIkTool), Toggle(SkinTool, true), Toggle(OutlineTool))
+            .Object.Active = false;
         UpdateSelectModeUIShow(SelectionMode.Single);
         OnSublineOptModeChange(SublineOptMode.Move);
         OnCameraSelectType(ObjType.None);
@@ -139,17 +141,22 @@ public sealed class LeftPanel : BaseSimpleView
             case BoneModeTool: OnSwitchIk(); break;
             case "选择": OpenSideRow(tool, isOn, SelectionModeRow); break;
             case "全选": Tovix3.Native.NativeBridge.Send(Method.SelectAllObj); break;
-            case "撤销": EventManager.Post(MainEvent.HISTORY_CONTROL, 0); break;
-            case "重做": EventManager.Post(MainEvent.HISTORY_CONTROL, 1); break;
-            case "撤销视角": EventManager.Post(MainEvent.VIEW_ANGLE, 0); break;
-            case "重做视角": EventManager.Post(MainEvent.VIEW_ANGLE, 1); break;
+            case "撤销": OnHistory(isRedo: false); break;
+            case "重做": OnHistory(isRedo: true); break;
+            case "撤销视角": OnViewAngle(isRedo: false); break;
+            case "重做视角": OnViewAngle(isRedo: true); break;
             case "框显": OnBoxShowTogChange(); break;
+            case CoordTool: OnSwitchCoord(); break;
+            case "控制样式": OnSwitchContrl(); break;
             case "重置姿势": EventManager.Post(MODEL_EVENT.RESET_POSE); break;
             case LockIkTool: EventManager.Post(MODEL_EVENT.UPDATE_LOCK_IK, isOn); break;
             case SkinTool: EventManager.Post(MODEL_EVENT.UPDATE_SKIN_MODEL, isOn); break;
             case OutlineTool: EventManager.Post(MODEL_EVENT.UPDATE_OULINE_STATE, isOn); break;
         }
     }
+
+    static void OnHistory(bool isRedo) => EventManager.Post(MainEvent.HISTORY_CONTROL, isRedo ? 1 : 0);
+    static void OnViewAngle(bool isRedo) => EventManager.Post(MainEvent.VIEW_ANGLE, isRedo ? 1 : 0);
 
     static void OnBoxShowTogChange()
     {
@@ -158,6 +165,8 @@ public sealed class LeftPanel : BaseSimpleView
     }
 
     void OnSwitchTogShow(bool canOpt, bool isOn) => tools[LockIkTool].SwitchState(canOpt ? StateOf(isOn) : ButtonState.Disable);
+    void OnUpdateSkinTogShow(bool isOn) => tools[SkinTool].SwitchState(StateOf(isOn));
+    void OnUpdateOutlineTogShow(bool isOn) => tools[OutlineTool].SwitchState(StateOf(isOn));
 
     static IEnumerable<ButtonParams> ViewRow()
     {
@@ -255,7 +264,12 @@ public sealed class LeftPanel : BaseSimpleView
     }
 
     /// <summary>Switches the gizmo between world and local space. The toolbar itself has a toggle for each gizmo mode instead.</summary>
-    public static void OnSwitchCoord() => EventManager.Post(MODEL_EVENT.UPDATE_COOR, GlobalSettingModel.Instance.coordType ^= 1);
+    public void OnSwitchCoord()
+    {
+        var space = GlobalSettingModel.Instance.coordType ^= 1;
+        tools[CoordTool].Refesh(new(space == 1 ? CoordTool : "世界坐标"));
+        EventManager.Post(MODEL_EVENT.UPDATE_COOR, space);
+    }
 
     /// <summary>Switches the gizmo between its two styles.</summary>
     public static void OnSwitchContrl() =>

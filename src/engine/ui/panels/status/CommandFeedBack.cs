@@ -34,33 +34,39 @@ public sealed class CommandFeedBack : Component, ILateUpdate
 
     protected override void Created()
     {
-        this.Listen(UIEvent.NORMAL_COMMAND, text => normalComandPoor.AddLast(new Command(text, MaxWaitSeconds)));
-        this.Listen(UIEvent.IMPORTEN_COMMAND, text => importantCommandPoor.Enqueue(new(text, MessageShowTime)));
-        this.Listen(UIEvent.IMMEDIATE_COMMAND, text => Show(new(text, MessageShowTime)));
+        this.Listen(UIEvent.NORMAL_COMMAND, AddNormalCommand);
+        this.Listen(UIEvent.IMPORTEN_COMMAND, AddImpotentCommand);
+        this.Listen(UIEvent.IMMEDIATE_COMMAND, ShowImaditeCommand);
     }
 
-    void ILateUpdate.LateUpdate(in Frame frame)
+    public void AddNormalCommand(string text) => normalComandPoor.AddLast(new Command(text, MaxWaitSeconds));
+    public void AddImpotentCommand(string text) => importantCommandPoor.Enqueue(new(text, MessageShowTime));
+    public void ShowImaditeCommand(string text) => ShowCommand(new(text, MessageShowTime));
+
+    void ILateUpdate.LateUpdate(in Frame frame) => ProcessCommand(frame.Seconds);
+
+    void ProcessCommand(float seconds)
     {
         for (var node = normalComandPoor.First; node != null;)
         {
             var waiting = node.Value;
             var next = node.Next;
             if (waiting.leftTime <= 0) normalComandPoor.Remove(node);
-            else waiting.leftTime -= frame.Seconds;
+            else waiting.leftTime -= seconds;
             node = next;
         }
-        if (curCommand.leftTime > 0) curCommand.leftTime -= frame.Seconds;
-        else if (importantCommandPoor.TryDequeue(out var important)) Show(important);
+        if (curCommand.leftTime > 0) curCommand.leftTime -= seconds;
+        else if (importantCommandPoor.TryDequeue(out var important)) ShowCommand(important);
         else if (normalComandPoor.First?.Value is { } normal)
         {
             normalComandPoor.RemoveFirst();
             normal.leftTime = MessageShowTime;
-            Show(normal);
+            ShowCommand(normal);
         }
-        else if (curCommand != emptyCommand) Show(emptyCommand);
+        else if (curCommand != emptyCommand) ShowCommand(emptyCommand);
     }
 
-    void Show(Command command)
+    void ShowCommand(Command command)
     {
         curCommand = command;
         commandField.Text = command.text;
