@@ -34,6 +34,7 @@ static class ObjectLab
 
             BaseView Open()
             {
+                InputCom.Get.UnSelectTargetObject();
                 if (Ring.Get.GetGoEntity<TNode>() == null) create();
                 Menu.AfterCommands(nameof(Toolbars), SelectNewest<TNode>);
                 return lab.Show<TView>();
@@ -58,7 +59,7 @@ static class ObjectLab
     /// <summary>Adds a group of two props that are aligned on no axis.</summary>
     public static void AddGroup()
     {
-        ArchiveBase[] members = [AddProp("chair", new(-1.2f, 0, 0)), AddProp("ball", new(-1.9f, 0.4f, 0.5f))];
+        ArchiveBase[] members = [AddProp("chair", new(-1, 0, -0.6f)), AddProp("ball", new(1, 0.4f, 0.3f))];
         var group = AssetsCom.Get.AddGroup()!.Get<ArchiveGroup>()!;
         foreach (var member in members) group.AddToGroup(member);
     }

@@ -79,9 +79,9 @@ public sealed class SidePanelTests : LegacyViewTest
         var group = All<ArchiveGroup>().Single();
         Assert.Equal([chair], group.members);
 
-        Choose(panel, "人偶", actor.Object.Name);
+        Choose(panel, "人偶", "mira");
         Assert.Equal(actor, ArchiveCom.SelectedNode);
-        Choose(panel, "组", group.Object.Name);
+        Choose(panel, "组", Menu.NodeLabel(group.Object.Name));
         Assert.Equal(group, ArchiveCom.SelectedNode);
         Choose(panel, "摄像机", "镜头1");
         Assert.Equal("c_1", CameraCom.Get.GetCurVCameraNode()!.Name);

@@ -60,7 +60,10 @@ static class PanelTools
     public static void OpenList(RectNode button, IEnumerable<ListChoice> choices, bool isBelow)
     {
         var shown = choices.ToArray();
-        VerticalLayoutView.SetShow(TovixUtils.GetRectWordPos(button), isPivotUp: isBelow)
+        var anchor = TovixUtils.GetRectWordPos(button);
+        // A hanging list keeps its own distance. A rising one would cover the captions of the button and its neighbours.
+        if (!isBelow) anchor.Y = button.ToWorld(new(button.Box.Max, 0)).Y;
+        VerticalLayoutView.SetShow(anchor, isPivotUp: isBelow)
             .SetStrArr([.. shown.Select(static choice => choice.Label)])
             .SetAction(index => shown[index].Choose());
     }

@@ -1,6 +1,7 @@
 using System.Globalization;
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using static RuruzAdi.PanelTools;
 using static Tovix3.SetAdsorbNode.Types;
 
@@ -98,7 +99,7 @@ public sealed class AdsorbPanel : BaseSimpleView
     /// <summary>Sends an edit, and then shows the engine's record, so that the panel never holds numbers of its own.</summary>
     void SendInfo2(OperType operType, int index, ActorBoneInfo? info)
     {
-        if ((curNode?.TargetIndex ?? (curTartget.Alive() ? curTartget.index : null)) is not { } propIndex) return;
+        if ((curNode?.TargetIndex ?? curTartget?.index) is not { } propIndex || Ring.Get.GetGoEntity(propIndex) == null) return;
         var request = new SetAdsorbNode { OperType = operType, Info = info, PropIndex = propIndex, Index = index };
         Menu.SendAndRefresh(Method.SetAdsorbNode, request, nameof(AdsorbPanel), () =>
         {

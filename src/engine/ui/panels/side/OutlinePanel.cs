@@ -26,8 +26,8 @@ public sealed class OutlinePanel : PopupPanel
         List("关系", static () => Tips("父子", "吸附", "约束", "灯光")),
         List("组", static () => Named(Nodes<ArchiveGroup>(), static group => Select(group, NodeType.Group))),
         List("人偶", static () => Named(Nodes<ArchiveActor>(), Focus)),
-        List("道具", static () => Tips(Nodes<ArchiveProp>().Select(static prop => prop.Object.Name))),
-        List("场景", static () => Tips(Nodes<ArchiveScene>().Select(static scene => scene.Object.Name))),
+        List("道具", static () => Tips(Nodes<ArchiveProp>().Select(NameOf))),
+        List("场景", static () => Tips(Nodes<ArchiveScene>().Select(NameOf))),
         List("摄像机", Cameras, isLogged: false),
         List("灯光", static () => Named(LightCom.Get.GetLightIds(), static light => Select(light, NodeType.None))),
         List("定位器", Locators, isLogged: false),
@@ -50,10 +50,12 @@ public sealed class OutlinePanel : PopupPanel
 
     static List<T> Nodes<T>() where T : ArchiveBase => Ring.Get.GetGoEntityComs<T>();
 
+    static string NameOf(ArchiveBase node) => Menu.NodeLabel(node.Object.Name);
+
     static IEnumerable<ListChoice> Tips(params IEnumerable<string> labels) => labels.Select(TipChoice);
 
     static IEnumerable<ListChoice> Named(IEnumerable<ArchiveBase> nodes, Action<ArchiveBase> choose) =>
-        nodes.Select(node => Choice(node.Object.Name, node, choose));
+        nodes.Select(node => Choice(NameOf(node), node, choose));
 
     static IEnumerable<ListChoice> Numbered<T>(string prefix, Action<ArchiveBase> choose) where T : ArchiveBase =>
         Nodes<T>().Select((node, number) => Choice(prefix + number, node, choose));
@@ -69,7 +71,7 @@ public sealed class OutlinePanel : PopupPanel
 
     static void Focus(ArchiveBase actor)
     {
-        EventManager.Tips(actor.Object.Name);
+        EventManager.Tips(NameOf(actor));
         ModelSublineCom.Get.SetTarget(actor.Transform, null, updatePos: true);
         InputCom.Get.DoLookAt(actor.Transform.Position, 0);
         InputCom.Get.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
