@@ -23,7 +23,8 @@ static class ObjectLab
             On<ArchivePath, TovixPathView>("Path", static () => Send(Method.OperPath, new OperPath())),
             On<ArchiveQuad, TovixQuadView>("Image", AddImage),
             On<ArchiveQuad, PropView>("Image layers", AddImage),
-            On<ArchiveScene, TovixSceneView>("Scene", static () => Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" })),
+            On<ArchiveScene, TovixSceneView>("Scene",
+                static () => Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" })),
             On<ArchiveCamera, CameraView>("Camera", static () => Send(Method.CreateCamera, new CreateCamera())),
             On<ArchiveProp, TovixEffectView>("Effect", static () => AddProp("ball", new(1, 0, 0)))));
 

@@ -1,5 +1,4 @@
 using RuruzAdi;
-using Tovix.Platform;
 using Tovix3;
 using Xunit;
 

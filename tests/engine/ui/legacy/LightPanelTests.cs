@@ -2,7 +2,6 @@ using System.Numerics;
 using ColorUiTools;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 
