@@ -18,26 +18,29 @@ static class ToolLab
         string[] choices = ["one", "two", "three"];
         var textKey = new EventKey<string, object>();
         var stepKey = new EventKey<int>();
-        var readout = lab.Panel.Text("Nothing posted yet", cells: 5);
+        var readout = lab.Panel.Text("Nothing posted yet", cells: 4);
         lab.Listen(textKey, (text, _) => readout.Text = $"typed \"{text}\"");
         lab.Listen(stepKey, step => readout.Text = $"step {step}");
 
         var row = lab.Panel.Row();
-        AddPopupButton<VerticalLayoutView>("column");
         InputArea.Create("type here", textKey, "lab").Transform.SetParent(row, keepWorld: false);
         var stepper = CommonButton.Bare(row);
         stepper.view.SetName("step");
         new OverViewToggle(stepper.Object).AddEvent(stepKey);
         row = lab.Panel.Row();
-        AddPopupButton<HorizontalLayout>("row");
+        AddPopupButton<VerticalLayoutView>("column popup");
+        AddPopupButton<HorizontalLayout>("row popup");
 
         void AddPopupButton<T>(string caption) where T : PopupListView<T>
         {
-            var button = row.Button(caption);
-            button.Clicked += () => PopupListView<T>.SetShow(button.Node.Centre, isPivotUp: true).SetStrArr(choices)
+            var button = row.Button(caption, cells: 2);
+            // Below the button, because the lab's panel is drawn over the popups.
+            button.Clicked += () => PopupListView<T>.SetShow(LowerEdge(button.Node), isPivotUp: true).SetStrArr(choices)
                 .SetAction(index => readout.Text = $"chose \"{choices[index]}\"");
             lab.Closed += PopupListView<T>.SetHide;
         }
+
+        static Vector3 LowerEdge(RectNode node) => node.Centre - Vector3.UnitY * node.Size.Y / 2 * node.WorldScale.Y;
     }
 
     public static void Vertices(LabScene lab)
