@@ -358,4 +358,15 @@ public class LocalHostTests
         var pageSize = Tovix3.Painting.PaintingCom.Get.tempPaintingMsg!.PageSize;
         Assert.Equal(new(pageSize.Width, pageSize.Height), LayerCom.Get.layers!.curView.Node.Size);
     });
+
+    [Fact]
+    public void A_page_with_layers_is_fitted_again_when_the_window_turns() => Run(() =>
+    {
+        TestHost.Do("""{"page":"Manga_1"}""", """{"wait":"OpenComplete"}""", """{"frames":2}""");
+        Do(new { size = new[] { 200, 400 } });
+        Frames(3);
+        var view = LayerCom.Get.layers!.curView.Node;
+        Assert.Equal(0.82f * 200, view.Size.X, 1f);
+        Assert.Equal(100, view.Centre.X, 1f);
+    });
 }

@@ -27,6 +27,13 @@ public sealed partial class Tovix3TestCom
             : Fit((int)(page.OriginSize?.Width ?? 0), (int)(page.OriginSize?.Height ?? 0));
     }
 
+    /// <summary>Fits a page with layers into the turned or resized window. A plain page is left to the host, which reopens it.</summary>
+    public void AfterWaitForOrientation()
+    {
+        if (!PaintingCom.Get.IsDepthCut || !LayerCom.Get.IsViewModeCamera) return;
+        SendViewMode(SetViewMode.Types.ViewMode.Camera, ResizePagesize(), forcusMode);
+    }
+
     /// <summary>Always empty: focus mode has no box of its own, and <see cref="ResizePagesize"/> fits its panel like a page.</summary>
     public static Rect ResizePagesizeFocus() => default;
 

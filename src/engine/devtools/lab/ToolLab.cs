@@ -28,19 +28,28 @@ static class ToolLab
         stepper.view.SetName("step");
         new OverViewToggle(stepper.Object).AddEvent(stepKey);
         row = lab.Panel.Row();
-        AddPopupButton<VerticalLayoutView>("column popup");
-        AddPopupButton<HorizontalLayout>("row popup");
+        AddPopupButton<VerticalLayoutView>("column");
+        AddPopupButton<HorizontalLayout>("row");
+        lab.Closed += HidePopups;
 
         void AddPopupButton<T>(string caption) where T : PopupListView<T>
         {
             var button = row.Button(caption, cells: 2);
-            // Below the button, because the lab's panel is drawn over the popups.
-            button.Clicked += () => PopupListView<T>.SetShow(LowerEdge(button.Node), isPivotUp: true).SetStrArr(choices)
-                .SetAction(index => readout.Text = $"chose \"{choices[index]}\"");
-            lab.Closed += PopupListView<T>.SetHide;
+            button.Clicked += () =>
+            {
+                HidePopups();
+                // Below the row, because the lab's panel is drawn over the popups.
+                var lowerEdge = row.Centre - Vector3.UnitY * row.Size.Y / 2 * row.WorldScale.Y;
+                PopupListView<T>.SetShow(lowerEdge, isPivotUp: true).SetStrArr(choices)
+                    .SetAction(index => readout.Text = $"chose \"{choices[index]}\"");
+            };
         }
 
-        static Vector3 LowerEdge(RectNode node) => node.Centre - Vector3.UnitY * node.Size.Y / 2 * node.WorldScale.Y;
+        static void HidePopups()
+        {
+            VerticalLayoutView.SetHide();
+            HorizontalLayout.SetHide();
+        }
     }
 
     public static void Vertices(LabScene lab)

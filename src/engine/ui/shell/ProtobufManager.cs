@@ -30,6 +30,7 @@ public sealed class ProtobufManager : BaseManager
         {
             // Without a page the camera's picture fills the window.
             if (LayerCom.Get.IsViewModeCamera && PaintingCom.Get.tempPaintingMsg == null) OnUpdateViewMode(ViewMode.Camera);
+            else Tovix3TestCom.Get?.AfterWaitForOrientation();
         });
         this.Listen(MODEL_EVENT.DEL_OBJ, OnClickDelActor);
         this.Listen(MODEL_EVENT.SHOW_HIDE_ACTOR, OnClickShowHide);

@@ -32,6 +32,19 @@ public sealed class RestartMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_developer_restart_empties_the_scene_and_keeps_the_chosen_page_size() => Run(() =>
+    {
+        AddActor();
+        var size = Tovix3TestCom.ChosenPageSizePx;
+        Tap("新建重启");
+        Tovix3TestCom.OnRestart();
+        WaitFor(Method.LoadTovixSceneFinished);
+        Assert.Empty(All<ArchiveActor>());
+        Assert.Null(TopRow(1));
+        Assert.Equal(size, Tovix3TestCom.ChosenPageSizePx);
+    });
+
+    [Fact]
     public void The_scene_stays_until_the_host_agrees_to_discard_it() => Run(() =>
     {
         var actor = AddActor();
