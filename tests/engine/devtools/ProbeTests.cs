@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Probes;
 using Xunit;

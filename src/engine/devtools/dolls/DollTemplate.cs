@@ -1,4 +1,3 @@
-using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 
