@@ -175,6 +175,7 @@ public sealed class MotionCaptureTests : MenuTest
     {
         Follow("walking");
         Click("暂停/播放");
+        Frames(EasingFrames);   // the figure may still be easing toward the last result
         var walking = JointRotations(actor);
         Play("dancing", actors: model);
         performer.Perform(model);
