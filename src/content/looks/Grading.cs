@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tovix.Platform;
 
 namespace Tovix.Content;
 
@@ -45,7 +46,7 @@ sealed class Grading
         var range = c.X - c.Z;
         if (c.X < c.Y || c.Y < c.Z || range <= 0) return 0;
         var hue = (c.Y - c.Z) / range;
-        return SmoothStep(0.05f, 0.18f, range) * SmoothStep(0.08f, 0.3f, hue) * (1 - SmoothStep(0.65f, 0.9f, hue));
+        return Maths.SmoothStep(0.05f, 0.18f, range) * Maths.SmoothStep(0.08f, 0.3f, hue) * (1 - Maths.SmoothStep(0.65f, 0.9f, hue));
     }
 
     /// <summary>The factor that moves a luminance towards its posterization level, keeping a little of the original shading.</summary>
@@ -53,13 +54,7 @@ sealed class Grading
     {
         var level = grey * Steps;
         var whole = MathF.Floor(level);
-        var step = (whole + SmoothStep(0.35f, 0.65f, level - whole)) / Steps;
+        var step = (whole + Maths.SmoothStep(0.35f, 0.65f, level - whole)) / Steps;
         return Math.Clamp((0.8f * step + 0.2f * grey) / MathF.Max(grey, 0.02f), 0.55f, 1.5f);
-    }
-
-    static float SmoothStep(float from, float to, float x)
-    {
-        var t = Math.Clamp((x - from) / (to - from), 0, 1);
-        return t * t * (3 - 2 * t);
     }
 }

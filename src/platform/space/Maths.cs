@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -57,7 +58,8 @@ public static class Maths
         static float ToDegrees(double radians) => Repeat((float)(radians * (180 / Math.PI)), 360);
     }
 
-    /// <summary>Eases from 0 at <paramref name="from"/> to 1 at <paramref name="to"/>, and is constant outside.</summary>
+    /// <summary>Eases from 0 at <paramref name="from"/> to 1 at <paramref name="to"/>, which may be the lower of the two.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float SmoothStep(float from, float to, float value)
     {
         var t = Math.Clamp((value - from) / (to - from), 0, 1);

@@ -36,7 +36,7 @@ sealed class AirLayer(SkyDesign sky) : ISkyLayer
         var length = horizontal.Length();
         if (length < 1e-4f) return 0.5f;
         var facing = Vector3.Dot(horizontal / length, sunHorizontal) * MathF.Min(1, length * 1.4f);
-        return Blend.Smooth(-1, 1, facing);
+        return Maths.SmoothStep(-1, 1, facing);
     }
 
     [MethodImpl(Hot)]

@@ -20,8 +20,8 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
         if (opacity <= 0) return behind;
         var density = Density(ray.Direction, 5);
         var threshold = 1 - cloud.Cover;
-        if (isCumulus) threshold += 0.3f * Blend.Smooth(cloud.Low, cloud.High, ray.Elevation);   // fewer clouds toward the zenith
-        var amount = opacity * Blend.Smooth(threshold, threshold + cloud.Soft, density);
+        if (isCumulus) threshold += 0.3f * Maths.SmoothStep(cloud.Low, cloud.High, ray.Elevation);   // fewer clouds toward the zenith
+        var amount = opacity * Maths.SmoothStep(threshold, threshold + cloud.Soft, density);
         if (amount <= 0) return behind;
         var color = ColorSpace.ToLinear(Vector3.Lerp(cloud.Shade.Display, cloud.Light.Display, Lighting(ray, density, threshold)));
         return Vector3.Lerp(behind, color + Rim(ray.Direction, amount), amount);
@@ -29,7 +29,8 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
 
     /// <summary>Fades the clouds out at their lower and upper elevation limits.</summary>
     float ElevationFade(float elevation) =>
-        Blend.Smooth(cloud.Low - 3, cloud.Low + (isCumulus ? 2 : 9), elevation) * Blend.Smooth(cloud.High + 14, cloud.High, elevation);
+        Maths.SmoothStep(cloud.Low - 3, cloud.Low + (isCumulus ? 2 : 9), elevation)
+        * Maths.SmoothStep(cloud.High + 14, cloud.High, elevation);
 
     [MethodImpl(Hot)]
     float Density(Vector3 direction, int octaves)
@@ -48,8 +49,8 @@ sealed class CloudLayer(CloudDesign cloud, SkyDesign sky) : ISkyLayer
         var towardSun = Vector3.Normalize(ray.Direction + (sun + new Vector3(0, 0.5f, 0)) * (isCumulus ? 0.07f : 0.1f));
         var lit = Math.Clamp(0.55f + 2.6f * (density - Density(towardSun, 3)), 0, 1);
         lit = isCumulus
-            ? lit * 0.75f + 0.35f * Blend.Smooth(cloud.Low, cloud.Low + 14, ray.Elevation)
-            : lit - 0.35f * Blend.Smooth(threshold + cloud.Soft * 0.6f, threshold + cloud.Soft * 2.5f, density);   // dense parts are dark
+            ? lit * 0.75f + 0.35f * Maths.SmoothStep(cloud.Low, cloud.Low + 14, ray.Elevation)
+            : lit - 0.35f * Maths.SmoothStep(threshold + cloud.Soft * 0.6f, threshold + cloud.Soft * 2.5f, density);   // dense is dark
         return Math.Clamp(lit, 0, 1);
     }
 

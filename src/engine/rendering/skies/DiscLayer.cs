@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using static Tovix3.Skies.JitOptions;
+using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
@@ -16,9 +17,9 @@ sealed class DiscLayer(DiscDesign disc, SkyDesign sky) : ISkyLayer
     public Vector3 Composite(Vector3 behind, in ViewRay ray)
     {
         if (ray.Elevation < disc.Elevation - disc.Size - 1) return behind;
-        var inside = Blend.Smooth(disc.Size + halfEdgeDegrees, disc.Size - halfEdgeDegrees, ray.AngleTo(center));
+        var inside = Maths.SmoothStep(disc.Size + halfEdgeDegrees, disc.Size - halfEdgeDegrees, ray.AngleTo(center));
         if (inside <= 0) return behind;
-        var moonShading = disc.Moon ? 0.6f + 0.4f * Blend.Smooth(-0.3f, 0.2f, Noise.Octaves(ray.Direction * 30, 5)) : 1;
+        var moonShading = disc.Moon ? 0.6f + 0.4f * Maths.SmoothStep(-0.3f, 0.2f, Noise.Octaves(ray.Direction * 30, 5)) : 1;
         return behind + disc.Color.Linear * (disc.Strength * inside * moonShading);
     }
 }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using static Tovix3.Skies.JitOptions;
+using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
@@ -75,13 +76,13 @@ sealed class LandLayer : ISkyLayer
     Vector3 Soil(Vector3 position, float distance, ref Vector3 normal)
     {
         var surface = Vector3.Lerp(land.Ground.Linear, land.Ground2.Linear, terrain.Patch(position, distance));
-        surface *= 0.9f + 0.1f * Blend.Smooth(2, 16, distance);   // slightly darker under the figure
-        if (land.Terrace <= 0) return Vector3.Lerp(surface, land.Wall.Linear, Blend.Smooth(0.93f, 0.75f, normal.Y));
-        var rock = Blend.Smooth(0.92f, 0.9f, normal.Y);
+        surface *= 0.9f + 0.1f * Maths.SmoothStep(2, 16, distance);   // slightly darker under the figure
+        if (land.Terrace <= 0) return Vector3.Lerp(surface, land.Wall.Linear, Maths.SmoothStep(0.93f, 0.75f, normal.Y));
+        var rock = Maths.SmoothStep(0.92f, 0.9f, normal.Y);
         if (rock <= 0) return surface;
         var block = Facet(position * new Vector3(0.9f, 0.06f, 0.9f));
         normal = Vector3.Normalize(normal + block with { Y = 0 } * (0.25f * rock));
-        var strata = 1 - 0.1f * Blend.Smooth(0.1f, 0.2f, Noise.Octaves(position * new Vector3(0.04f, 1.8f, 0.04f), 2));
+        var strata = 1 - 0.1f * Maths.SmoothStep(0.1f, 0.2f, Noise.Octaves(position * new Vector3(0.04f, 1.8f, 0.04f), 2));
         return Vector3.Lerp(surface, land.Wall.Linear * strata, rock);
     }
 

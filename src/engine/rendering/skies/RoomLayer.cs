@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using static Tovix3.Skies.JitOptions;
+using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
@@ -64,8 +65,8 @@ sealed class RoomLayer : ISkyLayer
     Vector3 Wall(int face, Vector3 position, Vector3 light, Vector3 direction)
     {
         var wall = room.Wall.Linear;
-        var panel = room.Panel > 0 ? Blend.Smooth(room.Panel + 0.008f, room.Panel - 0.008f, position.Y) : 0;
-        var skirting = Blend.Smooth(0.168f, 0.152f, position.Y);
+        var panel = room.Panel > 0 ? Maths.SmoothStep(room.Panel + 0.008f, room.Panel - 0.008f, position.Y) : 0;
+        var skirting = Maths.SmoothStep(0.168f, 0.152f, position.Y);
         var result = Vector3.Lerp(wall * (1 - 0.22f * panel), Vector3.Lerp(wall, new(0.8f), 0.4f), skirting) * light;
         var frame = Vector3.Lerp(wall, new(0.85f), 0.7f) * Vector3.Min(light * 0.65f, new(0.75f));
         foreach (var window in windows)
@@ -80,7 +81,7 @@ sealed class RoomLayer : ISkyLayer
         var design = lamp.Design;
         var offAxis = MathF.Acos(Math.Clamp(Vector3.Dot(Vector3.Normalize(to), ray.Direction), -1, 1)) * to.Length();
         var globe = design.Color.Linear * 1.6f + new Vector3(0.4f);
-        return Vector3.Lerp(behind, globe, Blend.Smooth(design.Size + 0.015f, design.Size - 0.015f, offAxis))
+        return Vector3.Lerp(behind, globe, Maths.SmoothStep(design.Size + 0.015f, design.Size - 0.015f, offAxis))
             + design.Color.Linear * (0.1f * design.Strength * MathF.Exp(-offAxis / 0.5f));
     }
 
@@ -98,7 +99,7 @@ sealed class RoomLayer : ISkyLayer
     static float FloorPattern(Vector3 position)
     {
         // The floor has no pattern under the figure.
-        var patternStrength = Blend.Smooth(2, 4, MathF.Sqrt(position.X * position.X + position.Z * position.Z));
+        var patternStrength = Maths.SmoothStep(2, 4, MathF.Sqrt(position.X * position.X + position.Z * position.Z));
         return 1 + 0.1f * patternStrength * Noise.Octaves(new(position.X * 1.4f, 0, position.Z * 0.25f), 3);
     }
 

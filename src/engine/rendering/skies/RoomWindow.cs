@@ -56,8 +56,8 @@ sealed class RoomWindow
         if (distance < 0.05f) return 0;
         var hit = position + sun * distance - center;
         var penumbra = 0.06f + 0.035f * distance;
-        return Blend.Smooth(-penumbra, penumbra, halfWidth - MathF.Abs(Vector3.Dot(hit, right)))
-            * Blend.Smooth(-penumbra, penumbra, halfHeight - MathF.Abs(hit.Y));
+        return Maths.SmoothStep(-penumbra, penumbra, halfWidth - MathF.Abs(Vector3.Dot(hit, right)))
+            * Maths.SmoothStep(-penumbra, penumbra, halfHeight - MathF.Abs(hit.Y));
     }
 
     /// <summary>Composites the frame, the bars and the outside view over the wall colour.</summary>
@@ -68,15 +68,15 @@ sealed class RoomWindow
         var inside = MathF.Min(halfWidth - MathF.Abs(x), halfHeight - MathF.Abs(y));
         if (inside < -0.14f) return wall;
         var crossbar = y - 0.3f * halfHeight;
-        var bars = Blend.Smooth(0.04f, 0.03f, MathF.Min(MathF.Abs(x), MathF.Abs(crossbar)));
+        var bars = Maths.SmoothStep(0.04f, 0.03f, MathF.Min(MathF.Abs(x), MathF.Abs(crossbar)));
         var glass = Vector3.Lerp(Outside(direction), frame * 0.8f, bars);
-        return Vector3.Lerp(Vector3.Lerp(wall, frame, Blend.Smooth(-0.13f, -0.12f, inside)), glass, Blend.Smooth(0, 0.01f, inside));
+        return Vector3.Lerp(Vector3.Lerp(wall, frame, Maths.SmoothStep(-0.13f, -0.12f, inside)), glass, Maths.SmoothStep(0, 0.01f, inside));
     }
 
     [MethodImpl(Hot)]
     Vector3 Outside(Vector3 direction)
     {
-        var color = Vector3.Lerp(design.OutsideLow.Display, design.Outside.Display, Blend.Smooth(-0.14f, 0.3f, direction.Y));
+        var color = Vector3.Lerp(design.OutsideLow.Display, design.Outside.Display, Maths.SmoothStep(-0.14f, 0.3f, direction.Y));
         return ColorSpace.ToLinear(color) * (design.Brightness * (1 + 0.1f * Noise.Octaves(direction * 6, 3)));
     }
 }

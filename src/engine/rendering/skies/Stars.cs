@@ -31,8 +31,8 @@ static class Stars
     {
         var ray = ViewRay.Toward(360 * Noise.Random(index, 0), MathF.Asin(Noise.Random(index, 1)) * Maths.Degrees);
         var brightness = design.Strength * (0.06f + MathF.Pow(Noise.Random(index, 2), 14));   // many faint stars, few bright ones
-        brightness *= Blend.Smooth(design.Low, design.Low + 10, ray.Elevation);
-        if (sky.Disc is { Moon: true } moon) brightness *= Blend.Smooth(2 * moon.Size, 25, ray.AngleTo(sky.SunDirection));
+        brightness *= Maths.SmoothStep(design.Low, design.Low + 10, ray.Elevation);
+        if (sky.Disc is { Moon: true } moon) brightness *= Maths.SmoothStep(2 * moon.Size, 25, ray.AngleTo(sky.SunDirection));
         var clearness = (SkyLayers.Composite(clouds, Vector3.One, ray) - SkyLayers.Composite(clouds, Vector3.Zero, ray)).Y;
         var color = Vector3.Lerp(new(0.8f, 0.88f, 1), new(1, 0.94f, 0.82f), Noise.Random(index, 3));
         return (ray.Direction, new(color, brightness * clearness * clearness * clearness));

@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using static Tovix3.Skies.JitOptions;
+using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
@@ -24,8 +25,8 @@ sealed class Terrain(LandDesign land)
     {
         if (distance < 3) return 0.5f;
         var noise = Noise.Octaves(position with { Y = 0 } / 14 + offset, distance < 9 ? 3 : 6);
-        var edged = Blend.Smooth(-0.04f, 0.04f, noise) - 0.5f;
-        return 0.5f + 0.35f * noise * Blend.Smooth(3, 16, distance) + 0.55f * edged * Blend.Smooth(10, 24, distance);
+        var edged = Maths.SmoothStep(-0.04f, 0.04f, noise) - 0.5f;
+        return 0.5f + 0.35f * noise * Maths.SmoothStep(3, 16, distance) + 0.55f * edged * Maths.SmoothStep(10, 24, distance);
     }
 
     /// <summary>Returns the height at a position on the ground plane, and how much of it is a tree's.</summary>
@@ -47,7 +48,7 @@ sealed class Terrain(LandDesign land)
     float Rise(Vector3 position)
     {
         var border = 1 + 0.22f * Noise.At(position / (land.Clear * 1.6f) + offset);
-        return Blend.Smooth(land.Clear, land.Clear + land.Rise, position.Length() * border);
+        return Maths.SmoothStep(land.Clear, land.Clear + land.Rise, position.Length() * border);
     }
 
     // Trees are domes, at most one in each cell of a grid. Two grids, shifted against each other, let their crowns overlap.
@@ -72,7 +73,7 @@ sealed class Terrain(LandDesign land)
     float ForestDensity(Vector3 position)
     {
         var noise = Noise.Octaves(position with { Y = 40 } / (land.Scale * 0.45f) + offset, 2);
-        return Math.Clamp(noise * 4 + 0.3f, 0.015f, 1) * Blend.Smooth(0.1f, 0.35f, Rise(position));
+        return Math.Clamp(noise * 4 + 0.3f, 0.015f, 1) * Maths.SmoothStep(0.1f, 0.35f, Rise(position));
     }
 
     /// <summary>Quantizes a height into steep steps with nearly flat ground between them.</summary>
@@ -80,6 +81,6 @@ sealed class Terrain(LandDesign land)
     {
         var step = height / land.Terrace;
         var level = MathF.Floor(step);
-        return land.Terrace * (level + 0.9f * Blend.Smooth(0.6f, 0.78f, step - level) + 0.1f * (step - level));
+        return land.Terrace * (level + 0.9f * Maths.SmoothStep(0.6f, 0.78f, step - level) + 0.1f * (step - level));
     }
 }

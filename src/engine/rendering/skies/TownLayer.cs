@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using static Tovix3.Skies.JitOptions;
+using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
@@ -20,11 +21,11 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         if (elevation < Foot || elevation > Top) return behind;
         var (house, along) = HouseAt(ray.Azimuth);
         var top = Roof(house, along);
-        var coverage = Blend.Smooth(top + 0.02f, top - 0.02f, elevation);
+        var coverage = Maths.SmoothStep(top + 0.02f, top - 0.02f, elevation);
         if (coverage <= 0) return behind;
-        var color = Vector3.Lerp(town.Foot.Linear, town.Color.Linear, Blend.Smooth(-1, top * 0.8f + 0.5f, elevation));
+        var color = Vector3.Lerp(town.Foot.Linear, town.Color.Linear, Maths.SmoothStep(-1, top * 0.8f + 0.5f, elevation));
         if (elevation > 0.4f && elevation < top - 0.5f) color += Window(house, along * WindowsPerHouse, elevation / DegreesPerStorey);
-        return Vector3.Lerp(behind, color, coverage * Blend.Smooth(Foot, -0.3f, elevation));
+        return Vector3.Lerp(behind, color, coverage * Maths.SmoothStep(Foot, -0.3f, elevation));
     }
 
     /// <summary>Returns the house's index and the position along its facade. Houses vary in width.</summary>
@@ -54,6 +55,6 @@ sealed class TownLayer(TownDesign town) : ISkyLayer
         if (Noise.Random(house * 7 + column, row + town.Seed) >= town.Lit) return default;
         float x = MathF.Abs(across - column - 0.5f), y = MathF.Abs(up - row - 0.5f);
         var brightness = 0.3f + Noise.Random(column + house, row);
-        return town.Window.Linear * (brightness * Blend.Smooth(0.26f, 0.22f, x) * Blend.Smooth(0.3f, 0.24f, y));
+        return town.Window.Linear * (brightness * Maths.SmoothStep(0.26f, 0.22f, x) * Maths.SmoothStep(0.3f, 0.24f, y));
     }
 }
