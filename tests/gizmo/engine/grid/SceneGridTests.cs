@@ -45,6 +45,28 @@ public class SceneGridTests : BenchTest
     });
 
     [Fact]
+    public void Below_one_metre_the_lines_get_no_brighter() => Run(() =>
+    {
+        SceneGrid.Settings.IsVisible = true;
+        SceneGrid.LookAndFeel.LineColor = new(1, 1, 1, 0.8f);
+        Camera.Orthographic = true;
+        Camera.Near = 0.01f;
+        Camera.HalfHeight = 0.4f;
+        Camera.Transform.Euler = new(90, 0, 0);
+        var atOneMetre = BrightnessFrom(1);
+        Assert.InRange(atOneMetre, 0.1f, 1.9f);
+        Assert.Equal(atOneMetre, BrightnessFrom(0.05f), 0.01f);
+
+        float BrightnessFrom(float height)
+        {
+            Camera.Transform.Position = new(1, height, 0.5f);
+            Frames();
+            var picture = Drawing.ReadWindow();
+            return Enumerable.Range(0, picture.Width).Sum(x => picture[x, picture.Height / 2].X);
+        }
+    });
+
+    [Fact]
     public void The_background_and_the_grid_are_drawn_unless_the_camera_is_ignored() => Run(() =>
     {
         Pixels Picture()

@@ -33,6 +33,14 @@ public sealed class MeshQueryTests : SceneTest
     });
 
     [Fact]
+    public void Triangles_of_a_millimetre_are_picked() => Run(() =>
+    {
+        var bead = Prop(mesh: SphereMesh.CreateSphere(0.01f, 60, 30, Vector4.One)!);
+        var hit = Scene.RaycastMeshObject(new(new(0.001f, 0.002f, -8), Vector3.UnitZ), bead);
+        Assert.InRange(hit?.HitEnter ?? 0, 7.99f, 7.991f);
+    });
+
+    [Fact]
     public void Vertices_in_a_box_agree_with_a_plain_loop_under_uneven_scale() => Run(() =>
     {
         var sphere = Prop(mesh: Shapes.Sphere());
