@@ -242,11 +242,11 @@ public sealed class ArchiveConstraint : ArchiveBase
     public void CheckRemoveSlider(int index)
     {
         foreach (var (type, record) in cstDic.ToArray())
-            if (record.Sliders.FirstOrDefault(s => s.CstIndex == index) is { } slider)
-            {
-                record.Sliders.Remove(slider);
-                UpdateInfo(type, record);
-            }
+        {
+            var sliders = record.Sliders.Where(s => s.CstIndex == index).ToList();   // several if they name different bones
+            foreach (var slider in sliders) record.Sliders.Remove(slider);
+            if (sliders.Count > 0) UpdateInfo(type, record);
+        }
     }
 
     /// <summary>Updates the references to a node that was replaced, whether it is the target or a source.</summary>
@@ -277,9 +277,9 @@ public sealed class ArchiveConstraint : ArchiveBase
     public void DeleteConstraintByPose(int index)
     {
         if (!isPoseCst || !IsHasSlider(index)) return;
-        var target = targetIndex;
+        var target = Target?.Get<ArchiveBase>();
         DeleteAllConstraint();
-        Ring.Get.RemoveGoEntity(target, destroy: true);
+        target?.Delete();
     }
 
     protected override void Destroyed()

@@ -121,8 +121,8 @@ public sealed partial class ChannelBoxCom
     {
         if (item.archiveBase is { } node) node.tranInfo.IsCastShadow = isOn;
         // Nested nodes are switched too, and each node saves its own flag.
-        foreach (var nested in item.transform.Object.AllBelow<ArchiveBase>()) nested.tranInfo.IsCastShadow = isOn;
-        foreach (var renderer in item.transform.Object.AllBelow<Renderer>()) renderer.CastShadows = isOn;
+        foreach (var nested in ArchiveBase.PartsBelow<ArchiveBase>(item.transform)) nested.tranInfo.IsCastShadow = isOn;
+        foreach (var renderer in ArchiveBase.PartsBelow<Renderer>(item.transform)) renderer.CastShadows = isOn;
     }
 
     static void BindParent(Transform child, Transform parent)

@@ -129,7 +129,7 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
         Apply(items);
     }
 
-    /// <summary>Gives the items the whole state of their layers: a lock does not reach the colliders of a hidden node.</summary>
+    /// <summary>Gives the items the whole state of their layers.</summary>
     void Apply(ObjTranInfo[] items)
     {
         foreach (var item in items)

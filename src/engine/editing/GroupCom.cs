@@ -45,7 +45,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         if (AssetsCom.Get.AddGroup() is not { } entity) return null;
         var group = entity.Get<ArchiveGroup>()!;
         var parentsDic = new Dictionary<Transform, List<Transform>>();
-        foreach (var node in nodes)
+        foreach (var node in nodes.Where(node => !IsCarried(node, nodes)).ToArray())
         {
             parentsDic[node.Transform] = [.. SelfAndAncestors(node.Transform)];
             group.AddToGroup(node);
@@ -54,6 +54,11 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         if (TovixUtils.GetComParent(parentsDic) is { } ancestor && !ancestor.IsWithin(group.Transform)) group.Transform.SetParent(ancestor);
         return entity;
     }
+
+    /// <summary>An attached object stays on its figure, and a target with its camera, if that joins the group as well.</summary>
+    static bool IsCarried(ArchiveBase node, ArchiveBase[] nodes) =>
+        (node is ArchiveLocator { isCameraTarget: true } || AdsorbCom.Of(node.index) != null)
+        && nodes.Contains(node.Transform.Parent?.Object.Above<ArchiveBase>());
 
     /// <summary>The selected nodes, without handles and bones. A selected camera body resolves to the camera node above it.</summary>
     static ArchiveBase[] SelectedNodes() =>

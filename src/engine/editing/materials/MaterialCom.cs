@@ -36,15 +36,9 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     /// <summary>Draws a node and everything below it in one material, until <see cref="RestoreOriginMat"/> is called.</summary>
     public void ChangeMat(int index, Material material)
     {
-        if (Ring.Get.GetGoEntity(index) is { } entity) Substitute(entity.Transform);
-
-        // Hidden nodes are included, because they may be shown later. Hidden parts of a model, such as the stick figure, are not.
-        void Substitute(Transform transform)
-        {
-            if (transform.Get<Renderer>() is { } renderer && transform.Get<FKBone>() == null) swap.Substitute(renderer, material);
-            foreach (var child in transform.Children)
-                if (child.Object.Active || child.Get<ArchiveBase>() != null) Substitute(child);
-        }
+        if (Ring.Get.GetGoEntity(index) is not { } entity) return;
+        foreach (var renderer in ArchiveBase.PartsBelow<Renderer>(entity.Transform))
+            if (renderer.Get<FKBone>() == null) swap.Substitute(renderer, material);
     }
 
     /// <summary>Gives a node and everything below it their own materials back, including a profile applied in the meantime.</summary>

@@ -140,6 +140,7 @@ public sealed partial class ArchiveCom
     {
         record = record.Clone();
         if (isSelfContained) NodeNumbers.Visit([record], static r => r.DisplayLayers.Clear());   // the layers of another scene
+        NodeNumbers.Visit([record], static r => ClearLayerLocks(r.TranInfo));
         NodeNumbers.Renumber([record], AddBaseIndex, isSelfContained);
         var previousCount = unrestored.Count;
         var created = Restore([record]).FirstOrDefault();

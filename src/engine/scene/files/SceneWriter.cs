@@ -23,6 +23,16 @@ sealed class SceneWriter
                 Records.Add(record);
     }
 
+    /// <summary>The records of all nodes below a container, with the references between them, to be nested in its record.</summary>
+    public static List<ArchiveNode> WriteContents(ArchiveBase container)
+    {
+        var writer = new SceneWriter([]);
+        foreach (var node in container.Object.AllBelow<ArchiveBase>(hidden: true))   // parents first, so groups claim their members
+            if (node != container && !writer.written.ContainsKey(node) && writer.Write(node, container) is { } record)
+                writer.Records.Add(record);
+        return writer.Records;
+    }
+
     /// <summary>Adds a record that could not be restored, inside its original container if that still exists.</summary>
     public void Keep(ArchiveNode record, ArchiveBase? container)
     {

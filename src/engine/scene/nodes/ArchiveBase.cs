@@ -11,9 +11,10 @@ namespace Tovix3;
 /// <summary>The component that makes an object a scene node. Every node has exactly one, of the subclass for its type.</summary>
 public abstract class ArchiveBase : Component, IArchive
 {
-    Vector3 originPos;
-    Vector3 originAngle;
-    Vector3 originScale;
+    // Null until the node is first shown.
+    Vector3? originPos;
+    Vector3? originAngle;
+    Vector3? originScale;
 
     public NodeType nodeType { get; protected init; }
 
@@ -122,8 +123,18 @@ public abstract class ArchiveBase : Component, IArchive
     public virtual void SetIsLock(bool isLock)
     {
         tranInfo.IsLock = isLock;
-        foreach (var collider in Object.AllBelow<Collider>()) collider.Enabled = !isLock && !tranInfo.IsLockInDisplayLayer;
+        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = !isLock && !tranInfo.IsLockInDisplayLayer;
     }
+
+    /// <summary>
+    /// The components on and below a transform. Hidden nodes are included, because they may be shown later. Hidden parts of a model, such
+    /// as the stick figure, are not.
+    /// </summary>
+    internal static IEnumerable<T> PartsBelow<T>(Transform root) where T : Component =>
+        root.Object.AllBelow<T>(hidden: true).Where(part => !IsInHiddenPart(part.Transform, root));
+
+    static bool IsInHiddenPart(Transform transform, Transform root) =>
+        transform != root && (!transform.Object.Active && transform.Get<ArchiveBase>() == null || IsInHiddenPart(transform.Parent!, root));
 
     /// <summary>Shows or hides the node.</summary>
     /// <param name="isHideInDisplayLayer">If true, only the flag is stored and the object stays hidden by its display layer.</param>
@@ -154,9 +165,9 @@ public abstract class ArchiveBase : Component, IArchive
     }
 
     // These restore the placement that the node had when it entered the scene.
-    public void ResetPos() => Transform.Position = originPos;
-    public void ResetAngle() => Transform.Euler = originAngle;
-    public void ResetScale() => Transform.LocalScale = originScale;
+    public void ResetPos() => Transform.Position = originPos ?? Transform.Position;
+    public void ResetAngle() => Transform.Euler = originAngle ?? Transform.Euler;
+    public void ResetScale() => Transform.LocalScale = originScale ?? Transform.LocalScale;
 
     /// <summary>Moves the pivot onto the first child, which keeps its world placement.</summary>
     public virtual void ResetAxis()

@@ -40,7 +40,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     public override ArchiveNode Archive()
     {
         var record = ArchiveForFile();
-        foreach (var member in LiveMembers)
+        foreach (var member in Contents)
             if (member.Archive() is { } memberRecord) record.Nodes.Add(memberRecord);
         return record;
     }
@@ -64,11 +64,12 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
         members.Add(ab);
     }
 
-    /// <summary>Dissolves the group: members that are still its children move to its parent.</summary>
+    /// <summary>Dissolves the group: the nodes in it move to its parent. A constraint on the group itself ends with it.</summary>
     public void RemoveGroup()
     {
-        foreach (var member in ChildMembers) member.Transform.SetParent(Transform.Parent);
-        Ring.Get.RemoveGoEntity(index, destroy: true);
+        foreach (var node in GetGroupMembers())
+            if (node is not ArchiveConstraint constraint || constraint.targetIndex != index) node.Transform.SetParent(Transform.Parent);
+        Delete();
     }
 
     protected override void Destroyed()
@@ -85,16 +86,14 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
     public ArchiveBase[] GetGroupMembers() =>
         [.. Transform.Children.Select(static child => child.Object.Get<ArchiveBase>()).OfType<ArchiveBase>().Where(static n => n.Alive())];
 
-    // Individually deleted members remain in the list.
-    IEnumerable<ArchiveBase> LiveMembers => members.Where(static m => m.Alive());
-
-    ArchiveBase[] ChildMembers => [.. LiveMembers.Where(m => m.Transform.Parent == Transform)];
+    // Not the member list: copying, binding and regrouping move nodes into and out of the group without changing that.
+    IEnumerable<ArchiveBase> Contents => GetGroupMembers().Where(static node => node is not (ArchiveConstraint or ArchiveAdsorb));
 
     public void CaptureContents()
     {
         curPos.Clear();
         curAngle.Clear();
-        foreach (var member in LiveMembers)
+        foreach (var member in Contents)
         {
             curPos.Add(member.Transform.Position);
             curAngle.Add(member.Transform.Euler);
@@ -103,7 +102,7 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 
     public void RestoreContents()
     {
-        foreach (var (i, member) in LiveMembers.Index().Take(curPos.Count))
+        foreach (var (i, member) in Contents.Index().Take(curPos.Count))
         {
             member.Transform.Position = curPos[i];
             member.Transform.Euler = curAngle[i];
@@ -131,8 +130,8 @@ public sealed class ArchiveGroup : ArchiveBase, INodeHolder, IPivot
 
     void AlignMembers(Func<Vector3, Vector3, Vector3> align)
     {
-        if (LiveMembers.FirstOrDefault() is not { } firstMember) return;
+        if (Contents.FirstOrDefault() is not { } firstMember) return;
         var first = firstMember.Transform.Position;
-        foreach (var member in LiveMembers) member.Transform.Position = align(member.Transform.Position, first);
+        foreach (var member in Contents) member.Transform.Position = align(member.Transform.Position, first);
     }
 }

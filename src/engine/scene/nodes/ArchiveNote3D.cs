@@ -52,7 +52,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     {
         base.SetIsLock(isLock);
         if (canShow) return;
-        foreach (var collider in Object.AllBelow<Collider>()) collider.Enabled = false;
+        foreach (var collider in PartsBelow<Collider>(Transform)) collider.Enabled = false;
     }
 
     void ILateUpdate.LateUpdate(in Tick frame)

@@ -1,6 +1,5 @@
 using Tovix.Platform;
 using Tovix3.Tools;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -26,8 +25,7 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     public override ArchiveNode Archive()
     {
         var record = ArchiveForFile();
-        foreach (var member in sceneObjects)
-            if (member.Alive() && member.Archive() is { } memberRecord) record.Nodes.Add(memberRecord);
+        record.Nodes.Add(SceneWriter.WriteContents(this));
         return record;
     }
 
@@ -71,12 +69,13 @@ public sealed class ArchiveScene : ArchiveBase, INodeHolder
     public void RemoveScene()
     {
         var parent = Transform.Parent;
-        foreach (var node in Object.AllBelow<ArchiveBase>())
+        foreach (var node in Object.AllBelow<ArchiveBase>(hidden: true))
         {
             node.isSceneChild = false;
             node.SetIsLock(false);
-            node.Transform.SetParent(parent);
+            // Constraints and camera targets are parts of the node above them.
+            if (node is not (ArchiveConstraint or ArchiveLocator { isCameraTarget: true })) node.Transform.SetParent(parent);
         }
-        Ring.Get.RemoveGoEntity(index, destroy: true);
+        Delete();
     }
 }

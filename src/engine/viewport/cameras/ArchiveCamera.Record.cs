@@ -27,7 +27,10 @@ public sealed partial class ArchiveCamera
         if (HasTarget)
         {
             var body = ProtocalTools.ArchiveLocalTransform(cameraTran);
-            record.Frame = ProtocalTools.ArchiveFrame([body, ProtocalTools.ArchiveLocalTransform(targetTran!)]);
+            var target = ProtocalTools.ArchiveLocalTransform(targetTran!);
+            // The target is restored below its camera, also if the user has given it another parent.
+            if (targetTran!.Parent != Transform) target.Position = ProtocalTools.Vector3ToStruct(Transform.ToLocal(targetTran.Position));
+            record.Frame = ProtocalTools.ArchiveFrame([body, target]);
         }
         return record;
     }
@@ -72,6 +75,12 @@ public sealed partial class ArchiveCamera
         cameraNode.FilterPath = "";
     }
 
+    void PlaceTarget(NodeTransform saved, Transform target)
+    {
+        ProtocalTools.SetLocalTransform(saved, target);
+        if (target.Parent != Transform) target.Position = Transform.ToWorld(target.LocalPosition);
+    }
+
     // The target is not saved as a node of its own: it is created and removed with its camera.
     void RestoreTarget(bool isTarget, Frame? transforms)
     {
@@ -90,7 +99,7 @@ public sealed partial class ArchiveCamera
         {
             if (!targetTran.Alive()) MakeTarget(Vector3.UnitZ);
             ProtocalTools.SetLocalTransform(body, cameraTran);
-            if (targetTran.Alive()) ProtocalTools.SetLocalTransform(target, targetTran);
+            if (targetTran.Alive()) PlaceTarget(target, targetTran);
         }
         else if (!targetTran.Alive()) MakeTarget(tPos != cameraTran.Position ? tPos : cameraTran.Position + cameraTran.Forward);
         if (!HasTarget) return;

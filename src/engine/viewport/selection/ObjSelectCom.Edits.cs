@@ -123,7 +123,10 @@ public sealed partial class ObjSelectCom
         {
             descendant.Transform.SetParent(null);
             var isProtected = descendant != entity && descendant.Get<ArchiveCamera>() is { } inside && IsProtected(inside);
-            if (!isProtected) toDelete.Add(descendant);
+            if (isProtected) continue;
+            toDelete.Add(descendant);
+            // A camera's target may have been given another parent.
+            if (descendant.Get<ArchiveCamera>()?.targetTran is { } target && target.Alive()) toDelete.Add(target.Get<GoEntity>()!);
         }
     }
 

@@ -1,0 +1,237 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
+
+namespace Tovix.Tests;
+
+/// <summary>Copying, dissolving and saving after the hierarchy has been rearranged.</summary>
+public sealed class HierarchyTests : FigureTest
+{
+    static ArchiveGroup Group(params ArchiveBase[] nodes)
+    {
+        ObjSelectCom.Get.ClearAndAddSelectEntitys(nodes);
+        Send(Method.EditGroup, new EditGroup());
+        Frames(2);
+        return (ArchiveGroup)ObjSelectCom.Get.ActiveNode!;
+    }
+
+    static void Ungroup(ArchiveGroup group)
+    {
+        Select(group);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        Frames(2);
+    }
+
+    static void Edit(ArchiveBase node, Edits edit, bool isOn = false, float value = 0)
+    {
+        Select(node);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit, OptBool = isOn, OptValue = value });
+        Frames(2);
+    }
+
+    static void Delete(ArchiveBase node)
+    {
+        Select(node);
+        Send(Method.DelObject, new DelObject());
+        Frames(10);
+    }
+
+    static (ArchiveActor Figure, ArchiveProp Ball) FigureWithBall()
+    {
+        var figure = AddActor();
+        var ball = AddProp("pro/ball");
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            PropIndex = ball.index,
+            Info = new() { ActorIndex = figure.index, Path = "LeftHand", Name = "左手" },
+        });
+        Frames();
+        return (figure, ball);
+    }
+
+    static void Constrain(ArchiveBase target, params ArchiveBase[] sources) =>
+        ConstraintCom.Get.GetArchiveConstraint(target.index)!.UpdateInfo(ConstraintType.CstParent, new()
+        {
+            IsOn = true,
+            CstType = ConstraintType.CstParent,
+            Sliders = { sources.Select(static source => new ConstraintSlider { CstIndex = source.index, Value = 100 }) },
+        });
+
+    /// <summary>Stores the scene as a self-made one, and loads that into an empty scene.</summary>
+    static ArchiveScene TurnIntoSet()
+    {
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = SaveTovixPose.Types.OperTarget.Scene });
+        Frames();
+        var store = ArchiveCom.Get.diyPoseData.diySceneList;
+        var record = store[^1];
+        Send(Method.SaveTovixPose, new SaveTovixPose
+        {
+            OperTarget = SaveTovixPose.Types.OperTarget.Scene,
+            OperType = SaveTovixPose.Types.OperType.Delete,
+            Index = store.Count - 1,
+        });
+        Load("");
+        var set = (ArchiveScene)AssetsCom.Get.LoadDiyArchiveNode(record)!;
+        Frames(2);
+        return set;
+    }
+
+    static ArchiveCamera AddTargetCamera()
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames(2);
+        return CameraCom.FindByIndex(2)!;
+    }
+
+    static bool IsPickable(ArchiveBase node) => node.Object.AllBelow<Collider>().Exists(static collider => collider.Enabled);
+
+    static IEnumerable<float> PropPlaces => All<ArchiveProp>().Select(static prop => MathF.Round(prop.Transform.Position.X, 2)).Order();
+
+    [Fact]
+    public void Dissolving_a_group_keeps_what_was_copied_grouped_or_bound_into_it() => Run(() =>
+    {
+        var first = AddProp("pro/ball", new(1, 0, 0));
+        var second = AddProp("pro/ball", new(2, 0, 0));
+        var group = Group(first, second);
+        AssetsCom.Get.CopyAsset(first);
+        Group(second);
+        Edit(AddProp("pro/ball", new(3, 0, 0)), Edits.BindParent, value: group.index);
+        Ungroup(group);
+        Assert.Equal([1, 1, 2, 3], PropPlaces);
+    });
+
+    [Fact]
+    public void Copies_and_pivot_edits_act_on_what_a_group_holds_now() => Run(() =>
+    {
+        var stays = AddProp("pro/ball", new(1, 0, 0));
+        var regrouped = AddProp("pro/ball", new(2, 0, 0));
+        var leaves = AddProp("pro/ball", new(3, 0, 0));
+        var group = Group(stays, regrouped, leaves);
+        Group(regrouped).Transform.Position = new(10, 0, 0);
+        Edit(leaves, Edits.BindParent, value: AddProp("pro/chair", new(4, 0, 0)).index);
+        AssetsCom.Get.CopyAsset(stays)!.Transform.Position = new(5, 0, 0);
+
+        Edit(group, Edits.ResetAxis);
+        Assert.Equal([1, 3, 4, 5, 12], PropPlaces);
+        AssetsCom.Get.CopyAsset(group);
+        Assert.Equal([1, 1, 3, 4, 5, 5, 12, 12], PropPlaces);
+    });
+
+    [Fact]
+    public void Grouping_a_figure_with_its_attached_prop_leaves_the_prop_in_its_hand() => Run(() =>
+    {
+        var (figure, ball) = FigureWithBall();
+        Group(figure, ball);
+        Assert.Same(Bone(figure, BonePath.LeftHand), ball.Transform.Parent);
+    });
+
+    [Fact]
+    public void A_prop_that_was_taken_from_a_hand_does_not_jump_back_on_load() => Run(() =>
+    {
+        var (_, ball) = FigureWithBall();
+        Edit(ball, Edits.BindParent, value: AddProp("pro/chair", name: "chair").index);
+        ball.Object.Name = "ball";
+        ball.Transform.Position = new(4, 0, 0);
+        SaveAndReload();
+        Assert.Same(Named("chair").Transform, Named("ball").Transform.Parent);
+        Near(new(4, 0, 0), Named("ball").Transform.Position);
+    });
+
+    [Fact]
+    public void The_copy_of_a_scene_set_has_its_own_attachments() => Run(() =>
+    {
+        FigureWithBall();
+        AssetsCom.Get.CopyAsset(TurnIntoSet());
+        Frames(2);
+        Assert.Equal(2, All<ArchiveActor>().Count());
+        Assert.All(All<ArchiveActor>(), static figure => Assert.Single(Bone(figure, BonePath.LeftHand).Object.AllBelow<ArchiveProp>()));
+    });
+
+    [Fact]
+    public void Dissolving_a_scene_set_keeps_hidden_nodes_constraints_and_camera_targets() => Run(() =>
+    {
+        var hidden = AddProp("pro/ball", name: "hidden");
+        Edit(hidden, Edits.SetActive, isOn: false);
+        Constrain(AddProp("pro/chair", name: "chair"), hidden);
+        AddTargetCamera();
+        TurnIntoSet().RemoveScene();
+        Frames(2);
+        Assert.False(Named("hidden").Object.Active);
+        Assert.Same(Named("chair").Transform, All<ArchiveConstraint>().Single().Transform.Parent);
+        var camera = All<ArchiveCamera>().Single(static camera => camera.isTargetCamera);
+        Assert.Same(camera.Transform, camera.targetTran!.Parent);
+    });
+
+    [Fact]
+    public void A_self_made_scene_does_not_inherit_the_lock_of_a_display_layer() => Run(() =>
+    {
+        Select(AddProp("pro/ball"));
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = DisplayLayerOperation.Types.OperType.CreateSelected });
+        Frames();
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation
+        {
+            OperType = DisplayLayerOperation.Types.OperType.Lock,
+            LayerID = DisplayLayerCom.Get.GetData()[^1].LayerID,
+            IsOn = true,
+        });
+        TurnIntoSet();
+        Assert.True(IsPickable(All<ArchiveProp>().Single()));
+    });
+
+    [Fact]
+    public void A_removed_source_leaves_its_constraints_entirely() => Run(() =>
+    {
+        var usedTwice = AddProp("pro/ball");
+        var group = Group(AddProp("pro/ball"));
+        Constrain(AddProp("pro/chair"), usedTwice, usedTwice, group);
+        Delete(usedTwice);
+        Ungroup(group);
+        Frames(10);
+        Assert.Empty(All<ArchiveConstraint>());
+    });
+
+    [Fact]
+    public void Locks_and_shadows_can_be_switched_while_a_node_is_hidden() => Run(() =>
+    {
+        var ball = AddProp("pro/ball");
+        Edit(ball, Edits.SetLock, isOn: true);
+        Edit(ball, Edits.SetActive, isOn: false);
+        Edit(ball, Edits.SetLock, isOn: false);
+        Edit(ball, Edits.SetCastShadow, isOn: false);
+        Edit(ball, Edits.SetActive, isOn: true);
+        Assert.True(IsPickable(ball));
+        Assert.DoesNotContain(ball.Object.AllBelow<Renderer>(), static renderer => renderer.CastShadows);
+
+        Edit(ball, Edits.SetLock, isOn: true);
+        Edit(Group(ball), Edits.SetActive, isOn: false);
+        SaveAndReload();
+        Edit(All<ArchiveGroup>().Single(), Edits.SetActive, isOn: true);
+        Assert.False(IsPickable(All<ArchiveProp>().Single()));
+    });
+
+    [Fact]
+    public void Resetting_a_node_that_was_loaded_hidden_does_not_shrink_it_to_nothing() => Run(() =>
+    {
+        Edit(AddProp("pro/ball", new(2, 0, 0), "ball"), Edits.SetActive, isOn: false);
+        SaveAndReload();
+        Edit(Named("ball"), Edits.ResetAll);
+        Near(Vector3.One, Named("ball").Transform.LocalScale);
+        Near(new(2, 0, 0), Named("ball").Transform.Position);
+    });
+
+    [Fact]
+    public void A_camera_target_under_another_parent_keeps_its_place_and_is_deleted_with_its_camera() => Run(() =>
+    {
+        var camera = AddTargetCamera();
+        var target = camera.targetTran!.Get<ArchiveBase>()!;
+        Edit(target, Edits.BindParent, value: AddProp("pro/chair", new(3, 0, 0)).index);
+        var place = target.Transform.Position;
+        Save(File());
+        Delete(camera);
+        Assert.Empty(All<ArchiveLocator>());
+        Load(File());
+        Near(place, CameraCom.FindByIndex(2)!.targetTran!.Position);
+    });
+}
