@@ -39,10 +39,24 @@ public sealed class Twists : Component, ISettle
         var helperTwist = twist.Share * (boneTwist + (twist.TakesNext ? TwistRadians(next, axis) : 0));
         var swing = bone.LocalRotation * Maths.FromRotationVector(axis * -boneTwist);
         var helperSwing = Quaternion.Slerp(Quaternion.Identity, swing, twist.SwingShare);
-        var parentRotation = bone.Rotation * Quaternion.Inverse(bone.LocalRotation);
-        helper.Position = bone.Position;
-        helper.Rotation = Quaternion.Normalize(parentRotation * helperSwing * Maths.FromRotationVector(axis * helperTwist));
-        helper.WorldScale = bone.WorldScale;
+        var rotation = helperSwing * Maths.FromRotationVector(axis * helperTwist);
+        var helperToWorld = Maths.Compose(bone.LocalPosition, rotation, bone.LocalScale) * bone.Parent!.LocalToWorld;
+        // Not through Rotation and WorldScale, which do not describe the bones of a stretched or mirrored figure.
+        SetLocalMatrix(helper, helperToWorld * helper.Parent!.WorldToLocal, axis);
+    }
+
+    // Stretched ancestors shear the matrix. That is dropped, but the limb's own axis stays exact.
+    static void SetLocalMatrix(Transform helper, in Matrix4x4 matrix, Vector3 axis)
+    {
+        var x = matrix.X.AsVector3();
+        var y = matrix.Y.AsVector3();
+        var z = matrix.Z.AsVector3();
+        var limb = Maths.Normal(Vector3.TransformNormal(axis, matrix));
+        var rotation = Maths.Look(z.ProjectOnPlane(limb), axis == Vector3.UnitY ? y : y.ProjectOnPlane(limb));
+        var inverse = rotation.Inverse();
+        helper.LocalPosition = matrix.Translation;
+        helper.LocalRotation = rotation;
+        helper.LocalScale = new(x.Rotated(inverse).X, y.Rotated(inverse).Y, z.Rotated(inverse).Z);
     }
 
     /// <summary>Returns the bone's twist about the axis, from -π to π.</summary>

@@ -42,6 +42,24 @@ public class TwistTests
         Assert.True(Maths.Angle(arm.Rotation, twists.Bones[0].Helper!.Rotation) < 0.1f);
     });
 
+    [Theory]
+    [InlineData("", -1, 1, 1)]
+    [InlineData("", 1.6f, 1, 0.7f)]
+    [InlineData("Hips", -1.2f, 1.2f, 1.2f)]
+    [InlineData("RightArm", 1.3f, 0.8f, 0.8f)]
+    public void A_helper_is_stretched_and_mirrored_with_its_bone(string scaled, float x, float y, float z) => Stage.Run(() =>
+    {
+        var person = new Person();
+        var arm = person["RightArm"];
+        var helper = new SceneObject("helper", person.Model.Transform).Transform;
+        person.Model.Add<Twists>(t => t.Bones = [new() { Helper = helper, Bone = arm, Next = person["RightForeArm"] }]);
+        arm.LocalEuler = new(20, -35, -50);
+        (scaled == "" ? person.Model.Transform : person[scaled]).LocalScale = new(x, y, z);
+        Stage.Frames(2);
+        var point = new Vector3(0.3f, 0.05f, -0.04f);
+        Assert.InRange(Vector3.Distance(arm.ToWorld(point), helper.ToWorld(point)), 0, 1e-4f);
+    });
+
     [Fact]
     public void A_helper_can_take_half_of_the_swing_without_the_twist() => Stage.Run(() =>
     {
