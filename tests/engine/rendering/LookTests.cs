@@ -71,6 +71,26 @@ public sealed class LookTests : FigureTest
     });
 
     [Fact]
+    public void No_shadow_hangs_in_the_sky_when_the_view_is_from_below() => Run(() =>
+    {
+        float Sky() => Tone(Photograph(new(0.1f, -0.3f, -0.8f), new(0.1f, 0, 0.1f), fieldOfView: 10)[Size / 2, Size / 2]);
+        var bare = Sky();
+        AddProp("pro/chair");
+        Assert.Equal(bare, Sky(), 0.005f);
+    });
+
+    [Fact]
+    public void Distant_eyelashes_do_not_sparkle() => Run(() =>
+    {
+        var head = Bone(AddActor("mira"), BonePath.Head).Position;
+        foreach (var distance in new[] { 2f, 3, 4, 5 })
+        {
+            var picture = Photograph(head + new Vector3(0, 0, distance), head, fieldOfView: 20, withSky: false);
+            Assert.DoesNotContain(PixelsIn(picture, 0, Size), static pixel => pixel is { Z: > 0.9f, W: 1 });
+        }
+    });
+
+    [Fact]
     public void Paving_hides_the_grid() => Run(() =>
     {
         Quality.Fixed = Quality.Still;

@@ -39,6 +39,14 @@ sealed class VertexOcclusion
         posed.Buffers.Invalidate(MeshBuffers.Occlusion);
     }
 
+    public void Clear()
+    {
+        if (Source == default) return;
+        Source = default;
+        Array.Clear(posed.Occlusion);
+        posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+    }
+
     // Morton order: consecutive vertices lie close together, in any pose.
     static int[] SortByProximity(Mesh mesh)
     {

@@ -128,6 +128,7 @@ public sealed class SkinnedRenderer : Renderer
     {
         if (Posed is not { } posed) return;
         LodGenerator.Request(mesh!);
+        if (!CastShadows) skinner!.Occlusion.Clear();   // only that of casters is kept up to date
         Collect(posed, Matrix4x4.Identity, from.Level(LodBounds(posed.Bounds)), skinner!.Mirrored, to);
     }
 

@@ -1,12 +1,13 @@
 // The vertex stage and the output function shared by all lit shaders.
 #include "light"
 
+// Without "centroid", multisampling extrapolates beyond triangles smaller than a pixel, and distant eyelashes sparkle.
 #ifdef VERTEX
 out vec3 worldPos;
-out vec3 surfaceNormal;
+centroid out vec3 surfaceNormal;
 out vec2 texCoord;
-out vec4 tint;
-out float openness;
+centroid out vec4 tint;
+centroid out float openness;
 
 void main() {
     worldPos = worldPosition();
@@ -20,10 +21,10 @@ void main() {
 
 #ifdef FRAGMENT
 in vec3 worldPos;
-in vec3 surfaceNormal;
+centroid in vec3 surfaceNormal;
 in vec2 texCoord;
-in vec4 tint;
-in float openness;
+centroid in vec4 tint;
+centroid in float openness;
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     Surface s;

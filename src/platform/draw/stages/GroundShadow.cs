@@ -13,6 +13,7 @@ public sealed class GroundShadow : RenderFeature
     public override void Draw(CameraFrame frame)
     {
         if (Drawing.Surroundings.Sky == null || frame.Camera.Background.W == 0) return;
+        if (frame.Camera.Transform.Position.Y < Height) return;   // from below they would hang in the sky
         Drawing.Lights.Contact?.DrawOnGround(Height, MathF.Sqrt(Drawing.Lights.AmbientShare));
         if (Drawing.Lights.Sun is { } sun && sun.Light.Transform.Forward.Y <= -0.03f)
             frame.Draw(quad, QuadToGround(sun.Shadowed, sun.Light.Transform), material);

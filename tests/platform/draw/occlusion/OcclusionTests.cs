@@ -58,6 +58,20 @@ public sealed class OcclusionTests : IDisposable
     });
 
     [Fact]
+    public void A_mesh_that_stops_casting_shadows_does_not_keep_its_old_occlusion() => Stage.Run(() =>
+    {
+        AddCamera();
+        var ball = AddBall(origin);
+        AddBall(origin + Vector3.UnitX * (Diameter + 0.03f));
+        foreach (var castsShadows in new[] { true, false, true })
+        {
+            ball.CastShadows = castsShadows;
+            Stage.Frames();
+            Assert.Equal(castsShadows, OcclusionToward(ball, Vector3.UnitX) > 0);
+        }
+    });
+
+    [Fact]
     public void Moving_frames_share_the_work_and_reach_every_mesh() => Stage.Run(() =>
     {
         AddCamera();
