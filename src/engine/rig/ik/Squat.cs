@@ -15,6 +15,8 @@ readonly struct Squat
     const float LevelDepth = 0.6f;
     const float MaxDepth = 0.85f;
 
+    // Positions are in the solver's world, in which the figure is never mirrored.
+    readonly BodySolver solver;
     readonly Vector3 startPosition;
     readonly Quaternion startRotation;
     readonly Vector3 up;
@@ -27,9 +29,10 @@ readonly struct Squat
 
     public Squat(IKComponent rig)
     {
-        Vector3 At(BonePath path) => rig.GetBindingNode(path)?.Position ?? rig.Hips.Position;
+        Vector3 At(BonePath path) => rig.fik.Reflect((rig.GetBindingNode(path) ?? rig.Hips).Position);
 
-        startPosition = rig.Hips.Position;
+        solver = rig.fik;
+        startPosition = At(BonePath.Hips);
         startRotation = rig.Hips.Rotation;
         up = rig.Transform.Up;
         forward = Maths.Normal(Vector3.Cross(At(BonePath.RightUpLeg) - At(BonePath.LeftUpLeg), up));
@@ -50,10 +53,11 @@ readonly struct Squat
     public (Vector3 Position, Quaternion Rotation) PoseAt(Vector3 position)
     {
         if (weight == 0) return (position, startRotation);
+        position = solver.Reflect(position);
         var depth = startDepth - Vector3.Dot(position - startPosition, up) / legLength;
         var back = (SetBack(depth) - SetBack(startDepth)) * legLength * weight;
         var lean = (Lean(depth) - Lean(startDepth)) * Maths.Radians * weight;
-        return (position - forward * back, RotationMaths.AxisAngle(Vector3.Cross(up, forward), lean) * startRotation);
+        return (solver.Reflect(position - forward * back), RotationMaths.AxisAngle(Vector3.Cross(up, forward), lean) * startRotation);
     }
 
     static float SetBack(float depth) => MaxSetBack * Arc(Math.Clamp(depth, 0, MaxDepth));

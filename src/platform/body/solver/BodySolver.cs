@@ -95,6 +95,9 @@ public sealed class BodySolver : Component, ISolve
         return chain;
     }
 
+    /// <summary>Returns where a point would be if the figure were not mirrored by a negative scale, and the other way round.</summary>
+    public Vector3 Reflect(Vector3 point) => skeleton.Reflect(point);
+
     protected override void Created() => EnsureBound();
 
     bool EnsureBound()
@@ -274,8 +277,8 @@ public sealed class BodySolver : Component, ISolve
             skeleton.SetWorldRotation(0, RotationMaths.Blend(skeleton.Rotation[0], pelvis.Rotation, pelvis.GoalRotationWeight * weight));
         if (pelvis.GoalPositionWeight + body.GoalPositionWeight > 0)
         {
-            var position = Vector3.Lerp(skeleton.Position[0], pelvis.Position, pelvis.GoalPositionWeight * weight);
-            skeleton.SetWorldPosition(0, Vector3.Lerp(position, body.Position, body.GoalPositionWeight * weight));
+            var position = Vector3.Lerp(skeleton.Position[0], pelvis.Goal, pelvis.GoalPositionWeight * weight);
+            skeleton.SetWorldPosition(0, Vector3.Lerp(position, body.Goal, body.GoalPositionWeight * weight));
         }
         skeleton.UpdateAll();
         return true;
@@ -296,7 +299,7 @@ public sealed class BodySolver : Component, ISolve
             limb.IsPinned = !end.HasGoal;
             if (end.HasGoal)
             {
-                limb.Goal = Vector3.Lerp(limb.Goal, end.Position, end.PositionWeight);
+                limb.Goal = Vector3.Lerp(limb.Goal, end.Goal, end.PositionWeight);
                 limb.GoalRotation = end.Rotation;
             }
         }

@@ -88,8 +88,9 @@ public sealed class Chain
 
     internal void Solve(float weightScale)
     {
-        if (goal is not { } target || bones.Length < 2) return;
+        if (goal == null || bones.Length < 2) return;
         var skeleton = joints.Skeleton;
+        var target = skeleton.Reflect(goal.Value);
         var tip = bones[^1];
         for (var pass = 0; pass < Passes; pass++)
         {

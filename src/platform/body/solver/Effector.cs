@@ -67,6 +67,8 @@ public sealed class Effector
         solver.RefreshDrivenState();
     }
 
+    /// <summary>The goal's position in the solver's world.</summary>
+    internal Vector3 Goal => solver.Reflect(Position);
     internal bool HasWeight => positionWeight > 0 || rotationWeight > 0;
     internal bool Driven => HasWeight && (isLimbEnd || HasGoal);
     internal float GoalPositionWeight => HasGoal ? positionWeight : 0;

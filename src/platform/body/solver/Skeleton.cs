@@ -25,6 +25,15 @@ sealed class Skeleton(int count)
     public Matrix4x4 WorldToModel = Matrix4x4.Identity;
     public Quaternion ModelRotation = Quaternion.Identity;
 
+    /// <summary>
+    /// The reflection that undoes a negative scale of the model, or null if it has none. The solver needs rotations that agree with the
+    /// positions, so its world is the reflected one.
+    /// </summary>
+    public Matrix4x4? Reflection;
+
+    /// <summary>Converts a point from the scene's world to the solver's, or back.</summary>
+    public Vector3 Reflect(Vector3 point) => Reflection is { } matrix ? Vector3.Transform(point, matrix) : point;
+
     public Vector3 Up => Vector3.UnitY.Rotated(ModelRotation);
 
     public void Update(int bone)

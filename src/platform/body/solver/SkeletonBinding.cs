@@ -28,7 +28,8 @@ sealed class SkeletonBinding
     public void Read()
     {
         var s = Skeleton;
-        s.ModelToWorld = model.LocalToWorld;
+        s.Reflection = FindReflection();
+        s.ModelToWorld = ToWorld(model);
         s.ModelRotation = model.Rotation;
         Matrix4x4.Invert(s.ModelToWorld, out s.WorldToModel);
         for (var i = 0; i < bones.Length; i++)
@@ -38,12 +39,24 @@ sealed class SkeletonBinding
             var attached = parents[i] >= 0 && bone.Parent == bones[parents[i]];
             s.Parent[i] = attached ? parents[i] : -1;
             if (!attached)
-                s.ExternalParent[i] = (bone.Parent?.LocalToWorld ?? Matrix4x4.Identity, bone.Parent?.Rotation ?? Quaternion.Identity);
+                s.ExternalParent[i] = bone.Parent is { } parent
+                    ? (ToWorld(parent), parent.Rotation)
+                    : (Matrix4x4.Identity, Quaternion.Identity);
             s.LocalPosition[i] = bone.LocalPosition;
             s.LocalRotation[i] = bone.LocalRotation;
             s.LocalScale[i] = bone.LocalScale;
             s.Update(i);
         }
+    }
+
+    Matrix4x4 ToWorld(Transform t) => Skeleton.Reflection is { } reflection ? t.LocalToWorld * reflection : t.LocalToWorld;
+
+    Matrix4x4? FindReflection()
+    {
+        var signs = Vector3.CopySign(Vector3.One, model.WorldScale);
+        if (signs == Vector3.One) return null;
+        Matrix4x4.Invert(Maths.Compose(model.Position, model.Rotation, Vector3.One), out var worldToAxes);
+        return worldToAxes * Maths.Compose(model.Position, model.Rotation, signs);
     }
 
     /// <summary>Writes all rotations and the first bone's position. The solver never translates any other bone.</summary>

@@ -136,7 +136,7 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
             AddPulls(Math.Max(0, 1 - (step + 1) / (steps * 0.75f)));
             for (var i = 0; i < 4; i++)
                 if (effectors[i + 1] is { Driven: true } end && limbs[i].Exists)
-                    AddJointGoal(i, ToBodySpace(end.Position), end.PositionWeight);
+                    AddJointGoal(i, ToBodySpace(end.Goal), end.PositionWeight);
             if (planted) AddBalance(up, balanceTarget);
             AddRestSprings(0, shift, ShiftRange, positionLock, default);
             AddRestSprings(3, rotation, RotationRange, rotationLock, lean);

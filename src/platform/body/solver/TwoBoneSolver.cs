@@ -87,7 +87,7 @@ static class TwoBoneSolver
             float swivel = 0;
             if (limb.BendGoal is { } bendGoal && limb.BendWeight > 0 && Maths.IsFinite(bendGoal))
             {
-                var toward = (bendGoal - root).ProjectOnPlane(direction);
+                var toward = (s.Reflect(bendGoal) - root).ProjectOnPlane(direction);
                 if (toward.Length() is > 1e-4f and < 1e15f)
                 {
                     var angle = RotationMaths.SignedAngle(direction, bendRatio > 0.002f ? bend.Rotated(swing) : newPole, toward);

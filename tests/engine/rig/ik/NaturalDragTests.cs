@@ -72,6 +72,33 @@ public sealed class NaturalDragTests : RigTest
         AssertLess(MaxDistance(rig, before), 3 * Millimetre, "standing again");
     });
 
+    [Theory]
+    [InlineData(IKtype.Body, 0.05f, -0.4f, 0)]
+    [InlineData(IKtype.LeftHand, -0.3f, 0.9f, 0.6f)]   // out of reach, so the trunk follows
+    [InlineData(IKtype.LeftArmBend, -0.2f, 0, 0)]
+    [InlineData(IKtype.RightFoot, 0.2f, 0.3f, 0.2f)]
+    [InlineData(IKtype.spine, 0.1f, 0, 0.1f)]
+    public void A_figure_with_a_negative_scale_is_posed_as_the_mirror_image(IKtype type, float x, float y, float z) => Run(() =>
+    {
+        var plain = PoseAfterDrag(Vector3.One);
+        Assert.All(new Vector3[] { new(-1, 1, 1), -Vector3.One }, scale =>
+        {
+            foreach (var (path, position) in PoseAfterDrag(scale))
+                AssertLess(Vector3.Distance(plain[path], position), 3 * Millimetre, $"{path}");
+        });
+
+        Dictionary<BonePath, Vector3> PoseAfterDrag(Vector3 scale)
+        {
+            var rig = CreateRig("tomo", new(1, 0, 2), 40);
+            var node = rig.Transform.Parent!;
+            node.LocalScale = scale;
+            rig.SwitchFullBody(true);
+            Frames(2);
+            Drag(rig, type, node.ToWorld(new(x, y, z)) - node.Position);
+            return rig.fkNodes.ToDictionary(static n => n.Key, n => node.ToLocal(n.Value.Position));
+        }
+    });
+
     [Fact]
     public void The_hips_of_a_seated_figure_go_exactly_where_they_are_dragged() => Run(() =>
     {
