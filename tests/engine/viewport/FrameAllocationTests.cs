@@ -69,6 +69,18 @@ public sealed class FrameAllocationTests : ViewTest
     });
 
     [Fact]
+    public void An_extra_material_such_as_the_selection_flash_recomputes_no_occlusion() => Run(() =>
+    {
+        BuildScene();
+        var skin = SceneObject.All<SkinnedRenderer>().First();
+        Stages.Reset();
+        skin.Materials = [.. skin.Materials, new Material("Custom/Outline")];
+        Frames();
+        Assert.NotEqual(0, Stages.Runs("shadow map"));
+        Assert.Equal(0, Stages.Runs("occlusion"));
+    });
+
+    [Fact]
     public void Resting() => Run(() =>
     {
         BuildScene();

@@ -41,7 +41,7 @@ sealed class Casters
     {
         Items.Add(renderer);
         Identity += HashCode.Combine(renderer.Id);
-        Version = Math.Max(Version, renderer.GeometryVersion);
+        Version = Math.Max(Version, Math.Max(renderer.GeometryVersion, renderer.MaterialsVersion));
     }
 
     static float Width(in Bounds bounds) => bounds.IsEmpty ? 0 : Math.Max(bounds.Size.X, Math.Max(bounds.Size.Y, bounds.Size.Z));

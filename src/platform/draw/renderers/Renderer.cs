@@ -25,7 +25,7 @@ public abstract class Renderer : Component
         {
             materials = value;
             owned = new bool[value.Length];
-            Touch();
+            MaterialsVersion = Changes.Next();
         }
     }
 
@@ -45,13 +45,16 @@ public abstract class Renderer : Component
     {
         get
         {
-            var newest = Math.Max(Math.Max(ownVersion, Transform.Version), Overrides.Version);
+            var newest = Math.Max(Math.Max(ownVersion, Transform.Version), Math.Max(MaterialsVersion, Overrides.Version));
             foreach (var material in materials) newest = Math.Max(newest, material.Version);
             return newest;
         }
     }
 
-    /// <summary>Like <see cref="Version"/> but ignoring materials, which do not affect shadow maps.</summary>
+    /// <summary>The version of the last change to the list of materials. Shadows depend on it, but ambient occlusion does not.</summary>
+    internal long MaterialsVersion { get; private set; }
+
+    /// <summary>Like <see cref="Version"/> but ignoring materials.</summary>
     internal virtual long GeometryVersion => Math.Max(ownVersion, Transform.Version);
 
     /// <summary>The mesh that blocks ambient light; null for lines and text.</summary>
@@ -69,7 +72,7 @@ public abstract class Renderer : Component
         materials = [.. materials];   // the array may be shared as well
         materials[index] = materials[index].Copy();
         owned[index] = true;
-        Touch();
+        MaterialsVersion = Changes.Next();
         return materials[index];
     }
 
