@@ -81,7 +81,7 @@ public sealed partial class InputCom
             case SetSelectionMode.Types.SelectionMode.Single:
                 if (nodeType == NodeType.Note3D)
                     GlobalTimeCom.Get.AddTimer("DelaySelectNote3D", 50, 1, _ => Note3DCom.Get.OnNoteSelected((ArchiveNote3D)node));
-                if (nodeType == NodeType.Actor) OptModelIkCom.Get.SetTarget(transform);
+                OptModelIkCom.Get.SetTarget(nodeType == NodeType.Actor ? transform : null);
                 ObjSelectCom.Get.ClearAndAddSelectEntity(transform, (ObjType)nodeType, startOpt && nodeType != NodeType.Actor);
                 Ring.Get.AddGoComponent<SelectedTarget>(entity);
                 break;

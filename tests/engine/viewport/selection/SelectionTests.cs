@@ -11,7 +11,6 @@ namespace Tovix.Tests;
 
 public sealed class SelectionTests : ViewTest
 {
-
     static string Names => string.Join(" ", ObjSelectCom.Get.Selected.Select(static s => s.transform.Object.Name));
 
     /// <summary>A cube of 40 cm that can be tapped.</summary>
@@ -77,6 +76,21 @@ public sealed class SelectionTests : ViewTest
             });
             Frames();
         }
+    });
+
+    [Theory]
+    [InlineData(SetSelectionMode.Types.SelectionMode.Single, false), InlineData(SetSelectionMode.Types.SelectionMode.Multi, true)]
+    public void A_figure_keeps_its_handles_only_while_it_is_selected(SetSelectionMode.Types.SelectionMode mode, bool keeps) => Run(() =>
+    {
+        var figure = AssetsCom.Get.AddActorCheckLoad("mira", "ch/movable/mira")!.Get<ArchiveActor>()!;
+        var cube = Cube("cube", new(2, 0, 0));
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+        Send(Method.SelectObject, new SelectObject { Object = figure.index });
+        Frames();
+        Assert.Same(figure.rig, OptModelIkCom.Get.ikCom);
+        Send(Method.SelectObject, new SelectObject { Object = cube.index });
+        Frames();
+        Assert.Equal(keeps, OptModelIkCom.Get.ikCom != null);
     });
 
     [Fact]
