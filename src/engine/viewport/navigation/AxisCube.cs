@@ -31,6 +31,7 @@ public abstract class AxisCube : Graphic, ISettle
 
     static readonly SKPaint fill = new() { IsAntialias = true };
     static readonly SKPaint edge = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
+    static readonly SKPaint lensRing = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 16, Color = SKColors.White };
     static readonly Dictionary<string, SKPicture> labels = [];
 
     Quaternion worldToView = Quaternion.Identity;
@@ -80,13 +81,14 @@ public abstract class AxisCube : Graphic, ISettle
     public override void Paint(SKCanvas canvas, SKRect box) => PaintBox(canvas, box, Vector3.Zero, Vector3.One, hasText: true);
 
     /// <summary>Paints a box. Centre and size are in units of half the cube's edge.</summary>
-    protected void PaintBox(SKCanvas canvas, SKRect box, Vector3 center, Vector3 size, bool hasText = false)
+    /// <param name="hasLens">Draws a ring on the front side.</param>
+    protected void PaintBox(SKCanvas canvas, SKRect box, Vector3 center, Vector3 size, bool hasText = false, bool hasLens = false)
     {
         foreach (var side in Sides)
-            if (ToView(side.Normal).Z < -0.02f) PaintSide(canvas, box, side, center, size, hasText);
+            if (ToView(side.Normal).Z < -0.02f) PaintSide(canvas, box, side, center, size, hasText, hasLens);
     }
 
-    void PaintSide(SKCanvas canvas, SKRect box, Side side, Vector3 center, Vector3 size, bool hasText)
+    void PaintSide(SKCanvas canvas, SKRect box, Side side, Vector3 center, Vector3 size, bool hasText, bool hasLens)
     {
         // Choose the quarter turn that leaves the label most upright.
         var isHighlighted = side == Highlighted;
@@ -110,6 +112,7 @@ public abstract class AxisCube : Graphic, ISettle
         canvas.DrawRect(face, fill);
         canvas.DrawRect(face, edge);
         if (hasText) canvas.DrawPicture(LabelOf(side.Text, face));
+        if (hasLens && side.Normal == Vector3.UnitZ) canvas.DrawCircle(face.MidX, face.MidY, SidePx / 3, lensRing);
         canvas.Restore();
     }
 

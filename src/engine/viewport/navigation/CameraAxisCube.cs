@@ -16,6 +16,8 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
     const float PortraitHeight = 0.82758623f;   // fraction of a portrait window's height at which the cube is placed
     const float PortraitBarBottom = 190;   // canvas units from the top of a portrait window
 
+    static readonly SKPaint backdrop = new() { IsAntialias = true, ColorF = new(0, 0, 0, 0.8f) };
+
     Vector2 size = new(Size);
     (AxisCubeMode, Vector2, Rect) lastLayout;
 
@@ -88,11 +90,17 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
             base.Paint(canvas, box);
             return;
         }
-        // The lens points forward. The farther box is painted first.
-        var body = (new Vector3(0, 0, -0.2f), new Vector3(0.45f, 0.5f, 0.75f));
-        var lens = (new Vector3(0, 0, 0.8f), new Vector3(0.3f, 0.3f, 0.25f));
-        var isFromFront = Vector3.Dot(TrackedCamera.Transform.Forward, Vector3.UnitZ) < 0;
-        foreach (var (center, size) in isFromFront ? [body, lens] : (ReadOnlySpan<(Vector3, Vector3)>)[lens, body])
-            PaintBox(canvas, box, center, size);
+        var plate = SKRect.Inflate(box, -0.1f * box.Width, -0.1f * box.Height);
+        canvas.DrawRoundRect(plate, plate.Width / 5, plate.Width / 5, backdrop);
+        // The lens points forward and the viewfinder sits on top. Parts that the body can hide are painted before it.
+        var forward = TrackedCamera.Transform.Forward;
+        if (forward.Z >= 0) PaintLens(canvas, box);
+        if (forward.Y > 0) PaintViewfinder(canvas, box);
+        PaintBox(canvas, box, Vector3.Zero, new(0.95f, 0.6f, 0.3f));
+        if (forward.Y <= 0) PaintViewfinder(canvas, box);
+        if (forward.Z < 0) PaintLens(canvas, box);
     }
+
+    void PaintLens(SKCanvas canvas, SKRect box) => PaintBox(canvas, box, new(0, 0, 0.55f), new(0.45f, 0.45f, 0.25f), hasLens: true);
+    void PaintViewfinder(SKCanvas canvas, SKRect box) => PaintBox(canvas, box, new(0, 0.72f, 0), new(0.35f, 0.12f, 0.25f));
 }
