@@ -33,6 +33,30 @@ public class ListTests : BusTest
         VerticalLayoutView.SetHide();
     });
 
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void A_long_popup_stays_in_the_window_scrolls_to_its_last_item_and_closes_at_a_press_elsewhere(bool hangs) => Stage.Run(() =>
+    {
+        var tapped = new List<int>();
+        var view = VerticalLayoutView.SetShow(new(Screen.Size.X - 1, Screen.Size.Y / 2, 0), isPivotUp: hangs)
+            .SetStrArr([.. Enumerable.Range(0, 40).Select(static i => $"item {i}")]).SetAction(tapped.Add);
+        Stage.Frames();
+        var scroll = view.Object.Below<ScrollView>()!;
+        var frame = scroll.Viewport!;
+        Assert.True(frame.ToWorld(new(frame.Box.Max, 0)).X <= Screen.Size.X + 0.01f);
+        Tap(Item("item 0"));
+        scroll.Offset = hangs ? scroll.MaxOffset : 0;
+        Stage.Frames();
+        Tap(Item("item 39"));
+        Assert.Equal([0, 39], tapped);
+        Assert.True(view.Object.Active);
+
+        Ui.Tap(new(5, 5));
+        Assert.False(view.Object.Active);
+
+        PushButton Item(string text) => view.Object.AllBelow<PushButton>().Single(button => button.Object.Below<Label>()!.Text == text);
+    });
+
     [Fact]
     public void A_list_on_a_panel_supports_single_and_multiple_selection() => Stage.Run(() =>
     {
@@ -82,10 +106,10 @@ public class ListTests : BusTest
         var items = row.Object.AllBelow<PushButton>();
         Assert.Equal(items[0].Transform.Position.Y, items[1].Transform.Position.Y);
         Assert.True(items[0].Transform.Position.X < items[1].Transform.Position.X);
+        VerticalLayoutView.SetHide();
+        Assert.Equal((true, false), (row.Object.Active, column.Object.Active));
         Tap(items[1]);
         Assert.Equal(["row 1"], tapped);
         HorizontalLayout.SetHide();
-        Assert.Equal((false, true), (row.Object.Active, column.Object.Active));
-        VerticalLayoutView.SetHide();
     });
 }
