@@ -45,6 +45,34 @@ public class LabTests : EngineTest
         Assert.Equal(Screen.Size.X, area.Size.X * area.WorldScale.X, 0.01f);
     });
 
+    [Fact]
+    public void Entries_are_opened_from_the_list_one_after_another_and_leave_nothing_behind() => Run(() =>
+    {
+        StartInterface();
+        Lab.Open("");
+        foreach (var name in (string[])["gallery", "keyframes", "panorama", "Tut_1"])
+        {
+            var scroll = Assert.Single(SceneObject.All<LabScene>()).Object.Below<ScrollView>()!;
+            var offset = scroll.MaxOffset * Lab.Entries.ToList().IndexOf(Lab.Find(name)!) / (Lab.Entries.Count - 1);
+            scroll.Offset = offset;
+            Frames(2);
+            TapAndWait(name);
+            TapAndWait("All entries");
+            Assert.Equal(offset, Assert.Single(SceneObject.All<LabScene>()).Object.Below<ScrollView>()!.Offset, 0.1f);
+            Assert.Empty(SceneObject.All<ArchiveActor>());
+            Assert.Empty(SceneObject.All<TimelineView>(hidden: true));
+            Assert.Empty(SceneObject.All<PanoramaProjecter>(hidden: true));
+        }
+        SceneObject.All<LabScene>().Single().Object.Destroy();
+
+        static void TapAndWait(string caption)
+        {
+            UiTree.Tap(caption);
+            do Frames(10);
+            while (ArchiveCom.Get.isLoading || Scenes.Loading);
+        }
+    });
+
     [Theory]
     [InlineData(true), InlineData(false)]
     public void The_avatar_loader_adds_the_avatar_or_fails_without_one(bool exists) => Run(() =>

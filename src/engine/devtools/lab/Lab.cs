@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Zarn;
@@ -83,7 +84,8 @@ public static class Lab
     public static LabScene Open(string name)
     {
         var lab = new SceneObject("lab").Add<LabScene>();
-        (Find(name)?.Build ?? BuildList)(lab);
+        if (Find(name) is { } entry) entry.Build(lab);
+        else BuildList(lab);
         return lab;
     }
 
@@ -98,7 +100,7 @@ public static class Lab
     static Entry Tutorial<T>(string name, string description) where T : GizmoSample, new() =>
         OnWorkbench(name, description, SampleScenes.BuildTutorial<T>);
 
-    static void BuildList(LabScene lab)
+    static RecyclingList BuildList(LabScene lab)
     {
         var list = lab.Panel.List(cells: 12, lines: 18, static content =>
         {
@@ -117,10 +119,32 @@ public static class Lab
             button.DropListeners();
             button.Clicked += () =>
             {
+                var scrollOffset = list.View!.Offset;
                 lab.Object.Destroy();
-                Open(entry.Name);
+                AddWayBack(Open(entry.Name), scrollOffset);
             };
         };
         list.Count = Entries.Count;
+        return list;
+    }
+
+    static void AddWayBack(LabScene lab, float scrollOffset)
+    {
+        var button = lab.CreateCanvas(order: short.MaxValue).Button("All entries", cells: 2).Slim();
+        button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = Vector2.UnitX;
+        button.Node.Anchored = new(-3 * Grid.Step, 2 * Grid.Gap);
+        button.Clicked += () =>
+        {
+            lab.Object.Destroy();
+            var listScene = new SceneObject("lab") { Persistent = true }.Add<LabScene>();
+            BuildList(listScene).View!.Offset = scrollOffset;
+            listScene.Start(ClearScene());
+        };
+    }
+
+    static IEnumerator<Wait> ClearScene()
+    {
+        yield return Wait.Frame;   // A workbench has resumed the engine by then.
+        EventManager.Post(MainEvent.SCENE_RESET);
     }
 }

@@ -20,7 +20,7 @@ public sealed class LabScene : Component
     public IEnumerable<SceneObject> Contents => [Object, .. views.Where(static view => view.Alive()).Select(static view => view.Object)];
 
     /// <summary>The root of the entry's canvas, which fills the window.</summary>
-    public RectNode Root => field ??= CreateCanvas();
+    public RectNode Root => field ??= CreateCanvas(order: 2);
 
     /// <summary>A column at the right edge of the window.</summary>
     public RectNode Panel => field ??= CreatePanel();
@@ -149,13 +149,13 @@ public sealed class LabScene : Component
         }
     }
 
-    RectNode CreateCanvas()
+    internal RectNode CreateCanvas(int order)
     {
         var root = RectNode.Make("labCanvas", Transform);
-        root.Add<Canvas>(static canvas =>
+        root.Add<Canvas>(canvas =>
         {
             canvas.Reference = new(TovixUtils.UIWidth, TovixUtils.UIHeight);
-            canvas.Order = 2;
+            canvas.Order = order;
         });
         return root;
     }
