@@ -39,21 +39,24 @@ static class PanoramaLab
         var panel = lab.Panel;
         var status = panel.Text("", Cells, Look.SmallestSize);
         ProjecterMode?[] modes = [null, .. Enum.GetValues<ProjecterMode>()];
+        var projecter = driver.Projecter;
+        List<(Image Face, Func<bool> IsOn)> buttons = [];
         foreach (var pair in modes.Index().Chunk(2))
         {
             var row = panel.Row();
             foreach (var (index, mode) in pair)
-                Button(row, $"{index + 1} {mode?.ToString() ?? "Perspective"}", () => driver.SetProjection(mode));
+                Button(row, $"{index + 1} {mode?.ToString() ?? "Perspective"}", () => driver.SetProjection(mode),
+                    () => mode == (projecter.Enabled ? projecter.projection : null));
         }
         var options = panel.Row();
-        Button(options, "F1 Fast", driver.ToggleFast);
-        Button(options, "F2 Cube map", driver.ToggleCubemap);
-        Button(panel.Row(), "F3 Half", driver.ToggleHalf);
+        Button(options, "F1 Fast", driver.ToggleFast, () => driver.IsFast);
+        Button(options, "F2 Cube map", driver.ToggleCubemap, () => projecter.options.cubemapRendering);
+        Button(panel.Row(), "F3 Half", driver.ToggleHalf, () => projecter.options.halfRendering);
         var shapes = panel.Row();
         var group = shapes.Add<ToggleGroup>();
         var cube = shapes.Toggle("Cube", group, Cells / 2).Slim();
         cube.IsOn = true;
-        cube.Changed += isOn => (isOn ? (Action)driver.Projecter.SetupCubic : driver.Projecter.SetupTetrahedric)();
+        cube.Changed += isOn => (isOn ? (Action)projecter.SetupCubic : projecter.SetupTetrahedric)();
         shapes.Toggle("Tetrahedron", group, Cells / 2).Slim();
 
         var angleRow = panel.Row();
@@ -67,14 +70,16 @@ static class PanoramaLab
         {
             status.Text = driver.ProjectionText;
             angle.Text = driver.FieldOfViewText;
-            slider.SetSilently(driver.Projecter.fieldOfView / FullTurn);
+            slider.SetSilently(projecter.fieldOfView / FullTurn);
+            foreach (var (face, isOn) in buttons) face.Color = isOn() ? Look.Lit : Look.Dark;
         }
 
-        static void Button(RectNode row, string caption, Action click)
+        void Button(RectNode row, string caption, Action click, Func<bool> isOn)
         {
             var button = row.Button(caption, Cells / 2).Slim();
             button.Object.Below<Label>()!.Size = Look.SmallestSize;
             button.Clicked += click;
+            buttons.Add((button.Face!, isOn));
         }
     }
 }

@@ -14,10 +14,11 @@ public sealed class SampleProjecterDriver : Component, IUpdate
     static readonly ProjecterMode[] modes = Enum.GetValues<ProjecterMode>();
 
     readonly Quality? beautiful = Quality.Fixed;
-    bool isFast;
 
     /// <summary>Raised when the projecter has been changed through the driver.</summary>
     public event Action? Changed;
+
+    public bool IsFast { get; private set; }
 
     public PanoramaProjecter Projecter => Get<PanoramaProjecter>()!;
 
@@ -26,7 +27,7 @@ public sealed class SampleProjecterDriver : Component, IUpdate
     public string ProjectionText => !Projecter.Enabled
         ? "Perspective Projection (CP is disabled)"
         : $"{Projecter.projection} Projection"
-          + (isFast ? " (Fast)" : "")
+          + (IsFast ? " (Fast)" : "")
           + (Projecter.options.cubemapRendering ? " (Cubemap Rendering)" : "")
           + (Projecter.options.halfRendering ? " (Half Rendering)" : "");
 
@@ -47,8 +48,8 @@ public sealed class SampleProjecterDriver : Component, IUpdate
 
     public void ToggleFast()
     {
-        isFast = !isFast;
-        Quality.Fixed = isFast ? Quality.Moving : beautiful;
+        IsFast = !IsFast;
+        Quality.Fixed = IsFast ? Quality.Moving : beautiful;
         Projecter.camera.Redraw();
         Changed?.Invoke();
     }
@@ -76,6 +77,6 @@ public sealed class SampleProjecterDriver : Component, IUpdate
 
     protected override void Destroyed()
     {
-        if (isFast) Quality.Fixed = beautiful;
+        if (IsFast) Quality.Fixed = beautiful;
     }
 }

@@ -13,7 +13,7 @@ public sealed class RelationPanelTests : LegacyViewTest
     static void Attach(AdsorbPanel panel, ArchiveActor actor, BonePath bone)
     {
         Tap(panel, "新建");
-        Tap(Picker, actor.Object.Name);
+        Tap(Picker, Menu.NodeLabel(actor.Object.Name));
         Tap(Picker, bone.ToString());
     }
 
@@ -66,8 +66,8 @@ public sealed class RelationPanelTests : LegacyViewTest
         var sent = Commands<SetConstraintInfo>(Method.SetConstraintInfo);
         Tap(panel, "移动约束");
         Tap(panel, "添加", nth: 1);
-        Tap(Picker, chair.Object.Name);
-        SliderOf(panel, chair.Object.Name)!.Value = 40;
+        Tap(Picker, "chair");
+        SliderOf(panel, "chair")!.Value = 40;
         Settle();
         var source = new ConstraintSlider { CstIndex = chair.index, CstName = chair.Object.Name, Value = 40 };
         ConstraintNode move = new() { CstType = ConstraintType.CstPos, IsOn = true };
@@ -78,7 +78,7 @@ public sealed class RelationPanelTests : LegacyViewTest
 
         Tap(panel, "清空", nth: 1);
         Assert.Equal([move], sent[^1].Info.Nodes);
-        Assert.Null(SliderOf(panel, chair.Object.Name));
+        Assert.Null(SliderOf(panel, "chair"));
     });
 
     [Fact]

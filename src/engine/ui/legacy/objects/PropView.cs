@@ -36,6 +36,7 @@ public sealed class PropView : ReplaceableView
             Ring.Get.Execute<SelectedTarget, QuadComponent>((_, quad) => selected = quad);
             if (selected != null) layers[item.dataId].Move(selected);
         });
+        funcationLayout.Transform.Index = BelowTitle;
         funcationLayout.Object.Active = false;
     }
 

@@ -6,6 +6,9 @@ namespace RuruzAdi;
 /// <summary>The toolbar of an object that can be replaced with a download from the catalogue.</summary>
 public abstract class ReplaceableView : ObjectView
 {
+    /// <summary>Where lists unfold. The window grows upward, so the buttons below them stay under the pointer.</summary>
+    private protected const int BelowTitle = 1;
+
     protected override void TurnedOff() => VerticalLayoutView.SetHide();
 
     /// <summary>A button that lists the catalogue's records of one kind.</summary>
@@ -13,6 +16,7 @@ public abstract class ReplaceableView : ObjectView
     {
         var replaceTog = row.Toggle("替换");
         var catalogue = rect.Row();
+        catalogue.Index = BelowTitle;
         var records = new ChoiceList(catalogue, cells: 5, lines: 5);
         catalogue.Object.Active = false;
         replaceTog.Changed += isOn =>

@@ -73,7 +73,7 @@ public sealed class ConstraintItem
         {
             row.Object.Active = index < nodeList.Count;
             if (index >= nodeList.Count) continue;
-            row.Caption = nodeList[index].CstName;
+            row.Caption = Menu.NodeLabel(nodeList[index].CstName);
             row.Show(nodeList[index].Value);
         }
     }

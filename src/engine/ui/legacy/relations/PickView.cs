@@ -44,7 +44,7 @@ public abstract class PickView : BaseView
     private protected static void ShowNodes<T>(ChoiceList list, int exclude, Action<T> pick) where T : ArchiveBase
     {
         var nodes = Ring.Get.GetGoEntityComs<T>().FindAll(node => node.index != exclude);
-        list.Show(nodes, static node => $"{node.Object.Name}  index:{node.index}", node =>
+        list.Show(nodes, static node => $"{Menu.NodeLabel(node.Object.Name)}  index:{node.index}", node =>
         {
             if (node.Alive()) pick(node);
         });

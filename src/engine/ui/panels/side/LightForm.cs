@@ -81,8 +81,17 @@ public abstract class LightForm : BaseView
             row.Changed += position => OnSliderChange(setting, row, position);
             sliders.Add((setting, row));
         }
+        if (isEditable) return;
         Control[] values = [cookieTog, .. shadowTogs, .. sliders.Select(static slider => slider.Row.mainSlider)];
-        foreach (var control in values) control.Interactable = isEditable;
+        foreach (var control in values) MakeReadOnly(control);
+    }
+
+    // Not Kit.Disable, which makes the value unreadable.
+    static void MakeReadOnly(Control control)
+    {
+        control.Interactable = false;
+        control.Object.Below<Label>(hidden: true)?.Color = Look.White with { W = 0.5f };
+        (control as Slider)?.Knob?.Get<Image>()?.Color = Look.Lit;
     }
 
     /// <summary>Fills the controls from the light without changing it.</summary>
