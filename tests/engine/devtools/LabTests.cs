@@ -57,7 +57,7 @@ public class LabTests : EngineTest
             scroll.Offset = offset;
             Frames(2);
             TapAndWait(name);
-            TapAndWait("All entries");
+            TapAndWait("Lab list");
             Assert.Equal(offset, Assert.Single(SceneObject.All<LabScene>()).Object.Below<ScrollView>()!.Offset, 0.1f);
             Assert.Empty(SceneObject.All<ArchiveActor>());
             Assert.Empty(SceneObject.All<TimelineView>(hidden: true));

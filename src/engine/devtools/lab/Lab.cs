@@ -130,9 +130,9 @@ public static class Lab
 
     static void AddWayBack(LabScene lab, float scrollOffset)
     {
-        var button = lab.CreateCanvas(order: short.MaxValue).Button("All entries", cells: 2).Slim();
-        button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = Vector2.UnitX;
-        button.Node.Anchored = new(-3 * Grid.Step, 2 * Grid.Gap);
+        var button = lab.CreateCanvas(order: short.MaxValue).Button("Lab list");
+        button.Node.AnchorMin = button.Node.AnchorMax = button.Node.Pivot = Vector2.UnitY;
+        button.Node.Anchored = new(Grid.Gap, -Grid.Gap);   // The corner that the editor's bars leave free.
         button.Clicked += () =>
         {
             lab.Object.Destroy();
