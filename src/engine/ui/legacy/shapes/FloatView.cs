@@ -16,7 +16,7 @@ public sealed class FloatView : BaseSimpleView
 
     static FloatViewModel Model => FloatViewModel.Instance;
 
-    static FloatView() => LegacyWindow.Register<FloatView>();
+    static FloatView() => LegacyWindow.RegisterHanging<FloatView>();
 
     protected override void BindEvent() => this.Listen(FLOAT_VIEW_EVENT.CHANGE_TYPE, OnChangeType);
 

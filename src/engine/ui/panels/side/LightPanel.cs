@@ -16,7 +16,7 @@ public sealed class LightPanel : LightForm
 
     DynamicLayout lightLayout = null!;
 
-    static LightPanel() => LegacyWindow.Register<LightPanel>();
+    static LightPanel() => LegacyWindow.RegisterHanging<LightPanel>();
 
     protected override void Init()
     {

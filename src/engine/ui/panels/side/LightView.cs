@@ -6,7 +6,7 @@ namespace RuruzAdi;
 /// <summary>The older light panel. It shows the selected light, and changes only its colour and whether it is on.</summary>
 public sealed class LightView : LightForm
 {
-    static LightView() => LegacyWindow.Register<LightView>();
+    static LightView() => LegacyWindow.RegisterHanging<LightView>();
 
     protected override void Init()
     {
