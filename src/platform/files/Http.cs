@@ -103,9 +103,7 @@ public static class Http
             return new(status, body.ToArray(), response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
         }
         catch (OperationCanceledException) { return HttpReply.Failed($"No answer within {timeout} seconds"); }
-        catch (Exception e) when (e is HttpRequestException or IOException or InvalidOperationException)
-        {
-            return HttpReply.Failed(e.Message);
-        }
+        // Not filtered: a peer can provoke other kinds, for example with a redirect to a file, and the caller must get its reply.
+        catch (Exception e) { return HttpReply.Failed(e.Message); }
     }
 }

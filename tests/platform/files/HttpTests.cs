@@ -32,6 +32,7 @@ public sealed class HttpTests : IDisposable
                 if (context.Request.Url!.AbsolutePath == "/silent") continue;
                 var body = new StreamReader(context.Request.InputStream).ReadToEnd();
                 context.Response.StatusCode = context.Request.Url.AbsolutePath == "/missing" ? 404 : 200;
+                if (context.Request.Url.AbsolutePath == "/to-file") context.Response.Redirect("file:///etc/passwd");
                 var text = Encoding.UTF8.GetBytes($"{context.Request.HttpMethod} {context.Request.ContentType} {body}");
                 context.Response.OutputStream.Write(text);
                 context.Response.Close();
@@ -71,7 +72,7 @@ public sealed class HttpTests : IDisposable
 
         var missing = Wait(done => Http.Get(baseUrl + "missing", done));
         Assert.Equal((false, 404), (missing.Ok, missing.Status));
-        foreach (var address in (string[])["file:///etc/passwd", "nonsense", "http://127.0.0.1:1/"])
+        foreach (var address in (string[])["file:///etc/passwd", "nonsense", "http://127.0.0.1:1/", baseUrl + "to-file"])
             Assert.False(Wait(done => Http.Get(address, done)).Ok);
         Assert.Contains("0.2", Wait(done => Http.Get(baseUrl + "silent", done, timeout: 0.2)).Error);
     });

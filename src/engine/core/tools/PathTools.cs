@@ -50,7 +50,7 @@ public static class PathTools
         return true;
     }
 
-    /// <summary>Lists the files in the folder recursively, creating the folder if it is missing.</summary>
+    /// <summary>Lists the files in the folder recursively, creating the folder if it is missing. Skips links to folders.</summary>
     public static List<FileInfo> GetDirAllFileSystemInfos(string folder)
     {
         var files = new List<FileInfo>();
@@ -61,7 +61,7 @@ public static class PathTools
     static void SearchAllFile(DirectoryInfo folder, List<FileInfo> files)
     {
         foreach (var entry in folder.EnumerateFileSystemInfos())
-            if (entry is DirectoryInfo below) SearchAllFile(below, files);
+            if (entry is DirectoryInfo { LinkTarget: null } below) SearchAllFile(below, files);
             else if (entry is FileInfo file && !file.Name.Contains(".DS_Store")) files.Add(file);
     }
 }

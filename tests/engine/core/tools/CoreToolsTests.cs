@@ -103,6 +103,7 @@ public sealed class CoreToolsTests : EngineTest
         var folder = Paths.Data + "/listed";
         Assert.False(PathTools.CheckFileExist(folder + "/sub/y.png"));   // creates the folder
         foreach (var name in new[] { "x.png", "sub/y.png", "sub/.DS_Store" }) File.WriteAllText($"{folder}/{name}", "");
+        Directory.CreateSymbolicLink(folder + "/loop", folder);
         Assert.Equal(["x.png", "y.png"], PathTools.GetDirAllFileSystemInfos(folder).Select(f => f.Name).Order());
         PathTools.CheckDirectory("no folder in here");
         Assert.StartsWith("路径出错:no folder in here", Log.Recent[^1].Text);
