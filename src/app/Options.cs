@@ -1,4 +1,5 @@
 using System.Globalization;
+using Tovix.Platform;
 using Tovix3;
 
 namespace Tovix.App;
@@ -35,6 +36,12 @@ sealed record Options
     public int Height { get; private set; } = 800;
     public string? Data { get; private set; }
     public string? SceneFile { get; private set; }
+
+    /// <summary>
+    /// The data folder, or null for the user's usual one. The lab has its own, because its entries change settings, replace the cached
+    /// catalogue and delete files.
+    /// </summary>
+    public string? DataFolder => Data ?? (LabEntry == null ? null : Path.Combine(Paths.Data, "..", "lab", "files"));
 
     public bool ReadsLines => Script || ExternalHost;
 

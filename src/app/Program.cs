@@ -17,7 +17,7 @@ if (options.ListsLab)
     foreach (var entry in Lab.Entries) Console.WriteLine($"{entry.Name,-16} {entry.Description}");
     return 0;
 }
-if (options.Data is { } data) Paths.Data = data;
+if (options.DataFolder is { } data) Paths.Data = data;
 // Warm up on background threads while the window opens. The profile lists the methods that the last start had to compile.
 ProfileOptimization.SetProfileRoot(Paths.Data);
 ProfileOptimization.StartProfile("startup.profile");

@@ -22,6 +22,14 @@ public class OptionsTests
         Assert.Contains(reason, Options.Read(line.Split(' ')).Error);
 
     [Fact]
+    public void The_lab_stays_out_of_the_usual_data_folder()
+    {
+        Assert.Null(Options.Read([]).Options.DataFolder);
+        Assert.Equal("chosen", Options.Read(["--lab", "--data", "chosen"]).Options.DataFolder);
+        Assert.False(Platform.Paths.IsWithin(Options.Read(["--lab"]).Options.DataFolder!, Platform.Paths.Data));
+    }
+
+    [Fact]
     public void A_value_follows_a_space_or_an_equals_sign()
     {
         var (options, error) = Options.Read(["--size=640x480", "--data", "a=b", "--offscreen", "x=1.tovix3d"]);

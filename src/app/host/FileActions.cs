@@ -46,7 +46,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         if (!await MayDiscard()) return;
         restart();
         await engine.WaitFor(Method.LoadTovixSceneFinished);
-        WelcomeScene.PrepareFirstShot();
+        Tovix3TestCom.PrepareFirstShot();
         project.Page.Open(pageSize, "c_1");
     }
 

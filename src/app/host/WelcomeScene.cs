@@ -1,6 +1,5 @@
 using Tovix3;
 using static Tovix3.Command.Types;
-using static Tovix3.EditCameraNode.Types;
 using static Tovix3.Native.NativeBridge;
 
 namespace Tovix.App;
@@ -37,7 +36,7 @@ static class WelcomeScene
             Type = PlayPose.Types.PoseType.Body,
             Actors = { FigureNode },
         });
-        PrepareFirstShot();
+        Tovix3TestCom.PrepareFirstShot();
         PlaceFreeView();
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
@@ -59,12 +58,5 @@ static class WelcomeScene
             });
         Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
-    }
-
-    /// <summary>A new shot camera shows a grey gradient and no ground, in which a new user would be lost.</summary>
-    public static void PrepareFirstShot()
-    {
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = OperType.SetIsShowBg, OptBool = false });
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = OperType.SetIsShowGrid, OptBool = true });
     }
 }

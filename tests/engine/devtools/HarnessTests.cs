@@ -70,6 +70,45 @@ public sealed class HarnessTests : EngineTest
         Assert.Equal(8, harness.saveIndex);
     });
 
+    [Theory]
+    [InlineData("manga-pages", 0), InlineData("test-strip", 3)]
+    public void The_lab_keeps_the_pages_of_earlier_runs(string entry, int firstPage) => OnFirstPage(harness =>
+    {
+        harness.SaveManga();
+        Frames(2);
+        File.Copy(Tovix3TestCom.MangaScenePath(0), Tovix3TestCom.MangaScenePath(2));
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Lab.Open(entry).Object.Persistent = false;
+        Frames(10);
+        Assert.Equal(firstPage, harness.saveIndex);
+        Assert.InRange(harness.saveIndexMax, 2, 3);
+        harness.LoadIndexManga(0);
+        FinishSwitch();
+        Assert.Equal(1, PropCount);
+    });
+
+    [Fact]
+    public void The_target_is_deleted_and_not_the_selection() => OnFirstPage(static _ =>
+    {
+        var target = Ring.Get.GetGoEntity<ArchiveProp>()!;
+        Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
+        Frames(2);
+        var other = Ring.Get.GetGoEntities<ArchiveProp>().Single(prop => prop != target);
+        Send(Method.SelectObject, new SelectObject { Object = other.id });
+        Tovix3TestCom.DelTarget(target);
+        Frames(2);
+        Assert.Same(other, Assert.Single(Ring.Get.GetGoEntities<ArchiveProp>()));
+    });
+
+    [Fact]
+    public void A_page_without_a_size_is_refused() => OnFirstPage(static _ =>
+    {
+        LoggedErrors.Expect("The page cannot be opened");
+        Tovix3TestUICB.OnOpenPainting();
+        Frames(2);
+        Assert.Null(PaintingCom.Get.tempPaintingMsg);
+    });
+
     [Fact]
     public void A_failed_save_stops_the_switch() => OnFirstPage(harness =>
     {

@@ -58,6 +58,17 @@ public sealed class ProbeTests : EngineTest
         PlatformTools.SavePicToMedia(test.img.Texture);
         PlatformTools.SavePicToMedia(test.a);
         Assert.Equal(count + 2, album.GetFiles("Tovix_Capture*.png").Length);
+        Assert.Empty(Directory.GetFiles(Paths.Pictures));
+    });
+
+    [Fact]
+    public void A_picture_is_not_saved_without_access_to_the_pictures_folder() => Run(() =>
+    {
+        var pictures = Paths.Pictures;
+        Paths.Pictures = Paths.Data + "/a file, not a folder";
+        File.WriteAllText(Paths.Pictures, "");
+        try { Assert.False(PlatformTools.SavePicToMedia(Texture.White)); }
+        finally { Paths.Pictures = pictures; }
     });
 
     [Fact]

@@ -39,6 +39,9 @@ public sealed partial class Tovix3TestCom
     public static void DelTarget(GoEntity entity)
     {
         Log.Info($"Del Object[{entity.id}]");
+        // The engine deletes the selection, whichever object the command names.
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Send(Method.SelectObject, new SelectObject { Object = entity.id });
         Send(Method.DelObject, new DelObject { Object = entity.id });
     }
 

@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Tools;
 using static Tovix3.Native.NativeBridge;
 
 namespace Tovix3;
@@ -43,6 +44,19 @@ public sealed partial class Tovix3TestCom
         return saveIndexMax;
     });
 
+    /// <summary>Opens the first of the pages that earlier runs have left. Returns false if there is none that can be read.</summary>
+    public bool ResumeStoredPages()
+    {
+        if (!File.Exists(MangaScenePath(0)) || ProtocalTools.ReadMsgFromFile<TovixScene>(MangaScenePath(0)) == null) return false;
+        saveIndex = 0;
+        saveIndexMax = HighestStoredPage();
+        LoadManga(0);
+        return true;
+    }
+
+    /// <summary>Gives the open scene a number that no stored page has, so that turning the page overwrites none.</summary>
+    public void NumberSceneAsNewPage() => saveIndex = saveIndexMax = HighestStoredPage() + 1;
+
     public void SaveManga()
     {
         Log.Info($"Save Manga : M_{saveIndex}");
@@ -69,10 +83,11 @@ public sealed partial class Tovix3TestCom
             ? new(picture)
             : null;
 
+    /// <summary>Returns -1 if no page is stored.</summary>
     static int HighestStoredPage() => Directory.EnumerateFiles(TmpFolder, PagePrefix + "*.tovix3d")
         .Select(static file => int.TryParse(Path.GetFileNameWithoutExtension(file)[PagePrefix.Length..], out var page) ? page : 0)
         .Where(static page => page < int.MaxValue)
-        .DefaultIfEmpty()
+        .DefaultIfEmpty(-1)
         .Max();
 
     /// <param name="requestPage">Sends the load command, and returns the number of the page.</param>

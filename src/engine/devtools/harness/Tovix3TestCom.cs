@@ -132,6 +132,13 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
     }
 
+    /// <summary>A new shot camera shows a grey gradient and no ground, in which a new user would be lost.</summary>
+    public static void PrepareFirstShot()
+    {
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = SetIsShowBg, OptBool = false });
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = SetIsShowGrid, OptBool = true });
+    }
+
     /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>
     public static void LoadTovixScene()
     {

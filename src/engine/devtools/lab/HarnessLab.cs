@@ -12,6 +12,7 @@ static class HarnessLab
         const float MaxShadowMetres = 20;
         var harness = UseHarness(lab);
         var strip = lab.Add<Tovix3TestUICB>();
+        StartNewPage(harness);
         lab.AddSelectedFigure(static _ => { });
 
         var modes = lab.Panel.Row();
@@ -35,6 +36,9 @@ static class HarnessLab
             ("Log scene", static () => Tovix3TestCom.DumpScene(ArchiveCom.Get.ArchiveAll(out _))),
             ("Save scene", Tovix3TestUICB.OnClickSaveTovixScene),
             ("Load scene", Tovix3TestUICB.OnClickLoadTovixScene),
+            ("Square shot", Tovix3TestCom.Capture),
+            ("Log index", static () => Tovix3TestUICB.OnInitSceneSelected(0)),
+            ("Delete figure", DeleteFirstFigure),
         ];
         foreach (var line in commands.Chunk(3))
         {
@@ -51,8 +55,11 @@ static class HarnessLab
     public static void MangaPages(LabScene lab)
     {
         var harness = UseHarness(lab);
-        if (File.Exists(Tovix3TestCom.MangaScenePath(harness.saveIndex))) Tovix3TestCom.LoadManga(harness.saveIndex);
-        else lab.AddFigure(_ => harness.Start(harness.ShowSamplePage(OpenPainting.Types.PaintingType.Normal, "1")));
+        if (!harness.ResumeStoredPages())
+        {
+            StartNewPage(harness);
+            lab.AddFigure(_ => harness.Start(harness.ShowSamplePage(OpenPainting.Types.PaintingType.Normal, "1")));
+        }
 
         var title = lab.Panel.Line("", cells: 6, Align.Middle);
         var turners = lab.Panel.Row();
@@ -81,12 +88,23 @@ static class HarnessLab
         return harness;
     }
 
+    static void StartNewPage(Tovix3TestCom harness)
+    {
+        harness.NumberSceneAsNewPage();
+        Tovix3TestCom.PrepareFirstShot();
+    }
+
     static IEnumerator<Wait> ShowPage(Action open)
     {
         open();
         yield return Wait.Frame;
         yield return Wait.Frame;
         Tovix3TestCom.LookThroughShotCamera();
+    }
+
+    static void DeleteFirstFigure()
+    {
+        if (Ring.Get.GetGoEntity<ArchiveActor>() is { } figure) Tovix3TestCom.DelTarget(figure);
     }
 
     static void SelectLens(int lens)

@@ -34,7 +34,8 @@ static class ProbeLab
         kernels.Button("More").Clicked += test.BtnRedPoint;
 
         var save = lab.Panel.Button("Save to the pictures folder", cells: 5);
-        save.Clicked += () => PlatformTools.SavePicToMedia(test.img.Texture!);
+        save.Clicked += () => PlatformManager.ShowToast("Pictures",
+            (PlatformTools.SavePicToMedia(test.img.Texture!) ? "Saved in " : "Cannot write to ") + Paths.Pictures);
         test.rightBar = save.Object;
         test.rightBar.Active = false;
         test.BlendMode();

@@ -57,5 +57,36 @@ static class ResourceLab
             figures.UpdateView(isOn);
         };
         panel.Add<ActorPanel>();
+        AddMaterials(lab);
+        lab.Panel.Button("Update the shaders", cells: 3).Clicked += DownloadManager.UpdateBasicShader;
+    }
+
+    static void AddMaterials(LabScene lab)
+    {
+        var tab = lab.Panel.Toggle("Materials", cells: 3);
+        var list = lab.Panel.Row(column: true);
+        list.Object.Active = false;
+        var panel = list.Add<ResourcesPanel>(static added => added.res_type = RES_TYPE.mat);
+        tab.Changed += isOn =>
+        {
+            panel.OnToggle(isOn);
+            foreach (var cell in list.Children.ToArray()) cell.Object.DestroyNow();
+            foreach (var record in DataModel.Instance.GetRes()[panel.res_type])
+                if (record.uri.Split('/')[1] == panel.sub_type) AddCell(record);
+        };
+
+        void AddCell(ResObject record)
+        {
+            var cell = list.Button(record.file_name, cells: 3).Slim().Add<ResourceCell>();
+            cell.resObjtect = record;
+            cell.onClick = () => DownloadManager.DownloadUri(record.uri, _ => OpenMaterial(record));
+            cell.OnSetData();
+        }
+    }
+
+    static void OpenMaterial(ResObject record)
+    {
+        EventManager.Post(MODEL_EVENT.ADD_MAT, record);
+        if (GameModel.GetController<MatManager>()!.Chosen?.asset is { } package) EventManager.Tips("Opened " + package.mainAssetKey);
     }
 }

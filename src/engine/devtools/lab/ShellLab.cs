@@ -85,7 +85,7 @@ static class ShellLab
     public static void Widgets(LabScene lab)
     {
         new EventLine(lab, "The board tints the square").Watch(CommandTest.DASDS);
-        var column = lab.Root.New("rows").AsWindow(Vector2.UnitY, LegacyWindow.BesideToolbar);
+        var column = lab.Root.New("rows").AsWindow(Vector2.UnitY, LegacyWindow.BesideToolbar - Vector2.UnitX * Grid.Step / 2);
         var test = lab.Add<CommandTest>(added => added.father = column);
         column.Button("Add a row", cells: 3).Clicked += () => test.CreateGroup();
         test.CreateGroup();

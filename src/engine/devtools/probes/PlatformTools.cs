@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 
 namespace Tovix3.Probes;
@@ -8,13 +9,15 @@ public static class PlatformTools
 
     public static int GetOSID() => OperatingSystem.IsMacOS() || OperatingSystem.IsIOS() ? 1 : 2;
 
-    /// <summary>Adds the picture to the program's album in the user's pictures folder.</summary>
-    public static void SavePicToMedia(Texture textureToSave)
+    /// <summary>Adds the picture to the program's album in the user's pictures folder. Returns false on failure.</summary>
+    public static bool SavePicToMedia(Texture textureToSave)
     {
         var time = DateTime.Now.ToString("yyyy-MM-dd_HH-mm-ss", System.Globalization.CultureInfo.InvariantCulture);
         var path = Enumerable.Range(1, int.MaxValue)
             .Select(number => Path.Combine(Paths.Pictures, $"{Product} Captures", $"{Product}_Capture{number}_{time}.png"))
             .First(static candidate => !File.Exists(candidate));
-        Log.Info("Permission result: " + (Files.Write(path, textureToSave.Read().ToPng()) ? "Granted" : "Denied"));
+        var isGranted = PlatformManager.SDKCheckStorage();
+        Log.Info("Permission result: " + (isGranted ? "Granted" : "Denied"));
+        return isGranted && Files.Write(path, textureToSave.Read().ToPng());
     }
 }

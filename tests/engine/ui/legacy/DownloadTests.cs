@@ -50,6 +50,41 @@ public class DownloadTests : ServerTest
         Assert.Equal(["服务器无法连接且本地无资源缓存", "资源更新失败"], Tips);
     });
 
+    [Fact]
+    public void An_answer_that_is_no_catalogue_leaves_the_cached_one() => Run(() =>
+    {
+        LoggedErrors.Expect("is not what was expected");
+        LoggedErrors.Expect("The content is invalid");
+        Files.Write(PathTools.GetFileCache("res.json"), """[{"uri": "ch/a.txb"}]""");
+        Answers["/android/res.json"] = new("<html>Please log in</html>");
+        DownloadManager.UpdateRes();
+        StepUntil(() => Tips.Count == 1);
+        Assert.Equal("ch/a", Assert.Single(DataModel.Instance.resList).url);
+    });
+
+    [Theory]
+    [InlineData(200, "内置资源刷新完毕", 1), InlineData(404, "shader更新失败", 0)]
+    public void The_basic_shaders_are_announced_only_if_they_arrive(int status, string tip, int announcements) => Run(() =>
+    {
+        if (status != 200) LoggedErrors.Expect("下载失败");
+        var count = 0;
+        using var listener = EventManager.AddEventListener(SHADER_EVENT.LOAD_BASIC_SHADER, () => count++);
+        Answers["/android/" + DownloadManager.DOWNLOAD_SHADER_URL] = new(status, [1]);
+        DownloadManager.UpdateBasicShader();
+        StepUntil(() => Tips.Contains(tip));
+        Assert.Equal(announcements, count);
+    });
+
+    [Fact]
+    public void A_material_is_downloaded_and_opened_from_its_cell() => Run(() =>
+    {
+        var lab = Lab.Open("downloads");
+        StepUntil(() => DataModel.Instance.resList.Count > 0);
+        Tap("Materials", "basic_mat");
+        StepUntil(() => GameModel.GetController<MatManager>()!.Chosen?.asset.mainAssetKey == "basic_mat");
+        lab.Object.Destroy();
+    });
+
     [Theory]
     [InlineData("ch/../../../prefs.json"), InlineData("/etc/a.txb"), InlineData("a.txb"), InlineData("ch.x/a"), InlineData(null)]
     public void A_catalogue_with_an_invalid_record_leaves_the_previous_one(string? uri) => Run(() =>

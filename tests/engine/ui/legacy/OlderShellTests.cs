@@ -51,6 +51,20 @@ public class OlderShellTests : ServerTest
     });
 
     [Fact]
+    public void The_modal_wait_covers_windows_that_were_opened_after_it() => Run(() =>
+    {
+        var lab = new SceneObject().Add<LabScene>();
+        var modal = lab.Show<LoadingView2>();
+        var button = lab.Show<StartView>().Object.Below<PushButton>()!;
+        var clicks = 0;
+        button.Clicked += () => clicks++;
+        modal.OnShow();
+        Frames(2);
+        Ui.Tap(button.Node.Middle());
+        Assert.Equal(0, clicks);
+    });
+
+    [Fact]
     public void The_bottom_bar_shows_the_version_without_its_quotes() => Run(() =>
     {
         Answers["/version/get/ios"] = new("\"2.1\"");

@@ -11,4 +11,10 @@ public sealed class LoadingView2 : BaseView
         root.Plate().Text("加载中…", cells: 4);
         root.Add<LoadingView2>();
     });
+
+    public override void OnShow()
+    {
+        base.OnShow();
+        rect.ToLast();   // above the windows that were opened since it was created
+    }
 }

@@ -47,27 +47,34 @@ public sealed class DownloadManager : ViewManager
     {
         if (!HasServer) return;
         Log.Info("正在刷新服务器资源");
-        var cached = CachePathOf(AddressOf(DOWNLOAD_CONFIG_URL));
-        DownloadUri(DOWNLOAD_CONFIG_URL, _ => LoadResConfig(cached!), reply =>
+        var address = AddressOf(DOWNLOAD_CONFIG_URL);
+        var cached = CachePathOf(address);
+        DownloadUrl(address, _ => LoadResConfig(cached!), reply =>
         {
             if (ReferenceEquals(reply, Aborted)) return;
             EventManager.Tips(File.Exists(cached) ? "资源更新失败" : "服务器无法连接且本地无资源缓存");
             if (File.Exists(cached)) LoadResConfig(cached);
-        });
+        }, isValid: body => ReadRecords(body, address) != null);
     }
 
     /// <summary>Replaces the catalogue. A file with an invalid record is refused as a whole, and the previous catalogue stays.</summary>
     public static void LoadResConfig(string path)
     {
-        if (Json.Read<List<ResObject>>(Files.Read(path), path) is not { } records) return;
+        if (ReadRecords(Files.Read(path), path) is not { } records) return;
+        DataModel.Instance.SetCatalogue(records);
+        EventManager.Post(DOWNLOAD_EVENT.UPDATE_DOWNLOADVIEW);
+    }
+
+    static List<ResObject>? ReadRecords(byte[]? json, string source)
+    {
+        if (Json.Read<List<ResObject>>(json, source) is not { } records) return null;
         foreach (var record in records)
         {
             if (record?.DeriveNames() == true) continue;
-            LogTools.LogError($"{path} is refused: \"{record?.uri}\" is no file in a folder of the catalogue");
-            return;
+            LogTools.LogError($"{source} is refused: \"{record?.uri}\" is no file in a folder of the catalogue");
+            return null;
         }
-        DataModel.Instance.SetCatalogue(records);
-        EventManager.Post(DOWNLOAD_EVENT.UPDATE_DOWNLOADVIEW);
+        return records;
     }
 
     public static void UpdateBasicShader()
@@ -92,8 +99,9 @@ public sealed class DownloadManager : ViewManager
     /// <summary>Downloads from an HTTP address, and aborts an earlier download of it. Exactly one of the two results is reported.</summary>
     /// <param name="progress">Receives the bytes read so far and the total, which is -1 when unknown.</param>
     /// <param name="isCache">Also stores the file in the download cache, under the path of its address.</param>
+    /// <param name="isValid">Checks the content before it is stored, so that a proxy's error page does not replace a good copy.</param>
     public static void DownloadUrl(string url, Action<HttpReply>? success, Action<HttpReply>? failure = null,
-        Action<long, long>? progress = null, bool isCache = true)
+        Action<long, long>? progress = null, bool isCache = true, Predicate<byte[]>? isValid = null)
     {
         LogTools.Log("下载:" + url);
         ClearDownload(url);
@@ -110,6 +118,7 @@ public sealed class DownloadManager : ViewManager
             requests.Remove(url);
             Log.Info("下载状态" + (reply.Error ?? "Finished"));
             if (reply is not ({ Status: 200, Ok: true } or { Status: NotModified })) Fail(reply);
+            else if (reply.Ok && isValid?.Invoke(reply.Body) == false) Fail(HttpReply.Failed("The content is invalid"));
             else if (path != null && !WriteToCache(path, reply)) Fail(HttpReply.Failed("The file could not be stored"));
             else success?.Invoke(reply);
         }
