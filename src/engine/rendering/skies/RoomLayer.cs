@@ -1,7 +1,7 @@
 using System.Numerics;
 using System.Runtime.CompilerServices;
-using static Tovix3.Skies.JitOptions;
 using Tovix.Platform;
+using static Tovix3.Skies.JitOptions;
 
 namespace Tovix3.Skies;
 
