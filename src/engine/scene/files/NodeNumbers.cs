@@ -32,6 +32,9 @@ static class NodeNumbers
         if (record.TranInfo != null) record.TranInfo.AlignIndex = map(record.TranInfo.AlignIndex);
         switch (record.Type)
         {
+            case NodeType.Camera:
+                EditExt<VirtualCameraExt>(record, camera => camera.TargetIndex = map(camera.TargetIndex));
+                break;
             case NodeType.Constraint:
                 EditExt<ConstraintInfo>(record, constraints =>
                 {

@@ -117,10 +117,10 @@ public sealed class ArchiveAdsorb : ArchiveBase
         if (!Scenes.Loading) Release();
     }
 
-    /// <summary>Returns null if the attached object no longer exists, or has been given another parent since.</summary>
+    /// <summary>Returns null if the attached object no longer exists, or is no longer on its bone.</summary>
     public override ArchiveNode? Archive()
     {
-        if (Target is not { } target || isAttached && target.Parent != FindBone(curBindInfo?.BoneInfo)) return null;
+        if (Target is not { } target || FindBone(curBindInfo?.BoneInfo) is { } bone && target.Parent != bone) return null;
         SaveInfo();
         return Record(new AdsorbExt { Node = adsorbNode });
     }

@@ -10,7 +10,7 @@ public sealed class ArchiveLocator : ArchiveBase
 {
     const float ViewDistance = 3;
 
-    /// <summary>True for a camera's look-at target, which is saved in that camera's record.</summary>
+    /// <summary>True for a camera's look-at target.</summary>
     public bool isCameraTarget { get; set; }
 
     public ArchiveLocator() => nodeType = NodeType.Locator;
@@ -38,8 +38,6 @@ public sealed class ArchiveLocator : ArchiveBase
         });
         base.Delete();
     }
-
-    internal override ArchiveNode? ArchiveForFile() => isCameraTarget ? null : base.ArchiveForFile();
 
     public override ArchiveNode Archive() => Record(ProtocalTools.Vector3ToStruct(Transform.Position));
 

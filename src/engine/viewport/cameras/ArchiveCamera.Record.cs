@@ -2,6 +2,7 @@ using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
+using VuVOD;
 using static Tovix3.EditCameraPostEffects.Types;
 using Enum = System.Enum;
 
@@ -12,15 +13,25 @@ public sealed partial class ArchiveCamera
 {
     const string LookupTableFolder = "tovix3/filter/";
 
-    public override ArchiveNode Archive() => Write(cameraNode);
+    int savedTargetIndex;
+
+    public override ArchiveNode Archive() => Write(cameraNode, targetIndex: 0);
 
     // Runtime state is not written to files.
-    internal override ArchiveNode ArchiveForFile() => Write(new(cameraNode) { Object = 0, IsCurUse = false, Is3DFocus = false });
+    internal override ArchiveNode ArchiveForFile() => Write(
+        new(cameraNode) { Object = 0, IsCurUse = false, Is3DFocus = false },
+        targetTran.Alive() ? targetTran.Get<ArchiveLocator>()!.index : 0);
 
-    ArchiveNode Write(CameraNode node)
+    ArchiveNode Write(CameraNode node, int targetIndex)
     {
         node.TPos = ProtocalTools.Vector3ToStruct(tPos);
-        var ext = new VirtualCameraExt { Node = node, Look = volumeProfile.Write(), Mask = new(Mask) { Index = 0 } };
+        var ext = new VirtualCameraExt
+        {
+            Node = node,
+            Look = volumeProfile.Write(),
+            Mask = new(Mask) { Index = 0 },
+            TargetIndex = targetIndex,
+        };
         foreach (var effect in Enum.GetValues<MsgType>())
             if (GetVolumeData(effect) is { } data) ext.VolumeList.Add((int)effect, data);
         var record = Record(ext);
@@ -28,7 +39,7 @@ public sealed partial class ArchiveCamera
         {
             var body = ProtocalTools.ArchiveLocalTransform(cameraTran);
             var target = ProtocalTools.ArchiveLocalTransform(targetTran!);
-            // The target is restored below its camera, also if the user has given it another parent.
+            // Relative to the camera, also if the user has given the target another parent.
             if (targetTran!.Parent != Transform) target.Position = ProtocalTools.Vector3ToStruct(Transform.ToLocal(targetTran.Position));
             record.Frame = ProtocalTools.ArchiveFrame([body, target]);
         }
@@ -53,6 +64,17 @@ public sealed partial class ArchiveCamera
         if (ext.Mask is { } mask) OnSetHollowOutMask(mask.IsOn, mask.W, mask.H, mask.Opacity);
         RestoreEffects(ext);
         RestoreTarget(isTarget, nd.Frame);
+        savedTargetIndex = ext.TargetIndex;
+    }
+
+    /// <summary>Replaces the target made by <see cref="Unpack"/> with the saved one, which has its own parent and constraints.</summary>
+    public override void ResolveReferences()
+    {
+        if (Ring.Get.GetGoEntity(savedTargetIndex)?.Get<ArchiveLocator>() is not { isCameraTarget: false } saved) return;
+        if (targetTran.Alive()) Ring.Get.RemoveGoEntity(targetTran.Get<GoEntity>()!, destroy: true);
+        saved.isCameraTarget = true;
+        targetTran = saved.Transform;
+        ShowTarget(isTargetCamera && !IsCurrent);
     }
 
     static Texture? LoadLookup(string name) => Resources.Load<Texture>(LookupTableFolder + name);
@@ -81,7 +103,7 @@ public sealed partial class ArchiveCamera
         if (target.Parent != Transform) target.Position = Transform.ToWorld(target.LocalPosition);
     }
 
-    // The target is not saved as a node of its own: it is created and removed with its camera.
+    // A copy and a camera from an older file come without a locator, so the record holds the place of the target too.
     void RestoreTarget(bool isTarget, Frame? transforms)
     {
         if (!isTarget)

@@ -106,10 +106,8 @@ public sealed partial class ObjSelectCom
             if (info.transform.Alive() && info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
         if (toDelete.Count == 0) return;
         foreach (var entity in toDelete.Distinct())
-        {
-            if (entity.Get<ArchiveBase>() is { } node) ConstraintCom.Get.CheckDeleteTarget(node.index);
-            Ring.Get.RemoveGoEntity(entity, destroy: true);
-        }
+            if (entity.Get<ArchiveBase>() is { } node) node.Delete();
+            else Ring.Get.RemoveGoEntity(entity, destroy: true);
         UpdateSelectShow();
     }
 
@@ -117,8 +115,6 @@ public sealed partial class ObjSelectCom
     static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete)
     {
         if (entity.Get<ArchiveCamera>() is { } camera && IsProtected(camera)) return;
-        if (entity.Get<ArchiveLocator>() is { isCameraTarget: true })
-            Ring.Get.Execute<ArchiveCamera>(c => { if (c.targetTran == entity.Transform) c.DetachTarget(); });
         foreach (var descendant in entity.Object.AllBelow<GoEntity>(hidden: true))
         {
             descendant.Transform.SetParent(null);

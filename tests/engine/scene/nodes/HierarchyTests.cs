@@ -222,12 +222,38 @@ public sealed class HierarchyTests : FigureTest
     });
 
     [Fact]
+    public void A_camera_target_keeps_its_constraint_through_saving_and_a_copy_gets_a_target_of_its_own() => Run(() =>
+    {
+        var camera = AddTargetCamera();
+        var place = camera.targetTran!.Position;
+        Constrain(camera.targetTran.Get<ArchiveBase>()!, AddProp("pro/ball", name: "ball"));
+        SaveAndReload();
+        SaveAndReload();
+        var copy = CameraCom.Get.CopyCamera(2)!.Get<ArchiveCamera>()!;
+        Named("ball").Transform.Position += Vector3.UnitX;
+        Frames(2);
+        Near(place + Vector3.UnitX, CameraCom.FindByIndex(2)!.targetTran!.Position);
+        Near(place, copy.targetTran!.Position);
+        Assert.Equal(2, All<ArchiveLocator>().Count());
+    });
+
+    [Fact]
+    public void A_camera_becomes_free_when_its_target_is_deleted_with_a_parent() => Run(() =>
+    {
+        var camera = AddTargetCamera();
+        Delete(Group(camera.targetTran!.Get<ArchiveBase>()!));
+        Assert.False(camera.isTargetCamera);
+    });
+
+    [Fact]
     public void A_camera_target_under_another_parent_keeps_its_place_and_is_deleted_with_its_camera() => Run(() =>
     {
         var camera = AddTargetCamera();
         var target = camera.targetTran!.Get<ArchiveBase>()!;
         Edit(target, Edits.BindParent, value: AddProp("pro/chair", new(3, 0, 0)).index);
         var place = target.Transform.Position;
+        Near(place, CameraCom.Get.CopyCamera(2)!.Get<ArchiveCamera>()!.targetTran!.Position);
+        Delete(CameraCom.FindByIndex(3)!);
         Save(File());
         Delete(camera);
         Assert.Empty(All<ArchiveLocator>());
