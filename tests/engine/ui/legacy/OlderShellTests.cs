@@ -12,6 +12,12 @@ public class OlderShellTests : ServerTest
 {
     static bool Shows(string text) => SceneObject.All<Label>().Exists(label => label.Text == text);
 
+    static Rect Area<T>() where T : Component
+    {
+        var node = (RectNode)Assert.Single(SceneObject.All<T>()).Transform;
+        return Rect.Between(node.ToWorld(new(node.Box.Min, 0)).AsVector2(), node.ToWorld(new(node.Box.Max, 0)).AsVector2());
+    }
+
     [Fact]
     public void The_main_view_hides_comes_back_and_closes_its_tabs() => Run(() =>
     {
@@ -29,6 +35,23 @@ public class OlderShellTests : ServerTest
         Assert.True(Shows("保存") && Shows("创建面片"));
         EventManager.Post(UIEvent.CLOSE_ALL_TOGGLE);
         Assert.False(Shows("保存") || Shows("创建面片"));
+    });
+
+    [Fact]
+    public void The_channel_panel_opens_beside_the_main_view() => Run(() =>
+    {
+        Lab.Open("main-window");
+        EventManager.Post(AnimateEvent.OPEN_ANIMATE_VIEW, true);
+        Frames(2);
+        Assert.True(Area<BoxPanel>().Max.X < Area<RuruzAdiView>().Min.X);
+    });
+
+    [Fact]
+    public void The_float_window_opens_beside_the_model_view() => Run(() =>
+    {
+        Lab.Open("model-view");
+        Tap("浮窗");
+        Assert.True(Area<FloatView>().Max.X < Area<ModelView>().Min.X);
     });
 
     [Fact]

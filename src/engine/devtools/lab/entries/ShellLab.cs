@@ -16,7 +16,19 @@ static class ShellLab
         events.Watch(UIEvent.SELECT_PAINTING);
         lab.Show<RuruzAdiView>();
         lab.AddSelectedFigure(static _ => { });
+        lab.Listen(AnimateEvent.OPEN_ANIMATE_VIEW, static _ => MoveChannelsLeft());
         lab.Closed += CloseDownloads;
+    }
+
+    // The timeline puts its channel panel where the main window is.
+    static void MoveChannelsLeft()
+    {
+        foreach (var panel in SceneObject.All<BoxPanel>())
+        {
+            var window = (RectNode)panel.Transform;
+            window.AnchorMin = window.AnchorMax = window.Pivot = Vector2.UnitY;
+            window.Anchored = LegacyWindow.BesideToolbar;
+        }
     }
 
     public static void SceneCycle(LabScene lab)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 
 namespace RuruzAdi;
@@ -16,7 +17,8 @@ public sealed class FloatView : BaseSimpleView
 
     static FloatViewModel Model => FloatViewModel.Instance;
 
-    static FloatView() => LegacyWindow.RegisterHanging<FloatView>();
+    // At the left, because the model view that opens it takes the right edge.
+    static FloatView() => LegacyWindow.Register<FloatView>(Vector2.UnitY, LegacyWindow.BesideToolbar);
 
     protected override void BindEvent() => this.Listen(FLOAT_VIEW_EVENT.CHANGE_TYPE, OnChangeType);
 
