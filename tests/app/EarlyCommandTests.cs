@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Tovix.App.Tests;
 
-/// <summary>Commands that a host sends before the first scene. That state exists once per process, so the program is run.</summary>
+/// <summary>Commands from an external host to a program that has just started. That state exists once per process.</summary>
 public sealed class EarlyCommandTests
 {
     static readonly string[] Queries =
@@ -34,6 +34,33 @@ public sealed class EarlyCommandTests
         var early = answers.Select(static a => (string?)a["main"]).TakeWhile(static main => main != "LoadTovixSceneFinished");
         Assert.Empty(Queries.Except(early));
         Assert.Equal(2, (float?)answers.Last(static a => (string?)a["main"] == "EditSublineInfo")["details"]!["optValue"]);
+    }
+
+    [Fact]
+    public async Task Poses_find_their_figures_and_props_although_the_library_was_never_started()
+    {
+        var (answers, _) = await RunProgram(
+        [
+            Line("LoadTovixScene", []),
+            """{"wait":"LoadTovixSceneFinished"}""",
+            Pose("pair", "handshake", "AllMultiActor"),
+            Pose("basic", "throwing", "Body"),
+            Line("GetProjectInfo", []),
+            """{"frames":2}""",
+        ]);
+
+        var counts = answers.Last(static a => (string?)a["main"] == "GetProjectInfo")["details"]!;
+        Assert.Equal(2, (int?)counts["actor"]);
+        Assert.Equal(1, (int?)counts["prop"]);
+
+        static string Pose(string library, string pose, string type) => Line("PlayPose", new()
+        {
+            ["id"] = library,
+            ["path"] = "pose/ch/movable/" + library,
+            ["pose"] = pose,
+            ["type"] = type,
+            ["actors"] = new JsonArray(4),   // the first node that is added
+        });
     }
 
     /// <summary>Each method with an empty payload, and once more for every value of every enum field of its payload.</summary>

@@ -29,7 +29,7 @@ static class BuiltInLibrary
     static HttpReply Reply(object data) => new(JsonSerializer.Serialize(new { data }));
 
     /// <summary>Maps every folder to the names of its direct entries.</summary>
-    static Dictionary<string, string[]> BuildTree()
+    public static Dictionary<string, string[]> BuildTree()
     {
         var tree = new Dictionary<string, string[]>();
         if (Directory.Exists(PackagePaths.Shipped)) Add(new(PackagePaths.Shipped), LabAssetsTools.Root);

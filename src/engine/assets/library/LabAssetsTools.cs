@@ -162,15 +162,22 @@ public static class LabAssetsTools
     }
 
     /// <summary>Returns the package's library path, or "" for an unknown id. If several packages share the id, the last one wins.</summary>
-    public static string GetRelativePathById(string id)
+    public static string GetRelativePathById(string id) => FindInTree(assetsTree, id);
+
+    /// <summary>
+    /// Returns the package's place in the cache. Under an external host the library is never started, but poses still need their figures
+    /// and props, so these are then looked up among the shipped packages.
+    /// </summary>
+    public static string GetFullPathById(string id) =>
+        $"{PackagePaths.Cache}/{FindInTree(assetsTree ?? BuiltInLibrary.BuildTree(), id)}{Extension}";
+
+    static string FindInTree(Dictionary<string, string[]>? tree, string id)
     {
-        if (assetsTree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Extension)).Key is { } found)
+        if (tree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Extension)).Key is { } found)
             return found.Replace(Root, "") + id;
         LogTools.LogError("未找到对应的资源");
         return "";
     }
-
-    public static string GetFullPathById(string id) => $"{PackagePaths.Cache}/{GetRelativePathById(id)}{Extension}";
 
     /// <summary>Returns the file of a store of user-made items, or "" if it does not exist yet.</summary>
     public static string GetPosePath(int code)
