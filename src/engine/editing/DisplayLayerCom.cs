@@ -28,6 +28,14 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
     public bool IsHideInDisplayLayer(ObjTranInfo item) => !LayerOf(item).IsShow;
     public bool IsLockInDisplayLayer(ObjTranInfo item) => LayerOf(item).IsLock;
 
+    /// <summary>Whether the user has hidden the node, by itself or with its layer.</summary>
+    public bool IsHidden(ArchiveBase node)
+    {
+        foreach (var (item, layer) in childsLayerDic)
+            if (item.transform == node.Transform && !layer.IsShow) return true;
+        return !node.tranInfo.Active;
+    }
+
     /// <summary>Forgets all layers without resetting their members. The numbering continues.</summary>
     public void Clear()
     {

@@ -41,7 +41,7 @@ public sealed partial class ArchiveCamera
     void ShowTarget(bool isShown)
     {
         lineRenderer.Object.Active = isShown;
-        if (targetTran.Alive()) targetTran.Object.Active = isShown;
+        if (targetTran.Alive()) targetTran.Object.Active = isShown && !DisplayLayerCom.Get.IsHidden(targetTran.Get<ArchiveLocator>()!);
     }
 
     /// <summary>

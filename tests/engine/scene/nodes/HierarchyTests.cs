@@ -3,6 +3,7 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using Edits = Tovix3.EditCurSelectNodes.Types.OperType;
+using LayerEdits = Tovix3.DisplayLayerOperation.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -235,6 +236,29 @@ public sealed class HierarchyTests : FigureTest
         Near(place + Vector3.UnitX, CameraCom.FindByIndex(2)!.targetTran!.Position);
         Near(place, copy.targetTran!.Position);
         Assert.Equal(2, All<ArchiveLocator>().Count());
+    });
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hidden_camera_target_stays_hidden_when_its_camera_moves_and_after_loading(bool byLayer) => Run(() =>
+    {
+        var camera = AddTargetCamera();
+        var target = camera.targetTran!.Get<ArchiveBase>()!;
+        if (byLayer)
+        {
+            Select(target);
+            Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdits.CreateSelected });
+            Frames();
+            var layer = DisplayLayerCom.Get.GetData()[^1].LayerID;
+            Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdits.Show, LayerID = layer });
+        }
+        else Edit(target, Edits.SetActive);
+        camera.cameraTran.Position += Vector3.UnitX;
+        Frames(2);
+        Assert.False(target.Object.Active);
+        SaveAndReload();
+        Assert.False(CameraCom.FindByIndex(2)!.targetTran!.Object.Active);
     });
 
     [Fact]
