@@ -42,13 +42,14 @@ sealed class Kernel
 
     public Kernel At(Rect place) => With("startPos", place.Min.X, place.Min.Y).With("gridSize", place.Size.X, place.Size.Y);
 
-    public void Run(RenderTexture result, Texture? src = null, Texture? dst = null, Texture? mask = null, Texture? src2 = null)
+    public void Run(RenderTexture result, Texture? src = null, Texture? dst = null, Texture? mask = null, Texture? src2 = null,
+        Rect? area = null)
     {
         shader.Set("Result", result);
         shader.Set("src", src);
         shader.Set("src2", src2);
         shader.Set("dst", dst);
         shader.Set("mask", mask);
-        shader.Run(index);
+        shader.Run(index, area);
     }
 }

@@ -67,8 +67,13 @@ public abstract class PipelineBase : IPipeline
         BlendTexOnTexByPos(ctx, ctx.rtCamera, blendMode, opacity, panel.Min);
 
     /// <summary>Draws the page, the camera image and the layers above it into <see cref="PipelineContext.rtTemp"/>.</summary>
-    protected static void BlendCameraRTWithTop(PipelineContext ctx, Rect panel) =>
-        blendRTKernel.Blending(NormalMode, 1).At(panel).Run(ctx.rtTemp!, ctx.rtCamera, ctx.Backdrop, ctx.rtMask, ctx.rtSrcBlend);
+    protected static void BlendCameraRTWithTop(PipelineContext ctx, Rect panel)
+    {
+        Rect? area = null;
+        if (ctx is { TempHoldsLivePage: true, rtCamera: { } image })
+            area = new(MathF.Ceiling(panel.Min.X), MathF.Ceiling(panel.Min.Y), image.Width, image.Height);
+        blendRTKernel.Blending(NormalMode, 1).At(panel).Run(ctx.rtTemp!, ctx.rtCamera, ctx.Backdrop, ctx.rtMask, ctx.rtSrcBlend, area);
+    }
 
     /// <summary>Draws the panel and the camera image into <see cref="PipelineContext.rtTemp"/>.</summary>
     protected static void BlendCameraFocusRT(PipelineContext ctx, int blendMode, float opacity, Rect panel) =>

@@ -24,6 +24,8 @@ public sealed class PipelineContext
     public Texture? rtCamera { get; set; }
     /// <summary>The output of the live blend and of focus mode. Owned by the caller.</summary>
     public RenderTexture? rtTemp { get; set; }
+    /// <summary>Whether <see cref="rtTemp"/> still holds the last live blend, so that only the camera image has to be replaced.</summary>
+    public bool TempHoldsLivePage { get; set; }
     /// <summary>The index of the panel that holds the 3D image.</summary>
     public int activeIndex { get; set; }
 

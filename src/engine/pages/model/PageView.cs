@@ -7,6 +7,12 @@ sealed class PageView(string name)
 {
     RenderTexture? page;
     RenderTexture? focus;
+    long liveVersion;
+
+    /// <summary>Whether nothing has been drawn into the page since <see cref="MarkLive"/>.</summary>
+    public bool HoldsLivePage => page?.Version == liveVersion;
+
+    public void MarkLive() => liveVersion = page!.Version;
 
     /// <summary>The whole page, or the active panel in focus mode. Null unless a composited manga page is open.</summary>
     public RenderTexture? Output(bool isFocused) => isFocused ? focus : page;

@@ -117,9 +117,14 @@ public sealed partial class PaintingCom
     {
         var image = ResCom.Get.GetLayerRT(camera);
         context.rtTemp = view.Output(IsFocusMode)!;
-        if (!isFinal) Run(IsFocusMode ? liveFocusPipeline : livePipeline, image);
-        else if (IsFocusMode) Run(finalFocusPipeline, image);
-        else Drawing.Blit(Run(finalPipeline, image), context.rtTemp);
+        if (IsFocusMode) Run(isFinal ? finalFocusPipeline : liveFocusPipeline, image);
+        else if (isFinal) Drawing.Blit(Run(finalPipeline, image), context.rtTemp);
+        else
+        {
+            context.TempHoldsLivePage = view.HoldsLivePage;
+            Run(livePipeline, image);
+            view.MarkLive();
+        }
     }
 
     /// <summary>

@@ -49,6 +49,25 @@ public sealed class PageViewTests : PageTest
         Assert.DoesNotContain(changed, static at => !PanelRect.Contains(at) || Stripe.Contains(at + new Vector2(0.5f)));
     });
 
+    [Fact]
+    public void Blending_only_the_panel_gives_the_same_pixels_as_blending_the_whole_page() => Run(() =>
+    {
+        var ball = Node<ArchiveProp>(AssetsCom.Get.AddPropCheckLoad("ball", "pro/ball"));
+        Show(Composited(Tree(Green, Panel(new(20.5f, 30.5f, 81, 97), Scene3D())), PaintingType.Manga));
+        Frames();
+        ball.Transform.LocalScale = new(80);
+        var camera = LayerCom.Get.cameraMain.Transform;
+        ball.Transform.Position = camera.Position + 12 * camera.Forward - new Vector3(0, 9.6f, 0);   // it fills the panel
+        Frames();
+        var page = (RenderTexture)LayerCom.Get.layers!.curView.mainCameraLayer.Texture!;
+        var patched = page.Read();
+        Assert.DoesNotContain(Green, new[] { patched[21, 31], patched[100, 126] });
+
+        page.Clear(default);
+        PaintingCom.Get.BlendPageAfterPost(LayerCom.Get.cameraMain);
+        Assert.Equal(patched.Halves, page.Read().Halves);
+    });
+
     [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga), InlineData(PaintingType.InteractManga)]
     public void Exact_blend_modes_show_at_rest_and_the_live_page_returns_in_the_frame_of_the_next_input(PaintingType type) => Run(() =>
     {
