@@ -359,10 +359,10 @@ public class LocalHostTests
         Assert.Equal(new(pageSize.Width, pageSize.Height), LayerCom.Get.layers!.curView.Node.Size);
     });
 
-    [Fact]
-    public void A_page_with_layers_is_fitted_again_when_the_window_turns() => Run(() =>
+    [Theory, InlineData("Normal_1"), InlineData("Manga_1")]
+    public void A_sample_page_is_fitted_again_when_the_window_turns(string page) => Run(() =>
     {
-        TestHost.Do("""{"page":"Manga_1"}""", """{"wait":"OpenComplete"}""", """{"frames":2}""");
+        TestHost.Do(JsonSerializer.Serialize(new { page }), """{"wait":"OpenComplete"}""", """{"frames":2}""");
         Do(new { size = new[] { 200, 400 } });
         Frames(3);
         var view = LayerCom.Get.layers!.curView.Node;

@@ -9,6 +9,7 @@ namespace Tovix3;
 public sealed partial class Tovix3TestCom
 {
     float pageScale = 0.8f;
+    OpenPainting? shownSample;
 
     /// <summary>The request that the next test page is opened with.</summary>
     public static OpenPainting? rstOpenPaintingMsg { get; private set; }
@@ -27,11 +28,12 @@ public sealed partial class Tovix3TestCom
             : Fit((int)(page.OriginSize?.Width ?? 0), (int)(page.OriginSize?.Height ?? 0));
     }
 
-    /// <summary>Fits a page with layers into the turned or resized window. A plain page is left to the host, which reopens it.</summary>
+    /// <summary>Fits the page into the turned or resized window. A project's plain page is left to the host, which reopens it.</summary>
     public void AfterWaitForOrientation()
     {
-        if (!PaintingCom.Get.IsDepthCut || !LayerCom.Get.IsViewModeCamera) return;
-        SendViewMode(SetViewMode.Types.ViewMode.Camera, ResizePagesize(), forcusMode);
+        if (PaintingCom.Get.tempPaintingMsg is not { } page || !LayerCom.Get.IsViewModeCamera) return;
+        if (page.IsNeedBlend || ReferenceEquals(page, shownSample))
+            SendViewMode(SetViewMode.Types.ViewMode.Camera, ResizePagesize(), forcusMode);
     }
 
     /// <summary>Always empty: focus mode has no box of its own, and <see cref="ResizePagesize"/> fits its panel like a page.</summary>
@@ -144,6 +146,7 @@ public sealed partial class Tovix3TestCom
         SendOpenPainting3(fileKey);
         var previous = PaintingCom.Get.tempPaintingMsg;
         while (PaintingCom.Get.tempPaintingMsg == previous) yield return Wait.Frame;   // the view is fitted to the open page
+        shownSample = PaintingCom.Get.tempPaintingMsg;
         LookThroughShotCamera();
     }
 
