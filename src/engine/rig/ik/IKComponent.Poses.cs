@@ -36,7 +36,7 @@ public sealed partial class IKComponent
     public void SetHumanPose(HumanPose pose) => WithSpineAttached(() => figure.Write(pose));
 
     // The pelvis handle can stay held while it is selected, and the spine is detached during that time.
-    void WithSpineAttached(Action work)
+    internal void WithSpineAttached(Action work)
     {
         if (detachedSpine == null)
         {

@@ -47,14 +47,21 @@ public sealed partial class ArchiveActor : ArchiveBase
     public override ArchiveNode Archive()
     {
         var record = ArchiveWithoutPose();
-        record.Frame = rig.ArchivePose(OperTarget.Pose);
-        foreach (var (bone, transform) in ReshapableBones(record.Frame))
+        rig.WithSpineAttached(() => record.Frame = CaptureFrame());
+        return record;
+    }
+
+    /// <summary>The pose, with the positions and scales of the bones that the user has moved or scaled.</summary>
+    Frame CaptureFrame()
+    {
+        var frame = rig.ArchivePose(OperTarget.Pose);
+        foreach (var (bone, transform) in ReshapableBones(frame))
             if (bone.IsReshaped)
             {
                 transform.Position = ProtocalTools.Vector3ToStruct(bone.Transform.LocalPosition);
                 transform.Scale = ProtocalTools.Vector3ToStruct(bone.Transform.LocalScale);
             }
-        return record;
+        return frame;
     }
 
     /// <summary>The bones of a frame that the user can move and scale. The hips are excluded: every pose stores their position.</summary>
@@ -123,7 +130,7 @@ public sealed partial class ArchiveActor : ArchiveBase
     internal void UnpackPose(ArchiveNode record)
     {
         ProtocalTools.SetLocalTransform(record.Root, model);
-        if (record.Frame != null) ApplyFrame(record.Frame, record.Ext.Unpack<ActorExt>().Sliders);
+        if (record.Frame != null) rig.WithSpineAttached(() => ApplyFrame(record.Frame, record.Ext.Unpack<ActorExt>().Sliders));
     }
 
     void ApplyFrame(Frame frame, IReadOnlyDictionary<string, float> sliders)

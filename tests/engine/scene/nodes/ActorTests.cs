@@ -24,6 +24,36 @@ public sealed class ActorTests : FigureTest
         Assert.Single(All<ArchiveActor>());
     });
 
+    // The spine is not a child of the hips meanwhile, so its local position would be taken for a bone that the user has moved.
+    [Fact]
+    public void A_figure_keeps_its_shape_when_saved_or_restored_while_the_pelvis_is_held() => Run(() =>
+    {
+        var mira = AddActor();
+        Bone(mira, BonePath.Spine).LocalScale = new(1.2f);
+        var atRest = new OpCommitPose(mira);
+        var restingHead = Bone(mira, BonePath.Head).Position;
+        Bone(mira, BonePath.Spine).LocalScale = Vector3.One;
+        Select(mira);
+        Send(Method.Ikfkoperation,
+            new IKFKOperation { OperType = IKFKOperation.Types.OperType.Select, Ikfkname = "ikPatpat", OptBool = true });
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+        {
+            OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
+            CAxis = ChannelAxis.RotateY,
+            OptValue = 20,
+        });
+        Frames(3);
+        Assert.True(mira.rig.GetIK(IKtype.Patpat)!.isTouching);
+        var head = Bone(mira, BonePath.Head).Position;
+        Save(File());
+
+        atRest.Undo();
+        mira.rig.ClearAll();
+        Near(restingHead, Bone(mira, BonePath.Head).Position);
+        Load(File());
+        Near(head, Bone(All<ArchiveActor>().Single(), BonePath.Head).Position);
+    });
+
     // Handle weights apply only to library poses; a loaded pose must be restored in full.
     [Fact]
     public void A_pose_survives_save_and_load() => Run(() =>
