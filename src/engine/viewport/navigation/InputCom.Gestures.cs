@@ -115,6 +115,7 @@ public sealed partial class InputCom
         yield return Wait.Seconds(clickDelay);
         CameraOnClick(position);
         Guard.Raise(onClickEvt, position);
+        Drawing.InvalidateOverlays();   // the redraw for the input event came before the delay
     }
 
     void TwoFingers(in Touch a, in Touch b)

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
+using static Tovix.Tests.PictureChecks;
 
 namespace Tovix.Tests;
 
@@ -41,6 +42,20 @@ public sealed class GestureTests : ViewTest
     }
 
     static readonly Vector2 Offset = new(60, 0);
+
+    [Fact]
+    public void A_tap_on_the_background_takes_the_gizmo_out_of_the_picture() => Run(() =>
+    {
+        var group = AssetsCom.Get.AddGroup()!;
+        group.Transform.Position = OrbitTarget;
+        Send(Method.SelectObject, new SelectObject { Object = group.id });
+        Frames(90);
+        var withGizmo = WindowPicture();
+        Tap(new(20, 20));
+        Frames(60);
+        Assert.True(ModelSublineCom.Get.IsTargetObj(null));
+        Assert.True(Differences(withGizmo, WindowPicture()) > 50);
+    });
 
     [Theory]
     [InlineData(0), InlineData(1)]

@@ -117,7 +117,7 @@ public sealed partial class TopMenuInfo : Menu
         if (isOn)
         {
             if (ObjSelectCom.Get.Selected is not [var first, ..]) return;
-            request.Index = first.transform.Get<ArchiveBase>()?.GetIndex() ?? 0;
+            request.Index = first.archiveBase?.GetIndex() ?? 0;   // a target camera is selected by its body, below the node
             Top.Add(0, Toggle(AlignLabel, true).Posts(rootKey));
         }
         Send(Method.AlignViewToSelected, request);

@@ -81,6 +81,19 @@ public sealed class CameraMenuTests : MenuTest
         Assert.All([0, 1.8f], height => Assert.InRange(view.ToPixel(new(0, height, 0)).Y, 0, view.SizePx.Y));
     });
 
+    [Theory]
+    [InlineData("标准摄像机")]
+    [InlineData("目标摄像机")]
+    public void The_view_is_aligned_to_the_selected_camera(string kind) => RunWithCamera(() =>
+    {
+        Tap("新建", kind);
+        var place = ObjSelectCom.Get.Selected[0].transform.Position;
+        Tap("沿用观看");
+        var viewpoint = LayerCom.Get.mainCamera.Transform.Position;
+        Tap("沿用观看");
+        Near(place, viewpoint);
+    });
+
     [Fact]
     public void Every_lens_setting_reaches_the_view_and_outlasts_a_filter() => RunWithCamera(() =>
     {
