@@ -25,7 +25,7 @@ public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
         Log.Info("Undo VCamrea : " + id);
         camera.ViewTransform.Position = position;
         camera.ViewTransform.Rotation = rotation;
-        camera.tPos = orbitTarget;
+        camera.SetOrbitTarget(orbitTarget);
         if (!camera.IsCurrent)
         {
             ModelSublineCom.Get.UpdatePivotPoint();

@@ -25,6 +25,13 @@ public sealed partial class ArchiveCamera
         if (HasTarget && !IsCurrent && Math.Max(cameraTran.Version, targetTran!.Version) != aimedVersion) UpdateCameraAndTargetPos();
     }
 
+    /// <summary>The current camera takes its target along, because a saved target camera is aimed by that alone.</summary>
+    public void SetOrbitTarget(Vector3 position)
+    {
+        tPos = position;
+        if (IsCurrent && HasTarget) targetTran!.Position = position;
+    }
+
     public void UpdateCameraAndTargetPos()
     {
         ShowTarget(true);

@@ -31,7 +31,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     public Vector3 targetPos
     {
         get => Current?.tPos ?? Vector3.Zero;
-        set { if (Current is { } camera) camera.tPos = value; }
+        set => Current?.SetOrbitTarget(value);
     }
 
     public bool IsShowGrid => Current is { cameraNode.IsShowGrid: true };

@@ -33,7 +33,7 @@ public sealed partial class InputCom
     Routine? zoomCor;
     float zoomGoal;   // pixels, accumulated since the zoom began
     Quaternion defaultAngle = Quaternion.Identity;
-    Tween? lookAt;
+    Transform? lookingCamera;   // set during a look-at; the working camera may be another one by the time it is cancelled
 
     /// <summary>Walk mode: the camera has reached its orbit target, and zooming in pushes the target ahead.</summary>
     public bool fps { get; set; }
@@ -241,7 +241,7 @@ public sealed partial class InputCom
         var to = Maths.Look(target - camera.Position, Vector3.UnitY);
         // Started first, so that it ends before the callback.
         if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);
-        lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, to, t), done: () => EndLookAt(done));
+        Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, to, t), done: () => EndLookAt(done));
         SetCameraAngleData(to);
     }
 
@@ -259,7 +259,7 @@ public sealed partial class InputCom
         var from = camera.Rotation;
         var toTarget = tPos - cPos;
         MoveTo(camera, cPos);
-        lookAt = Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, cRotate, t), done: () =>
+        Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, cRotate, t), done: () =>
         {
             EndLookAt(done);
             CameraCom.Get.targetPos = cPos + camera.Forward * toTarget.Length();
@@ -277,12 +277,13 @@ public sealed partial class InputCom
     void BeginLookAt()
     {
         StopCameraOptCoroutine();
-        Tween.Stop(curCameraTran);
+        lookingCamera = curCameraTran;
+        Tween.Stop(lookingCamera);
     }
 
     void EndLookAt(Action? done)
     {
-        lookAt = null;
+        lookingCamera = null;
         CameraCom.Get.UpdateArchiveCameraPos();   // otherwise a saved scene would hold the previous view
         done?.Invoke();
     }
@@ -290,9 +291,9 @@ public sealed partial class InputCom
     /// <summary>Cancels a running look-at so that user input can take over. The camera stays where it is.</summary>
     void StopLookAt()
     {
-        if (lookAt == null) return;
-        lookAt = null;
-        Tween.Stop(curCameraTran);
+        if (lookingCamera == null) return;
+        Tween.Stop(lookingCamera);
+        lookingCamera = null;
         UpdateCameraAngleData();
     }
 

@@ -260,6 +260,29 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void A_target_camera_in_use_keeps_the_viewpoint_of_a_pose_through_save_and_load() => Run(() =>
+    {
+        Create(isTarget: true);
+        MakeCurrent(2);
+        CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(3, 1, 0));
+        SaveAndReload();
+        AssertAims(Camera(2), new(3, 1, 0), new(3, 1, 2));
+    });
+
+    [Fact]
+    public void A_move_of_the_free_view_ends_when_another_camera_is_chosen() => Run(() =>
+    {
+        var target = Camera(1).tPos;
+        InputCom.Get.DoLookAt(new(5, 1, 5), Quaternion.Identity, new(5, 1, 8));
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera });
+        Frames(60);
+        var after = Camera(1).tPos;
+        Send(Method.SetViewMode, new SetViewMode());
+        Frames();
+        Near(target, after);
+    });
+
+    [Fact]
     public void A_copy_of_a_target_camera_has_a_target_of_its_own() => Run(() =>
     {
         var camera = Create(isTarget: true);
