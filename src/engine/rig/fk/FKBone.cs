@@ -72,8 +72,8 @@ public sealed class FKBone : Component
     public void ResetAngle() => Transform.LocalEuler = originAngle;
     public void ResetScale() => Transform.LocalScale = originScale;
 
-    /// <summary>Whether the user has translated or scaled the bone, which poses never do.</summary>
-    internal bool IsReshaped => Transform.LocalPosition != originPos || Transform.LocalScale != originScale;
+    /// <summary>Whether the user has translated or scaled the bone, which poses never do. They do move the hips.</summary>
+    internal bool IsReshaped => Transform.LocalScale != originScale || bonePath != BonePath.Hips && Transform.LocalPosition != originPos;
 
     /// <summary>Resets the position and rotation, but not the scale.</summary>
     public void ResetInitPose()

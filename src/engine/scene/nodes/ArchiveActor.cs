@@ -64,14 +64,14 @@ public sealed partial class ArchiveActor : ArchiveBase
         return frame;
     }
 
-    /// <summary>The bones of a frame that the user can move and scale. The hips are excluded: every pose stores their position.</summary>
+    /// <summary>The bones of a frame that the user can move and scale.</summary>
     IEnumerable<(FKBone Bone, NodeTransform Saved)> ReshapableBones(Frame frame)
     {
         foreach (var transform in frame.Nodes)
         {
             var joint = Enum.TryParse<HumanBone>(transform.Path, out var human) ? rig.fk.GetBone(human)
                 : Enum.TryParse<BonePath>(transform.Path, out var path) ? rig.GetBindingNode(path) : null;
-            if (joint?.Get<FKBone>() is { bonePath: not BonePath.Hips } bone) yield return (bone, transform);
+            if (joint?.Get<FKBone>() is { } bone) yield return (bone, transform);
         }
     }
 

@@ -54,6 +54,23 @@ public sealed class ActorTests : FigureTest
         Near(head, Bone(All<ArchiveActor>().Single(), BonePath.Head).Position);
     });
 
+    [Fact]
+    public void The_scale_of_the_hips_is_saved_and_undone() => Run(() =>
+    {
+        var mira = AddActor();
+        Play("walking", actors: mira);
+        var unscaled = new OpCommitPose(mira);
+        var unscaledHead = Bone(mira, BonePath.Head).Position;
+        Bone(mira, BonePath.Hips).LocalScale = new(1.3f);
+        var scaledHead = Bone(mira, BonePath.Head).Position;
+        Save(File());
+
+        unscaled.Undo();
+        Near(unscaledHead, Bone(mira, BonePath.Head).Position);
+        Load(File());
+        Near(scaledHead, Bone(All<ArchiveActor>().Single(), BonePath.Head).Position);
+    });
+
     // Handle weights apply only to library poses; a loaded pose must be restored in full.
     [Fact]
     public void A_pose_survives_save_and_load() => Run(() =>
