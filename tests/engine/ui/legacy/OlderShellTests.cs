@@ -40,7 +40,7 @@ public class OlderShellTests : ServerTest
     [Fact]
     public void The_channel_panel_opens_beside_the_main_view() => Run(() =>
     {
-        Lab.Open("main-window");
+        Lab.Open("main-window").Object.Persistent = false;   // the entry must not outlive the test
         EventManager.Post(AnimateEvent.OPEN_ANIMATE_VIEW, true);
         Frames(2);
         Assert.True(Area<BoxPanel>().Max.X < Area<RuruzAdiView>().Min.X);
