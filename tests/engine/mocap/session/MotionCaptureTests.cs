@@ -94,8 +94,11 @@ public sealed class MotionCaptureTests : MenuTest
         Follow();
     }
 
-    static string[] LibraryPoses(Func<PoseInfos, List<ClipInfo>> kind) =>
-        [.. kind(AssetsCom.Get.GetPoseInfoByID("basic")!).Select(static clip => clip.stateName)];
+    static string[] LibraryPoses(Func<PoseInfos, List<ClipInfo>> kind)
+    {
+        AssetsCom.Get.LoadAsset("basic", "pose/ch/movable/basic");
+        return [.. kind(AssetsCom.Get.GetPoseInfoByID("basic")!).Select(static clip => clip.stateName)];
+    }
 
     static float Height(ArchiveActor figure, HumanBone left) =>
         Math.Min(figure.rig.fk.GetBone(left)!.Position.Y, figure.rig.fk.GetBone(left.Mirrored())!.Position.Y);
