@@ -12,6 +12,11 @@ public static class ExtTransform
         return new(Maths.SignedDegrees(euler.X), Maths.SignedDegrees(euler.Y), Maths.SignedDegrees(euler.Z));
     }
 
+    /// <summary>Finds a component by the path of its object below this one, such as "a/b". Throws if there is none.</summary>
+    public static T RequireChild<T>(this Transform parent, string path) where T : class =>
+        parent.Child(path)?.Object.Get<T>()
+        ?? throw new InvalidOperationException($"{parent.Object.Name} has no {typeof(T).Name} at \"{path}\"");
+
     /// <summary>Flashes the object's outline, restarting a flash in progress.</summary>
     public static void SetHighlightShow(Transform transform)
     {

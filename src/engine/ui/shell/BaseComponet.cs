@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3;
 
 namespace RuruzAdi;
 
@@ -11,10 +12,8 @@ public abstract class BaseComponet : Component
 
     public virtual void Dipose() => Object.Destroy();
 
-    /// <summary>Finds a component by the path of its object below this one, such as "a/b".</summary>
-    protected T FindChild<T>(string path) where T : class =>
-        Transform.Child(path)?.Object.Get<T>()
-        ?? throw new InvalidOperationException($"{Object.Name} has no {typeof(T).Name} at \"{path}\"");
+    /// <inheritdoc cref="ExtTransform.RequireChild{T}"/>
+    protected T FindChild<T>(string path) where T : class => Transform.RequireChild<T>(path);
 
     protected override void Created()
     {

@@ -1,5 +1,6 @@
 using System.Runtime.CompilerServices;
 using Tovix.Platform;
+using Tovix3;
 
 namespace RuruzAdi;
 
@@ -29,10 +30,8 @@ public abstract class BaseView : Component
 
     public void Dispose() => Object.Destroy();
 
-    /// <summary>Finds a component by the path of its object below the view, such as "a/b".</summary>
-    protected T FindChild<T>(string path) where T : class =>
-        Transform.Child(path)?.Object.Get<T>()
-        ?? throw new InvalidOperationException($"{Object.Name} has no {typeof(T).Name} at \"{path}\"");
+    /// <inheritdoc cref="ExtTransform.RequireChild{T}"/>
+    protected T FindChild<T>(string path) where T : class => Transform.RequireChild<T>(path);
 
     /// <summary>Logs an error and returns null if the template is missing or the view fails to initialize.</summary>
     public static T? CreateView<T>(TXUILayer layer = TXUILayer.UI) where T : BaseView
