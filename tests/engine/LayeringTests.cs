@@ -5,46 +5,77 @@ using Xunit;
 namespace Tovix.Tests;
 
 /// <summary>
-/// The engine is one assembly and its namespaces do not follow its folders, so the compiler cannot keep the folders layered.
-/// This test reads the sources instead.
+/// Neither the engine's nor the platform's namespaces follow the folders, so the compiler cannot keep the folders layered. These tests read
+/// the sources instead.
 /// </summary>
 public sealed class LayeringTests
 {
-    const string CommentsAndPlainStrings = @"//.*|(?<!\$)""(?:\\.|[^""\\\n])*""";
+    // Queue<T> and Stack<T> are collections; the platform has types of the same names.
+    const string NoTypeUse = @"//.*|(?<!\$)""(?:\\.|[^""\\\n])*""|\b(?:Queue|Stack)<";
     const string TopLevelType = @"^(?:\w+ )*(?:class|struct|enum|interface|record) (\w+)";
     // A name after a dot is a member, and so is one before a parenthesis unless it is a constructor call.
     const string TypeUse = @"(?<=\bnew )\w+|(?<![\w.])\w+\b(?!\()";
 
-    /// <summary>A folder may use the types of its own layer and of lower ones. The domain folders are all that are not listed.</summary>
-    static int LayerOf(string path) => path.Split('/')[0] switch
+    /// <summary>The asset library adds what it has fetched to the scene, and finds packages that the scene has loaded.</summary>
+    static readonly string[] engineExceptions =
+    [
+        "assets/library/LabAssetsTools.cs uses AssetsCom",
+        "assets/catalogue/ResModel.cs uses AssetsCom",
+    ];
+
+    static readonly string[] platformExceptions =
+    [
+        "log/Log.cs uses Paths",
+        "log/LogLine.cs uses Text",
+    ];
+
+    // The domain folders are all that are not listed.
+    static int EngineLayer(string folder) => folder switch
     {
         "core" => 0,
-        "ui" or "devtools" or "startup" => 2,
+        "rendering" or "assets" => 1,
+        "ui" or "devtools" or "startup" => 3,
+        _ => 2,
+    };
+
+    static int PlatformLayer(string folder) => folder switch
+    {
+        "space" or "objects" or "log" => 0,
+        "loop" => 2,
         _ => 1,
     };
 
     [Fact]
-    public void The_core_uses_no_other_folder_and_the_domain_does_not_use_the_interface()
+    public void The_engine_uses_only_types_of_its_own_layer_and_of_lower_ones() =>
+        Check("engine", EngineLayer, "ui/", "BaseView", engineExceptions);
+
+    [Fact]
+    public void The_platform_uses_only_types_of_its_own_layer_and_of_lower_ones() =>
+        Check("platform", PlatformLayer, "loop/", "Pace", platformExceptions);
+
+    static void Check(string project, Func<string, int> layerOfFolder, string knownFolder, string knownType, string[] allowed)
     {
-        var root = EngineFolder();
+        int LayerOf(string path) => layerOfFolder(path.Split('/')[0]);
+        var root = Path.Combine(SourceFolder(), project);
         var sources = Directory.EnumerateFiles(root, "*.cs", SearchOption.AllDirectories)
             .Select(file => Path.GetRelativePath(root, file).Replace('\\', '/'))
             .Where(static path => !path.StartsWith("obj/") && !path.StartsWith("bin/"))
-            .ToDictionary(static path => path, path => Regex.Replace(File.ReadAllText($"{root}/{path}"), CommentsAndPlainStrings, ""));
+            .ToDictionary(static path => path, path => Regex.Replace(File.ReadAllText($"{root}/{path}"), NoTypeUse, ""));
         // A partial type belongs to the lowest layer that declares a part of it.
         var declaredIn = sources
             .SelectMany(static s => Regex.Matches(s.Value, TopLevelType, RegexOptions.Multiline), static (s, type) => (s.Key, type))
             .GroupBy(static d => d.type.Groups[1].Value, static d => d.Key)
-            .ToDictionary(static paths => paths.Key, static paths => paths.MinBy(LayerOf)!);
-        Assert.StartsWith("ui/", declaredIn["BaseView"]);
+            .ToDictionary(static paths => paths.Key, paths => paths.MinBy(LayerOf)!);
+        Assert.StartsWith(knownFolder, declaredIn[knownType]);
 
         var violations =
             from source in sources
             from name in Regex.Matches(source.Value, TypeUse).Select(static m => m.Value).Distinct()
             where declaredIn.TryGetValue(name, out var path) && LayerOf(path) > LayerOf(source.Key)
+            where !allowed.Contains($"{source.Key} uses {name}")
             select $"{source.Key} uses {name} of {declaredIn[name]}";
         Assert.True(!violations.Any(), string.Join("\n", violations));
     }
 
-    static string EngineFolder([CallerFilePath] string thisFile = "") => Path.GetFullPath($"{thisFile}/../../../src/engine");
+    static string SourceFolder([CallerFilePath] string thisFile = "") => Path.GetFullPath($"{thisFile}/../../../src");
 }

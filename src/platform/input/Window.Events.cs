@@ -90,7 +90,7 @@ public static unsafe partial class Window
     static void Send(InputKind kind, ulong timestampNs, InputEvent e)
     {
         e.Kind = kind;
-        e.Time = Pace.ClockAt(timestampNs);
+        e.Time = Clock.At(timestampNs);
         Input.Send(e);
     }
 

@@ -3,7 +3,7 @@ namespace Tovix.Platform;
 /// <summary>All running routines, resumed in the order they were started.</summary>
 static class Routines
 {
-    internal enum Phase { Resume, End, Picture, Fixed }
+    internal enum Phase { Resume, FrameEnd, Picture, Fixed }
 
     static readonly List<Routine> running = [];
 
@@ -68,7 +68,7 @@ static class Routines
     static bool IsDue(Routine routine, Phase phase, bool stillPicture)
     {
         var wait = routine.CurrentWait;
-        if (wait.Phase == Phase.Picture) return phase == Phase.End && stillPicture;
+        if (wait.Phase == Phase.Picture) return phase == Phase.FrameEnd && stillPicture;
         // A routine that started waiting for the next frame during this one must not resume yet.
         if (wait.Phase != phase || phase == Phase.Resume && routine.WaitStartFrame == Loop.Frame) return false;
         try { return wait.IsDone; }

@@ -6,7 +6,7 @@ public abstract class Wait
     /// <summary>The next frame.</summary>
     public static readonly Wait Frame = new PhaseWait(Routines.Phase.Resume);
     /// <summary>The end of this frame, after drawing.</summary>
-    public static readonly Wait FrameEnd = new PhaseWait(Routines.Phase.End);
+    public static readonly Wait FrameEnd = new PhaseWait(Routines.Phase.FrameEnd);
     /// <summary>The end of a frame rendered as a full-quality still picture. For routines that read pixels.</summary>
     public static readonly Wait Picture = new PhaseWait(Routines.Phase.Picture);
     /// <summary>The next fixed step.</summary>

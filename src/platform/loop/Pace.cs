@@ -37,6 +37,7 @@ public static unsafe class Pace
         var now = SDL_GetTicksNS();
         var seconds = Window.Offscreen ? 1 / 60.0 : (now - frameStartNs) / 1e9;
         frameStartNs = now;
+        Clock.FrameStartNs = Window.Offscreen ? 0 : now;
         nextFrameNs = Math.Clamp(nextFrameNs + FrameNs, now, now + FrameNs);   // Late or early frames are not compensated for.
         Loop.Step(seconds);
         FrameMs = (SDL_GetTicksNS() - now) / 1e6;
@@ -59,8 +60,4 @@ public static unsafe class Pace
         var now = SDL_GetTicksNS();
         if (now < nextFrameNs) SDL_DelayNS(nextFrameNs - now);
     }
-
-    /// <summary>Converts an SDL event timestamp to <see cref="Clock"/> time.</summary>
-    internal static double ClockAt(ulong timestampNs) =>
-        Window.Offscreen || frameStartNs == 0 ? Clock.Now : Clock.Now + ((double)timestampNs - frameStartNs) / 1e9;
 }
