@@ -29,6 +29,7 @@ public sealed class SceneCom : ComSingleton<SceneCom>
         NativeBridgeCom.Get.HasScene = true;
         Guard.Raise(finLoadScene, name);
         done?.Invoke();
+        EngineChangeCom.Get.Report();
     }
 
     static void SceneLoadedInit()

@@ -44,6 +44,7 @@ public sealed class Init : Component
         world.AddSingleton<AICom>();
         world.AddSingleton<PropCom>();
         world.AddSingleton<TimeLineCom>();
+        world.AddSingleton<EngineChangeCom>();   // the last, so that all others have settled
     }
 
     protected override void Started() => ProtocalTools.SendProtocal(Method.InitComplete);

@@ -65,5 +65,6 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         Guard.Raise(Dispatching);
         foreach (var command in commands)
             events.GetValueOrDefault(command.Main)?.Call(command.Details, static (handler, details) => handler(details));
+        EngineChangeCom.Get.Report();
     }
 }

@@ -7,6 +7,9 @@ namespace RuruzAdi;
 /// <summary>Event keys for views, menu rows, panels and feedback. Keys that carry widget types are in UIEvent.Rows.cs.</summary>
 public static partial class UIEvent
 {
+    /// <summary>The scene or the view may have changed; see <see cref="Tovix3.Native.EngineChangeCom"/>.</summary>
+    public static readonly EventKey ENGINE_CHANGED = new();
+
     public static readonly EventKey<bool> SHOW_MAIN_UI_VIEW = new();
     public static readonly EventKey<bool, float, bool> SHOW_LOADING_VIEW = new();   // shown, progress, background
     public static readonly EventKey<string, bool> SHOW_TIPS = new();   // message, animated

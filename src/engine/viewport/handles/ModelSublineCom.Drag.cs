@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using static Tovix3.EditSublineInfo.Types;
 
@@ -174,6 +175,7 @@ public sealed partial class ModelSublineCom
         totalScaleAmount = 0;
         totalRotationAmount = Quaternion.Identity;
         if (targetObj.Alive()) onEndOpt?.Invoke(targetObj);
+        EngineChangeCom.Get.Report();
         nearAxis = Axis.None;
         UpdatePivotPoint();
     }

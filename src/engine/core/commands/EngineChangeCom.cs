@@ -1,0 +1,24 @@
+using RuruzAdi;
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3.Native;
+
+/// <summary>
+/// Tells menus, panels and the undo history that the scene or the view may have changed. All changes of a frame cause one
+/// <see cref="UIEvent.ENGINE_CHANGED"/>, posted when the poses have been solved. Nothing is posted while nothing happens.
+/// </summary>
+public sealed class EngineChangeCom : ComSingleton<EngineChangeCom>, ISettle
+{
+    bool isPending;
+
+    /// <summary>Call this after a change that no command made, such as the end of a drag. The dispatcher reports commands.</summary>
+    public void Report() => isPending = true;
+
+    void ISettle.Settle(in Tick frame)
+    {
+        if (!isPending) return;
+        isPending = false;
+        EventManager.Post(UIEvent.ENGINE_CHANGED);
+    }
+}
