@@ -9,6 +9,7 @@ namespace Tovix.Platform;
 public static unsafe partial class Window
 {
     static readonly List<(SDL_TouchID Screen, SDL_FingerID Finger)?> fingers = [];
+    static readonly PressFilter presses = new();
     static int wakeQueued;
 
     /// <summary>Wakes the frame loop from its idle sleep. Thread-safe; queues at most one wake event.</summary>
@@ -57,7 +58,7 @@ public static unsafe partial class Window
                 Send(InputKind.Move, e.motion.timestamp, new() { Position = ToPixels(e.motion.x, e.motion.y) });
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
-                when Button(e.button.Button) is >= 0 and var button:
+                when Button(e.button.Button) is >= 0 and var button && presses.Accepts(button, e.button.down, e.button.timestamp):
                 Send(e.button.down ? InputKind.Down
                     : InputKind.Up, e.button.timestamp, new() { Position = ToPixels(e.button.x, e.button.y), Button = button });
                 break;

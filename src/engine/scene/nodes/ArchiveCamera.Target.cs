@@ -21,7 +21,6 @@ public sealed partial class ArchiveCamera
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
-        if (IsCurrent) RenderCamera.Near = NearMetres;
         if (HasTarget && !IsCurrent && Math.Max(cameraTran.Version, targetTran!.Version) != aimedVersion) UpdateCameraAndTargetPos();
     }
 

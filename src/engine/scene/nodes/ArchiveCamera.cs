@@ -18,6 +18,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 {
     const float EaseSeconds = 0.2f;
     const float DefaultNear = 3;   // slider position
+    const float ClosestMetres = 0.04f;
 
     /// <summary>The camera indices in use.</summary>
     public static readonly IdIndexDic indexDic = new();
@@ -63,18 +64,10 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     Camera RenderCamera => cameraIndex == 0 ? LayerCom.Get.cameraDeputy : LayerCom.Get.cameraMain;
 
     /// <summary>
-    /// The default near plane would cut away a hand that fills the window, so it retreats as the camera approaches its orbit target.
-    /// A plane that the user has moved further out is meant to cut, and stays.
+    /// Up to the default setting the plane only keeps the depth buffer precise, and lies close enough for a hand or foot that fills the
+    /// window. A plane that the user has moved further out is meant to cut.
     /// </summary>
-    float NearMetres
-    {
-        get
-        {
-            var setting = TovixUtils.ToLerp(cameraNode.Near, 0.3f, 10);
-            if (cameraNode.Near > DefaultNear) return setting;
-            return Math.Clamp(Vector3.Distance(RenderCamera.Transform.Position, tPos) / 3, 0.05f, Math.Max(setting, 0.05f));
-        }
-    }
+    float NearMetres => cameraNode.Near > DefaultNear ? TovixUtils.ToLerp(cameraNode.Near, 0.3f, 10) : ClosestMetres;
 
     public ArchiveCamera() => nodeType = NodeType.Camera;
 

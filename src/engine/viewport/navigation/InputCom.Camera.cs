@@ -13,6 +13,7 @@ public sealed partial class InputCom
     const float moveScaleInFps = 10;
     const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
     const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
+    const float FloorClearance = 0.05f;   // metres
 
     const float DefaultMoveScale = 0.00025f;
     const float DefaultRotateSpeedX = 0.12f;
@@ -189,9 +190,29 @@ public sealed partial class InputCom
         var fraction = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale), 0.9f);
         var step = direction * fraction * (distance == 0 ? WalkDistance : distance);
         if (!Maths.IsFinite(camera.Position + step)) return;
-        camera.Position += step;
+        var isSinking = camera.Position.Y >= FloorClearance && camera.Position.Y + step.Y < FloorClearance;
+        if (isSinking && pixels < 0) SlideAlongFloor(camera, camera.Position + step);
+        else camera.Position += step;
         fps = pixels > 0 && targetDis <= WalkDistance;
         if (fps) CameraCom.Get.targetPos += step;
+    }
+
+    /// <summary>
+    /// Zooming out from a low viewpoint would take the eye through the floor. It stays above, and the target keeps its place in the
+    /// picture. To look up from below, the user orbits or pans there.
+    /// </summary>
+    void SlideAlongFloor(Transform camera, Vector3 goal)
+    {
+        var before = ElevationOfTarget(camera);
+        camera.Position = goal with { Y = FloorClearance };
+        eulerAngles_y += before - ElevationOfTarget(camera);
+        camera.Rotation = Maths.FromEuler(new(eulerAngles_y, eulerAngles_x, eulerAngles_z));
+    }
+
+    static float ElevationOfTarget(Transform camera)
+    {
+        var offset = CameraCom.Get.targetPos - camera.Position;
+        return MathF.Atan2(offset.Y, new Vector2(offset.X, offset.Z).Length()) * Maths.Degrees;
     }
 
     void DoMove(Vector3 pixels)

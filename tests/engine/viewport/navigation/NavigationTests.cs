@@ -75,6 +75,20 @@ public sealed class NavigationTests : ViewTest
     });
 
     [Fact]
+    public void Zooming_out_from_a_low_viewpoint_slides_along_the_floor() => Run(() =>
+    {
+        ViewTransform.Position = new(0.2f, 0.2f, 1.5f);
+        ViewTransform.LookAt(OrbitTarget + new Vector3(0, 0.2f, 0));
+        InputCom.Get.UpdateCameraAngleData();
+        var pixel = LayerCom.Get.mainCamera.ToPixel(OrbitTarget);
+        var distance = Vector3.Distance(ViewTransform.Position, OrbitTarget);
+        Wheel(-10);
+        Assert.All(RecordPositions(90), static position => Assert.True(position.Y > 0.04f, $"The eye is at {position}"));
+        Assert.True(Vector3.Distance(ViewTransform.Position, OrbitTarget) > 4 * distance);
+        Assert.True(Vector3.Distance(pixel, LayerCom.Get.mainCamera.ToPixel(OrbitTarget)) < 10);
+    });
+
+    [Fact]
     public void Zooming_in_pushes_the_target_ahead_instead_of_passing_it() => Run(() =>
     {
         var ahead = ViewTransform.Forward;
@@ -91,15 +105,20 @@ public sealed class NavigationTests : ViewTest
     });
 
     [Theory]
-    [InlineData(3, true), InlineData(4, false)]
-    public void Only_the_default_near_plane_retreats_from_a_close_target(float nearSetting, bool retreats) => Run(() =>
+    [InlineData(3, false), InlineData(4, true)]
+    public void Only_a_near_plane_that_the_user_has_moved_cuts_a_close_target(float nearSetting, bool cuts) => Run(() =>
     {
-        CameraCom.Get.GetCurVCameraNode()!.Near = nearSetting;
+        Send(Method.EditCameraNode, new EditCameraNode
+        {
+            CType = EditCameraNode.Types.CameraType.CurUse,
+            OperType = EditCameraNode.Types.OperType.SetNearPlan,
+            OptValue = nearSetting,
+        });
         Wheel(17);
         Frames(90);
         var distance = Vector3.Distance(ViewTransform.Position, OrbitTarget);
         Assert.InRange(distance, 0.1f, 0.4f);
-        Assert.Equal(retreats, LayerCom.Get.mainCamera.Near < distance / 2);
+        Assert.Equal(cuts, LayerCom.Get.mainCamera.Near > distance / 2);
     });
 
     [Theory]
