@@ -65,7 +65,7 @@ static class LayerBlending
         var paper = new TovixLayer2D { Visible = true, BgColor = new() { R = 255, G = 255, B = 255, A = 255 } };
         var root = new TovixLayer2D { Nodes = { paper, panel } };
         var context = new PipelineContext();
-        context.Init(Width, Height, images);
+        context.Init(Width, Height, images.GetValueOrDefault);
         return () =>
         {
             new BlendPagePipeline().Blend(context, root);

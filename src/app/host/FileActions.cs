@@ -71,12 +71,12 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         return true;
     }
 
-    /// <summary>Writes what the view shows, at the size of the page or else at twice the size of the window.</summary>
+    /// <summary>Writes what the view shows; of a page with layers, the whole page.</summary>
     public async Task Export()
     {
         if (await FileChooser.Pictures.ChooseToSave(project, mayAsk()) is not { } chosen) return;
         var path = Path.GetFullPath(chosen);
-        var size = project.Page.Size ?? new() { Width = 2 * Screen.Size.X, Height = 2 * Screen.Size.Y };
+        var size = project.Page.ExportSize;
         var request = new CapturePainting
         {
             ShotType = CapturePainting.Types.ShotType.Shotcut,
@@ -89,7 +89,12 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在导出图片…");
         var reply = await engine.Ask(Method.CapturePainting, request, Method.UpdateGrid3D, Method.CapturePainting);
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, false, 1f, false);
-        if (reply.Main == Method.UpdateGrid3D) EventManager.Tips($"已导出到 {path}");
-        else EventManager.Tips($"导出失败：{FileChooser.WhyUnwritable(path) ?? $"此设备无法绘制或写入 {size.Width} × {size.Height} 的图片"}");
+        if (reply.Main == Method.UpdateGrid3D)
+        {
+            EventManager.Tips($"已导出到 {path}");
+            return;
+        }
+        var reason = FileChooser.WhyUnwritable(path) ?? $"此设备无法绘制或写入 {size.Width} × {size.Height} 的图片";
+        EventManager.Tips($"导出失败：{reason}");
     }
 }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Painting;
 using static Tovix3.Command.Types;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.SetViewMode.Types;
@@ -14,6 +15,18 @@ sealed class Page
 
     /// <summary>In pixels of an exported picture; null if the project has no page.</summary>
     public Size? Size { get; private set; }
+
+    /// <summary>That of the page or, without one, twice the size of the window.</summary>
+    public Size ExportSize
+    {
+        get
+        {
+            var shown = LayerCom.Get.IsViewModeCamera ? PaintingCom.Get.tempPaintingMsg : null;
+            if (shown is { IsNeedBlend: true }) return shown.OriginSize;
+            var view = shown?.PageSize ?? new() { Width = Screen.Size.X, Height = Screen.Size.Y };
+            return Size ?? new() { Width = 2 * view.Width, Height = 2 * view.Height };
+        }
+    }
 
     /// <summary>The shot camera that the view looks through; empty in the free view.</summary>
     public static string ShotCamera => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : "";

@@ -66,7 +66,7 @@ static class MangaPage
         canvas.DrawSpeedLines(impact, new(330, 280), count: 300, new Random(2));
     }
 
-    // Grey dots: the live view draws them plainly, and only the final page multiplies them with the figures.
+    // Grey dots, which are multiplied with the figures.
     static void PaintGroundTone(SKCanvas canvas) =>
         canvas.DrawTone(new(60, 1000, 1140, 1290), new(110, 110, 120), static at => (at.Y - 1040) / 800);
 

@@ -359,6 +359,13 @@ public class LocalHostTests
         Assert.Equal(new(pageSize.Width, pageSize.Height), LayerCom.Get.layers!.curView.Node.Size);
     });
 
+    [Theory, InlineData("Normal_1", 524, 328), InlineData("Normal_2", 1600, 1000), InlineData("Manga_1", 1200, 1700)]
+    public void An_export_holds_the_page_that_the_view_shows(string page, int width, int height) => Run(() =>
+    {
+        TestHost.Do(JsonSerializer.Serialize(new { page }), """{"wait":"OpenComplete"}""", """{"frames":2}""");
+        Assert.Equal((width, height), Export());
+    });
+
     [Theory, InlineData("Normal_1"), InlineData("Manga_1")]
     public void A_sample_page_is_fitted_again_when_the_window_turns(string page) => Run(() =>
     {

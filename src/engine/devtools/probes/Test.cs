@@ -63,7 +63,7 @@ public sealed class Test : Component
     {
         // The kernel reads all of its inputs pixel for pixel.
         RenderTexture[] inputs = [Stretched(a), Stretched(b), Stretched(Texture.White)];
-        blendModeShader.Blending((int)blendMode, opacity: 1).Run(ShowResult(), src: inputs[0], dst: inputs[1], mask: inputs[2]);
+        blendModeShader.Blending(1, (int)blendMode).Run(ShowResult(), src: inputs[0], dst: inputs[1], mask: inputs[2]);
         foreach (var input in inputs) input.Release();
     }
 

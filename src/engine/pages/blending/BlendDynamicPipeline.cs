@@ -1,11 +1,10 @@
 namespace Tovix3.Painting;
 
-/// <summary>Draws the live page, with the flattened upper layers, in a single step into <see cref="PipelineContext.rtTemp"/>.</summary>
+/// <summary>
+/// Brings a page that <see cref="BlendFinPagePipeline"/> has drawn up to date with a new camera image, which changes the active panel
+/// only.
+/// </summary>
 public sealed class BlendDynamicPipeline : PipelineBase
 {
-    public override void Blend(PipelineContext ctx, TovixLayer2D root)
-    {
-        CreateMask(ctx, ActivePanel(ctx, root));
-        BlendCameraRTWithTop(ctx, ActiveRect(ctx, root));
-    }
+    public override void Blend(PipelineContext ctx, TovixLayer2D root) => BlendCameraRTWithTop(ctx, root, isPanelOnly: true);
 }

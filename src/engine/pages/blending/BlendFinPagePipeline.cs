@@ -1,13 +1,7 @@
 namespace Tovix3.Painting;
 
-/// <summary>Puts the camera image and the layers above it on the page, each with its own blend mode.</summary>
+/// <summary>Draws the whole page, with the camera image between its layers, into <see cref="PipelineContext.rtTemp"/>.</summary>
 public sealed class BlendFinPagePipeline : PipelineBase
 {
-    public override void Blend(PipelineContext ctx, TovixLayer2D root)
-    {
-        var panel = ActivePanel(ctx, root);
-        CreateMask(ctx, panel);
-        BlendCameraRT(ctx, panel.BlendMode, panel.Opacity, ActiveRect(ctx, root));
-        BlendUpperLayers(ctx, root);
-    }
+    public override void Blend(PipelineContext ctx, TovixLayer2D root) => BlendCameraRTWithTop(ctx, root, isPanelOnly: false);
 }

@@ -14,12 +14,12 @@ public sealed class FrontCovertImgRenderFeature : RenderFeature
 
     // Not cut out by depth afterwards: that leaves jagged outlines with a fringe of the background's colour.
     public override bool HidesBackground(Camera camera) => Drawing.Volumes.Get<FrontCovertImg>().hasFrontCovert.Value
-        && LayerCom.Get.CheckDepthCutNeededCamera(camera) && ResCom.Get.IsPageTarget(camera.Target);
+        && LayerCom.Get.CheckDepthCutNeededCamera(camera) && (PaintingCom.Get.IsShoting || ResCom.Get.IsPageTarget(camera.Target));
 
     public override void Draw(CameraFrame frame)
     {
         var camera = frame.Camera;
-        if (!HidesBackground(camera)) return;
+        if (!HidesBackground(camera) || PaintingCom.Get.IsShoting) return;
         if (PaintingCom.Get.IsDepthCopy && camera == LayerCom.Get.cameraMain && ResCom.Get.GetDepthCopyRT() is { } depth)
             Drawing.Blit(frame.Target, depth, depthOutput);
         if (ResCom.Get.GetLayerRT(camera) is not { } layer) return;

@@ -2,12 +2,13 @@ using Tovix.Platform;
 
 namespace Tovix3.Painting;
 
-/// <summary>The working textures of a blend. Call <see cref="Init"/> first and <see cref="Release"/> when done.</summary>
+/// <summary>The textures of a page at one size. Call <see cref="Init"/> first and <see cref="Release"/> when done.</summary>
 public sealed class PipelineContext
 {
     readonly HashSet<string> reportedPaths = [];
-    IReadOnlyDictionary<string, Texture>? tmpData;
-    Texture? start;
+    readonly List<TopLayer> top = [];
+    readonly List<TopLayer> topOfPanel = [];
+    Func<string, Texture?>? tmpData;
 
     public int width { get; private set; }
     public int height { get; private set; }
@@ -15,38 +16,37 @@ public sealed class PipelineContext
     public RenderTexture rtMask { get; private set; } = null!;
     /// <summary>The composite so far.</summary>
     public RenderTexture rtDstBlend { get; private set; } = null!;
-    /// <summary>The flattened layers above the 3D image, for the live blend.</summary>
-    public RenderTexture rtSrcBlend { get; private set; } = null!;
     /// <summary>The output of the next step.</summary>
     public RenderTexture rtTempBlend { get; private set; } = null!;
 
+    /// <summary>The page below the 3D image. Null until <see cref="KeepBottom"/> is called.</summary>
+    public RenderTexture? bomTex { get; private set; }
+    /// <summary>What lies above the 3D image, in order.</summary>
+    internal IReadOnlyList<TopLayer> topTex => top;
+    /// <summary>The same without what lies beside the active panel, where the 3D image changes nothing.</summary>
+    internal IReadOnlyList<TopLayer> topTexOfPanel => topOfPanel;
+
     /// <summary>The camera image to place in the page. Owned by the caller.</summary>
     public Texture? rtCamera { get; set; }
-    /// <summary>The output of the live blend and of focus mode. Owned by the caller.</summary>
+    /// <summary>The finished page, or the active panel in focus mode. Owned by the caller.</summary>
     public RenderTexture? rtTemp { get; set; }
-    /// <summary>Whether <see cref="rtTemp"/> still holds the last live blend, so that only the camera image has to be replaced.</summary>
-    public bool TempHoldsLivePage { get; set; }
     /// <summary>The index of the panel that holds the 3D image.</summary>
     public int activeIndex { get; set; }
 
-    /// <summary>The texture that the next step blends onto.</summary>
-    internal Texture Backdrop => start ?? rtDstBlend;
-    /// <summary>The shape that <see cref="rtMask"/> was last drawn with.</summary>
-    internal MaskShape? MaskShape { get; set; }
+    /// <summary>The outline that <see cref="rtMask"/> was last drawn with.</summary>
+    internal MaskQuad? Outline { get; set; }
 
-    /// <summary>Takes the working textures, unless they already have this size. <paramref name="images"/> maps paths to layers.</summary>
-    public void Init(int w, int h, IReadOnlyDictionary<string, Texture>? images = null)
+    /// <summary>Takes the working textures. <paramref name="images"/> finds the image of a layer by its path.</summary>
+    public void Init(int w, int h, Func<string, Texture?>? images = null)
     {
+        Release();
         tmpData = images;
         reportedPaths.Clear();
         Log.Info($"CreateRT W:{w} H: {h}");
-        if (rtTempBlend is { Released: false } && w == width && h == height) return;
-        Release();
         width = w;
         height = h;
         rtTempBlend = CreateRT("_TempBlend");
         rtDstBlend = CreateRT("_Dst");
-        rtSrcBlend = CreateRT("_Src");
         rtMask = CreateRT("_Mask");
     }
 
@@ -56,27 +56,44 @@ public sealed class PipelineContext
     {
         rtTempBlend?.Release();
         rtDstBlend?.Release();
-        rtSrcBlend?.Release();
         rtMask?.Release();
-        MaskShape = null;
-        start = null;
+        bomTex?.Release();
+        bomTex = null;
+        foreach (var layer in top) layer.Texture!.Release();
+        top.Clear();
+        topOfPanel.Clear();
+        Outline = null;
     }
 
-    /// <summary>Has the effect of copying the page into <see cref="rtDstBlend"/> for the next step, without the cost of a copy.</summary>
-    public void StartFrom(Texture page) => start = page;
-
     /// <summary>Makes the output of the last step the composite.</summary>
-    public void SwitchRT()
+    public void SwitchRT() => (rtDstBlend, rtTempBlend) = (rtTempBlend, rtDstBlend);
+
+    /// <summary>Keeps the composite as <see cref="bomTex"/>.</summary>
+    internal void KeepBottom()
     {
-        (rtDstBlend, rtTempBlend) = (rtTempBlend, rtDstBlend);
-        start = null;
+        bomTex?.Release();
+        bomTex = TakeComposite();
+    }
+
+    /// <summary>Adds the composite to <see cref="topTex"/>.</summary>
+    internal void KeepTop(int blendMode, bool coversPanel)
+    {
+        top.Add(new(TakeComposite(), blendMode));
+        if (coversPanel) topOfPanel.Add(top[^1]);
+    }
+
+    RenderTexture TakeComposite()
+    {
+        var composite = rtDstBlend;
+        rtDstBlend = CreateRT("_Dst");
+        return composite;
     }
 
     /// <summary>Returns the image of a layer, or null. A missing image is reported once, as the page is blended many times.</summary>
     public Texture? GetTex(string path)
     {
         if (path == "") return null;
-        var image = tmpData?.GetValueOrDefault(path);
+        var image = tmpData?.Invoke(path);
         if (image == null && reportedPaths.Add(path)) Log.Error("合图所需图片找不到或没有加载 : " + path);
         return image;
     }

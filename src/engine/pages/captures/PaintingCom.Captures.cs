@@ -9,6 +9,8 @@ namespace Tovix3.Painting;
 public sealed partial class PaintingCom
 {
     public Shotcut GetShotcut => field ??= Object.Add<Shotcut>();
+    /// <summary>True while the main camera is drawn for a captured page.</summary>
+    public bool IsShoting { get; private set; }
     /// <summary>True while a depth shot is drawn.</summary>
     public bool IsDepthCopy { get; private set; }
 
@@ -33,7 +35,7 @@ public sealed partial class PaintingCom
         ShotType.MainRt when LayerCom.Get.IsViewModeDefault => IsDepthCut ? CapturePanel : CaptureMainCamera,
         ShotType.MainRt => CaptureMainRT,
         ShotType.FinPage when !LayerCom.Get.IsViewModeCamera => null,
-        ShotType.FinPage when IsManga => IsDepthCut ? CaptureMangaPage : CaptureMainCamera,
+        ShotType.FinPage when IsManga => IsDepthCut ? shot => CapturePage(shot, tempPaintingMsg!.PageSize) : CaptureMainCamera,
         ShotType.FinPage => CaptureFinPage,
         ShotType.Shotcut => CaptureView,
         _ => null,
@@ -74,11 +76,40 @@ public sealed partial class PaintingCom
         return Utils.CreateTex2DWithRT(shot.rtTempBlend);
     }
 
-    Pixels CaptureMangaPage(CapturePainting request)
+    /// <summary>The page as the view shows it, at any size.</summary>
+    Pixels CapturePage(CapturePainting request, Size size)
     {
+        Log.Info("完整合图...");
         using var changes = Shotcut.PreShoting(request);
-        DrawIntoView(changes);
-        return Utils.CreateTex2DWithRT(BlendFinalPage());
+        changes.Set(false, true, isOn => IsShoting = isOn);
+        var isViewSize = size.Equals(tempPaintingMsg!.PageSize);
+        var (page, root) = isViewSize ? (context, tempPaintingMsg.TovixLayer) : PreparePage(size, changes);
+        page.rtCamera = Shotcut.Draw(LayerCom.Get.cameraMain, ProtocalTools.MaskToRect(root.Nodes[page.activeIndex]).Size, changes);
+        page.rtTemp = RenderTexture.Take(page.width, page.height, Format.Half, "page shot");
+        changes.AtEnd(page.rtTemp.Release);
+        pagePipeline.Blend(page, root);
+        var picture = Utils.CreateTex2DWithRtByHDR(page.rtTemp);
+        QuadComponent.DrawTopImages(picture);
+        return picture;
+    }
+
+    /// <summary>Reads the layer files again, because the view keeps them at its own size only.</summary>
+    (PipelineContext, TovixLayer2D) PreparePage(Size size, TemporaryChanges changes)
+    {
+        var message = new OpenPainting(tempPaintingMsg) { PageSize = size, TovixLayer = originTree!.Clone() };
+        if (LayerTree.FindFault(message) is { } fault) throw new InvalidOperationException(fault);
+        LayerTree.CompressTovixLayerNode(message.TovixLayer, size.Width / message.OriginSize.Width);
+        var page = new PipelineContext { activeIndex = context.activeIndex };
+        RenderTexture? image = null;
+        changes.AtEnd(page.Release);
+        changes.AtEnd(() => image?.Release());
+        page.Init((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height), path =>
+        {
+            image?.Release();
+            return image = images.ReadAgain(path, message);
+        });
+        CreateBomAndTopTex(page, message.TovixLayer);
+        return (page, message.TovixLayer);
     }
 
     /// <summary>Fills <see cref="ResCom.GetDepthCopyRT"/>.</summary>
@@ -113,10 +144,15 @@ public sealed partial class PaintingCom
         return Shotcut.Draw(view.cameraUI, Screen.Size, changes).Read();
     }
 
-    /// <summary>What the working camera shows. A composited page has no such picture, unless a size is asked for.</summary>
+    /// <summary>What the view shows. A composited page has no such picture, unless a size is asked for.</summary>
     Pixels? CaptureView(CapturePainting request)
     {
         if (IsDepthCut && request.RenderSize == null) return null;
+        if (IsDepthCut && LayerCom.Get.IsViewModeCamera)
+        {
+            var page = CapturePage(request, request.RenderSize!);
+            return request.IsMask ? ShotcutMask(page, page.Height / tempPaintingMsg!.PageSize.Height) : page;
+        }
         var camera = LayerCom.Get.mainCamera;
         var viewSize = LayerCom.Get.IsViewModeCamera ? MainShotSize : Screen.Size;
         var size = viewSize;

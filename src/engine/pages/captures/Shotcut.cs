@@ -83,8 +83,6 @@ public sealed class Shotcut : Component
         var target = RenderTexture.Take(width, height, Format.Byte, "capture");
         changes.AtEnd(target.Release);
         changes.Set(camera.Target, target, texture => camera.Target = texture);
-        // The front-cover pass would blend this picture into the page that the view shows.
-        changes.Set(PaintingCom.Get.IsDepthCut, false, PaintingCom.SetFrontImgEnable);
         Drawing.Render(camera);
         return target;
     }

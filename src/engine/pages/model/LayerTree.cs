@@ -13,15 +13,51 @@ public static class LayerTree
     /// <summary>The node and all its descendants, parents first, whether visible or not.</summary>
     public static IEnumerable<TovixLayer2D> All(TovixLayer2D node) => node.Nodes.SelectMany(All).Prepend(node);
 
-    /// <summary>The visible leaves in drawing order. An invisible node hides its subtree.</summary>
-    public static IEnumerable<TovixLayer2D> ListTovixLayer2D(TovixLayer2D node) =>
-        !node.Visible ? [] : node.Nodes.Count == 0 ? [node] : node.Nodes.SelectMany(ListTovixLayer2D);
+    /// <summary>The leaves in drawing order, and whether each is visible. An invisible node hides its subtree.</summary>
+    static IEnumerable<(TovixLayer2D Layer, bool IsVisible)> ListTovixLayer2D(TovixLayer2D node, bool isVisible = true)
+    {
+        isVisible &= node.Visible;
+        return node.Nodes.Count == 0 ? [(node, isVisible)] : node.Nodes.SelectMany(child => ListTovixLayer2D(child, isVisible));
+    }
+
+    /// <summary>
+    /// Everything that is drawn below and above the 3D image, in order and once each. Without a layer for it, the image lies on the paper.
+    /// The colour of the paper is not included.
+    /// </summary>
+    public static (List<PageLayer> Below, List<PageLayer> Above) SplitAtRender(TovixLayer2D root)
+    {
+        var below = new List<PageLayer>();
+        var above = new List<PageLayer>();
+        var current = below;
+        var hasRender = All(root).Any(IsRender);
+        foreach (var (index, panel) in root.Nodes.Index())
+        {
+            // A panel without layers of its own is a layer of the page, and its mask does not cut it.
+            var isLayer = panel.Nodes.Count == 0;
+            var isPaper = index == 0;
+            if (!isLayer && !isPaper && panel.Path == "") Add(panel, panel, panel.Visible);
+            foreach (var (layer, isVisible) in isLayer ? [] : ListTovixLayer2D(panel))
+            {
+                Add(layer, panel, isVisible);
+                if (IsRender(layer)) current = above;
+            }
+            // The panel's own image is its border, which reaches beyond the mask.
+            if (panel.Path != "" || isLayer && !isPaper) Add(panel, null, panel.Visible);
+            if (IsRender(panel) || isPaper && !hasRender) current = above;
+        }
+        return (below, above);
+
+        void Add(TovixLayer2D layer, TovixLayer2D? panel, bool isVisible)
+        {
+            if (isVisible && (layer.Path == "" ? layer.BgColor != null : !IsRender(layer))) current.Add(new(layer, panel));
+        }
+    }
 
     /// <summary>The index of the active panel, or 0 if there is none.</summary>
     public static int FindRenderLayerIndex(TovixLayer2D root) =>
-        root.Nodes.Index().FirstOrDefault(static p => CheckLayerIsRender(p.Item)).Index;
+        root.Nodes.Index().FirstOrDefault(static p => All(p.Item).Any(IsRender)).Index;
 
-    static bool CheckLayerIsRender(TovixLayer2D node) => All(node).Any(static layer => layer.LayerType == LayerType.Render);
+    static bool IsRender(TovixLayer2D node) => node.LayerType == LayerType.Render;
 
     /// <summary>Scales every mask of the tree in place.</summary>
     public static void CompressTovixLayerNode(TovixLayer2D root, float scale)

@@ -9,9 +9,22 @@ sealed class PageImages
 {
     readonly Dictionary<string, Texture> tmpTex2Ds = [];
 
-    public IReadOnlyDictionary<string, Texture> Textures => tmpTex2Ds;
+    public Texture? Find(string path) => tmpTex2Ds.GetValueOrDefault(path);
 
     public void ClearTmpTex2Ds() => tmpTex2Ds.Clear();
+
+    /// <summary>
+    /// Reads a file for the same page at another size. Returns null for an image that could not be read when the page was opened.
+    /// </summary>
+    public RenderTexture? ReadAgain(string path, OpenPainting page)
+    {
+        if (!tmpTex2Ds.ContainsKey(path)) return null;
+        var image = Read(path, page.OriginSize) ?? throw new InvalidOperationException($"{path} can no longer be read");
+        image = ResizeTex(image, path, page);
+        var texture = RenderTexture.Take(image.Width, image.Height, image.Format, "layer");
+        texture.Upload(image);
+        return texture;
+    }
 
     /// <summary>Reads one file per frame, then calls <paramref name="done"/> with whether all could be read.</summary>
     public IEnumerator<Wait> LoadAllTexDataBy2D(OpenPainting page, Action<bool> done)

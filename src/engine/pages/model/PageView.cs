@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace Tovix3.Painting;
 
-/// <summary>The textures in which the main view or the mini view shows a manga page.</summary>
+/// <summary>The textures in which the main view or the mini view shows a page.</summary>
 sealed class PageView(string name)
 {
     RenderTexture? page;
@@ -14,7 +14,7 @@ sealed class PageView(string name)
 
     public void MarkLive() => liveVersion = page!.Version;
 
-    /// <summary>The whole page, or the active panel in focus mode. Null unless a composited manga page is open.</summary>
+    /// <summary>The whole page, or the active panel in focus mode. Null unless a composited page is open.</summary>
     public RenderTexture? Output(bool isFocused) => isFocused ? focus : page;
 
     public void CreatePAPRenderTex(int width, int height) => Create(ref page, width, height, name + "RT");

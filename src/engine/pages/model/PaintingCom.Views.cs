@@ -3,20 +3,17 @@ using static Tovix3.SetViewMode.Types;
 
 namespace Tovix3.Painting;
 
-// What the main view and the mini view show of the page: view modes, focus, the live blend and the final page.
+// What the main view and the mini view show of the page: view modes, focus and the live blend.
 public sealed partial class PaintingCom
 {
-    static readonly BlendDynamicPipeline livePipeline = new();
-    static readonly BlendFocusPipeline liveFocusPipeline = new();
-    static readonly BlendFinPagePipeline finalPipeline = new();
-    static readonly BlendFinPageFocusPipeline finalFocusPipeline = new();
+    static readonly BlendFinPagePipeline pagePipeline = new();
+    static readonly BlendDynamicPipeline panelPipeline = new();
+    static readonly BlendFocusPipeline focusPipeline = new();
 
     readonly PageView mainView = new("MainView");
     readonly PageView miniView = new("MiniView");
 
     public ViewMode curViewMode { get; private set; }
-    /// <summary>True while the input rests and the final page is shown.</summary>
-    public bool isStopping { get; private set; }
     /// <summary>Whether the active panel of a manga page is shown alone.</summary>
     public bool IsFocusMode { get; private set; }
 
@@ -52,97 +49,38 @@ public sealed partial class PaintingCom
     void ShowPage()
     {
         var stack = LayerCom.Get;
-        if (!stack.layers.Alive()) return;
-        ShowMainView();
-        if (tempPaintingMsg == null) return;
+        if (tempPaintingMsg == null || !stack.layers.Alive()) return;
+        // An illustration is shown by the camera mode only; the others show its 3D image alone.
+        var showsPage = IsCameraMode || IsManga || !IsDepthCut;
+        if (!IsDefaultMode) stack.SetMainCameraRT(showsPage ? LiveTexture(mainView, stack.cameraMain) : ResCom.Get.GetMainLayerRT());
         stack.SetOffset();
         if (!IsCameraModeMini) return;
         stack.SetMiniCameraRT(LiveTexture(miniView, stack.cameraMini));
         stack.ResizeMiniView();
     }
 
-    void ShowMainView()
-    {
-        var stack = LayerCom.Get;
-        var showsLayers = IsCameraMode && !isStopping;
-        stack.SetDisplayLayer(showsLayers, showsLayers, main: true);
-        if (tempPaintingMsg == null || IsDefaultMode) return;
-        stack.SetMainCameraRT(isStopping && !IsManga ? context.rtDstBlend : LiveTexture(mainView, stack.cameraMain));
-    }
-
-    RenderTexture? LiveTexture(PageView view, Camera camera) =>
-        view.Output(IsFocusMode) ?? (IsDepthCut ? ResCom.Get.GetLayerRT(camera) : camera.Target);
-
-    void InputStop()
-    {
-        if (!preLoadTexDone || !LayerCom.Get.IsViewModeCamera) return;
-        Log.Info("完整合图...");
-        isStopping = true;
-        BlendPageAfterPost(LayerCom.Get.cameraMain);
-    }
-
-    // The final page of a manga stays in place until the next live blend overwrites it.
-    void InputReset()
-    {
-        if (!isStopping) return;
-        isStopping = false;
-        ShowMainView();
-        Drawing.InvalidateOverlays();
-    }
+    RenderTexture? LiveTexture(PageView view, Camera camera) => view.Output(IsFocusMode) ?? camera.Target;
 
     /// <summary>Updates the view of the main or mini camera with that camera's new image. The page must be loaded.</summary>
     public void BlendPageAfterPost(Camera camera)
     {
         if (camera == LayerCom.Get.cameraMain) BlendPageMainCamera();
-        else if (IsManga && IsCameraModeMini && !MiniRepeatsMain) BlendPageCamera(camera, miniView, isFinal: false);
+        else if (IsCameraModeMini && !MiniRepeatsMain) BlendPageCamera(camera, miniView);
     }
 
-    // The camera also draws without input, as when an animation plays or a sky has loaded. The final page follows it.
     void BlendPageMainCamera()
     {
         if (!IsCameraMode) return;
-        if (IsManga)
-        {
-            BlendPageCamera(LayerCom.Get.cameraMain, mainView, isFinal: isStopping);
-            if (MiniRepeatsMain) Drawing.Blit(mainView.Output(IsFocusMode)!, miniView.Output(IsFocusMode)!);
-        }
-        else if (isStopping)
-        {
-            BlendFinalPage();
-            ShowMainView();
-        }
+        BlendPageCamera(LayerCom.Get.cameraMain, mainView);
+        if (MiniRepeatsMain) Drawing.Blit(mainView.Output(IsFocusMode)!, miniView.Output(IsFocusMode)!);
     }
 
-    void BlendPageCamera(Camera camera, PageView view, bool isFinal)
+    void BlendPageCamera(Camera camera, PageView view)
     {
-        var image = ResCom.Get.GetLayerRT(camera);
-        context.rtTemp = view.Output(IsFocusMode)!;
-        if (IsFocusMode) Run(isFinal ? finalFocusPipeline : liveFocusPipeline, image);
-        else if (isFinal) Drawing.Blit(Run(finalPipeline, image), context.rtTemp);
-        else
-        {
-            context.TempHoldsLivePage = view.HoldsLivePage;
-            Run(livePipeline, image);
-            view.MarkLive();
-        }
-    }
-
-    /// <summary>
-    /// Blends the whole page with the main camera's last image and the exact blend modes, also in focus mode. The page must be loaded.
-    /// The result is valid until the next blend; do not release it.
-    /// </summary>
-    public RenderTexture BlendFinalPage()
-    {
-        var layer = ResCom.Get.GetMainLayerRT()!;
-        if (ResCom.Get.GetLayerRT(LayerCom.Get.cameraMain) is { } focused && focused != layer) Drawing.Blit(focused, layer);
-        return Run(finalPipeline, layer);
-    }
-
-    RenderTexture Run(IPipeline pipeline, Texture? cameraImage)
-    {
-        context.StartFrom(bomTex!);
-        context.rtCamera = cameraImage;
+        context.rtCamera = ResCom.Get.GetLayerRT(camera);
+        context.rtTemp = view.Output(IsFocusMode);
+        IPipeline pipeline = IsFocusMode ? focusPipeline : view.HoldsLivePage ? panelPipeline : pagePipeline;
         pipeline.Blend(context, tempPaintingMsg!.TovixLayer);
-        return context.rtDstBlend;
+        if (!IsFocusMode) view.MarkLive();
     }
 }

@@ -7,25 +7,24 @@ using static Tovix3.TovixLayer2D.Types;
 namespace Tovix3.Painting;
 
 /// <summary>
-/// Makes the camera view part of a 2D page, which the host describes as a tree of layers. While the user works, the layer stack shows
-/// the layers of an illustration, and a manga page is blended here. Once the input rests, both get their exact blend modes.
+/// Makes the camera view part of a 2D page, which the host describes as a tree of layers. The moving view, the view at rest and the
+/// captures all blend the page in the same steps, so that they show the same picture.
 /// </summary>
 public sealed partial class PaintingCom : ComSingleton<PaintingCom>
 {
     readonly PageImages images = new();
     readonly PipelineContext context = new();
     Routine? loading;
-    // The page without the 3D image and what covers it. Those layers, flattened, stay in the context's rtSrcBlend.
-    RenderTexture? bomTex;
+    TovixLayer2D? originTree;   // the layers from before scaling, in the pixels of the image files
 
     /// <summary>The message that opened the current page, with its masks scaled to the page size; null when no page is open.</summary>
     public OpenPainting? tempPaintingMsg { get; private set; }
     /// <summary>The panel that holds the 3D image, in page pixels.</summary>
     public Rect curGridRect { get; private set; }
-    /// <summary>A copy of that panel from before scaling, in the pixels of the image files. Null unless the page is composited.</summary>
-    public TovixLayer2D? originNode { get; private set; }
+    /// <summary>The same panel in the pixels of the image files. Null unless the page is composited.</summary>
+    public TovixLayer2D? originNode => originTree?.Nodes[context.activeIndex];
     /// <summary>True once the images of a composited page are loaded.</summary>
-    public bool preLoadTexDone => bomTex != null;
+    public bool preLoadTexDone => context.bomTex != null;
     /// <summary>Whether the page is shown at another size than that of its image files.</summary>
     public bool isNeedResizeTex2D => tempPaintingMsg is { } page && !page.PageSize.Equals(page.OriginSize);
 
@@ -46,8 +45,6 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
             ClosePage();   // its cameras and layers go with the scene
             images.ClearTmpTex2Ds();
         };
-        InputCom.Get.tickTimeout += InputStop;
-        InputCom.Get.tickReset += InputReset;
         SetSkyPaintingEnbale(true);
     }
 
@@ -69,9 +66,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         ClosePage();
         tempPaintingMsg = page;
         CameraCom.Get.SetVirtualCamera("c_1");
-        // A plain page only sets the picture's size. Hosts open it after a load and after a resize, which must not cost the 2D images.
-        LayerCom.Get.ClearQuad(keepNodes: !page.IsNeedBlend);
-        LayerCom.Get.ClearTovixPlayers();
+        LayerCom.Get.ClearQuad();
         LayerCom.Get.SetMangaBlack(IsInterManga);
         if (IsNoraml) Log.Info("插画模式");
         Log.Info($"IsNeedBlend : {page.IsNeedBlend}");
@@ -93,12 +88,9 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     {
         loading?.Stop();
         tempPaintingMsg = null;
-        originNode = null;
+        originTree = null;
         curGridRect = default;
-        isStopping = false;
         IsFocusMode = false;
-        bomTex?.Release();
-        bomTex = null;
         context.Release();
         mainView.Release();
         miniView.Release();
@@ -116,16 +108,20 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         foreach (var node in root.Nodes.SelectMany(LayerTree.All).TakeWhile(static node => node.LayerType != LayerType.Render))
             if (node.LayerType == LayerType.Animate) LayerCom.Get.AddTest2DAnimate();
 
-        var panel = root.Nodes[context.activeIndex];
-        originNode = panel.Clone();
+        // The first panel of a manga is plain paper, unless the 3D image is in it.
+        if (IsManga && context.activeIndex > 0)
+        {
+            root.Nodes[0].Nodes.Clear();
+            root.Nodes[0].Path = "";
+        }
+        originTree = root.Clone();
         var scale = page.PageSize.Width / page.OriginSize.Width;
         Log.Info(isNeedResizeTex2D ? $"压缩比例 : {scale}" : "2D图层图片不进行压缩");
         LayerTree.CompressTovixLayerNode(root, scale);
-        curGridRect = ProtocalTools.MaskToRect(panel);
+        curGridRect = ProtocalTools.MaskToRect(root.Nodes[context.activeIndex]);
         Log.Info($"格子 : {curGridRect}");
 
-        context.Init((int)MathF.Ceiling(page.PageSize.Width), (int)MathF.Ceiling(page.PageSize.Height), images.Textures);
-        if (!IsManga) return;
+        context.Init((int)MathF.Ceiling(page.PageSize.Width), (int)MathF.Ceiling(page.PageSize.Height), images.Find);
         mainView.CreatePAPRenderTex(context.width, context.height);
         miniView.CreatePAPRenderTex(context.width, context.height);
     }
@@ -133,41 +129,15 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     void FinishLoading(bool isComplete)
     {
         if (isComplete) Log.Info("加载所有合图图片成功！！！");
-        var root = tempPaintingMsg!.TovixLayer;
-        CreateBomAndTopTex(root);
-        if (!IsManga) CreateLayersTovixLayer(root);
+        CreateBomAndTopTex(context, tempPaintingMsg!.TovixLayer);
         Drawing.InvalidateOverlays();     // runs the front-cover pass, although the scene has not changed
-        InputCom.Get.SetTickCounting();   // the idle time-out may have passed while loading
         ProtocalTools.SendProtocal(Method.OpenComplete);
     }
 
-    void CreateBomAndTopTex(TovixLayer2D root)
+    /// <summary>Prepares the layers of a page, so that only the camera image is missing.</summary>
+    static void CreateBomAndTopTex(PipelineContext context, TovixLayer2D root)
     {
         new BlendPagePipeline().Blend(context, root);
-        bomTex = RenderTexture.Take(context.width, context.height, Format.Half, "bomTex");
-        Drawing.Blit(context.rtDstBlend, bomTex);
-        if (!IsManga) return;
         new BlendTopPipeline().Blend(context, root);
-        Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
-    }
-
-    /// <summary>Hands the layers to the layer stack, below or above the camera's image.</summary>
-    void CreateLayersTovixLayer(TovixLayer2D root)
-    {
-        var isTop = false;
-        foreach (var layer in LayerTree.ListTovixLayer2D(root))
-        {
-            if (layer.LayerType == LayerType.Render) isTop = true;
-            else if (images.Textures.TryGetValue(layer.Path, out var image))
-            {
-                Log.Info($"CreateTovixLayer : {layer.Path} isTop : {isTop}");
-                LayerCom.Get.CreateTovixPlayer(image, isTop);
-            }
-            else if (layer is { Path: "", BgColor: { } color })
-            {
-                Log.Info($"CreateTovixLayer : {color} isTop : {isTop}");
-                LayerCom.Get.CreateTovixPlayerBG(ProtocalTools.Color256ToColor(color), isTop);
-            }
-        }
     }
 }

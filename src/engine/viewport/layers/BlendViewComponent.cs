@@ -2,12 +2,10 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>One view: a camera's image between the painted layers below and above it.</summary>
+/// <summary>One view: a camera's image, or the page that it is part of, between 2D items.</summary>
 public sealed class BlendViewComponent : Component
 {
-    public Image bomCameraLayer = null!;
     public Image mainCameraLayer = null!;
-    public Image topCameraLayer = null!;
     /// <summary>The parent of individual 2D items below the camera's image.</summary>
     public RectNode layerBom = null!;
     /// <summary>The parent of individual 2D items above the camera's image.</summary>

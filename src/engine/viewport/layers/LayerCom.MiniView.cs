@@ -47,8 +47,6 @@ public sealed partial class LayerCom : ISettle
         }
         miniCameraIndex = index;
         miniCamera = camera;
-        // Painted layers are shown only with a shot camera, never with the free view.
-        layers!.miniView.topCameraLayer.Object.Active = layers.miniView.bomCameraLayer.Object.Active = index != 0;
         var pageTarget = index == 0 ? null : ResCom.Get.GetMiniShotRT();
         cameraMini.Target = pageTarget ?? ResCom.Get.CreateDeputyMiniCameraRT();
         SetMiniCameraRT(cameraMini.Target);

@@ -28,14 +28,6 @@ public sealed partial class LayerCom
         node.Size = place.Size;
     }
 
-    public void SetDisplayLayer(bool top, bool bom, bool main)
-    {
-        var view = layers!.curView;
-        view.topCameraLayer.Object.Active = top;
-        view.bomCameraLayer.Object.Active = bom;
-        view.mainCameraLayer.Object.Active = main;
-    }
-
     public void SetCameraShowStyle(ViewMode mode) => layers!.mainCameraBg.Enabled = mode is ViewMode.Camera or ViewMode.Manga;
     public void SetMainCameraActive(bool active) => cameraMain.Object.Active = active;
     public void SetDeputyCameraActive(bool active) => cameraDeputy.Object.Active = active;
@@ -55,44 +47,21 @@ public sealed partial class LayerCom
     public void AddToLayer(Transform item, bool isTop) =>
         item.SetParent(isTop ? layers!.curView.layerTop : layers!.curView.layerBom, keepWorld: false);
 
-    /// <summary>Removes the 2D items. With <paramref name="keepNodes"/>, those that are part of the scene stay.</summary>
-    public void ClearQuad(bool keepNodes = false)
+    /// <summary>Removes the 2D items of a page. Those that are nodes belong to the scene and stay.</summary>
+    public void ClearQuad()
     {
-        DestroyChildren(layers!.curView.layerTop, keepNodes);
-        DestroyChildren(layers.curView.layerBom, keepNodes);
+        DestroyItems(layers!.curView.layerTop);
+        DestroyItems(layers.curView.layerBom);
     }
 
-    static void DestroyChildren(Transform parent, bool keepNodes = false)
+    static void DestroyItems(Transform parent)
     {
         foreach (var child in parent.Children.ToArray())
-            if (child.Get<ArchiveQuad>() is not { } quad) child.Object.Destroy();
-            else if (!keepNodes) quad.Delete();
-    }
-
-    /// <summary>Adds a painted layer above or below the camera's image, in the main view and in the mini view.</summary>
-    public void CreateTovixPlayer(Texture texture, bool isTop) => AddToBothViews(isTop, image => image.Texture = texture);
-
-    /// <inheritdoc cref="CreateTovixPlayer"/>
-    public void CreateTovixPlayerBG(Vector4 color, bool isTop) => AddToBothViews(isTop, image => image.Color = color);
-
-    /// <summary>Removes the painted layers from both views.</summary>
-    public void ClearTovixPlayers()
-    {
-        foreach (var view in (ReadOnlySpan<BlendViewComponent>)[layers!.curView, layers.miniView])
-        {
-            DestroyChildren(view.topCameraLayer.Node);
-            DestroyChildren(view.bomCameraLayer.Node);
-        }
+            if (child.Get<ArchiveBase>() == null) child.Object.Destroy();
     }
 
     /// <summary>Adds the sample animation above the camera's image.</summary>
     public void AddTest2DAnimate() => Templates.Make(LayerTemplates.Animation, layers!.curView.layerTop);
-
-    void AddToBothViews(bool isTop, Action<Image> set)
-    {
-        foreach (var view in (ReadOnlySpan<BlendViewComponent>)[layers!.curView, layers.miniView])
-            set(Templates.Make(LayerTemplates.Picture, (isTop ? view.topCameraLayer : view.bomCameraLayer).Node)!.Get<Image>()!);
-    }
 
     public void SetViewSafeBoxState(int state) => layers!.curView.gridLayer.SetShowState(state);
 
@@ -132,7 +101,7 @@ public sealed partial class LayerCom
     void LoadMangaBg(LoadMangaBg message)
     {
         if (!layers.Alive()) return;
-        DestroyChildren(layers.mangaPanel);
+        DestroyItems(layers.mangaPanel);
         if (PaintingCom.Get.tempPaintingMsg is not { } painting || message.Offset is not { } offset) return;
         var count = message.Paths.Count / 2;
         var step = offset.Z + (painting.PageSize?.Height ?? 0);

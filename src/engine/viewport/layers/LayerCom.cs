@@ -152,7 +152,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         var painting = PaintingCom.Get;
         if (painting.tempPaintingMsg?.PageSize is not { } page || fit.Size.X <= 0) OffsetRect = new(fit.Min, new(1, fit.Size.Y));
         else if (painting.IsFocusMode) OffsetRect = new(fit.Min, new(1, 0));
-        else if (!painting.IsManga) OffsetRect = new(fit.Min, new(painting.curGridRect.Size.X / fit.Size.X, fit.Size.Y));
         else
         {
             var position = painting.curGridRect.Min / new Vector2(page.Width, page.Height) * fit.Size + fit.Min;

@@ -7,7 +7,6 @@ namespace Tovix3;
 static class LayerTemplates
 {
     public const string Stack = "tovix3/Layer/Layers";
-    public const string Picture = "tovix3/Layer/TovixLayerTex2D";
     public const string Page = "tovix3/Layer/Manga";
     public const string Animation = "Tovix3Test/Test2DAnimate";
 
@@ -19,7 +18,6 @@ static class LayerTemplates
     public static void Register()
     {
         Templates.Add(Stack, BuildStack);
-        Templates.Add(Picture, static root => root.Fill().Add<Image>());
         Templates.Add(Animation, Test2DAnimator.Build);
         // Pages are anchored at the middle of the window's left edge.
         Templates.Add(Page, static root =>
@@ -77,11 +75,9 @@ static class LayerTemplates
 
     static BlendViewComponent AddView(RectNode root) => root.Add<BlendViewComponent>(view =>
     {
-        view.bomCameraLayer = AddImage(root, "bomCameraLayer", Transparent);
         view.layerBom = root.New("layerBom").Fill();
         view.mainCameraLayer = AddImage(root, "mainCameraLayer", Transparent);
         view.layerTop = root.New("layerTop").Fill();
-        view.topCameraLayer = AddImage(root, "topCameraLayer", Transparent);
         view.gridLayer = root.New("gridLayer").Fill().Add<ViewGridComponent>();
     });
 

@@ -21,7 +21,10 @@ public sealed class PipelineTests : EngineTest
         ['b'] = Blue,
         ['y'] = Yellow,
         ['k'] = Black,
+        ['c'] = new(0, 1, 1, 1),
         ['w'] = Vector4.One,
+        ['h'] = new(0.5f, 0.5f, 0.5f, 1),   // half black on white
+        ['n'] = new(0, 0, 0.5f, 1),         // half black on blue
         ['.'] = default,
     };
 
@@ -47,14 +50,33 @@ public sealed class PipelineTests : EngineTest
     {
         var paths = LayerTree.All(root).Select(static node => node.Path).Distinct().Where(static path => path != "");
         var context = new PipelineContext { activeIndex = LayerTree.FindRenderLayerIndex(root), rtCamera = Image(camera) };
-        context.Init(Width, Height, paths.ToDictionary(static path => path, Image));
+        context.Init(Width, Height, paths.ToDictionary(static path => path, Image).GetValueOrDefault);
         return context;
     }
 
-    static string Blend(PipelineBase pipeline, PipelineContext context, TovixLayer2D root)
+    static string Bottom(PipelineContext context, TovixLayer2D root)
     {
-        pipeline.Blend(context, root);
-        return Row(context.rtDstBlend);
+        new BlendPagePipeline().Blend(context, root);
+        return Row(context.bomTex!);
+    }
+
+    public enum Output { Page, PanelUpdate, Focus }
+
+    static string Blend(TovixLayer2D root, string camera, Output output = Output.Page, int focusWidth = 7)
+    {
+        var context = Context(root, camera);
+        context.rtTemp = RenderTexture.Take(output == Output.Focus ? focusWidth : Width, Height, Format.Half);
+        new BlendPagePipeline().Blend(context, root);
+        new BlendTopPipeline().Blend(context, root);
+        if (output == Output.Focus) new BlendFocusPipeline().Blend(context, root);
+        else
+        {
+            if (output == Output.PanelUpdate) context.rtCamera = Image(new('w', camera.Length));
+            new BlendFinPagePipeline().Blend(context, root);
+            context.rtCamera = Image(camera);
+            if (output == Output.PanelUpdate) new BlendDynamicPipeline().Blend(context, root);
+        }
+        return Row(context.rtTemp);
     }
 
     // The second panel overlaps the last column of the first.
@@ -62,73 +84,78 @@ public sealed class PipelineTests : EngineTest
         Panel(Columns(1, 7), Layer("ggggggggggggg"), Scene3D(), Layer("y..yy........", Multiply)),
         Panel(Columns(7, 6), Layer("bbbbbbbbbb..b")));
 
-    [Fact]
-    public void The_top_holds_the_layers_over_the_3D_image_inside_its_panel_and_the_bottom_all_others() => Run(() =>
+    [Theory, InlineData(Output.Page, "wgrrkrgbbbwwb"), InlineData(Output.PanelUpdate, "wgrrkrgbbbwwb"), InlineData(Output.Focus, "grrkrgb")]
+    public void Every_output_blends_each_layer_in_its_own_mode(Output output, string expected) => Run(() =>
+        Assert.Equal(expected, Blend(TwoPanels(), camera: ".rrbr.r", output)));
+
+    [Theory, InlineData(Output.Page), InlineData(Output.PanelUpdate), InlineData(Output.Focus)]
+    public void Any_number_of_modes_can_follow_each_other_above_the_3D_image(Output output) => Run(() =>
     {
-        var root = TwoPanels();
+        const int Difference = 18;
+        for (var count = 0; count < 7; count++)
+        {
+            var layers = Enumerable.Repeat(0, count).Select(static _ => Layer("wwwwwwwwwwwww", Difference));
+            var root = Tree(Vector4.One, Panel(Columns(0, Width), [Scene3D(), .. layers]));
+            var expected = new string(count % 2 == 0 ? 'r' : 'c', Width);
+            Assert.Equal(expected, Blend(root, camera: new('r', Width), output, focusWidth: Width));
+        }
+    });
+
+    [Fact]
+    public void Layers_in_normal_mode_are_flattened_and_those_beside_the_panel_cost_nothing_in_a_live_page() => Run(() =>
+    {
+        var beside = Panel(Columns(8, 4), Layer("bbbbbbbbbbbbb", Multiply), Layer("yyyyyyyyyyyyy", Multiply));
+        var root = Tree(Vector4.One, Panel(Columns(1, 3), Scene3D(), Layer("g............"), Layer(".g...........")), beside);
         var context = Context(root);
-        Assert.Equal("wgggggggbbwwb", Blend(new BlendPagePipeline(), context, root));
-        Assert.Equal("...yy..b.....", Blend(new BlendTopPipeline(), context, root));
-    });
-
-    [Theory]
-    [InlineData(false, false, "wgryyrgbbbwwb"), InlineData(true, false, "wgrrkrgbbbwwb")]
-    [InlineData(false, true, "gryyrgb"), InlineData(true, true, "grrkrgb")]
-    public void Only_the_final_page_uses_the_blend_modes_above_the_3D_image(bool isFinal, bool isFocused, string expected) => Run(() =>
-    {
-        var root = TwoPanels();
-        var context = Context(root, camera: ".rrbr.r");
-        context.rtTemp = RenderTexture.Take(isFocused ? 7 : Width, Height, Format.Half);
         new BlendTopPipeline().Blend(context, root);
-        Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
-        new BlendPagePipeline().Blend(context, root);
-        PipelineBase pipeline = isFocused
-            ? isFinal ? new BlendFinPageFocusPipeline() : new BlendFocusPipeline()
-            : isFinal ? new BlendFinPagePipeline() : new BlendDynamicPipeline();
-        pipeline.Blend(context, root);
-        Assert.Equal(expected, Row(isFinal && !isFocused ? context.rtDstBlend : context.rtTemp));
+        Assert.Equal((3, 1), (context.topTex.Count, context.topTexOfPanel.Count));
     });
 
     [Fact]
-    public void The_final_page_does_not_draw_later_panels_again_over_their_borders() => Run(() =>
+    public void Borders_lie_over_the_3D_image_and_are_drawn_once() => Run(() =>
     {
         var later = Panel(Columns(8, 4), Fill(Blue));
         later.Path = "........k..k.";
-        var root = Tree(Vector4.One, Panel(Columns(1, 3), Scene3D()), later);
-        var context = Context(root, camera: "rrr");
-        new BlendPagePipeline().Blend(context, root);
-        Assert.Equal("wrrrwwwwkbbkw", Blend(new BlendFinPagePipeline(), context, root));
+        later.Opacity = 0.5f;
+        var active = Panel(Columns(1, 3), Scene3D());
+        active.Path = "k...k........";
+        Assert.Equal("krrrkwwwnbbnw", Blend(Tree(Vector4.One, active, later), camera: "rrr"));
     });
 
     [Theory, InlineData(false), InlineData(true)]
-    public void A_half_transparent_layer_over_the_3D_image_is_equally_strong_everywhere(bool isFinal) => Run(() =>
+    public void A_half_transparent_layer_is_equally_strong_on_the_page_and_on_the_3D_image(bool isColor) => Run(() =>
     {
-        var veil = Layer("kkkkkkkkkkkkk");
+        var veil = isColor ? Fill(Black with { W = 0.5f }) : Layer("kkkkkkkkkkkkk");
         veil.Opacity = 0.5f;
         var root = Tree(Vector4.One, Panel(Columns(1, 4), Scene3D()), Panel(Columns(0, Width), veil));
-        var context = Context(root, camera: "ww..");
-        context.rtTemp = RenderTexture.Take(Width, Height, Format.Half);
-        new BlendTopPipeline().Blend(context, root);
-        Drawing.Blit(context.rtDstBlend, context.rtSrcBlend);
-        new BlendPagePipeline().Blend(context, root);
-        PipelineBase pipeline = isFinal ? new BlendFinPagePipeline() : new BlendDynamicPipeline();
-        pipeline.Blend(context, root);
-        var page = isFinal ? context.rtDstBlend : context.rtTemp;
-        Assert.Equal(Width * Height, page.Read().Count(static color => color.IsNear(new(0.5f, 0.5f, 0.5f, 1))));
+        Assert.Equal(new('h', Width), Blend(root, camera: "ww.."));
+    });
+
+    public enum Place { None, Paper, Page }
+
+    // An illustration can have its layers directly below the root, and some in the paper.
+    [Theory, InlineData(Place.None, "hkkhrrrrrrrrr"), InlineData(Place.Paper, "hkkhrrrrrrrrr"), InlineData(Place.Page, "rkkrrrrrrrrrr")]
+    public void Each_layer_is_drawn_once_wherever_the_3D_image_is(Place place, string expected) => Run(() =>
+    {
+        var veil = Layer("kkkk.........");
+        veil.Opacity = 0.5f;
+        var root = Tree(Vector4.One, veil, Layer(".kk.........."));
+        if (place == Place.Paper) root.Nodes[0].Nodes.Add(Scene3D());
+        if (place == Place.Page) root.Nodes.Add(Scene3D());
+        var panel = root.Nodes[LayerTree.FindRenderLayerIndex(root)];
+        panel.Opacity = 1;
+        panel.Mask.Add([0, 0, Width, 0, Width, Height, 0, Height]);
+        Assert.Equal(expected, Blend(root, camera: place == Place.Page ? "r..rrrrrrrrrr" : "w..wrrrrrrrrr"));
     });
 
     [Fact]
-    public void Fills_and_placed_images_stay_over_the_3D_image_in_the_focused_final_page() => Run(() =>
+    public void Fills_and_placed_images_stay_over_the_3D_image_in_focus_mode() => Run(() =>
     {
         var placed = Layer("y.y");
         placed.LayerType = LayerType.QuadStable;
         placed.Mask.Add([2, 0]);
         var root = Tree(Vector4.One, Panel(Columns(1, 7), Scene3D(), placed), Panel(Columns(6, 4), Fill(Blue)));
-        var context = Context(root, camera: "rrrr..r");
-        context.rtTemp = RenderTexture.Take(7, Height, Format.Half);
-        new BlendPagePipeline().Blend(context, root);
-        new BlendFinPageFocusPipeline().Blend(context, root);
-        Assert.Equal("ryrywbb", Row(context.rtTemp));
+        Assert.Equal("ryrywbb", Blend(root, camera: "rrrr..r", Output.Focus));
     });
 
     [Fact]
@@ -139,20 +166,20 @@ public sealed class PipelineTests : EngineTest
         placed.Mask.Add([5, 0]);
         var hidden = Panel(Columns(0, Width), Fill(Blue));
         hidden.Visible = false;
-        var panel = Panel(Columns(2, 6), Fill(Green), placed, hidden);
+        var panel = Panel(Columns(2, 6), Fill(Green), placed, hidden, Scene3D());
         panel.Path = ".k......k....";
         var root = Tree(Vector4.One, panel, hidden);
-        Assert.Equal("wkgggrrgkwwww", Blend(new BlendPagePipeline(), Context(root), root));
+        Assert.Equal("wkgggrrgkwwww", Blend(root, camera: "."));
     });
 
     [Theory, InlineData(0, 0, 6, 0, 12, 3, 6, 3), InlineData(6, 3, 12, 3, 6, 0, 0, 0)]
     public void A_slanted_panel_masks_its_layers_in_either_winding(params int[] corners) => Run(() =>
     {
-        var panel = Panel(default, Fill(Red));
+        var panel = Panel(default, Fill(Red), Scene3D());
         panel.Mask.Clear();
         panel.Mask.Add(corners.Select(static value => (float)value));
         var root = Tree(Vector4.One, panel);
-        Assert.Equal("wwwwwrrrrrrww", Blend(new BlendPagePipeline(), Context(root), root));
+        Assert.Equal("wwwwwrrrrrrww", Bottom(Context(root), root));
     });
 
     /// <summary>Runs the steps that no page pipeline uses, on a page that shows one image.</summary>
@@ -160,7 +187,7 @@ public sealed class PipelineTests : EngineTest
     {
         public override void Blend(PipelineContext ctx, TovixLayer2D panel)
         {
-            ctx.StartFrom(page);
+            Drawing.Blit(page, ctx.rtDstBlend);
             CreateMask(ctx, panel);
             if (step == "cut") CutByMask(ctx);
             else if (step == "focus") CreateFocusRTByMask(ctx, Columns(1, 6));
@@ -174,7 +201,8 @@ public sealed class PipelineTests : EngineTest
         var page = Image("rrgbyrrrrrrrr");
         var panel = Panel(Columns(2, 3));
         var context = Context(panel);
-        Assert.Equal("..gby........", Blend(new SingleStep(page, "cut"), context, panel));
+        new SingleStep(page, "cut").Blend(context, panel);
+        Assert.Equal("..gby........", Row(context.rtDstBlend));
 
         context.rtTemp = RenderTexture.Take(6, Height, Format.Half, "focus");
         new SingleStep(page, "focus").Blend(context, panel);
@@ -188,8 +216,9 @@ public sealed class PipelineTests : EngineTest
     {
         var panel = Panel(Columns(0, Width));
         var context = Context(panel);
-        context.rtSrcBlend.Clear(new(0.002f, 0.214f, 1, 0.25f));
-        new SingleStep(context.rtSrcBlend, "gamma").Blend(context, panel);
+        var page = RenderTexture.Take(Width, Height, Format.Half);
+        page.Clear(new(0.002f, 0.214f, 1, 0.25f));
+        new SingleStep(page, "gamma").Blend(context, panel);
         Assert.InRange(Vector4.Distance(new(0.0258f, 0.5f, 1, 0.25f), context.rtTempBlend.Read()[3, 1]), 0, 0.003f);
         context.Release();
     });

@@ -112,8 +112,8 @@ public sealed class OpenPageTests : PageTest
         Assert.Equal((0, 0), (WindowPicture().Count(static color => color == Green), Completions));
     });
 
-    [Theory, InlineData(false, 1), InlineData(true, 0)]
-    public void Only_a_page_with_layers_of_its_own_removes_the_2D_images(bool isComposited, int imagesLeft) => Run(() =>
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_2D_images_of_the_scene_stay_when_a_page_is_opened(bool isComposited) => Run(() =>
     {
         var image = new ModifyQuad { IsNew = true, Id = "picture", Path = "quad/picture", Tex = new() { Path = WriteSolid(Red) } };
         image.Position = new() { Z = 10, W = 10 };
@@ -121,6 +121,6 @@ public sealed class OpenPageTests : PageTest
         var page = PageWith(Green);
         page.IsNeedBlend = isComposited;
         Show(page);
-        Assert.Equal(imagesLeft, All<ArchiveQuad>().Count());
+        Assert.Single(All<ArchiveQuad>());
     });
 }

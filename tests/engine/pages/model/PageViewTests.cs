@@ -46,7 +46,7 @@ public sealed class PageViewTests : PageTest
             .Where(at => before[(int)at.X, (int)at.Y] != after[(int)at.X, (int)at.Y])
             .ToList();
         Assert.InRange(changed.Count, 500, 8000);
-        Assert.DoesNotContain(changed, static at => !PanelRect.Contains(at) || Stripe.Contains(at + new Vector2(0.5f)));
+        Assert.DoesNotContain(changed, static at => !PanelRect.Contains(at));
     });
 
     [Fact]
@@ -68,34 +68,13 @@ public sealed class PageViewTests : PageTest
         Assert.Equal(patched.Halves, page.Read().Halves);
     });
 
-    [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga), InlineData(PaintingType.InteractManga)]
-    public void Exact_blend_modes_show_at_rest_and_the_live_page_returns_in_the_frame_of_the_next_input(PaintingType type) => Run(() =>
-    {
-        ShowBall(type);
-        Frames(55);
-        var live = Drawing.ReadWindow();
-        Assert.Equal(Yellow, OnStripe());
-
-        Frames(6);
-        var ballColor = ResCom.Get.GetMainLayerRT()!.Read().Sample(0.5f, 0.5f);
-        Assert.True(OnStripe().IsNear(ballColor * Yellow) && !OnStripe().IsNear(Yellow));
-        Stages.Reset();
-        Frames(100);
-        Assert.Empty(Stages.All);
-
-        Input.Send(new() { Kind = InputKind.Down, Position = new(300, 20) });
-        Frames();
-        Assert.Equal(0, Differences(live, Drawing.ReadWindow()));
-    });
-
     [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga)]
-    public void The_final_page_follows_a_scene_that_changes_without_input(PaintingType type) => Run(() =>
+    public void The_page_follows_a_scene_that_changes_without_input(PaintingType type) => Run(() =>
     {
         var ball = ShowBall(type);
         Frames(61);
         ball.Object.Active = false;
         Assert.Equal(Green, WindowPicture()[60, 86]);
-        Assert.True(PaintingCom.Get.isStopping);
     });
 
     [Theory, InlineData(false), InlineData(true)]
@@ -116,9 +95,8 @@ public sealed class PageViewTests : PageTest
         SetView(ViewMode.Camera, PanelRect.Size * 2, focus: true);
         var focused = WindowPicture();
         Assert.Equal(PanelRect.Size * 2, LayerCom.Get.cameraMain.SizePx);
-        Assert.Equal((Yellow, Yellow), (focused[0, 100], focused[159, 100]));
-        Frames(61);
-        Assert.True(WindowPicture()[80, 100] is { Z: 0, X: < 0.99f });
+        Assert.Equal((Green, Green), (focused[0, 0], focused[159, 199]));
+        Assert.True(focused[80, 100].Z == 0 && focused[80, 130].Z > 0.1f);   // the stripe and the ball, at twice their size
 
         SetView(ViewMode.Camera, PageSize);
         Assert.Equal(0, Differences(page, WindowPicture()));

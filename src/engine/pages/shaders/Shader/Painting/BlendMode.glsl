@@ -1,6 +1,8 @@
 #include "Shader/Painting/page"
 #include "Shader/Painting/modes"
-uniform float opacity;   // of the source; the constant blendMode is defined when the file is loaded
+uniform float opacity;   // of the first layer
+uniform vec4 bgColor;
+// The constants blendMode, blendMode2 and blendMode3 are defined when the file is loaded. A negative mode leaves its layer out.
 
 vec4 over(vec4 source, vec4 backdrop, int mode) {
     float a = source.a, b = backdrop.a, alpha = a + b * (1 - a);
@@ -16,19 +18,29 @@ vec4 layer(vec4 source, vec4 backdrop, float coverage) {
 vec4 cameraInPanel() { return bilinear(src, panelUv() * textureSize(src, 0)); }
 
 #pragma kernel Blend
-void Blend() { put(layer(fetch(src, pixel()), here(dst), here(mask).r)); }
+void Blend() { put(layer(fetch(src, pixel()), here(dst), coverage())); }
+
+#pragma kernel BlendColor
+void BlendColor() { put(layer(bgColor, here(dst), coverage())); }
 
 #pragma kernel BlendRT2
-void BlendRT2() { put(layer(placed(src), here(dst), here(mask).r)); }
+void BlendRT2() { put(layer(placed(src), here(dst), coverage())); }
 
 #pragma kernel BlendRT
-void BlendRT() { put(over(here(src2), layer(placed(src), here(dst), here(mask).r), 0)); }
-
-#pragma kernel BlendFocusRT2
-void BlendFocusRT2() { put(layer(cameraInPanel(), inPanel(dst), inPanel(mask).r)); }
+void BlendRT() {
+    vec4 color = layer(placed(src), here(dst), coverage());
+    if (blendMode2 >= 0) color = over(here(src2), color, blendMode2);
+    if (blendMode3 >= 0) color = over(here(src3), color, blendMode3);
+    put(color);
+}
 
 #pragma kernel BlendFocusRT
-void BlendFocusRT() { put(over(inPanel(src2), layer(cameraInPanel(), inPanel(dst), inPanel(mask).r), 0)); }
+void BlendFocusRT() {
+    vec4 color = layer(cameraInPanel(), inPanel(dst), inPanel(mask).r);
+    if (blendMode2 >= 0) color = over(inPanel(src2), color, blendMode2);
+    if (blendMode3 >= 0) color = over(inPanel(src3), color, blendMode3);
+    put(color);
+}
 
 #pragma kernel BlendTopFocus
-void BlendTopFocus() { put(layer(inPanel(src), here(dst), inPanel(mask).r)); }
+void BlendTopFocus() { put(layer(inPanel(src), here(dst), 1)); }

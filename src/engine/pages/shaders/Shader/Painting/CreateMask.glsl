@@ -1,6 +1,4 @@
 uniform vec4 ab, cd;   // the four corners, in page pixels
-uniform vec4 clipAb, clipCd;
-uniform int isOutsideClip;
 
 // Whether a ray from the pixel's centre to the right crosses the edge.
 bool crosses(vec2 from, vec2 to) {
@@ -9,10 +7,10 @@ bool crosses(vec2 from, vec2 to) {
 }
 
 // Without corners, everything is inside.
-bool inside(vec4 ab, vec4 cd) {
+bool inside() {
     if (ab == vec4(0) && cd == vec4(0)) return true;
     return crosses(ab.xy, ab.zw) ^^ crosses(ab.zw, cd.xy) ^^ crosses(cd.xy, cd.zw) ^^ crosses(cd.zw, ab.xy);
 }
 
 #pragma kernel Quad
-void Quad() { put(vec4(vec3(inside(ab, cd) && inside(clipAb, clipCd) != (isOutsideClip != 0)), 1)); }
+void Quad() { put(vec4(vec3(inside()), 1)); }

@@ -3,4 +3,4 @@ uniform vec4 bgColor;
 
 // Replaces instead of blending, so that a transparent colour cuts a hole.
 #pragma kernel FillColorMask
-void FillColorMask() { put(mix(here(dst), bgColor, here(mask).r)); }
+void FillColorMask() { put(mix(here(dst), bgColor, coverage())); }

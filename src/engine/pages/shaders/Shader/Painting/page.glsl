@@ -1,5 +1,5 @@
 // Inputs that all page kernels share. Colours are display values with straight alpha.
-uniform sampler2D src, src2, dst, mask;
+uniform sampler2D src, src2, src3, dst, mask;
 uniform vec2 startPos;   // the lower left corner of a placed image or of the panel, in page pixels
 uniform vec2 gridSize;   // the size of the panel, in page pixels
 
@@ -10,6 +10,8 @@ vec4 fetch(sampler2D image, ivec2 at) {
 }
 
 vec4 here(sampler2D pageSized) { return texelFetch(pageSized, pixel(), 0); }
+// No mask is a single white pixel.
+float coverage() { return texelFetch(mask, min(pixel(), textureSize(mask, 0) - 1), 0).r; }
 vec4 placed(sampler2D image) { return fetch(image, pixel() - ivec2(ceil(startPos))); }
 
 // In focus mode the panel fills Result.
