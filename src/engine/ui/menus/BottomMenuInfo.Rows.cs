@@ -96,11 +96,15 @@ public sealed partial class BottomMenuInfo
 
     static ButtonParams[] EditToolsRow() => Row(BottomMenuSceneMakerInfo.evtKey, Branch("场景工具"));
 
-    static ButtonParams[] ExtraRow() =>
-        Row(BottomMenuExtraInfo.evtKey, [Branch("视图功能"), Toggle("AI生图").Styled(ButtonDefines.mainUIToggleColor), .. Blanks(2)]);
+    static ButtonParams[] ExtraRow() => Row(BottomMenuExtraInfo.evtKey,
+    [
+        Branch("视图功能"),
+        Toggle("AI生图", IsShowing<AIPanel>()).Styled(ButtonDefines.mainUIToggleColor),
+        .. Blanks(2),
+    ]);
 
-    /// <summary>The sub-menus of the current camera.</summary>
-    internal static ButtonParams[] CameraFunctionRow() => Row(BMCameraInfo.subEvtKey,
+    /// <summary>The sub-menus of the current camera; null if there is none.</summary>
+    internal static ButtonParams[]? CameraFunctionRow() => BMCameraInfo.Chosen == null ? null : Row(BMCameraInfo.subEvtKey,
     [
         Branch("功能"),
         Branch("镜头").Posts(BMCameraShotInfo.evtKey),
@@ -113,8 +117,8 @@ public sealed partial class BottomMenuInfo
         .. Enumerable.Repeat(Branch("."), 4),
     ]);
 
-    /// <summary>The sub-menus of the current light.</summary>
-    internal static ButtonParams[] LightFunctionRow() => Row(BMLightInfo.subEvtKey,
+    /// <summary>The sub-menus of the current light; null if there is none.</summary>
+    internal static ButtonParams[]? LightFunctionRow() => LightMenu.ReadLight() == null ? null : Row(BMLightInfo.subEvtKey,
         Branch("类型"),
         Branch("照明"),
         Branch("阴影").Posts(BMLightShadowInfo.evtKey),

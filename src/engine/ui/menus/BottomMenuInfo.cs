@@ -1,4 +1,5 @@
 using Tovix3;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -10,7 +11,7 @@ public sealed partial class BottomMenuInfo : Menu
 
     public BottomMenuInfo()
     {
-        On(UIEvent.BOTTOM_ON_LIGHT_LIST_INFO_CHANGE, RefreshLightPanel);
+        On(UIEvent.BOTTOM_ON_LIGHT_LIST_INFO_CHANGE, static () => EngineChangeCom.Get.Report());
         On(UIEvent.BOTTOM_ON_CAMERA_QUICK_SELECTED, QuickOpenCameraPanel);
     }
 
@@ -29,8 +30,9 @@ public sealed partial class BottomMenuInfo : Menu
             case "添加道具": OpenAssetSources(isOn, "pro", "prop"); break;
             case "添加场景": OpenAssetSources(isOn, "bg", "scene"); break;
             case "添加面片": OpenAssetSources(isOn, "quad", "quad"); break;
-            case "摄像机": OpenList(isOn, OpenCameraPanel); break;
-            case "灯光": OpenList(isOn, RefreshLightPanel); break;
+            case "摄像机" when isOn: OpenCameraPanel(); break;
+            case "灯光" when isOn: RefreshLightPanel(); break;
+            case "摄像机" or "灯光": Bottom.Remove(1); break;
             case "辅助工具": Bottom.Open(1, isOn, AssistRow); break;
             case "偏好设置": Bottom.Open(1, isOn, PreferencesRow); break;
             case "编辑工具": Bottom.Open(1, isOn, EditToolsRow); break;
@@ -51,41 +53,45 @@ public sealed partial class BottomMenuInfo : Menu
         else Bottom.Remove(1);
     }
 
-    static void OpenList(bool isOn, Action showList)
-    {
-        Bottom.Remove(1);
-        if (isOn) showList();
-    }
-
     /// <summary>Lists the cameras of the scene and, if one is selected, shows its sub-menus.</summary>
     public void OpenCameraPanel()
     {
-        // Camera 0 is the default view, which the user cannot edit as a camera.
-        var cameras = CameraCom.Get.GetCameraIds3().FindAll(static camera => camera.CameraIndex != 0);
-        BMCameraInfo.curCameraNode = cameras.FindLast(static camera => camera.Is3DFocus);
-        Bottom.Refresh(1,
-        [
-            Push("新建").Posts(BMCameraInfo.evtKey),
-            .. cameras.Select(static camera => ListItem(camera.Name, camera.Is3DFocus).Posts(BMCameraInfo.cameraKey, camera.CameraIndex)),
-        ]);
-        if (BMCameraInfo.curCameraNode != null) Bottom.Add(2, CameraFunctionRow());
+        Bottom.Open(1, true, CameraRow);
+        BMCameraInfo.curCameraNode = CameraCom.Get.Get3DFoucusCameraNode();
+        Bottom.Open(2, true, CameraFunctionRow);
     }
+
+    // Camera 0 is the default view, which the user cannot edit as a camera.
+    static ButtonParams[] CameraRow() =>
+    [
+        Push("新建").Posts(BMCameraInfo.evtKey),
+        .. CameraCom.Get.GetCameraIds3()
+            .Where(static camera => camera.CameraIndex != 0)
+            .Select(static camera => ListItem(camera.Name, camera.Is3DFocus).Posts(BMCameraInfo.cameraKey, camera.CameraIndex)),
+    ];
 
     /// <summary>Replaces all rows by the sub-menus of the current camera.</summary>
     static void QuickOpenCameraPanel()
     {
-        if (BMCameraInfo.curCameraNode != null) Bottom.Add(0, CameraFunctionRow());
+        if (BMCameraInfo.Chosen != null) Bottom.Open(0, true, CameraFunctionRow);
     }
 
-    /// <summary>Lists the lights of the scene and, if one is selected, shows its sub-menus. Deeper rows stay open.</summary>
+    /// <summary>Lists the lights of the scene and, if one is selected, shows its sub-menus.</summary>
     public void RefreshLightPanel()
     {
+        Bottom.Open(1, true, LightRow);
+        LightMenu.lightNode = LightCom.Get.GetLightNodes().FindLast(static light => light.Is3DFocus);
+        Bottom.Open(2, true, LightFunctionRow);
+    }
+
+    static ButtonParams[] LightRow()
+    {
         var lights = LightCom.Get.GetLightNodes();
-        BMLightInfo.lightNode = lights.FindLast(static light => light.Is3DFocus);
-        List<ButtonParams> row = [Choice("新建").Styled(ButtonDefines.buttonViewSelectB).Posts(BMLightInfo.evtKey)];
-        if (lights.Count > 0) row.Add(ListItem("环境光").Posts(BMAmbientLightInfo.evtKey));
-        row.AddRange(lights.Select(static light => ListItem(light.Name, light.Is3DFocus).Posts(BMLightInfo.lightKey, light.Object)));
-        Bottom.Refresh(1, row.ToArray());
-        if (BMLightInfo.lightNode != null) Bottom.Refresh(2, LightFunctionRow());
+        return
+        [
+            Choice("新建").Styled(ButtonDefines.buttonViewSelectB).Posts(BMLightInfo.evtKey),
+            .. lights.Take(1).Select(static _ => ListItem("环境光").Posts(BMAmbientLightInfo.evtKey)),
+            .. lights.Select(static light => ListItem(light.Name, light.Is3DFocus).Posts(BMLightInfo.lightKey, light.Object)),
+        ];
     }
 }

@@ -1,3 +1,5 @@
+using Tovix3.Native;
+
 namespace RuruzAdi;
 
 /// <summary>A panel that the user opens and closes. The interface switches can hide it temporarily.</summary>
@@ -22,5 +24,6 @@ sealed class FloatingPanel(EventKey<bool> showKey, Func<BaseView?> create)
     {
         if (arePanelsAllowed && isOpen) View?.OnShow();
         else View?.OnHide();
+        EngineChangeCom.Get.Report();   // The menus show which panels are open.
     }
 }

@@ -8,12 +8,19 @@ namespace RuruzAdi;
 /// <param name="rowKey">If set, every button of a plain row posts it with the row's index before its own key.</param>
 public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = null)
 {
-    readonly ButtonGroup?[] rows = new ButtonGroup?[MenuBar.RowCount];
+    /// <param name="Group">Null while an open row has nothing to show.</param>
+    /// <param name="Build">Makes the content from the engine's state; null if the content is fixed.</param>
+    /// <param name="Opener">The toggle that opened the row. It stays on until the row closes.</param>
+    sealed record Row(ButtonGroup? Group, Func<object?>? Build, CommonButton? Opener);
+
+    readonly Row?[] rows = new Row?[MenuBar.RowCount];
+    /// <summary>What had opened the row that the button being tapped has just removed together with itself.</summary>
+    CommonButton? inheritedOpener;
 
     public RectNode Area => area;
-    public int OpenCount => rows.Count(static row => row != null);
+    public int OpenCount => rows.Count(static row => row?.Group != null);
 
-    public ButtonGroup? this[int row] => IsValid(row) ? rows[row] : null;
+    public ButtonGroup? this[int row] => IsValid(row) ? rows[row]?.Group : null;
 
     /// <summary>Replaces the row and removes all deeper ones.</summary>
     public void Add(int row, object data)
@@ -24,60 +31,97 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
 
     /// <summary>
     /// Updates the row in place if it has anything in common with the new one, and replaces it otherwise. Deeper rows stay. Data that
-    /// is neither buttons nor combiners leaves the slot empty.
+    /// is neither buttons nor combiners leaves the slot empty. A function that makes such data is called again after every change.
     /// </summary>
     public void Refresh(int row, object data)
     {
         if (!IsValid(row)) return;
-        IWidgetKey[]? events = rowKey == null ? null : [rowKey];
-        var isUpdated = (rows[row], data) switch
-        {
-            ({ } group, ButtonParams[] buttons) => group.TryUpdate(buttons, events, [row], IsBusy),
-            ({ } group, BaseButtonCombine[] combiners) => group.TryUpdate(combiners, IsBusy),
-            _ => false,
-        };
-        if (isUpdated) return;
+        var build = data as Func<object?>;
+        var opener = ToggleButton.SwitchedOn.Alive() ? ToggleButton.SwitchedOn : inheritedOpener;
+        Show(row, build == null ? data : build(), build, rows[row]?.Opener ?? opener);
+    }
 
-        var wasOpen = Destroy(row);
-        rows[row] = data switch
+    /// <summary>Builds the open rows again from the engine's state.</summary>
+    /// <param name="isLocked">Keeps all rows open.</param>
+    public void Follow(bool isLocked)
+    {
+        for (var i = 0; i < rows.Length; i++)
         {
-            ButtonParams[] buttons => ButtonGroup.Create(area, buttons, row, events, [row]),
-            BaseButtonCombine[] combiners => ButtonGroup.Create(area, combiners, row),
-            _ => null,
-        };
-        SortSiblings();
-        if (wasOpen) bar.NotifyClosed(row);
+            if (rows[i] is not { } row) continue;
+            // The button may be gone, like the entry of a deleted light.
+            if (row.Opener != null && !row.Opener.Alive() && !isLocked) RemoveFrom(i);
+            else if (row.Build?.Invoke() is { } content) Show(i, content, row.Build, row.Opener);
+            else if (row is { Build: not null, Group: not null } && !isLocked) Show(i, null, row.Build, row.Opener);
+        }
     }
 
     /// <summary>Removes the row and all deeper ones, the deepest first.</summary>
     public void RemoveFrom(int first)
     {
+        inheritedOpener = null;
         if (first < 0) return;
-        for (var row = rows.Length - 1; row >= first; row--)
-            if (Destroy(row)) bar.NotifyClosed(row);
+        for (var i = rows.Length - 1; i >= first; i--)
+        {
+            if (rows[i] is not { } row) continue;
+            rows[i] = null;
+            if (row.Group != null && ToggleButton.SwitchedOn?.Object.Above<ButtonGroup>() == row.Group) inheritedOpener = row.Opener;
+            else if (row.Opener is { } opener && opener != ToggleButton.SwitchedOn && opener.Alive() && !IsOpener(opener))
+                opener.SwitchState(ButtonState.UnSelected);
+            if (row.Group == null) continue;
+            row.Group.Object.Destroy();
+            bar.NotifyClosed(i);
+        }
     }
 
     /// <summary>Lays all rows out again, after the window has been resized.</summary>
     public void UpdateLayout()
     {
-        foreach (var row in rows) row?.RefeshSelf();
+        foreach (var row in rows) row?.Group?.RefeshSelf();
     }
 
     static bool IsValid(int row) => row is >= 0 and < MenuBar.RowCount;
 
-    static bool IsBusy(CommonButton button) => button.IsInUse || ColorPick.IsOwner(button);
+    bool IsOpener(CommonButton button) => Array.Exists(rows, row => row?.Opener == button);
 
-    bool Destroy(int row)
+    void Show(int row, object? content, Func<object?>? build, CommonButton? opener)
     {
-        if (rows[row] is not { } group) return false;
-        rows[row] = null;
-        group.Object.Destroy();
-        return true;
+        var before = this[row];
+        IWidgetKey[]? events = rowKey == null ? null : [rowKey];
+        var isUpdated = (before, content) switch
+        {
+            ({ }, ButtonParams[] buttons) => before.TryUpdate(buttons, events, [row], Update),
+            ({ }, BaseButtonCombine[] combiners) => before.TryUpdate(combiners, Update),
+            _ => false,
+        };
+        if (isUpdated)
+        {
+            rows[row] = new(before, build, opener);
+            return;
+        }
+        before?.Object.Destroy();
+        ButtonGroup? group = content switch
+        {
+            ButtonParams[] buttons => ButtonGroup.Create(area, buttons, row, events, [row]),
+            BaseButtonCombine[] combiners => ButtonGroup.Create(area, combiners, row),
+            _ => null,
+        };
+        rows[row] = group == null && build == null ? null : new(group, build, opener);
+        SortSiblings();
+        if (before != null) bar.NotifyClosed(row);
+    }
+
+    void Update(CommonButton button, ButtonParams record)
+    {
+        if (button.IsInUse || ColorPick.IsOwner(button) || TargetPick.IsOwner(button)) return;
+        // Which branch is open is no state of the engine.
+        if (record.beginState != ButtonState.Disable && button.CurrentState() == ButtonState.Selected && IsOpener(button))
+            record.beginState = ButtonState.Selected;
+        button.Update(record);
     }
 
     // The area lays its children out in sibling order, and a new row is always created as the last child.
     void SortSiblings()
     {
-        foreach (var row in rows) ((RectNode?)row?.Transform)?.ToLast();
+        foreach (var row in rows) ((RectNode?)row?.Group?.Transform)?.ToLast();
     }
 }

@@ -57,6 +57,7 @@ public sealed class NewRuruzAdiView : Component
         this.Listen(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, row => UnlessLocked(() => BottomRows.RemoveFrom(row)));
         this.Listen(UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM, (row, name, change) => RefreshButton(BottomRows[row], name, change));
 
+        this.Listen(UIEvent.ENGINE_CHANGED, FollowEngine);
         this.Listen(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (_, row) => curSelectedIndexBottom = (int)row);
         this.Listen(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (isOn, data) => UnlessLocked(() => RefreshBottomSecondRow(isOn, data)));
         this.Listen(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM, (isOn, folder) => UnlessLocked(() => AddNextRowBottom(isOn, (string)folder)));
@@ -144,6 +145,13 @@ public sealed class NewRuruzAdiView : Component
         }
         Menu.ShowFeedback("菜单已经上锁，请先解锁");
         foreach (var combiner in rowData as BaseButtonCombine[] ?? []) combiner.Object.Destroy();
+    }
+
+    // A locked menu keeps its rows, but what they show is still true.
+    void FollowEngine()
+    {
+        TopRows.Follow(isMenuLocked);
+        BottomRows.Follow(isMenuLocked);
     }
 
     void RefreshButton(ButtonGroup? row, string name, ButtonParams change) => UnlessLocked(() => row?.RefeshButton(name, change));

@@ -20,14 +20,13 @@ public sealed class RuruzAdiManager : ViewManager
 
     ObjType selectedType;
     GoEntity? selectedTarget;
-    /// <summary>The selection that the rows on screen were built for; null if they must be rebuilt.</summary>
-    (ObjType, GoEntity?)? displayedSelection;
+    /// <summary>The selection that the rows on screen were built for, and whether it was locked; null if they must be rebuilt.</summary>
+    (ObjType, GoEntity?, bool)? displayedSelection;
     bool isOpenUI = true;
     bool isOpenFloat = true;
     bool isMenuLocked;
 
-    ArchiveBase? SelectedNode => selectedTarget.Alive() ? selectedTarget.Get<ArchiveBase>() : null;
-    bool IsSelectionLocked => SelectedNode is { tranInfo.IsLock: true };
+    (ObjType, GoEntity?, bool) Selection => (selectedType, selectedTarget, TopMenuInfo.IsSelectionLocked);
 
     public override void BindEvent()
     {
@@ -41,7 +40,8 @@ public sealed class RuruzAdiManager : ViewManager
         this.Listen(MainEvent.SCENE_RESET, OnReloadScene);
         this.Listen(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, OnMainUITopButtonClick);
         this.Listen(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, OnMainUIBottomButtonClick);
-        this.Listen(UIEvent.MAIN_UI_ON_UPDATE_BOTTOM_LOCK_STATE, UpdateBottomBtnLockState);
+        this.Listen(UIEvent.MAIN_UI_ON_UPDATE_BOTTOM_LOCK_STATE, FollowSelection);
+        this.Listen(UIEvent.ENGINE_CHANGED, FollowSelection);
         this.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, OnMainUISwitchChange);
         this.Listen(UIEvent.MAIN_UI_ON_FLOAT_SWITCH_CHANGE, OnMainUIFloatSwitchChange);
         this.Listen(UIEvent.MAIN_UI_UPDATE_TOP_SHOW, ShowTopRow);
@@ -67,12 +67,12 @@ public sealed class RuruzAdiManager : ViewManager
         if (type is ObjType.IK or ObjType.FK) type = ObjType.Actor;
         else selectedTarget = Ring.Get.GetGoEntity<SelectedTarget>();
         selectedType = type;
-        if (isOpenUI && displayedSelection != (selectedType, selectedTarget)) ShowRows();
+        FollowSelection();
     }
 
-    void UpdateBottomBtnLockState()
+    void FollowSelection()
     {
-        if (selectedTarget.Alive()) ShowRows();
+        if (isOpenUI && displayedSelection != Selection) ShowRows();
     }
 
     void ShowRows()
@@ -85,43 +85,36 @@ public sealed class RuruzAdiManager : ViewManager
             Top.Add(0, TopMenuInfo.RestoreInterfaceButton);
             return;
         }
-        displayedSelection = (selectedType, selectedTarget);
+        displayedSelection = Selection;
         ShowTopRow();
-        Bottom.Remove(1);
+        var isLocked = TopMenuInfo.IsSelectionLocked;
         switch (selectedType)
         {
-            case ObjType.Light when !IsSelectionLocked:
+            case ObjType.Light when !isLocked:
                 ShowDefaultBottomRow(openBranch: "灯光");
                 bottomMenu.RefreshLightPanel();
                 break;
-            case ObjType.Camera when !IsSelectionLocked:
+            case ObjType.Camera when !isLocked:
                 ShowDefaultBottomRow(openBranch: "摄像机");
                 bottomMenu.OpenCameraPanel();
                 break;
             default:
-                Bottom.Add(0, [.. bottomMenu.GetInfo(selectedType).Select(button => button.Disabled(IsSelectionLocked))]);
+                Bottom.Add(0, [.. bottomMenu.GetInfo(selectedType).Select(button => button.Disabled(isLocked))]);
                 break;
         }
     }
 
     /// <summary>The menus of cameras and lights lie below their lists, which open from the row for an empty selection.</summary>
     void ShowDefaultBottomRow(string openBranch) =>
-        Bottom.Add(0, WithToggle(bottomMenu.GetInfo(ObjType.None), openBranch, true));
+        Bottom.Add(0, [.. bottomMenu.GetInfo(ObjType.None).Select(button => button.name == openBranch ? Selected(button) : button)]);
+
+    static ButtonParams Selected(ButtonParams button) => button with { beginState = ButtonState.Selected };
 
     void ShowTopRow()
     {
-        if (!isOpenUI) return;
-        var row = topMenu.GetInfo(selectedType);
-        if (SelectedNode is { } node)
-        {
-            row = WithToggle(row, TopMenuInfo.LockLabel, IsSelectionLocked);
-            row = WithToggle(row, TopMenuInfo.VisibleLabel, node.Object.Active);
-        }
-        Top.Add(0, row);
+        var type = selectedType;
+        if (isOpenUI) Top.Open(0, true, () => topMenu.GetInfo(type));
     }
-
-    static ButtonParams[] WithToggle(ButtonParams[] row, string label, bool isOn) =>
-        [.. row.Select(button => button.name == label ? button with { beginState = StateOf(isOn) } : button)];
 
     void OnMainUITopButtonClick(bool isOn, object label)
     {
@@ -146,7 +139,7 @@ public sealed class RuruzAdiManager : ViewManager
         isMenuLocked = isLock;
         if (isLock) return;
         // The top row may have been reduced to one button. The bottom rows stay open unless the selection has changed.
-        if (displayedSelection == (selectedType, selectedTarget)) ShowTopRow();
+        if (displayedSelection == Selection) ShowTopRow();
         else ShowRows();
     }
 

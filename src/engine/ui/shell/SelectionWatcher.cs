@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -16,6 +17,7 @@ public sealed class SelectionWatcher : Component, ILateUpdate
         if (selected is [var only] && only.transform.Alive() && only.transform.Object.Above<ArchivePath>() is { IsDrawing: true }) return;
         previous.Clear();
         foreach (var item in selected) previous.Add(item.transform);
+        EngineChangeCom.Get.Report();
         EventManager.Post(MODEL_EVENT.SELECT_TYPE, selected.Count switch
         {
             0 => ObjType.None,

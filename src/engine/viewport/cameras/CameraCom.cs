@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using VuVOD;
 using static Tovix3.SetViewMode.Types;
 
@@ -102,6 +103,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Invalidate();   // grid visibility is a per-camera setting
         EventManager.Post(CAM_EVENT.UPDATE_CAMERA_UI, camera.cameraNode);
+        EngineChangeCom.Get.Report();
     }
 
     /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>

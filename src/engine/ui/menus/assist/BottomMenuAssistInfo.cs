@@ -21,16 +21,11 @@ public sealed class BottomMenuAssistInfo : Menu
     readonly PathRows paths = new();
     readonly LocatorRows locators = new();
 
-    /// <summary>Refreshes the row that was opened last, as long as it is open.</summary>
-    Action? refreshOpenRow;
-
     public BottomMenuAssistInfo()
     {
         On(evtKey, OnFirstBtnClick);
         On(viewKey, "快捷", shortcuts.Open);
-        On(viewKey, "截面", OpenClipPlanes);
-        // Loading a scene changes the camera too, so this also keeps the lists from showing the previous scene.
-        On(CAM_EVENT.UPDATE_CAMERA_UI, _ => refreshOpenRow?.Invoke());
+        On(viewKey, "截面", clipPlanes.Open);
     }
 
     static ArchiveCamera? ViewCamera() => CameraCom.Get.Current;
@@ -47,24 +42,12 @@ public sealed class BottomMenuAssistInfo : Menu
         if (!isOn) return;
         switch (label)
         {
-            case "视图": Bottom.Refresh(3, ViewRow()); break;
-            case "遮罩门": ShowAndTrack(3, mask.Refresh); break;
-            case "3D注解": ShowAndTrack(3, notes.Refresh3DTextArea); break;
-            case "辅助控制": Bottom.Add(2, ControlRow()); break;
-            case "路径": ShowAndTrack(3, paths.Refresh); break;
-            case "定位器": ShowAndTrack(3, locators.Refresh); break;
+            case "视图": Bottom.Open(3, true, ViewRow); break;
+            case "遮罩门": mask.Open(true); break;
+            case "3D注解": notes.Open(); break;
+            case "辅助控制": Bottom.Open(2, true, ControlRow); break;
+            case "路径": paths.Open(); break;
+            case "定位器": locators.Open(); break;
         }
-    }
-
-    void OpenClipPlanes(bool isOn)
-    {
-        Bottom.Remove(4);
-        if (isOn) ShowAndTrack(4, clipPlanes.Refresh);
-    }
-
-    void ShowAndTrack(int row, Action refresh)
-    {
-        refresh();
-        refreshOpenRow = Bottom.WhileOpen(row, refresh);
     }
 }

@@ -11,22 +11,16 @@ sealed class LocatorRows : Menu
 
     public LocatorRows()
     {
-        OnTap(locateKey, "新建定位", Add);
+        OnTap(locateKey, "新建定位", static () => Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add }));
         On(selectKey, static (_, nodeIndex) => Send(Method.SelectObject, new SelectObject { Object = nodeIndex }));
     }
 
-    public void Refresh()
+    public void Open()
     {
-        Bottom.Remove(4);
-        Bottom.Refresh(3, Branch("新建定位").Posts(locateKey));
-        var locators = LocatorCom.Get.GetNodes();
-        if (locators.Count > 0) Bottom.Add(4, [.. locators.Select(static (node, i) => SmallPush($"定位器{i}").Posts(selectKey, node.Object))]);
+        Bottom.Open(3, true, static () => Row(locateKey, Branch("新建定位")));
+        Bottom.Open(4, true, List);
     }
 
-    // Usually the new locator is selected, and its own menus replace these rows.
-    void Add()
-    {
-        Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add });
-        AfterCommands("UpdateLocatorListShow", Bottom.WhileOpen(3, Refresh));
-    }
+    static ButtonParams[]? List() => LocatorCom.Get.GetNodes() is not [_, ..] nodes ? null :
+        [.. nodes.Select(static (node, i) => SmallPush($"定位器{i}").Posts(selectKey, node.Object))];
 }

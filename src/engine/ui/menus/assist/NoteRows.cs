@@ -19,52 +19,45 @@ sealed class NoteRows : Menu
     {
         OnTap(textKey, "新建注解", Create);
         OnTap(textKey, "刷新注解", () => SendForNote(OperType.Refresh));
-        OnTap(textKey, "删除注解", Delete);
+        OnTap(textKey, "删除注解", () => SendForNote(OperType.Del));
         On(noteKey, Choose);
         On(textAreaKey, "3DText", text => SendForNote(OperType.Edit, text));
     }
 
     static List<ArchiveNote3D> Notes => [.. Ring.Get.GetGoEntities<ArchiveNote3D>().Select(static entity => entity.Get<ArchiveNote3D>()!)];
 
-    public void Refresh3DTextArea()
+    public void Open()
     {
-        var noteList = Notes;
-        if (!curNode.Alive()) curNode = noteList.LastOrDefault();
+        Bottom.Open(3, true, TextRow);
+        Bottom.Open(4, true, () => [.. Notes.Select(ListEntry)]);
+    }
+
+    BaseButtonCombine[] TextRow()
+    {
+        if (!curNode.Alive()) curNode = Notes.LastOrDefault();
         var isEmpty = curNode == null;
-        Bottom.Refresh(3,
+        return
+        [
             Many(Push("新建注解").Enabled().Posts(textKey)),
             TextBox("注解详情", curNode?.noteText ?? "", textAreaKey, "3DText", Push("快照").Disabled().Posts(textKey), isEditable: !isEmpty),
-            Many(Row(textKey, Push("刷新注解").Enabled().Disabled(isEmpty), Push("删除注解").Enabled().Disabled(isEmpty))));
-        Bottom.Refresh(4, [.. noteList.Select(ListEntry)]);
+            Many(Row(textKey, Push("刷新注解").Enabled().Disabled(isEmpty), Push("删除注解").Enabled().Disabled(isEmpty))),
+        ];
     }
 
     ButtonParams ListEntry(ArchiveNote3D note) =>
         Radio("注解" + note.noteTitle, note == curNode).Styled(ButtonDefines.buttonViewSmallFont).Posts(noteKey, note.index);
 
-    void Create()
-    {
-        Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = $"{Notes.Count + 1}" });
-        RefreshLater();
-    }
-
-    void Delete()
-    {
-        SendForNote(OperType.Del);
-        RefreshLater();
-    }
+    static void Create() => Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = $"{Notes.Count + 1}" });
 
     void Choose(bool isOn, int nodeIndex)
     {
         if (!isOn) return;
         curNode = Notes.Find(note => note.index == nodeIndex);
         SendForNote(OperType.Select);
-        RefreshLater();
     }
 
     void SendForNote(OperType operation, string text = "")
     {
         if (curNode.Alive()) Send(Method.OperNote3D, new OperNote3D { OperType = operation, NoteIndex = curNode.index, Des = text });
     }
-
-    void RefreshLater() => AfterCommands(nameof(Refresh3DTextArea), Bottom.WhileOpen(3, Refresh3DTextArea));
 }

@@ -8,8 +8,6 @@ namespace RuruzAdi;
 /// <summary>The assist rows that draw a path, one tap on the ground for each point, and list the existing ones.</summary>
 sealed class PathRows : Menu
 {
-    const string TimerKey = "UpdatePathListShow";
-
     static readonly ClickKey<string> pathKey = new("MAIN_UI_ON_BOTTOMMENU_ASSIST_PATH");
     /// <summary>Posted by the paths in the list, with their node index.</summary>
     static readonly ClickKey<int> selectKey = pathKey.With<int>();
@@ -20,21 +18,27 @@ sealed class PathRows : Menu
     {
         OnTap(pathKey, "新建路径", Create);
         OnTap(pathKey, "撤回", () => SendForDrawn(OperType.Rollback));
-        OnTap(pathKey, "完成", FinishAndRefresh);
+        OnTap(pathKey, "完成", Finish);
         On(selectKey, static (_, nodeIndex) => Send(Method.OperPath, new OperPath { OperType = OperType.Select, Index = nodeIndex }));
         Bottom.OnClosed(3, Finish);
     }
 
     static List<ArchivePath> Paths => [.. Ring.Get.GetGoEntities<ArchivePath>().Select(static entity => entity.Get<ArchivePath>()!)];
 
-    public void Refresh()
+    public void Open()
+    {
+        Bottom.Open(3, true, DrawingRow);
+        Bottom.Open(4, true, List);
+    }
+
+    ButtonParams[] DrawingRow()
     {
         var isDrawing = drawn.Alive();
-        Bottom.Refresh(3, Row(pathKey, Push("新建路径").Disabled(isDrawing), Push("撤回").Disabled(!isDrawing), Push("完成").Disabled(!isDrawing)));
-        Bottom.Remove(4);
-        if (isDrawing || Paths is not [_, ..] paths) return;
-        Bottom.Add(4, [.. paths.Select(static (path, i) => SmallPush($"路径{i}").Posts(selectKey, path.index))]);
+        return Row(pathKey, Push("新建路径").Disabled(isDrawing), Push("撤回").Disabled(!isDrawing), Push("完成").Disabled(!isDrawing));
     }
+
+    ButtonParams[]? List() => drawn.Alive() || Paths is not [_, ..] paths ? null :
+        [.. paths.Select(static (path, i) => SmallPush($"路径{i}").Posts(selectKey, path.index))];
 
     // Not the Create command: it does not tell which path it made, and drawing has to start on that one.
     void Create()
@@ -42,13 +46,6 @@ sealed class PathRows : Menu
         drawn = AssetsCom.Get.AddPath()?.Get<ArchivePath>();
         SendForDrawn(OperType.AddPoint);
         ShowFeedback("点击地面添加路径点");
-        AfterCommands(TimerKey, Bottom.WhileOpen(3, Refresh));
-    }
-
-    void FinishAndRefresh()
-    {
-        Finish();
-        AfterCommands(TimerKey, Bottom.WhileOpen(3, Refresh));
     }
 
     void Finish()

@@ -54,17 +54,14 @@ public sealed class BMCameraFilterInfo : Menu
 
     static void OnSubBtnClick(bool isOn, string category)
     {
-        Bottom.Remove(4);
-        if (!isOn) return;
-        ReportClick(category);
-        if (category == NoFilter)
-        {
-            SetFilter("");
-            Bottom.Refresh(3, CategoryRow());   // Switches off the category whose row has just been closed.
-        }
-        else if (FilterTools.GetFilterNameList(new(category, category)) is { } filters)
-            Bottom.Add(4, [.. filters.Select(static filter => SmallPush(filter.title).Posts(blackEvtKey, filter.key))]);
+        if (isOn) ReportClick(category);
+        Bottom.Open(4, isOn && category != NoFilter, () => FilterRow(category));
+        if (category == NoFilter) SetFilter("");
     }
+
+    static ButtonParams[]? FilterRow(string category) =>
+        FilterTools.GetFilterNameList(new(category, category))?
+            .Select(static filter => SmallPush(filter.title).Posts(blackEvtKey, filter.key)).ToArray();
 
     // The command replaces all effects, and cannot be undone. Those that did not come with the previous filter are sent again.
     static void SetFilter(string key)

@@ -42,12 +42,9 @@ public sealed class BMCameraInfo : Menu
         Send(Method.EditCameraNode, request);
     }
 
-    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{ButtonParams[]})"/>, for a row that shows the chosen camera.</summary>
-    public static void OpenRow(int row, bool isOn, Func<CameraNode, ButtonParams[]> buttons)
-    {
-        Bottom.Remove(row);
-        if (isOn && curCameraNode is { } node) Bottom.Refresh(row, buttons(node));
-    }
+    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{ButtonParams[]?})"/>, for a row that shows the chosen camera.</summary>
+    public static void OpenRow(int row, bool isOn, Func<CameraNode, ButtonParams[]> buttons) =>
+        Bottom.Open(row, isOn, () => curCameraNode is { } node ? buttons(node) : null);
 
     static ButtonParams[] CreateRow() => Row(subEvtKey, Push("标准摄像机"), Push("目标摄像机"));
 
@@ -56,23 +53,11 @@ public sealed class BMCameraInfo : Menu
 
     static void OnCameraBtnClick(bool isOn, int cameraIndex)
     {
-        Bottom.Remove(2);
-        if (!isOn) return;
-        chosen = CameraCom.FindByIndex(cameraIndex);
-        if (chosen == null) return;
-        Bottom.Add(2, BottomMenuInfo.CameraFunctionRow());
-        SendAndRefresh(Method.SelectObject, new SelectObject { Object = chosen.index }, "OVER_VIEW_UPDATE_SELECT_OnCameraBtnClick",
-            static () => EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT));
+        if (isOn) chosen = CameraCom.FindByIndex(cameraIndex);
+        Bottom.Open(2, isOn, BottomMenuInfo.CameraFunctionRow);
+        if (isOn && Chosen is { } camera) Send(Method.SelectObject, new SelectObject { Object = camera.index });
     }
 
-    static void OnCreateCameraBtnClick(bool isTargetCamera)
-    {
-        // Usually the new camera is selected at once, which replaces the rows. It is not while the user still has to place it.
-        var reopenList = Bottom.WhileOpen(2, static () => EventManager.Post(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, true, "摄像机"));
-        SendAndRefresh(Method.CreateCamera, new CreateCamera { IsTargetCamera = isTargetCamera }, "UpdateCameraList", () =>
-        {
-            reopenList();
-            EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
-        });
-    }
+    static void OnCreateCameraBtnClick(bool isTargetCamera) =>
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = isTargetCamera });
 }

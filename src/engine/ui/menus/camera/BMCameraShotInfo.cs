@@ -16,25 +16,21 @@ public sealed class BMCameraShotInfo : Menu
 
     public BMCameraShotInfo()
     {
-        On(evtKey, OnRootBtnClick);
+        On(evtKey, static (isOn, label) =>
+        {
+            if (isOn) ReportClick(label);
+            Bottom.Open(3, isOn, LensRow);
+        });
         OnTap(subEvtKey, "镜头类型", NextLensType);
         On(inputKey, "视野", static value => BMCameraInfo.Edit(new() { OperType = OperType.SetLensFov, OptValue = value }));
         On(inputKey, "畸变", static value => BMCameraInfo.Edit(new() { OperType = OperType.SetLensDistortion, OptValue = value }));
         On(inputKey, "距离", static value => BMCameraInfo.Edit(new() { OperType = OperType.SetLensDis, OptValue = value }));
     }
 
-    static void OnRootBtnClick(bool isOn, string label)
-    {
-        Bottom.Remove(3);
-        if (!isOn || BMCameraInfo.curCameraNode is not { } node) return;
-        ReportClick(label);
-        Bottom.Refresh(3, LensRow(node));
-    }
-
     /// <summary>A type that this version does not know counts as the standard lens.</summary>
     static int LensTypeOf(CameraNode node) => System.Enum.IsDefined(node.Lens) ? (int)node.Lens : 0;
 
-    static BaseButtonCombine[] LensRow(CameraNode node) =>
+    static BaseButtonCombine[]? LensRow() => BMCameraInfo.curCameraNode is not { } node ? null :
     [
         Many(Push(cameraTypeNames[LensTypeOf(node)]).Posts(subEvtKey, "镜头类型")),
         Many(Push("视野"), Value(node.Area, inputKey, "视野"), Toggle("key").Disabled()),
@@ -55,6 +51,5 @@ public sealed class BMCameraShotInfo : Menu
             Msg = Any.Pack(new CameraLensType { LType = (CameraLensType.Types.LensType)next }),
         };
         Send(Method.EditCameraPostEffects, request);
-        Bottom.RefreshButton(3, cameraTypeNames[LensTypeOf(node)], new(cameraTypeNames[next]));
     }
 }

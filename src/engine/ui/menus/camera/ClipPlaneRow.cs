@@ -33,17 +33,13 @@ sealed class ClipPlaneRow : Menu
 
     public bool HasReset { get; init; }
 
-    public void Open(bool isOn)
-    {
-        Bottom.Remove(row);
-        if (isOn) Refresh();
-    }
+    public void Open(bool isOn) => Bottom.Open(row, isOn, Planes);
 
-    public void Refresh()
+    BaseButtonCombine[]? Planes()
     {
-        if (camera()?.cameraNode is not { } node) return;
+        if (camera()?.cameraNode is not { } node) return null;
         BaseButtonCombine[] planes = [Plane("近截面", node.Near), Plane("远截面", node.Far)];
-        Bottom.Refresh(row, HasReset ? [.. planes, Many(Push("重置").Posts(crossKey))] : planes);
+        return HasReset ? [.. planes, Many(Push("重置").Posts(crossKey))] : planes;
     }
 
     BaseButtonCombine Plane(string label, float position) =>
@@ -57,7 +53,6 @@ sealed class ClipPlaneRow : Menu
         var (near, far) = planesOf(node);
         if (near != node.Near) SendPlane(OperType.SetNearPlan, near);
         if (far != node.Far) SendPlane(OperType.SetFarPlan, far);
-        AfterCommands("UpdateCameraFar", Bottom.WhileOpen(row, Refresh));
     }
 
     void SendPlane(OperType plane, float position) =>

@@ -22,8 +22,8 @@ sealed class MaskRow : Menu
     readonly ValueKey<string> valueKey;
     readonly Func<ArchiveCamera?> camera;
 
-    // Taken from the mask when the row opens. It is a field because a square mask cannot hold the user's choice.
-    bool isVer;
+    /// <summary>The camera whose mask the user has turned upright. A square mask cannot hold that choice.</summary>
+    ArchiveCamera? uprightCamera;
 
     public MaskRow(int row, ClickKey<string> key, ValueKey<string> valueKey, Func<ArchiveCamera?> camera)
     {
@@ -34,41 +34,41 @@ sealed class MaskRow : Menu
         On(key, "开关", isOn => Change(mask => mask.IsOn = isOn));
         On(valueKey, "透明度", opacity => Change(mask => mask.Opacity = opacity));
         On(key, Orientation, SetOrientation);
-        foreach (var preset in presets) OnTap(key, preset.Label, () => Change(mask => SetShape(mask, preset.Long, preset.Short)));
+        foreach (var (label, longSide, shortSide, _) in presets)
+            OnTap(key, label, () => Change(mask => SetShape(mask, longSide, shortSide, IsUpright(mask))));
     }
 
     /// <summary>The look of the on/off switch; null for the default.</summary>
     public ButtonView[]? SwitchLooks { get; init; }
 
-    public void Open(bool isOn)
-    {
-        Bottom.Remove(row);
-        if (isOn) Refresh();
-    }
+    public void Open(bool isOn) => Bottom.Open(row, isOn, Content);
 
-    public void Refresh()
+    BaseButtonCombine[]? Content()
     {
-        if (camera()?.Mask is not { } mask) return;
-        isVer = mask.W < mask.H;
+        if (camera()?.Mask is not { } mask) return null;
         var ratio = (float)Math.Max(mask.W, mask.H) / Math.Max(1, Math.Min(mask.W, mask.H));
         var current = presets.Where(preset => ratio > preset.LowerBound).MaxBy(static preset => preset.LowerBound);
-        Bottom.Refresh(row,
+        return
+        [
             Many(Toggle("关/开", mask.IsOn).Posts(key, "开关") with { buttonViews = SwitchLooks }),
             Titled("透明度", Value(mask.Opacity, valueKey, "透明度")),
-            Many(Toggle(Orientation, isVer).Posts(key)),
-            Titled("单选", Row(key, presets.Select(preset => Choice(preset.Label, preset == current)))));
+            Many(Toggle(Orientation, IsUpright(mask)).Posts(key)),
+            Titled("单选", Row(key, presets.Select(preset => Choice(preset.Label, preset == current)))),
+        ];
     }
 
-    void SetOrientation(bool isPortrait)
+    bool IsUpright(CameraHollowOutMask mask) => mask.W == mask.H ? camera() == uprightCamera : mask.W < mask.H;
+
+    void SetOrientation(bool isUpright)
     {
-        isVer = isPortrait;
-        Change(mask => SetShape(mask, Math.Max(mask.W, mask.H), Math.Min(mask.W, mask.H)));
+        uprightCamera = isUpright ? camera() : null;
+        Change(mask => SetShape(mask, Math.Max(mask.W, mask.H), Math.Min(mask.W, mask.H), isUpright));
     }
 
-    void SetShape(CameraHollowOutMask mask, int longSide, int shortSide)
+    static void SetShape(CameraHollowOutMask mask, int longSide, int shortSide, bool isUpright)
     {
-        mask.W = isVer ? shortSide : longSide;
-        mask.H = isVer ? longSide : shortSide;
+        mask.W = isUpright ? shortSide : longSide;
+        mask.H = isUpright ? longSide : shortSide;
     }
 
     void Change(Action<CameraHollowOutMask> change)

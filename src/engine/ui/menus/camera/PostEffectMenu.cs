@@ -53,18 +53,13 @@ public abstract class PostEffectMenu : Menu
 
     static void Open(Entry entry, bool isOn)
     {
-        Bottom.Remove(4);
-        if (!isOn) return;
-        ReportClick(entry.Label);
-        ShowRows(entry);
+        if (isOn) ReportClick(entry.Label);
+        foreach (var row in entry.Groups.GroupBy(static group => group.Row))
+            Bottom.Open(row.Key, isOn, () => Combiners(entry.Effect!, row));
     }
 
-    static void ShowRows(Entry entry)
-    {
-        if (entry.Effect?.Read() is not { } settings) return;
-        foreach (var row in entry.Groups.GroupBy(static group => group.Row))
-            Bottom.Refresh(row.Key, [.. row.Select(group => Combiner(group, entry.Effect, settings))]);
-    }
+    static BaseButtonCombine[]? Combiners(PostEffect effect, IEnumerable<Group> groups) =>
+        effect.Read() is { } settings ? [.. groups.Select(group => Combiner(group, effect, settings))] : null;
 
     static BaseButtonCombine Combiner(Group group, PostEffect effect, IMessage settings)
     {
@@ -101,10 +96,7 @@ public abstract class PostEffectMenu : Menu
     {
         change(Get<T>(settings, field));
         var ownSwitch = entry.Controls.First(control => control.Kind == Kind.Switch && control.Fields.Contains(field));
-        string[] switches = [MasterField, .. ownSwitch.Fields];
-        if (switches.All(name => IsOn(settings, name))) return;
-        SetOn(settings, switches, true);
-        AfterCommands(nameof(PostEffectMenu), Bottom.WhileOpen(4, () => ShowRows(entry)));
+        SetOn(settings, [MasterField, .. ownSwitch.Fields], true);
     });
 
     static IFieldAccessor Accessor(IMessage message, string field) => message.Descriptor.FindFieldByName(field).Accessor;

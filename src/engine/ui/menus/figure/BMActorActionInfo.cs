@@ -50,9 +50,9 @@ public sealed class BMActorActionInfo : PoseMenu
         On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
         OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(OperType.Copy));
-        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperType.Delete));
-        OnTap(byoSubMenuEvtKey, "保存覆盖", () => EditSelfMade(OperType.OverWrite));
+        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(OperTarget.Pose, OperType.Copy));
+        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperTarget.Pose, OperType.Delete));
+        OnTap(byoSubMenuEvtKey, "保存覆盖", () => EditSelfMade(OperTarget.Pose, OperType.OverWrite));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
         On(byoSubMenuMultiActSelEvtKey, (_, actorIndex) => PlayMutilPose(actorIndex));
         OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
@@ -78,21 +78,23 @@ public sealed class BMActorActionInfo : PoseMenu
 
     void OnRootBtnClick(bool isOn, string source)
     {
-        Bottom.Remove(2);
-        if (!isOn) return;
-        ChooseSource(source);
-        if (source == BuiltIn) Bottom.Refresh(2, PosePackage.PackageRow(byoPackageEvtKey));
-        else if (source == SelfMade) Bottom.Refresh(2, SelfMadeRow());
+        if (isOn) ChooseSource(source);
+        Bottom.Open(2, isOn, () => source switch
+        {
+            BuiltIn => PosePackage.PackageRow(byoPackageEvtKey),
+            SelfMade => SelfMadeRow(),
+            _ => null,
+        });
     }
 
     void OnByoActItemBtnClick(bool isOn, string pose)
     {
-        Bottom.Remove(ActionRowIndex);
+        var roles = package.poseLib is { isMutiActor: true } poses ? poses : null;
+        Bottom.Open(ActionRowIndex, isOn, () => roles == null ? ActionRow() : RoleRow(roles));
         if (!isOn) return;
         ReportClick(pose);
         poseName = pose;
-        if (package.poseLib is { isMutiActor: true } poses) Bottom.Refresh(ActionRowIndex, RoleRow(poses));
-        else AddNormalPoseUsingBtns();
+        if (roles == null && isPreview) PlayPose();
     }
 
     void OnDiyBtnClick(bool isOn, int index)
@@ -100,19 +102,8 @@ public sealed class BMActorActionInfo : PoseMenu
         if (!isOn) return;
         ReportClick(index);
         diyPoseIndex = index;
-        AddNormalPoseUsingBtns();
-    }
-
-    void AddNormalPoseUsingBtns()
-    {
-        Bottom.Refresh(ActionRowIndex, ActionRow());
+        Bottom.Open(ActionRowIndex, true, ActionRow);
         if (isPreview) PlayPose();
-    }
-
-    void EditSelfMade(OperType operation)
-    {
-        var request = new SaveTovixPose { OperTarget = OperTarget.Pose, OperType = operation, Index = diyPoseIndex };
-        SendAndRefresh(Method.SaveTovixPose, request, "OnDIYRootBtnClick", Bottom.WhileOpen(2, () => OnRootBtnClick(true, SelfMade)));
     }
 
     protected override void SetIsPreviewPose(bool isOn)

@@ -39,13 +39,15 @@ public sealed class BMActorGestureInfo : PoseMenu
         OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
         On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(OperType.Copy));
-        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperType.Delete));
+        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(Hand, OperType.Copy));
+        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(Hand, OperType.Delete));
         OnTap(byoSubMenuEvtKey, "刷新", ShowSelfMade);
         On(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
         // Otherwise choosing a hand for the next figure would apply the old gesture to it.
         Bottom.OnClosed(4, () => selectPose = null);
     }
+
+    OperTarget Hand => isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand;
 
     IReadOnlyList<Frame> SelfMadePoses =>
         isLeftHand ? ArchiveCom.Get.diyPoseData.diyLeftHandList : ArchiveCom.Get.diyPoseData.diyRightHandList;
@@ -89,10 +91,13 @@ public sealed class BMActorGestureInfo : PoseMenu
             OnHandClick(isOn, isLeft: label == LeftHand);
             return;
         }
-        Bottom.Remove(2);
         ChooseSource(label);
-        if (label == BuiltIn) Bottom.Refresh(2, PosePackage.PackageRow(byoPackageEvtKey));
-        else if (label == SelfMade) ShowSelfMade();
+        Bottom.Open(2, true, () => label switch
+        {
+            BuiltIn => PosePackage.PackageRow(byoPackageEvtKey),
+            SelfMade => SelfMadeRow(),
+            _ => null,
+        });
     }
 
     void OnHandClick(bool isOn, bool isLeft)
@@ -117,15 +122,8 @@ public sealed class BMActorGestureInfo : PoseMenu
     {
         ReportClick(index);
         diyPoseIndex = index;
-        Bottom.Refresh(ActionRowIndex, ActionRow());
+        Bottom.Open(ActionRowIndex, true, ActionRow);
         PlayPose();
-    }
-
-    void EditSelfMade(OperType operation)
-    {
-        var hand = isLeftHand ? OperTarget.LeftHand : OperTarget.RightHand;
-        var request = new SaveTovixPose { OperTarget = hand, OperType = operation, Index = diyPoseIndex };
-        SendAndRefresh(Method.SaveTovixPose, request, KeyPrefix + nameof(diyEvtKey), Bottom.WhileOpen(2, ShowSelfMade));
     }
 
     void OnByoMixedHandMenuBtnClick(bool isOn, PoseType hands)

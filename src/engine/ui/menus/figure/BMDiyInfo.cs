@@ -48,14 +48,12 @@ public sealed class BMDiyInfo : Menu
         if (curNode is not { } record) return;
         ReportClick("加载");
         AssetsCom.Get.LoadDiyArchiveNode(record);
-        EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
     }
 
     void Delete()
     {
         if (curNode == null) return;
-        var request = new SaveTovixPose { OperTarget = operTarget, OperType = OperType.Delete, Index = curIndex };
-        SendAndRefresh(Method.SaveTovixPose, request, "Refresh_DIY_Menu", Bottom.WhileOpen(2, () => OpenList(true, operTarget)));
-        curIndex = -1;   // A second tap before the refresh would delete the entry that moves up.
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = operTarget, OperType = OperType.Delete, Index = curIndex });
+        Bottom.Remove(3);   // A second tap would delete the entry that moves up.
     }
 }

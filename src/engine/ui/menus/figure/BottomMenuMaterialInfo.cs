@@ -30,7 +30,7 @@ public sealed class BottomMenuMaterialInfo : Menu
         LogClicks(thirdEvtKey);
 
         foreach (var source in (string[])["随机", "自带", "已购", "自制"]) On(evtKey, source, _ => BeginEdit());
-        On(evtKey, "自带", OnMyMaterialCilck);
+        On(evtKey, "自带", static isOn => Bottom.Open(2, isOn, ProfileRow));
         OnEntry(evtKey, ProfilePrefix, OnMaterialBtnClick);
 
         OnTap(subEvtKey, "使用", () => SendSetting(new() { Key = MaterialKeys.Profile }, part: ""));
@@ -80,16 +80,6 @@ public sealed class BottomMenuMaterialInfo : Menu
         isEditing = false;
     }
 
-    static void OnMyMaterialCilck(bool isOn)
-    {
-        Bottom.Remove(2);
-        // Also when switched off, to replace a pending timer.
-        AfterCommands("GetMaterialData", Bottom.WhileOpen(1, () =>
-        {
-            if (isOn && Profiles.Length > 0) Bottom.Refresh(2, ProfileRow());
-        }));
-    }
-
     void OnMaterialBtnClick(bool isOn, string profile)
     {
         if (isOn) curProfile = profile;
@@ -121,7 +111,7 @@ public sealed class BottomMenuMaterialInfo : Menu
     void SendSetting(MaterialKeyValue setting, string part) =>
         Send(Method.MaterialOperation, new MaterialOperation { ProfilelName = curProfile, PartName = part, OperKeyValue = setting });
 
-    static ButtonParams[] ProfileRow() =>
+    static ButtonParams[]? ProfileRow() => Profiles.Length == 0 ? null :
         [.. Profiles.Select(static profile => Choice(profile.ProfileName).Posts(evtKey, ProfilePrefix + profile.ProfileName))];
 
     BaseButtonCombine[] PartRow() =>

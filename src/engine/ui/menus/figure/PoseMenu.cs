@@ -1,4 +1,5 @@
 using Tovix3;
+using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
@@ -44,15 +45,20 @@ public abstract class PoseMenu : Menu
     /// <summary>Returns the figures to the poses they had before the preview.</summary>
     protected void EndPreview()
     {
-        if (!isPreview) return;
-        SetIsPreviewPose(false);
-        Bottom.SetToggle(ActionRowIndex, "预览", false);
+        if (isPreview) SetIsPreviewPose(false);
     }
 
     protected void UsePose()
     {
         EndPreview();
         PlayPose();
+    }
+
+    protected void EditSelfMade(OperTarget kind, OperType operation)
+    {
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = kind, OperType = operation, Index = diyPoseIndex });
+        // Another tap on the same button must not delete the entry that moves up.
+        if (operation == OperType.Delete) Bottom.Remove(ActionRowIndex);
     }
 
     // This is a direct call, not a command, so it has to wait for a pending command that starts or ends the preview.

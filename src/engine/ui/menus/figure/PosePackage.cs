@@ -1,4 +1,5 @@
 using Tovix3;
+using Tovix3.Native;
 using static RuruzAdi.Menu;
 
 namespace RuruzAdi;
@@ -25,8 +26,8 @@ sealed class PosePackage(ClickKey<string> categoryKey, Func<PoseInfos, List<Clip
     /// <summary>Handles a package button: fetches the package and then shows its categories.</summary>
     public void Open(bool isOn, string id)
     {
-        Bottom.Remove(3);
         requestedId = isOn ? id : null;
+        Bottom.Open(3, isOn, CategoryRow);
         if (!isOn) return;
         var show = Bottom.WhileOpen(2, () => ShowCategories(id));
         LabAssetsTools.AddLabAssets("pose/ch/movable/" + id, (_, file, _) =>
@@ -47,7 +48,11 @@ sealed class PosePackage(ClickKey<string> categoryKey, Func<PoseInfos, List<Clip
         selfPoseDic.Clear();
         foreach (var category in (poseLib == null ? [] : clipsOf(poseLib)).GroupBy(static clip => clip.type))
             selfPoseDic.Add(category.Key, [.. category]);
-        Bottom.Refresh(3, [.. selfPoseDic.Keys.Select(name => Branch(name[(name.LastIndexOf('·') + 1)..]).Posts(categoryKey, name))]);
         if (selfPoseDic.Count == 0) ShowFeedback("这个动作包里没有可用的内容");
+        EngineChangeCom.Get.Report();
     }
+
+    /// <summary>Null until the package has been fetched.</summary>
+    ButtonParams[]? CategoryRow() => poseId != requestedId ? null :
+        [.. selfPoseDic.Keys.Select(name => Branch(name[(name.LastIndexOf('·') + 1)..]).Posts(categoryKey, name))];
 }

@@ -52,8 +52,8 @@ public abstract class BackgroundMenu : Menu
         return Row(keys.Sky, names.Select(name => Choice(name, name == current)));
     }
 
-    void Open(int row, bool isOn, Func<CameraNode, ButtonParams[]> buttons) =>
-        Bottom.Open(row, isOn && cameraNode != null, () => buttons(cameraNode!));
+    protected void Open(int row, bool isOn, Func<CameraNode, ButtonParams[]> buttons) =>
+        Bottom.Open(row, isOn, () => cameraNode is { } node ? buttons(node) : null);
 
     ButtonParams[] SkyRow(CameraNode node) =>
     [

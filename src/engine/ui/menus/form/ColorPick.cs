@@ -25,7 +25,7 @@ public static class ColorPick
         if (!isOn) owner = null;
         Close();
         if (!isOn) return;
-        owner = UiEvents.Selected?.Get<CommonButton>();
+        owner = ToggleButton.SwitchedOn;
         board = ColorBoard.Create(LayerModel.GetLayer(TXUILayer.UI), color => picked(ProtocalTools.Color32ToColor256(color)));
     }
 

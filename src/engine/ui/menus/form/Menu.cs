@@ -66,6 +66,9 @@ public abstract partial class Menu
     /// <summary>Sets or clears one bit, for toggles that share a mask.</summary>
     protected static int WithBit(int mask, int bit, bool isSet) => isSet ? mask | 1 << bit : mask & ~(1 << bit);
 
+    /// <summary>Whether a panel is open and visible, for the toggle that opens it.</summary>
+    protected static bool IsShowing<T>() where T : BaseView => SceneObject.All<T>().Any(static view => view.isShowing);
+
     /// <summary>Shows a message in the feedback line.</summary>
     public static void ShowFeedback(string message) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, message);
 

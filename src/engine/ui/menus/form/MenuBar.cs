@@ -41,18 +41,20 @@ public sealed class MenuBar
         UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM,
         UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM);
 
-    /// <summary>What a branch button does: closes the row and all deeper ones and, if the button is on, shows the new row.</summary>
-    public void Open(int row, bool isOn, Func<ButtonParams[]> buttons)
-    {
-        Remove(row);
-        if (isOn) Refresh(row, buttons());
-    }
+    /// <summary>
+    /// What a branch button does: closes the row and all deeper ones and, if the button is on, opens the new row. The function makes
+    /// the row from the engine's state. It is called again after every change, so the row always shows what is true. While it returns
+    /// null there is nothing to show. The toggle that opened the row is switched off when something else closes the row.
+    /// </summary>
+    public void Open(int row, bool isOn, Func<ButtonParams[]?> buttons) => OpenRow(row, isOn, buttons);
 
-    /// <inheritdoc cref="Open(int, bool, Func{ButtonParams[]})"/>
-    public void Open(int row, bool isOn, Func<BaseButtonCombine[]> combiners)
+    /// <inheritdoc cref="Open(int, bool, Func{ButtonParams[]?})"/>
+    public void Open(int row, bool isOn, Func<BaseButtonCombine[]?> combiners) => OpenRow(row, isOn, combiners);
+
+    void OpenRow(int row, bool isOn, Func<object?> build)
     {
         Remove(row);
-        if (isOn) Refresh(row, combiners());
+        if (isOn) EventManager.Post(refreshRowKey, row, build);
     }
 
     /// <summary>Replaces the row and closes all deeper ones.</summary>

@@ -26,6 +26,9 @@ public static class TargetPick
 
     public static bool IsRunning => onPicked != null;
 
+    /// <summary>The toggle that started the pick stays on until it ends.</summary>
+    internal static bool IsOwner(CommonButton button) => IsRunning && button == owner;
+
     /// <summary>Picks scene objects. <paramref name="row"/> is the bottom row with the button that starts the pick.</summary>
     public static void StartObject(int row, Action<BindObject> picked) => Start(OperType.StartBindEntity, row, picked);
 
@@ -44,7 +47,7 @@ public static class TargetPick
     static void Start(OperType mode, int row, Action<BindObject> picked)
     {
         onPicked = picked;
-        owner = UiEvents.Selected?.Get<CommonButton>();
+        owner = ToggleButton.SwitchedOn;
         ownerRow = row;
         Menu.Send(Method.BindObject, new BindObject { OperType = mode });
     }

@@ -24,12 +24,12 @@ public sealed class BMAmbientLightInfo : BackgroundMenu
         On(evtKey, static (_, label) => ReportClick(label));
         LogClicks(hdrLightEvtKey, "OnHDRLightBtnClick:");
         LogClicks(hdrShadowEvtKey, "OnHDRShadowBtnClick:", onlyIfOn: true);
-        On(hdrLightEvtKey, "选择", isOn => Bottom.Open(4, isOn && cameraNode != null, SkyLightRow));
+        On(hdrLightEvtKey, "选择", isOn => Open(4, isOn, SkyLightRow));
         On(hdrLightEvtKey, "开关", SetIsShowHdr);
         On(hdrShadowEvtKey, static (_, _) => Bottom.Remove(4));
     }
 
     protected override CameraNode? cameraNode => CameraCom.Get.GetCurVCameraNode();
 
-    ButtonParams[] SkyLightRow() => [Push("添加").Posts(hdrLightSubEvtKey), .. SkyListRow(cameraNode!)[1..]];
+    ButtonParams[] SkyLightRow(CameraNode node) => [Push("添加").Posts(hdrLightSubEvtKey), .. SkyListRow(node)[1..]];
 }

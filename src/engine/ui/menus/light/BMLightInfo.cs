@@ -32,8 +32,12 @@ public sealed class BMLightInfo : LightMenu
 
         On(subEvtKey, static (_, label) => ReportClick(label));
         foreach (var (type, label) in lightNameDic) OnTap(subEvtKey, label, () => OnCreateLightType(type));
-        On(subEvtKey, "类型", OnTypeBtnClick);
-        On(subEvtKey, "照明", OnLightingBtnClick);
+        On(subEvtKey, "类型", static isOn => OpenRow(3, isOn, TypeRow));
+        On(subEvtKey, "照明", static isOn =>
+        {
+            OpenRow(3, isOn, LightingRow);
+            OpenRow(4, isOn, RangeRow);
+        });
 
         OnTap(typeEvtKey, "切换灯光类型", CycleType);
         On(typeEvtKey, "开关", SetActive);
@@ -53,39 +57,26 @@ public sealed class BMLightInfo : LightMenu
     static void OnLigntItemClick(bool isOn, int index)
     {
         ReportClick(index);
-        Bottom.Remove(2);
-        if (!isOn) return;
-        lightNode = LightCom.Get.GetLightNode(index);
-        if (lightNode == null) return;
-        Send(Method.SelectObject, new SelectObject { Object = index, NType = NodeType.Light });
-        Bottom.Add(2, BottomMenuInfo.LightFunctionRow());
-        AfterCommands("OVER_VIEW_UPDATE_SELECT_OnCameraBtnClick", static () => EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT));
+        if (isOn) lightNode = LightCom.Get.GetLightNode(index);
+        Bottom.Open(2, isOn, BottomMenuInfo.LightFunctionRow);
+        if (isOn) Send(Method.SelectObject, new SelectObject { Object = index, NType = NodeType.Light });
     }
 
-    static void OnCreateLightType(TXLightType type) =>
-        SendAndRefresh(Method.CreateLight, new CreateLight { LType = type }, "UpdateCameraList", static () =>
-        {
-            EventManager.Post(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, true, "灯光");
-            EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
-        });
+    static void OnCreateLightType(TXLightType type) => Send(Method.CreateLight, new CreateLight { LType = type });
 
-    static void OnTypeBtnClick(bool isOn)
+    static BaseButtonCombine[] LightingRow(LightNode light) =>
+    [
+        Switch("照明", light, lightEvtKey, "照明开关"),
+        ColorSetting("照明颜色", Toggle("编辑").Posts(lightEvtKey, "照明颜色编辑"), lightEvtKey),
+        Slider("强度", light.Intensity),
+    ];
+
+    static BaseButtonCombine[]? RangeRow(LightNode light) => light.LType switch
     {
-        Bottom.Remove(3);
-        if (isOn && ReadLight() is { } light) Bottom.Refresh(3, TypeRow(light));
-    }
-
-    static void OnLightingBtnClick(bool isOn)
-    {
-        Bottom.Remove(3);
-        if (!isOn || ReadLight() is not { } light) return;
-        Bottom.Refresh(3,
-            Switch("照明", light, lightEvtKey, "照明开关"),
-            ColorSetting("照明颜色", Toggle("编辑").Posts(lightEvtKey, "照明颜色编辑"), lightEvtKey),
-            Slider("强度", light.Intensity));
-        if (light.LType == TXLightType.Point) Bottom.Refresh(4, Slider("衰减", light.Range));
-        if (light.LType == TXLightType.Spot) Bottom.Refresh(4, Slider("角度", light.SpotAngle), Slider("硬度", light.InnerSpotAngle));
-    }
+        TXLightType.Point => [Slider("衰减", light.Range)],
+        TXLightType.Spot => [Slider("角度", light.SpotAngle), Slider("硬度", light.InnerSpotAngle)],
+        _ => null,
+    };
 
     static BaseButtonCombine[] TypeRow(LightNode light) =>
     [
@@ -103,21 +94,8 @@ public sealed class BMLightInfo : LightMenu
 
     static BaseButtonCombine Slider(string caption, float value) => Setting(caption, Value(value, inputKey, "照明" + caption), lightEvtKey);
 
-    static void SetActive(bool isOn)
-    {
-        EditLight(light => light.Active = isOn);
-        Top.SetToggle(0, "灯光开关", isOn);
-    }
+    static void SetActive(bool isOn) => EditLight(light => light.Active = isOn);
 
-    static void CycleType()
-    {
+    static void CycleType() =>
         EditLight(static light => light.LType = lightNameDic.GetAt((lightNameDic.IndexOf(light.LType) + 1) % lightNameDic.Count).Key);
-        AfterCommands("SenLightNodeMsg", Bottom.WhileOpen(3, static () =>
-        {
-            // A light is named after its type. Refreshing the list also resets the branches of row 2.
-            EventManager.Post(UIEvent.BOTTOM_ON_LIGHT_LIST_INFO_CHANGE);
-            Bottom.SetToggle(2, "类型", true);
-            OnTypeBtnClick(true);
-        }));
-    }
 }

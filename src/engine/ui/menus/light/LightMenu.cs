@@ -9,7 +9,11 @@ public abstract class LightMenu : Menu
     public static LightNode? lightNode { get; set; }
 
     /// <summary>Renews <see cref="lightNode"/>, because the top bar and hosts change lights too. Null if the light is gone.</summary>
-    protected static LightNode? ReadLight() => lightNode = lightNode == null ? null : LightCom.Get.GetLightNode(lightNode.Object);
+    internal static LightNode? ReadLight() => lightNode = lightNode == null ? null : LightCom.Get.GetLightNode(lightNode.Object);
+
+    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{BaseButtonCombine[]?})"/>, for a row that shows the light.</summary>
+    protected static void OpenRow(int row, bool isOn, Func<LightNode, BaseButtonCombine[]?> combiners) =>
+        Bottom.Open(row, isOn, () => ReadLight() is { } light ? combiners(light) : null);
 
     /// <summary>Changes the light's record and sends all of it.</summary>
     protected static void EditLight(Action<LightNode> edit)

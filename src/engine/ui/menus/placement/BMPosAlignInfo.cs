@@ -22,16 +22,18 @@ public sealed class BMPosAlignInfo : PlacementMenu
 
     readonly SortedSet<OperType> chosenTypes = [OperType.AlignX];
 
+    string targetName = "";
+
     public BMPosAlignInfo()
     {
-        On(evtKey, static (isOn, _) => OnBtnClick(isOn));
+        On(evtKey, (isOn, _) => OnBtnClick(isOn));
         On(subEvtKey, "对齐对象", OnPickSwitch);
         OnTap(subEvtKey, "对齐", AlignAll);
         On(subEvtKey, "对齐方式", OpenAlignTypes);
         foreach (var (label, operation) in alignTypes) On(alignTypeEvtKey, label, isOn => OnAlignTypeBtnClick(isOn, operation));
     }
 
-    static BaseButtonCombine[] BindRow(string targetName) =>
+    BaseButtonCombine[] BindRow() =>
     [
         Binding(Toggle("对齐对象").Posts(subEvtKey), Push("对齐").Posts(subEvtKey), targetName),
         Many(Toggle("对齐方式").Posts(subEvtKey)),
@@ -40,13 +42,14 @@ public sealed class BMPosAlignInfo : PlacementMenu
     ButtonParams[] AlignTypeRow() =>
         Row(alignTypeEvtKey, alignTypes.Select(entry => Toggle(entry.Label, chosenTypes.Contains(entry.Operation))));
 
-    static void OnBtnClick(bool isOn)
+    void OnBtnClick(bool isOn)
     {
-        Bottom.Open(2, isOn, static () => BindRow(""));
+        targetName = "";
+        Bottom.Open(2, isOn, BindRow);
         if (isOn) Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.UnBind });
     }
 
-    static void OnPickSwitch(bool isOn)
+    void OnPickSwitch(bool isOn)
     {
         if (!isOn)
         {
@@ -54,15 +57,14 @@ public sealed class BMPosAlignInfo : PlacementMenu
             return;
         }
         Bottom.Remove(3);
-        Bottom.SetToggle(2, "对齐方式", false);
         TargetPick.StartObject(2, OnFind3DTargetToBindAlign);
     }
 
     // The pick goes on, so that another tap corrects the target.
-    static void OnFind3DTargetToBindAlign(BindObject target)
+    void OnFind3DTargetToBindAlign(BindObject target)
     {
+        targetName = NodeLabel(target.BindName);
         EditSelection(OperType.BindAlign, value: target.BindIndex);
-        Bottom.Refresh(2, BindRow(NodeLabel(target.BindName)));
     }
 
     void AlignAll()

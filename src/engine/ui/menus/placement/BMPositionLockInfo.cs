@@ -16,8 +16,8 @@ public sealed class BMPositionLockInfo : PlacementMenu
     static readonly ClickKey<string> subEvtKey = new(KeyPrefix + "subEvtKey");
     static readonly NumberKey<string> inputKey = new(KeyPrefix + "Input");
 
-    /// <summary>The mode that the lock row shows; null while that row is closed.</summary>
-    SublineOptMode? curOptType;
+    /// <summary>The mode that the lock row shows.</summary>
+    SublineOptMode curOptType;
 
     public BMPositionLockInfo()
     {
@@ -25,9 +25,9 @@ public sealed class BMPositionLockInfo : PlacementMenu
         On(evtKey, "平移", isOn => OpenLockRow(isOn, SublineOptMode.Move));
         On(evtKey, "旋转", isOn => OpenLockRow(isOn, SublineOptMode.Rotate));
         On(evtKey, "缩放", isOn => OpenLockRow(isOn, SublineOptMode.Scale));
-        OnTap(evtKey, "重置平移", () => ResetTran(OperType.ResetMove));
-        OnTap(evtKey, "重置旋转", () => ResetTran(OperType.ResetRotate));
-        OnTap(evtKey, "重置缩放", () => ResetTran(OperType.ResetScale));
+        OnTap(evtKey, "重置平移", static () => EditSelection(OperType.ResetMove));
+        OnTap(evtKey, "重置旋转", static () => EditSelection(OperType.ResetRotate));
+        OnTap(evtKey, "重置缩放", static () => EditSelection(OperType.ResetScale));
         On(evtKey, "等比缩放", static isOn => EditSelection(OperType.SetIsUniformScale, isOn));
         On(subEvtKey, static (_, parameter) => ReportClick(parameter));
         foreach (var (axis, name) in AxisNames.Index())
@@ -35,11 +35,6 @@ public sealed class BMPositionLockInfo : PlacementMenu
             On(subEvtKey, $"开关{name}", isOn => EditChannelBox(axis, new() { OperType = ChannelEdit.SetAxisLock, OptBool = isOn }));
             On(inputKey, $"input{name}", value => SetValue(axis, value));
         }
-        Bottom.OnClosed(LockRowIndex, () => curOptType = null);
-        ModelSublineCom.Get.onEndOpt += _ => UpdateUIShow();
-        // The rows stay open when another handle of the same figure is selected, or a further object joins the selection.
-        On(MODEL_EVENT.SELECT_TYPE, _ => RefreshLater());
-        On(UIEvent.CHANNEL_BOX_UPDATE_DATA, RefreshLater);
     }
 
     internal static ButtonParams[] TransformRow() => Row(evtKey,
@@ -72,35 +67,20 @@ public sealed class BMPositionLockInfo : PlacementMenu
 
     void OpenLockRow(bool isOn, SublineOptMode mode)
     {
-        Bottom.Remove(LockRowIndex);
-        curOptType = isOn ? mode : null;
-        UpdateUIShow();
+        if (isOn) curOptType = mode;
+        Bottom.Open(LockRowIndex, isOn, LockRow);
     }
 
-    void UpdateUIShow()
+    BaseButtonCombine[]? LockRow()
     {
-        if (curOptType is not { } mode || ChannelBoxCom.Get.GetData().TranInfo is not { } info) return;
-        var channels = info.Axis.Where(channel => channel.CAxis.Mode() == mode).OrderBy(static channel => channel.CAxis);
-        Bottom.Refresh(LockRowIndex, channels.Select(channel => AxisCell(channel, info.IsLock)).ToArray());
+        if (ChannelBoxCom.Get.GetData().TranInfo is not { } info) return null;
+        var channels = info.Axis.Where(channel => channel.CAxis.Mode() == curOptType).OrderBy(static channel => channel.CAxis);
+        return [.. channels.Select(channel => AxisCell(channel, info.IsLock))];
     }
 
-    void RefreshLater()
-    {
-        if (curOptType != null) AfterCommands("OnConstraintThreeBtnClick", UpdateUIShow);
-    }
-
-    void ResetTran(OperType reset)
-    {
-        EditSelection(reset);
-        RefreshLater();
-    }
-
-    // A typed value is refreshed too: it may be clamped, and a uniform scale changes the other two axes.
     void EditChannelBox(int axis, EditChannelBoxNode request)
     {
-        if (curOptType is not { } mode) return;
-        request.CAxis = mode.Channel(axis);
+        request.CAxis = curOptType.Channel(axis);
         Send(Method.EditChannelBoxNode, request);
-        RefreshLater();
     }
 }

@@ -46,7 +46,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         On(evtKey, "磁力", static isOn => Bottom.Open(2, isOn, MagnetRow));
         On(evtKey, "磁力_磁力平移", OnMagnetSwitch);
         On(evtKey, "磁力_磁力类型", static isOn => Bottom.Open(3, isOn, MagnetTypeRow));
-        foreach (var (label, type) in magnetTypes) On(magneticsmKey, label, _ => OnSelectMagnetismType(type));
+        foreach (var (label, type) in magnetTypes) On(magneticsmKey, label, _ => SetMagnetismType(type));
     }
 
     static TranInfo? ActiveInfo => ChannelBoxCom.Get.GetData().TranInfo;
@@ -91,14 +91,6 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
     {
         Bottom.Remove(3);
         EditSelection(operation, isOn);
-        var refreshRow = Bottom.WhileOpen(2, static () => Bottom.Refresh(2, DisplayRow()));
-        AfterCommands("OnDisplayChildBtnClick_UpdateUI", () =>
-        {
-            refreshRow();
-            EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT);
-            EventManager.Post(UIEvent.CHANNEL_BOX_UPDATE_DATA);
-            Top.SetToggle(0, TopMenuInfo.VisibleLabel, ActiveInfo is { Active: true });
-        });
     }
 
     void SetIsAdjAxis(bool isOn)
@@ -111,7 +103,6 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
     {
         if (!isAdjustingPivot) return;
         SetIsAdjAxis(false);
-        Bottom.SetToggle(2, "调整轴心", false);
     }
 
     void OnTopRowsRemoved(int firstRow)
@@ -122,16 +113,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
     static void OnMagnetSwitch(bool isOn)
     {
         Bottom.Remove(3);
-        Bottom.SetToggle(2, "磁力类型", false);
         SetMagnetismType(isOn ? MagnetismType.Grid : MagnetismType.None);
-    }
-
-    // Tapping the current type switches its button off but keeps the type, so the row is refreshed.
-    static void OnSelectMagnetismType(MagnetismType type)
-    {
-        SetMagnetismType(type);
-        Bottom.SetToggle(2, "磁力平移", type != MagnetismType.None);
-        AfterCommands(nameof(OnSelectMagnetismType), Bottom.WhileOpen(3, static () => Bottom.Refresh(3, MagnetTypeRow())));
     }
 
     static void SetMagnetismType(MagnetismType type) =>

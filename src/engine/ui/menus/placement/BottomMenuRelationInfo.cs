@@ -52,10 +52,7 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
 
     static void SelectLevel(ArchiveBase? node)
     {
-        if (node == null) return;
-        SelectOnly(node);
-        Bottom.Refresh(2, LayerRow());
-        AfterCommands("OVER_VIEW_UPDATE_SELECT_OnCameraBtnClick", static () => EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT));
+        if (node != null) SelectOnly(node);
     }
 
     static void OnPickSwitch(bool isOn)
@@ -68,7 +65,6 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
     {
         TargetPick.End();
         EditSelection(EditCurSelectNodes.Types.OperType.BindParent, value: parent.BindIndex);
-        ShowNewParent();
     }
 
     static void OnUnBindParent()
@@ -77,16 +73,5 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
         if (ActiveNode is not { } node) return;
         GroupCom.Detach(node);
         Reselect(node);
-        ShowNewParent();
-    }
-
-    static void ShowNewParent()
-    {
-        var refreshRow = Bottom.WhileOpen(2, static () => Bottom.Refresh(2, ParentRow()));
-        AfterCommands(nameof(ShowNewParent), () =>
-        {
-            refreshRow();
-            EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
-        });
     }
 }

@@ -52,28 +52,26 @@ public abstract class SourceConstraintMenu : PlacementMenu
     protected void Open(bool isOn, string label, ConstraintType type)
     {
         ReportClick(label);
-        Bottom.Remove(row);
-        if (!isOn) return;
-        curTartget = ActiveNode;
-        if (curTartget == null)
+        if (isOn)
         {
-            ShowFeedback(NothingSelected);
-            return;
+            curTartget = ActiveNode;
+            cstType = type;
+            // Starts at the source that the object follows; the first one may have no weight at all.
+            curSliderIndex = ReadConstraint().Sliders.Index().OrderByDescending(static source => source.Item.Value).FirstOrDefault().Index;
+            if (curTartget == null) ShowFeedback(NothingSelected);
         }
-        cstType = type;
-        // Starts at the source that the object follows; the first one may have no weight at all.
-        curSliderIndex = ReadConstraint().Sliders.Index().OrderByDescending(static source => source.Item.Value).FirstOrDefault().Index;
-        UpdateUIShow();
+        Bottom.Open(row, isOn, ConstraintRow);
     }
 
-    void UpdateUIShow()
+    BaseButtonCombine[]? ConstraintRow()
     {
+        if (!curTartget.Alive()) return null;
         var constraint = ReadConstraint();
         curSliderIndex = Math.Clamp(constraint.Sliders.Count - 1, 0, curSliderIndex);
         var source = constraint.Sliders.ElementAtOrDefault(curSliderIndex);
         var isEmpty = source == null;
         var weight = Value(constraint.IsOn ? source?.Value ?? 0 : 0, inputKey);
-        Bottom.Refresh(row,
+        return
         [
             Binding(
                 Toggle(bindLabel, TargetPick.IsRunning).Posts(subEvtKey),
@@ -84,7 +82,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
                 isEmpty ? weight : weight with { beginState = ButtonState.Input },
                 Toggle("key").Disabled(isEmpty).Posts(subEvtKey)),
             .. ExtraCells(constraint),
-        ]);
+        ];
     }
 
     void OnSubBtnClick(bool isOn, string label)
@@ -153,12 +151,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
             OptValue = value,
             OptBool = isOn,
         };
-        var refreshRow = Bottom.WhileOpen(row, UpdateUIShow);
-        SendAndRefresh(Method.EditConstraintNode, request, nameof(SendConstraintMsg), () =>
-        {
-            EventManager.Post(UIEvent.OVER_VIEW_REFRESH);
-            refreshRow();
-        });
+        Send(Method.EditConstraintNode, request);
     }
 
     /// <summary>A parent constraint can move the object, so the selection is updated once the constraint has been solved.</summary>

@@ -37,7 +37,6 @@ public sealed class BottomMenuExtraInfo : Menu
         LogClicks(evtKey);
         On(evtKey, "视图功能", static isOn => Bottom.Open(2, isOn, ViewRow));
         On(evtKey, "AI生图", static isOn => EventManager.Post(UIEvent.SHOW_AI_PANEL, isOn));
-        On(UIEvent.SHOW_AI_PANEL, static isShown => Bottom.SetToggle(1, "AI生图", isShown));
         OnTap(evtKey, ViewPath + ChooseViewLabel, static () => SendOperation(Operation.ChooseView));
         OnTap(evtKey, ViewPath + "新建视图", static () => SendOperation(Operation.NewView));
         OnTap(evtKey, ViewPath + "快照视图", static () => SendOperation(Operation.CopyView));
@@ -45,7 +44,6 @@ public sealed class BottomMenuExtraInfo : Menu
         On(evtKey, ViewPath + "Mini类型", isOn => OpenDisplayTypes(isOn, isMini: true));
         On(disTypeKey, SetShown);
         On(evtKey, SetShownByPath);
-        On(CAM_EVENT.UPDATE_CAMERA_UI, OnCameraChanged);
     }
 
     int curDisState => (int)(isSetMiniShowType ? LayerCom.Get.cameraMini : LayerCom.Get.cameraMain).Mask;
@@ -62,8 +60,6 @@ public sealed class BottomMenuExtraInfo : Menu
 
     ButtonParams[] DisplayTypeRow() =>
         [.. displayTypes.Select(entry => Toggle(entry.Label, IsShown(entry.Type)).Posts(disTypeKey, entry.Type))];
-
-    static void OnCameraChanged(CameraNode camera) => Bottom.RefreshButton(2, ChooseViewLabel, new(null, beginState: ChooseState(camera)));
 
     static void SendOperation(Operation operation) => Send(Method.ViewOperation, new ViewOperation { Operation = operation });
 

@@ -23,12 +23,15 @@ public sealed class BottomMenuSettingInfo : Menu
         ("小", SublineSizeType.Little),
     ];
 
+    bool isMenuLocked;
+
     public BottomMenuSettingInfo()
     {
         On(evtKey, "视图设置", static isOn => Bottom.Open(2, isOn, ViewRow));
-        On(evtKey, "控制设置", static isOn => Bottom.Open(2, isOn, ControlRow));
+        On(evtKey, "控制设置", isOn => Bottom.Open(2, isOn, ControlRow));
         On(evtKey, "新建设置", static isOn => Bottom.Open(2, isOn, CreationRow));
         On(evtKey, "项目信息", static isOn => EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, isOn));
+        On(UIEvent.MAIN_UI_LOCK_MENU, isLocked => isMenuLocked = isLocked);
         On(valueKey, "平移灵敏", static value => InputCom.Get.SetMoveScale(value));
         On(valueKey, "推拉灵敏", static value => InputCom.Get.SetZoomScale(value));
         On(valueKey, "旋转灵敏", static value => InputCom.Get.SetRotationScale(value));
@@ -56,9 +59,9 @@ public sealed class BottomMenuSettingInfo : Menu
         Sensitivity("侧向灵敏", InputCom.Get.GetRotationZScale()),
     ];
 
-    static BaseButtonCombine[] ControlRow() =>
+    BaseButtonCombine[] ControlRow() =>
     [
-        Many(Toggle("锁定菜单").Posts(UIEvent.MAIN_UI_LOCK_MENU)),
+        Many(Toggle("锁定菜单", isMenuLocked).Posts(UIEvent.MAIN_UI_LOCK_MENU)),
         Many(Row(controllKey, Switch("激活描边").Disabled(), Switch("激活包围").Disabled())),
         Titled("单选", Row(controllKey, Choice("三轴样式", true), Choice("单轴样式").Disabled())),
         Titled("单选", Row(controllKey, gizmoSizes.Select(static entry => Choice(entry.Label, entry.Size == GizmoSize)))),

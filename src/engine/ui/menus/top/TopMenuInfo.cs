@@ -1,4 +1,3 @@
-using Tovix.Platform;
 using Tovix3;
 using static Tovix3.EditCurSelectNodes.Types;
 
@@ -11,7 +10,6 @@ public sealed partial class TopMenuInfo : Menu
     public const string VisibleLabel = "隐藏/显示";
     const string FloatLabel = "关闭浮动/显示浮动";
     const string AlignLabel = "沿用观看";
-    const string RefreshTimer = "OVEW_VIEW_UPDATE_SELECT";
 
     static readonly ClickKey<string> rootKey = new(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK);
 
@@ -28,11 +26,17 @@ public sealed partial class TopMenuInfo : Menu
         "通道盒" => Toggle("通道盒", IsShowing<ChannelBoxView>()),
         "时间线" => Toggle("时间线", IsShowing<TimeLineViewNew>()),
         "控制面板" => Toggle("控制面板", IsShowing<ControlPanelMainView>()),
+        LockLabel when SelectedNodes.Any() => Toggle(LockLabel, IsSelectionLocked),
+        VisibleLabel when SelectedNodes.Any() => Toggle(VisibleLabel, SelectedNodes.All(static node => node.Object.Active)),
         "灯光开关" => Toggle("灯光开关", SelectedLights().LastOrDefault() is not { thisLight.Enabled: false }),
         _ => button,
     };
 
-    static bool IsShowing<T>() where T : BaseView => SceneObject.All<T>().Any(static view => view.isShowing);
+    static IEnumerable<ArchiveBase> SelectedNodes =>
+        ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveBase>();
+
+    /// <summary>Whether every selected object is locked.</summary>
+    internal static bool IsSelectionLocked => SelectedNodes.Any() && SelectedNodes.All(static node => node.tranInfo.IsLock);
 
     // Toggles that are off are as dark as the push buttons beside them.
     static ButtonParams WithRootStyle(ButtonParams button) =>
@@ -58,8 +62,8 @@ public sealed partial class TopMenuInfo : Menu
             case "打组": Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect }); break;
             case "解组": Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove }); break;
             case "删除": Send(Method.DelObject, new DelObject()); break;
-            case LockLabel: OnLockUnLockBtnClick(isOn); break;
-            case VisibleLabel: OnActiveBtnClick(isOn); break;
+            case LockLabel: EditSelection(OperType.SetLock, isOn); break;
+            case VisibleLabel: EditSelection(OperType.SetActive, isOn); break;
             case "灯光开关" when selected == ObjType.Light: OnLightBtnClick(isOn); break;
             case AlignLabel: OnAlignBtnClick(isOn); break;
             case "复制": OnCopyBtnClick(isOn); break;
@@ -72,28 +76,8 @@ public sealed partial class TopMenuInfo : Menu
         }
     }
 
-    internal static void OnLockUnLockBtnClick(bool isOn)
-    {
-        var request = new EditCurSelectNodes { OperType = OperType.SetLock, OptBool = isOn };
-        SendAndRefresh(Method.EditCurSelectNodes, request, RefreshTimer, static () =>
-        {
-            EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT);
-            EventManager.Post(UIEvent.MAIN_UI_ON_UPDATE_BOTTOM_LOCK_STATE);
-        });
-    }
-
-    internal static void OnActiveBtnClick(bool isOn)
-    {
-        var request = new EditCurSelectNodes { OperType = OperType.SetActive, OptBool = isOn };
-        SendAndRefresh(Method.EditCurSelectNodes, request, RefreshTimer, () =>
-        {
-            EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT);
-            EventManager.Post(UIEvent.CHANNEL_BOX_UPDATE_DATA);
-            // The position menu shows the same state as a toggle and as a number.
-            Bottom.SetToggle(2, "关闭/开启", isOn);
-            Bottom.RefreshButton(2, isOn ? "0/0/1" : "1/0/1", new(isOn ? "1/0/1" : "0/0/1"));
-        });
-    }
+    static void EditSelection(OperType operation, bool isOn) =>
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = operation, OptBool = isOn });
 
     static IEnumerable<ArchiveLight> SelectedLights() =>
         ObjSelectCom.Get.Selected.Select(static item => item.transform.Get<ArchiveLight>()).OfType<ArchiveLight>();
@@ -105,8 +89,6 @@ public sealed partial class TopMenuInfo : Menu
             var node = light.GetLightData();
             node.Active = isOn;
             Send(Method.EditLightNode, new EditLightNode { Node = node });
-            // The light menu has the same switch.
-            Bottom.SetToggle(3, "开关", isOn);
         }
     }
 

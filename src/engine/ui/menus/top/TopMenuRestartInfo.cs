@@ -68,7 +68,6 @@ public sealed class TopMenuRestartInfo : Menu
     {
         Top.Remove(1);
         Bottom.Remove(1);
-        Top.SetToggle(0, "新建重启", false);
     }
 
     internal static void ResetScene()

@@ -38,8 +38,10 @@ public sealed class TopReplaceInfo : Menu
         {
             case "替换角色": LibraryRows.OpenSources(updateReplaceUI, "ch", "actor"); break;
             case "替换道具": LibraryRows.OpenSources(updateReplaceUI, "pro", "prop"); break;
-            case "替换相机": Bottom.Add(1, Row(repLightOrCamera, Push("标准摄像机"), Push("目标摄像机"))); break;
-            case "替换灯光": Bottom.Add(1, Row(repLightOrCamera, SmallPush("平行光"), SmallPush("聚光"), SmallPush("点光"))); break;
+            case "替换相机": Bottom.Open(1, true, static () => Row(repLightOrCamera, Push("标准摄像机"), Push("目标摄像机"))); break;
+            case "替换灯光":
+                Bottom.Open(1, true, static () => Row(repLightOrCamera, SmallPush("平行光"), SmallPush("聚光"), SmallPush("点光")));
+                break;
         }
     }
 

@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -55,6 +56,8 @@ public abstract class BaseButton(SceneObject item)
     /// <summary>Posts every event with the new state.</summary>
     protected void OnClick(bool isOn)
     {
+        // Not every listener sends a command. Even if none does anything, the menus must show that.
+        EngineChangeCom.Get.Report();
         foreach (var (key, parameter) in eventDic.ToArray()) key.Post(isOn, parameter);
     }
 

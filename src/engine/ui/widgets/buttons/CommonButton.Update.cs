@@ -6,6 +6,9 @@ public sealed partial class CommonButton
     /// <summary>The record that the button was last set up from. It does not follow what the user does.</summary>
     public ButtonParams Record { get; private set; }
 
+    /// <summary>What the button showed when it was last set up.</summary>
+    (ButtonState State, string Text) initial;
+
     /// <summary>True while the button is pressed or dragged, or its text is being edited.</summary>
     public bool IsInUse => pointer != null || view.inputField.IsEdited;
 
@@ -13,9 +16,10 @@ public sealed partial class CommonButton
     internal bool Matches(ButtonParams record) =>
         record.type == Record.type && record.newEvent == Record.newEvent && Equals(record.eventParms, Record.eventParms);
 
-    /// <summary>Sets the button up again from a matching record. It keeps the events that its row added.</summary>
-    internal void Reset(ButtonParams record)
+    /// <summary>Sets the button up again from a matching record, unless it shows that already. It keeps the events of its row.</summary>
+    internal void Update(ButtonParams record)
     {
+        if (record == Record && initial == (CurrentState(), view.GetText())) return;
         var events = button?.Events.ToArray() ?? [];
         Clear();
         Init(record, [.. events.Select(static entry => entry.Key)], [.. events.Select(static entry => entry.Value!)]);

@@ -62,6 +62,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
             for (var i = 0; i < events.Length; i++) button.AddEvent(events[i], parameters[i]);
         if (parms.newEvent != null) button.AddEvent(parms.newEvent, parms.eventParms);
         button.SwitchState(parms.beginState);
+        initial = (CurrentState(), view.GetText());
     }
 
     /// <summary>Applies the type, name and state that are set in the parameters. A new type discards all earlier events.</summary>
@@ -83,6 +84,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
             button?.OnCaptionChanged(names[0]);
         }
         if (parms.beginState != ButtonState.None) button?.SwitchState(parms.beginState);
+        initial = (CurrentState(), view.GetText());
     }
 
     BaseButton? CreateBehaviour(ButtonType type) => type switch

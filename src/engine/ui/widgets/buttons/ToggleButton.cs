@@ -7,12 +7,24 @@ public abstract class ToggleButton : BaseButton
 {
     readonly Toggle toggle;
 
+    /// <summary>The toggle that is posting that the user has switched it on; null at any other time.</summary>
+    public static CommonButton? SwitchedOn { get; private set; }
+
     protected ToggleButton(SceneObject item, bool grouped) : base(item)
     {
         toggle = item.Add<Toggle>(t => t.Group = grouped ? item.Above<ToggleGroup>() : null);
         toggle.Changed += isOn =>
         {
-            OnClick(isOn);
+            var outer = SwitchedOn;
+            SwitchedOn = isOn ? item.Get<CommonButton>() : null;
+            try
+            {
+                OnClick(isOn);
+            }
+            finally
+            {
+                SwitchedOn = outer;
+            }
             if (IsDetached) return;
             isSelected = !isOn;
             SwitchState(isOn ? ButtonState.Selected : ButtonState.UnSelected);

@@ -19,11 +19,11 @@ public abstract partial class BaseButtonCombine
             && buttons.Zip(others).All(static pair => pair.First.Matches(pair.Second.Record));
     }
 
-    /// <summary>Takes over the texts and button states of a matching combiner, except for what the user is working with.</summary>
-    internal void CopyContent(BaseButtonCombine source, Predicate<CommonButton> isBusy)
+    /// <summary>Takes over the texts and button states of a matching combiner, except for a text that is being edited.</summary>
+    internal void CopyContent(BaseButtonCombine source, Action<CommonButton, ButtonParams> update)
     {
         foreach (var (button, fresh) in GetButtons().Zip(source.GetButtons()))
-            if (fresh.button != null && !isBusy(button)) button.Reset(fresh.Record with { buttonViews = fresh.button.buttonViews });
+            if (fresh.button != null) update(button, fresh.Record with { buttonViews = fresh.button.buttonViews });
 
         var inputs = PartsOutsideButtons<TextInput>();
         foreach (var (label, fresh) in PartsOutsideButtons<Label>().Zip(source.PartsOutsideButtons<Label>()))

@@ -7,10 +7,11 @@ public sealed partial class ButtonGroup
 {
     /// <summary>
     /// Reuses the buttons that have the same type, key and parameter as a new record, creates the missing ones and destroys the rest.
-    /// Reused buttons take the label and state of their record unless they are busy. Returns false, and changes nothing, if no
-    /// button can be reused.
+    /// Returns false, and changes nothing, if no button can be reused.
     /// </summary>
-    public bool TryUpdate(ButtonParams[] records, IWidgetKey[]? events, object[]? parameters, Predicate<CommonButton> isBusy)
+    /// <param name="update">Gives a reused button the label and state of its record.</param>
+    public bool TryUpdate(
+        ButtonParams[] records, IWidgetKey[]? events, object[]? parameters, Action<CommonButton, ButtonParams> update)
     {
         if (TakeMatches(buttonList, records, static (button, record) => button.Matches(record)) is not { } matches) return false;
         group.AllowNone = !Array.Exists(records, static record => record.type == ButtonType.GroupToggle2);
@@ -22,14 +23,14 @@ public sealed partial class ButtonGroup
                 continue;
             }
             buttonList.Add(button);
-            if (!isBusy(button)) button.Reset(records[i]);
+            update(button, records[i]);
         }
         FinishUpdate(buttonList);
         return true;
     }
 
     /// <summary>The same for a row of combiners. One is reused if all its buttons match; the new one is then destroyed.</summary>
-    public bool TryUpdate(BaseButtonCombine[] combiners, Predicate<CommonButton> isBusy)
+    public bool TryUpdate(BaseButtonCombine[] combiners, Action<CommonButton, ButtonParams> update)
     {
         if (TakeMatches(combinesList, combiners, static (old, fresh) => old.Matches(fresh)) is not { } matches) return false;
         foreach (var (i, combiner) in matches.Index())
@@ -40,7 +41,7 @@ public sealed partial class ButtonGroup
                 continue;
             }
             combinesList.Add(combiner);
-            combiner.CopyContent(combiners[i], isBusy);
+            combiner.CopyContent(combiners[i], update);
             combiners[i].Object.Destroy();
         }
         FinishUpdate(combinesList);
@@ -60,7 +61,7 @@ public sealed partial class ButtonGroup
             matches[i] = unmatched.Find(cell => isMatch(cell, item));
             if (matches[i] is { } match) unmatched.Remove(match);
         }
-        if (unmatched.Count == cells.Count) return null;
+        if (unmatched.Count == cells.Count && cells.Count + wanted.Length > 0) return null;
         foreach (var cell in unmatched) cell.Object.Destroy();
         cells.Clear();
         return matches;

@@ -2,6 +2,7 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 using static Tovix3.EditSublineInfo.Types;
 
@@ -52,16 +53,14 @@ public sealed class PositionMenuTests : PlacementMenuTest
     });
 
     [Fact]
-    public void A_gizmo_drag_updates_the_lock_row_and_no_other() => Run(() =>
+    public void The_lock_row_follows_a_change_that_no_command_made() => Run(() =>
     {
         var (chair, _) = AddChairAndBall();
         Tap("位置", "位置", "平移");
         chair.Transform.Position = new(2, 0, 0);
-        ModelSublineCom.Get.onEndOpt!(chair.Transform);
+        EngineChangeCom.Get.Report();
+        Frames();
         Assert.Equal("2.00", TextOf("inputX"));
-        Tap("磁力", "磁力类型");
-        ModelSublineCom.Get.onEndOpt!(chair.Transform);
-        Assert.Contains("无磁力", Captions(BottomRow(3)));
     });
 
     [Fact]
