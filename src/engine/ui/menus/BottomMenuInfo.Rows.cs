@@ -57,7 +57,8 @@ public sealed partial class BottomMenuInfo
     // Expressions and animations have no content yet, so their buttons post nothing.
     static ButtonParams[] InactiveSourceRow() => [Push("随机"), Push("自带"), Push("已购"), Push("自制")];
 
-    static ButtonParams[] MaterialRow() => Row(BottomMenuMaterialInfo.evtKey, Branch("随机"), Branch("自带"), Branch("已购"), Branch("自制"));
+    static ButtonParams[] MaterialRow() =>
+        Row(BottomMenuMaterialInfo.evtKey, Branch("随机"), Branch("自带"), Branch("已购"), Branch("自制"));
 
     static ButtonParams[] LocatorRelationRow() =>
         Row(BottomMenuRelationInfo.evtKey, Branch("层级"), Branch("约束"), Branch("路径"), Branch("目标"));

@@ -30,11 +30,14 @@ public sealed class BottomMenuAssistInfo : Menu
 
     static ArchiveCamera? ViewCamera() => CameraCom.Get.Current;
 
-    static ButtonParams[] ViewRow() => Row(viewKey, Branch("快捷"), Branch("显示").Disabled(), Branch("网格").Disabled(), Branch("截面"));
+    static ButtonParams[] ViewRow() =>
+        Row(viewKey, Branch("快捷"), Branch("显示").Disabled(), Branch("网格").Disabled(), Branch("截面"));
 
     // These switches have no function yet.
     static ButtonParams[] ControlRow() =>
-        Row(controllKey, new[] { "等比平移", "等比旋转", "等比缩放" }.Select(static label => Toggle(label).Styled(ButtonDefines.mainUIToggleColor)));
+        Row(controllKey, ControlSwitch("等比平移"), ControlSwitch("等比旋转"), ControlSwitch("等比缩放"));
+
+    static ButtonParams ControlSwitch(string label) => Toggle(label).Styled(ButtonDefines.mainUIToggleColor);
 
     void OnFirstBtnClick(bool isOn, string label)
     {

@@ -11,7 +11,7 @@ sealed class LocatorRows : Menu
 
     public LocatorRows()
     {
-        OnTap(locateKey, "新建定位", static () => Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add }));
+        OnTap(locateKey, "新建定位", Add);
         On(selectKey, static (_, nodeIndex) => Send(Method.SelectObject, new SelectObject { Object = nodeIndex }));
     }
 
@@ -20,6 +20,8 @@ sealed class LocatorRows : Menu
         Bottom.Open(3, true, static () => Row(locateKey, Branch("新建定位")));
         Bottom.Open(4, true, List);
     }
+
+    static void Add() => Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add });
 
     static ButtonParams[]? List() => LocatorCom.Get.GetNodes() is not [_, ..] nodes ? null :
         [.. nodes.Select(static (node, i) => SmallPush($"定位器{i}").Posts(selectKey, node.Object))];

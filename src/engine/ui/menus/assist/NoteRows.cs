@@ -39,7 +39,7 @@ sealed class NoteRows : Menu
         return
         [
             Many(Push("新建注解").Enabled().Posts(textKey)),
-            TextBox("注解详情", curNode?.noteText ?? "", textAreaKey, "3DText", Push("快照").Disabled().Posts(textKey), isEditable: !isEmpty),
+            TextBox("注解详情", curNode?.noteText ?? "", textAreaKey, "3DText", Push("快照").Disabled().Posts(textKey), !isEmpty),
             Many(Row(textKey, Push("刷新注解").Enabled().Disabled(isEmpty), Push("删除注解").Enabled().Disabled(isEmpty))),
         ];
     }

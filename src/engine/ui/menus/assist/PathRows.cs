@@ -34,7 +34,10 @@ sealed class PathRows : Menu
     ButtonParams[] DrawingRow()
     {
         var isDrawing = drawn.Alive();
-        return Row(pathKey, Push("新建路径").Disabled(isDrawing), Push("撤回").Disabled(!isDrawing), Push("完成").Disabled(!isDrawing));
+        return Row(pathKey,
+            Push("新建路径").Disabled(isDrawing),
+            Push("撤回").Disabled(!isDrawing),
+            Push("完成").Disabled(!isDrawing));
     }
 
     ButtonParams[]? List() => drawn.Alive() || Paths is not [_, ..] paths ? null :

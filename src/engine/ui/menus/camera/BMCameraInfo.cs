@@ -48,8 +48,11 @@ public sealed class BMCameraInfo : Menu
 
     static ButtonParams[] CreateRow() => Row(subEvtKey, Push("标准摄像机"), Push("目标摄像机"));
 
-    static ButtonParams[] FunctionRow() =>
-        Row(BMCamFunctionInfo.evtKey, Branch("类型"), Branch("视图"), Branch("遮罩门"), Branch("背景").Posts(BMCamFunctionBgInfo.evtKey));
+    static ButtonParams[] FunctionRow() => Row(BMCamFunctionInfo.evtKey,
+        Branch("类型"),
+        Branch("视图"),
+        Branch("遮罩门"),
+        Branch("背景").Posts(BMCamFunctionBgInfo.evtKey));
 
     static void OnCameraBtnClick(bool isOn, int cameraIndex)
     {

@@ -175,5 +175,6 @@ public sealed class BMActorActionInfo : PoseMenu
     }
 
     static void OnSaveBtnClick(bool isOn, string label) =>
-        SelfMadeStore.Save(saveTargets.GetValueOrDefault(label), succeeded => ShowFeedback(label + (succeeded ? "  已完成！" : "  失败！")));
+        SelfMadeStore.Save(saveTargets.GetValueOrDefault(label),
+            succeeded => ShowFeedback(label + (succeeded ? "  已完成！" : "  失败！")));
 }

@@ -34,7 +34,7 @@ public sealed class BottomMenuMaterialInfo : Menu
         OnEntry(evtKey, ProfilePrefix, OnMaterialBtnClick);
 
         OnTap(subEvtKey, "使用", () => SendSetting(new() { Key = MaterialKeys.Profile }, part: ""));
-        On(subEvtKey, "编辑", static isOn => Bottom.Open(4, isOn, static () => [Many(Row(subEvtKey, Choice("整体材质"), Choice("局部材质")))]));
+        On(subEvtKey, "编辑", static isOn => Bottom.Open(4, isOn, ScopeRow));
         On(subEvtKey, "整体材质", isOn => OnPartBtnClick(isOn, part: ""));
         On(subEvtKey, "局部材质", isOn => Bottom.Open(5, isOn, PartRow));
         OnEntry(subEvtKey, PartPrefix, OnPartBtnClick);
@@ -110,6 +110,8 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     void SendSetting(MaterialKeyValue setting, string part) =>
         Send(Method.MaterialOperation, new MaterialOperation { ProfilelName = curProfile, PartName = part, OperKeyValue = setting });
+
+    static BaseButtonCombine[] ScopeRow() => [Many(Row(subEvtKey, Choice("整体材质"), Choice("局部材质")))];
 
     static ButtonParams[]? ProfileRow() => Profiles.Length == 0 ? null :
         [.. Profiles.Select(static profile => Choice(profile.ProfileName).Posts(evtKey, ProfilePrefix + profile.ProfileName))];

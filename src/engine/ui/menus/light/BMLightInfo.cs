@@ -92,7 +92,8 @@ public sealed class BMLightInfo : LightMenu
         Value(light.Active ? 1 : 0, inputKey, valueParameter).Disabled(),
         KeyButton(key));
 
-    static BaseButtonCombine Slider(string caption, float value) => Setting(caption, Value(value, inputKey, "照明" + caption), lightEvtKey);
+    static BaseButtonCombine Slider(string caption, float value) =>
+        Setting(caption, Value(value, inputKey, "照明" + caption), lightEvtKey);
 
     static void SetActive(bool isOn) => EditLight(light => light.Active = isOn);
 

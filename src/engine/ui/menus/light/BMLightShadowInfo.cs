@@ -34,8 +34,13 @@ public sealed class BMLightShadowInfo : LightMenu
         var activeValue = Value(light.Active ? 1 : 0).Disabled();
         return
         [
-            Triple("阴影开关", Toggle("开关", light.Shadows != TXLightShadows.None).Posts(subEvtKey, "阴影开关"), activeValue, KeyButton(subEvtKey)),
-            ColorSetting("阴影颜色", Toggle("编辑").Disabled() with { newEvent = inputKey.Event, eventParms = "阴影颜色编辑" }, subEvtKey),
+            Triple("阴影开关",
+                Toggle("开关", light.Shadows != TXLightShadows.None).Posts(subEvtKey, "阴影开关"),
+                activeValue,
+                KeyButton(subEvtKey)),
+            ColorSetting("阴影颜色",
+                Toggle("编辑").Disabled() with { newEvent = inputKey.Event, eventParms = "阴影颜色编辑" },
+                subEvtKey),
             Triple("阴影纹理", Toggle("开关").Posts(subEvtKey, "阴影纹理开关").Disabled(), activeValue, KeyButton(subEvtKey)),
         ];
     }
@@ -47,7 +52,8 @@ public sealed class BMLightShadowInfo : LightMenu
         Many(Row(subEvtKey, Push("外部投影").Disabled(), Push("内部投影").Disabled())),
     ];
 
-    static ButtonParams[] TextureRow() => [Push("添加").Posts(selectEvtKey).Disabled(), Push("纹理1").Posts(selectEvtKey, "HDR1").Disabled()];
+    static ButtonParams[] TextureRow() =>
+        [Push("添加").Posts(selectEvtKey).Disabled(), Push("纹理1").Posts(selectEvtKey, "HDR1").Disabled()];
 
     static void SetShadow(bool isOn)
     {

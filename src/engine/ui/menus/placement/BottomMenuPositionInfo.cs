@@ -68,8 +68,12 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
     }
 
     // These buttons have no effect yet.
-    static ButtonParams[] DisplayEffectRow() =>
-        RowBelow("显示_显示效果_", evtKey, Branch("材质"), Toggle("线框"), Branch("材质线框"), Push("Xray"), Push("边界框"));
+    static ButtonParams[] DisplayEffectRow() => RowBelow("显示_显示效果_", evtKey,
+        Branch("材质"),
+        Toggle("线框"),
+        Branch("材质线框"),
+        Push("Xray"),
+        Push("边界框"));
 
     static ButtonParams[] PivotRow() => RowBelow("轴心_", evtKey,
         Toggle("调整轴心", ModelSublineCom.Get.isChangeAxis),
@@ -77,7 +81,8 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         Push("重置轴心"),
         Branch("磁力类型").Disabled());
 
-    static ButtonParams[] MagnetRow() => RowBelow("磁力_", evtKey, Toggle("磁力平移", Magnetism != MagnetismType.None), Branch("磁力类型"));
+    static ButtonParams[] MagnetRow() =>
+        RowBelow("磁力_", evtKey, Toggle("磁力平移", Magnetism != MagnetismType.None), Branch("磁力类型"));
 
     static ButtonParams[] MagnetTypeRow() => Row(magneticsmKey,
         magnetTypes.Select(static entry => Choice(entry.Label, entry.Type == Magnetism).Disabled(entry.Type == MagnetismType.Line)));

@@ -30,6 +30,9 @@ public sealed class TopReplaceInfo : Menu
         OnTap(repLightOrCamera, "目标摄像机", static () => SendReplaceMsg(OperType.ReplaceTargetCamera));
     }
 
+    static ButtonParams[] CameraRow() => Row(repLightOrCamera, Push("标准摄像机"), Push("目标摄像机"));
+    static ButtonParams[] LightRow() => Row(repLightOrCamera, SmallPush("平行光"), SmallPush("聚光"), SmallPush("点光"));
+
     static void OnBtnClick(bool isOn, string label)
     {
         Bottom.Remove(1);
@@ -38,10 +41,8 @@ public sealed class TopReplaceInfo : Menu
         {
             case "替换角色": LibraryRows.OpenSources(updateReplaceUI, "ch", "actor"); break;
             case "替换道具": LibraryRows.OpenSources(updateReplaceUI, "pro", "prop"); break;
-            case "替换相机": Bottom.Open(1, true, static () => Row(repLightOrCamera, Push("标准摄像机"), Push("目标摄像机"))); break;
-            case "替换灯光":
-                Bottom.Open(1, true, static () => Row(repLightOrCamera, SmallPush("平行光"), SmallPush("聚光"), SmallPush("点光")));
-                break;
+            case "替换相机": Bottom.Open(1, true, CameraRow); break;
+            case "替换灯光": Bottom.Open(1, true, LightRow); break;
         }
     }
 

@@ -16,7 +16,8 @@ public sealed class PositionMenuTests : PlacementMenuTest
     {
         AddChairAndBall();
         Tap("位置");
-        foreach (var button in new[] { "位置", "平移", "显示", "显示效果", "轴心", "磁力", "磁力类型", "对齐", "对齐方式" }) TapAndRecord(button);
+        string[] buttons = ["位置", "平移", "显示", "显示效果", "轴心", "磁力", "磁力类型", "对齐", "对齐方式"];
+        foreach (var button in buttons) TapAndRecord(button);
         AssertApproved(nameof(BottomMenuPositionInfo));
     });
 
