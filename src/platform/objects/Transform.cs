@@ -91,6 +91,7 @@ public class Transform : Component
         }
     }
 
+    public Matrix4x4 LocalToParent => Maths.Compose(LocalPosition, rotation, scale);
     public Matrix4x4 WorldToLocal => Matrix4x4.Invert(LocalToWorld, out var inverse) ? inverse : default;
 
     public Vector3 Position
@@ -269,8 +270,7 @@ public class Transform : Component
         var now = Version;
         if (cachedVersion == now) return;
         cachedVersion = now;
-        var local = Maths.Compose(LocalPosition, rotation, scale);
-        localToWorld = Parent == null ? local : local * Parent.LocalToWorld;
+        localToWorld = Parent == null ? LocalToParent : LocalToParent * Parent.LocalToWorld;
         worldRotation = Parent == null ? rotation : Quaternion.Normalize(Parent.Rotation * rotation);
     }
 }

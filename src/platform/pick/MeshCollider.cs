@@ -17,10 +17,14 @@ public sealed class MeshCollider : Collider
     {
         hit = default;
         if (Mesh == null || !ToLocal(ray, out var local)) return false;
-        if (!MeshRays.Of(Mesh).Nearest(local, TwoSided, maxDistance, out var distance, out var triangle, out var normal)) return false;
+        if (!MeshTriangles.Of(Mesh).Nearest(local, TwoSided, maxDistance, out var distance, out var triangle, out var normal)) return false;
         // Facing is decided in local space, because a mirroring transform reverses the winding in world space.
         if (Vector3.Dot(normal, local.Direction) > 0) normal = -normal;
         hit = new(this, ray.At(distance), NormalToWorld(normal), distance, triangle);
         return true;
     }
+
+    /// <inheritdoc cref="MeshTriangles.Touches"/>
+    public bool Touches(in Matrix4x4 worldToBox, Vector3 boxExtents) =>
+        Mesh != null && MeshTriangles.Of(Mesh).Touches(Transform.LocalToWorld * worldToBox, boxExtents);
 }

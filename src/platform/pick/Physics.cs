@@ -40,6 +40,14 @@ public static class Physics
         return hits;
     }
 
+    /// <summary>Replaces the list's contents with the enabled colliders whose bounds touch a box, in the order in which they were enabled.</summary>
+    public static void ListNear(Bounds box, List<Collider> colliders, uint layers = DefaultLayers)
+    {
+        colliders.Clear();
+        foreach (var collider in Collider.All)
+            if (IsOnLayers(collider, layers) && box.Intersects(collider.WorldBounds)) colliders.Add(collider);
+    }
+
     static bool TryNormalize(ref Ray ray)
     {
         var direction = Maths.Normal(ray.Direction);
@@ -48,6 +56,7 @@ public static class Physics
     }
 
     static bool PassesBroadPhase(Collider collider, in Ray ray, float max, uint layers) =>
-        (layers >> collider.Object.Layer & 1) != 0 && Slabs.Intersect(collider.WorldBounds, ray, out var enter, out _)
-            && enter <= max;
+        IsOnLayers(collider, layers) && Slabs.Intersect(collider.WorldBounds, ray, out var enter, out _) && enter <= max;
+
+    static bool IsOnLayers(Collider collider, uint layers) => (layers >> collider.Object.Layer & 1) != 0;
 }

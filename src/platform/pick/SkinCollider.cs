@@ -21,7 +21,11 @@ public sealed class SkinCollider : Collider
     public static (float Distance, int Triangle, Vector3 Normal)? Raycast(SkinnedRenderer skin, in Ray ray, float maxDistance)
     {
         if (skin.Posed is not { } posed || !Slabs.Intersect(posed.Bounds, ray, out _, out _)) return null;
-        if (!MeshRays.Of(posed).Nearest(ray, twoSided: false, maxDistance, out var distance, out var triangle, out var normal)) return null;
+        if (!MeshTriangles.Of(posed).Nearest(ray, twoSided: false, maxDistance, out var distance, out var triangle, out var normal)) return null;
         return (distance, triangle, Maths.Normal(normal));
     }
+
+    /// <inheritdoc cref="MeshTriangles.Touches"/>
+    public bool Touches(in Matrix4x4 worldToBox, Vector3 boxExtents) =>
+        Skin is { IsOn: true, Posed: { } posed } && MeshTriangles.Of(posed).Touches(worldToBox, boxExtents);
 }

@@ -2,10 +2,14 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>A bounding volume hierarchy of triangles, split at the median centroid along the longest axis.</summary>
-sealed class TriangleTree
+/// <summary>
+/// A bounding volume hierarchy of triangles, split at the median centroid along the longest axis. It refers to the given arrays, which must
+/// not change.
+/// </summary>
+public sealed class TriangleTree
 {
     const int MaxLeafSize = 4;
+    const int StackSize = 64;   // Median splits keep the depth below 32.
 
     // A leaf holds Count triangles starting at First. An inner node has Count 0; its left child follows it, and its right child is at
     // First.
@@ -34,7 +38,11 @@ sealed class TriangleTree
             centroids[i] = (positions[indices[i * 3]] + positions[indices[i * 3 + 1]] + positions[indices[i * 3 + 2]]) / 3;
         }
         if (order.Length > 0) Build(centroids, 0, order.Length);
+        nodes.TrimExcess();
     }
+
+    /// <summary>The boxes of all nodes, for debug drawing.</summary>
+    public IEnumerable<Bounds> NodeBounds => nodes.Select(static node => new Bounds(node.Min, node.Max));
 
     void Build(Vector3[] centroids, int first, int count)
     {
@@ -80,11 +88,12 @@ sealed class TriangleTree
         }
     }
 
+    /// <summary>Finds the nearest triangle that is closer than <paramref name="distance"/>, and updates both values.</summary>
     public void Nearest(in Ray ray, bool twoSided, ref float distance, ref int triangle)
     {
         if (nodes.Count == 0) return;
         var inverse = Slabs.Inverse(ray.Direction);
-        Span<int> stack = stackalloc int[64];   // Median splits keep the depth below 32.
+        Span<int> stack = stackalloc int[StackSize];
         var stackSize = 0;
         stack[stackSize++] = 0;
         while (stackSize > 0)
@@ -99,7 +108,34 @@ sealed class TriangleTree
                 continue;
             }
             foreach (var i in order.AsSpan(box.First, box.Count))
-                if (MeshRays.Raycast(positions, indices, i, ray, twoSided, ref distance)) triangle = i;
+                if (MeshTriangles.Raycast(positions, indices, i, ray, twoSided, ref distance)) triangle = i;
+        }
+    }
+
+    /// <summary>
+    /// Replaces the list's contents with all triangles that touch a box, and some beside it. <paramref name="toBox"/> leads into the space
+    /// in which the box is centred at the origin and aligned with the axes.
+    /// </summary>
+    public void ListNear(in Matrix4x4 toBox, Vector3 boxExtents, List<int> triangles)
+    {
+        triangles.Clear();
+        if (nodes.Count == 0) return;
+        Span<int> stack = stackalloc int[StackSize];
+        var stackSize = 0;
+        stack[stackSize++] = 0;
+        while (stackSize > 0)
+        {
+            var nodeIndex = stack[--stackSize];
+            var node = nodes[nodeIndex];
+            var bounds = new Bounds(node.Min, node.Max).Transformed(toBox);
+            if (Vector3.GreaterThanAny(bounds.Min, boxExtents) || Vector3.LessThanAny(bounds.Max, -boxExtents)) continue;
+            if (node.Count > 0)
+            {
+                triangles.AddRange(order.AsSpan(node.First, node.Count));
+                continue;
+            }
+            stack[stackSize++] = node.First;
+            stack[stackSize++] = nodeIndex + 1;
         }
     }
 }

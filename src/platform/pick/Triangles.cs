@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Ray-triangle intersection without tolerances, so that it also works for the tiny triangles of a figure's fingers.</summary>
+/// <summary>Triangle intersections without tolerances, so that they also work for the tiny triangles of a figure's fingers.</summary>
 public static class Triangles
 {
     /// <summary>
@@ -25,5 +25,23 @@ public static class Triangles
         if (!(t > 0 && t < distance)) return false;
         distance = t;
         return true;
+    }
+
+    /// <summary>The separating axis test against a box that is centred at the origin and aligned with the axes.</summary>
+    public static bool TouchesBox(Vector3 a, Vector3 b, Vector3 c, Vector3 boxExtents)
+    {
+        foreach (var axis in (ReadOnlySpan<Vector3>)[Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ])
+        {
+            if (Separates(axis) || Separates(Vector3.Cross(axis, b - a)) || Separates(Vector3.Cross(axis, c - b))
+                || Separates(Vector3.Cross(axis, a - c))) return false;
+        }
+        return !Separates(Vector3.Cross(b - a, c - a));
+
+        bool Separates(Vector3 axis)
+        {
+            var along = new Vector3(Vector3.Dot(axis, a), Vector3.Dot(axis, b), Vector3.Dot(axis, c));
+            var reach = new Vector3(Vector3.Dot(boxExtents, Vector3.Abs(axis)));
+            return Vector3.GreaterThanAll(along, reach) || Vector3.LessThanAll(along, -reach);
+        }
     }
 }

@@ -30,6 +30,8 @@ public struct OBB
     public Quaternion Rotation { get; set; }
     public readonly Vector3 Extents => Size / 2;
     public readonly Matrix4x4 RotationMatrix => Matrix4x4.CreateFromQuaternion(Rotation);
+    internal readonly Matrix4x4 BoxToWorld => Maths.Compose(Center, Rotation, Vector3.One);
+    internal readonly Matrix4x4 WorldToBox => Matrix4x4.CreateTranslation(-Center) * Matrix4x4.Transpose(RotationMatrix);
     public readonly Vector3 Right => Rotation.Right;
     public readonly Vector3 Up => Rotation.Up;
     public readonly Vector3 Look => Rotation.Look;

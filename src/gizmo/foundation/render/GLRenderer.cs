@@ -18,7 +18,7 @@ public static class GLRenderer
         public void Vertex(Vector3 point)
         {
             point = point * scale + translation;
-            Immediate.Vertex(camera == null ? point : new(point.AsVector2() / camera.SizePx, 0));
+            Immediate.Vertex(camera == null ? point : new((point.AsVector2() - camera.PixelRect.Min) / camera.SizePx, 0));
         }
     }
 

@@ -8,10 +8,14 @@ namespace Zarn.Tests;
 public sealed class DrawingTests
 {
     static Camera camera = null!;
+    Rect viewport = new(0, 0, 1, 1);
 
-    [Fact]
-    public void Screen_areas_cover_exactly_their_pixels() => Stage.Run(() =>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(0.25f, 0.1f)]
+    public void Screen_areas_cover_exactly_their_pixels(float viewLeft, float viewBottom) => Stage.Run(() =>
     {
+        viewport = Rect.Between(new(viewLeft, viewBottom), Vector2.One);
         var rect = new Rect(100, 40, 60, 20);
         AssertCovers(pixel => rect.Contains(pixel), () => GLRenderer.DrawRect2D(rect, camera));
         AssertCovers(pixel => rect.Contains(pixel), () => GraphicsEx.DrawQuad2D(rect.Center, new(20, 60), 90, camera));
@@ -19,7 +23,7 @@ public sealed class DrawingTests
             () => GLRenderer.DrawQuads2D([.. rect.GetCornerPoints(), new(0), new(9, 90), new(90)], camera));
         AssertCovers(pixel => rect.Contains(pixel),
             () => GLRenderer.DrawTriangleFan2D(Vector2.Zero, [new(0, 1), new(1, 1), new(1, 0)], rect.Min, rect.Size, camera));
-        AssertCovers(pixel => Vector2.Distance(pixel, new(90)) < 40, () => GLRenderer.DrawCircle2D(new(90), 40, 100, camera));
+        AssertCovers(pixel => Vector2.Distance(pixel, new(130, 90)) < 40, () => GLRenderer.DrawCircle2D(new(130, 90), 40, 100, camera));
     });
 
     [Fact]
@@ -35,7 +39,7 @@ public sealed class DrawingTests
         Assert.InRange(whole / Ink(() => GraphicsEx.DrawWireBox(box)), 0.85f, 1.15f);
         Assert.InRange(Ink(() => GraphicsEx.DrawWireCornerBox(box, 0.5f)) / whole, 0.45f, 0.55f);
 
-        static float Ink(Action draw) => Draw(MaterialPool.Get.SimpleColor, draw).Bytes.Where((_, i) => i % 4 == 0).Sum(red => red / 255f);
+        float Ink(Action draw) => Draw(MaterialPool.Get.SimpleColor, draw).Bytes.Where((_, i) => i % 4 == 0).Sum(red => red / 255f);
     });
 
     [Theory]
@@ -88,10 +92,11 @@ public sealed class DrawingTests
         Assert.All(typeof(TexturePool).GetProperties(), property => Assert.NotNull(property.GetValue(TexturePool.Get)));
     });
 
-    static Pixels Draw(Material material, Action draw)
+    Pixels Draw(Material material, Action draw)
     {
         if (camera.Alive()) camera.Object.DestroyNow();
         camera = new SceneObject().Add<Camera>();
+        camera.Viewport = viewport;
         camera.Transform.Position = new(0, 0, -6);
         camera.Guides += _ =>
         {
@@ -105,7 +110,7 @@ public sealed class DrawingTests
     }
 
     /// <summary>Compares the lit pixels with a test, except next to the rim.</summary>
-    static void AssertCovers(Func<Vector2, bool> isInside, Action draw, Material? material = null)
+    void AssertCovers(Func<Vector2, bool> isInside, Action draw, Material? material = null)
     {
         var picture = Draw(material ?? MaterialPool.Get.SimpleColor, draw);
         Vector2[] neighbours = [new(1, 1), new(1, -1), new(-1, 1), new(-1, -1)];

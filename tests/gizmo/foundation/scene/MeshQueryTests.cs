@@ -41,6 +41,20 @@ public sealed class MeshQueryTests : SceneTest
     });
 
     [Fact]
+    public void A_long_strip_is_searched_as_fast_as_a_ball() => Run(() =>
+    {
+        const int Count = 60_000;
+        var strip = new Mesh
+        {
+            Positions = [.. Enumerable.Range(0, Count + 2).Select(i => new Vector3(i / 2, i % 2, 0))],
+            Parts = [new([.. Enumerable.Range(0, Count).SelectMany(i => i % 2 == 0 ? new[] { i, i + 1, i + 2 } : [i, i + 2, i + 1])])],
+        };
+        var tree = new TriangleTree(strip.Positions, strip.Parts[0].Indices);
+        Assert.InRange(tree.NodeBounds.Count(box => box.Min.X <= 777.4f && box.Max.X >= 777.4f), 10, 40);
+        Assert.Equal(2 * 777, Scene.RaycastMeshObject(new(new(777.4f, 0.2f, -1), Vector3.UnitZ), Prop(mesh: strip))!.MeshRayHit!.HitTriangleIndex);
+    });
+
+    [Fact]
     public void Vertices_in_a_box_agree_with_a_plain_loop_under_uneven_scale() => Run(() =>
     {
         var sphere = Prop(mesh: Shapes.Sphere());

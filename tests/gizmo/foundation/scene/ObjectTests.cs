@@ -60,6 +60,16 @@ public sealed class ObjectTests : SceneTest
     });
 
     [Fact]
+    public void The_box_of_a_flattened_group_holds_its_children() => Run(() =>
+    {
+        var root = new SceneObject("root");
+        root.Transform.LocalScale = new(1, 0, 2);
+        Prop(new(3, 2, 1), parent: Prop(new(4, 0, 0), parent: root));
+        Assert.Equal(new(new(5.5f, 1, 0.5f), new(4, 3, 2)), ObjectBounds.CalcHierarchyModelAABB(root, ObjectBounds.MeshesAndSprites));
+        Assert.Equal(new Vector3(4, 0, 4), ObjectBounds.CalcHierarchyWorldAABB(root, ObjectBounds.MeshesAndSprites).Size);
+    });
+
+    [Fact]
     public void The_query_decides_whether_objects_without_geometry_count() => Run(() =>
     {
         var root = new SceneObject("root");

@@ -58,6 +58,18 @@ public sealed class SnappingTests : SceneTest
     });
 
     [Fact]
+    public void Snapping_at_every_pointer_move_allocates_nothing() => Run(() =>
+    {
+        var moved = Prop();
+        for (var i = 1; i < 10; i++) Prop(new(0, 0.2f * i, 1));
+        Update();
+        Assert.True(CalculateSnapResult(moved, Nearby with { SnapRadius = 1 }).Success);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        CalculateSnapResult(moved, Nearby with { SnapRadius = 1 });
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    });
+
+    [Fact]
     public void A_snap_that_fails_says_why_and_moves_nothing() => Run(() =>
     {
         var moved = Prop();

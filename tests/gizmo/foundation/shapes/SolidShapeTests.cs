@@ -117,6 +117,20 @@ public class SolidShapeTests
     }
 
     [Fact]
+    public void A_ray_that_is_not_a_number_hits_nothing()
+    {
+        IEnumerable<Shape3D> shapes = Solids.Values.Select(solid => solid(Vector3.One).Shape);
+        foreach (var shape in shapes.Append(new SegmentShape3D { StartPoint = Anchor, RaycastEps = 1 }))
+        {
+            foreach (var broken in new Vector3[] { new(float.NaN), new(float.NaN, 0, 1), new(0, float.PositiveInfinity, 0) })
+            {
+                Assert.False(shape.Raycast(new(broken, Vector3.UnitX), out _), $"{shape} from {broken}");
+                Assert.False(shape.Raycast(new(Anchor, broken), out _), $"{shape} along {broken}");
+            }
+        }
+    }
+
+    [Fact]
     public void A_segment_is_hit_within_its_tolerance_including_beyond_its_ends()
     {
         var segment = new SegmentShape3D { StartPoint = Vector3.UnitY, RaycastEps = 0.2f };

@@ -24,7 +24,7 @@ static class Convex
             else if (climb > 0) leave = Math.Min(leave, -height / climb);
             else if (height > 0) return false;
         }
-        if (enter > leave || leave <= 0 || float.IsInfinity(leave)) return false;
+        if (!(enter <= leave && leave > 0 && float.IsFinite(leave))) return false;   // NaN included
         t = enter > 0 ? enter : leave;
         return true;
     }

@@ -27,7 +27,7 @@ public static class SphereMath
         var toCenter = sphereCenter - ray.Origin;
         var closest = Vector3.Dot(toCenter, ray.Direction) / speedSquared;
         var halfChordSquared = radius * radius - (toCenter - ray.Direction * closest).LengthSquared();
-        if (halfChordSquared < 0) return false;
+        if (!(halfChordSquared >= 0)) return false;   // NaN included
         var halfChord = MathF.Sqrt(halfChordSquared / speedSquared);
         if (closest + halfChord < 0) return false;
         t1 = closest + halfChord;

@@ -38,7 +38,7 @@ public static class ObjectBounds
     public static AABB CalcHierarchyModelAABB(SceneObject root, QueryConfig config)
     {
         var box = ModelAABB(root, config);
-        IncludeChildren(ref box, root.Transform, root.Transform.WorldToLocal, config);
+        IncludeChildren(ref box, root.Transform, Matrix4x4.Identity, config);
         return box;
     }
 
@@ -61,14 +61,16 @@ public static class ObjectBounds
     static AABB ToWorldAABB(AABB modelBox, SceneObject item) => modelBox.Transformed(item.Transform.LocalToWorld);
     static OBB ToWorldOBB(AABB modelBox, SceneObject item) => modelBox.IsValid ? new(modelBox, item.Transform) : default;
 
-    static void IncludeChildren(ref AABB box, Transform parent, in Matrix4x4 worldToRoot, QueryConfig config)
+    // Goes through the local matrices: the root's world matrix has no inverse if the root is flattened to zero height.
+    static void IncludeChildren(ref AABB box, Transform parent, in Matrix4x4 parentToRoot, QueryConfig config)
     {
         for (var i = 0; i < parent.Children.Count; i++)
         {
             var child = parent.Children[i];
             if (!child.Object.ActiveInScene) continue;
-            box = Union(box, ModelAABB(child.Object, config).Transformed(child.LocalToWorld * worldToRoot));
-            IncludeChildren(ref box, child, worldToRoot, config);
+            var childToRoot = child.LocalToParent * parentToRoot;
+            box = Union(box, ModelAABB(child.Object, config).Transformed(childToRoot));
+            IncludeChildren(ref box, child, childToRoot, config);
         }
     }
 

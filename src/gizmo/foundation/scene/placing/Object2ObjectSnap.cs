@@ -34,11 +34,41 @@ public static class Object2ObjectSnap
         public SnapFailReson FailReason { get; }
     }
 
-    /// <summary>A snap area in world space.</summary>
-    readonly record struct Area(BoxFaceAreaDesc Desc, List<Vector3> Points);
+    /// <summary>An object's snap areas in world space. Reused, because a drag snaps at every pointer move.</summary>
+    sealed class Areas
+    {
+        const int PointsPerArea = 9;
+        readonly BoxFaceAreaDesc[] descriptions = new BoxFaceAreaDesc[Count];
+        readonly Vector3[] points = new Vector3[Count * PointsPerArea];
 
-    /// <summary><paramref name="FaceAreaDiff"/> is infinite unless the areas match, so that matches sort first.</summary>
-    readonly record struct SnapSortData(SnapResult Snap, float FaceAreaDiff);
+        public const int Count = 6;
+
+        /// <summary>Returns false if the object has no snap areas.</summary>
+        public bool Read(SceneObject item)
+        {
+            if (Object2ObjectSnapDataDb.Get.GetObject2ObjectSnapData(item) is not { } data) return false;
+            for (var face = 0; face < Count; face++)
+            {
+                var bounds = data.GetWorldSnapAreaBounds((BoxFace)face);
+                var ofFace = points.AsSpan(face * PointsPerArea, PointsPerArea);
+                BoxMath.CalcBoxCornerPoints(bounds.Center, bounds.Size, bounds.Rotation, ofFace);
+                ofFace[^1] = bounds.Center;
+                descriptions[face] = BoxMath.GetBoxFaceAreaDesc(bounds.Size, (BoxFace)face);
+            }
+            return true;
+        }
+
+        public BoxFaceAreaDesc Description(int face) => descriptions[face];
+        public ReadOnlySpan<Vector3> Points(int face) => points.AsSpan(face * PointsPerArea, PointsPerArea);
+    }
+
+    /// <summary><paramref name="AreaDifference"/> is infinite unless the areas match, so that matches win.</summary>
+    readonly record struct Candidate(SnapResult Snap, float AreaDifference);
+
+    static readonly List<SceneObject> sources = [];
+    static readonly List<SceneObject> nearby = [];
+    static readonly Areas sourceAreas = new();
+    static readonly Areas destinationAreas = new();
 
     public static Config DefaultConfig => new() { AreaMatchEps = 1e-5f };
 
@@ -60,12 +90,24 @@ public static class Object2ObjectSnap
 
     public static SnapResult CalculateSnapResult(SceneObject root, Config config)
     {
-        var sources = root.GetAllChildrenAndSelf();
+        root.GetAllChildrenAndSelf(sources);
         if (sources.Count > MaxSourceObjects) return new(SnapFailReson.MaxObjectsExceeded);
-        if (!root.HierarchyHasMesh() && !root.HierarchyHasSprite()) return new(SnapFailReson.InvalidSourceObjects);
-        var candidates = sources.SelectMany(source => Candidates(source, root, config)).ToList();
-        if (candidates.Count == 0) return new(SnapFailReson.NoDestinationFound);
-        return candidates.MinBy(candidate => (candidate.FaceAreaDiff, candidate.Snap.SnapDistance)).Snap;
+        if (!sources.Exists(static item => item.GetMesh() != null || item.GetSprite() != null))
+            return new(SnapFailReson.InvalidSourceObjects);
+        var best = new Candidate(new(SnapFailReson.NoDestinationFound), float.PositiveInfinity);
+        foreach (var source in sources)
+        {
+            FindNearby(source, config);
+            var isRead = false;
+            foreach (var item in nearby)
+            {
+                if (!IsDestination(item, root, config)) continue;
+                if (!isRead && !sourceAreas.Read(source)) break;
+                isRead = true;
+                if (destinationAreas.Read(item)) CompareAreas(config, ref best);
+            }
+        }
+        return best.Snap;
     }
 
     static SnapResult Snap(SceneObject root, SnapResult result)
@@ -74,40 +116,49 @@ public static class Object2ObjectSnap
         return result;
     }
 
-    static IEnumerable<SnapSortData> Candidates(SceneObject source, SceneObject root, Config config)
+    static void FindNearby(SceneObject source, Config config)
     {
-        var destinations = Destinations(source, root, config).SelectMany(Areas).ToList();
-        if (destinations.Count == 0) return [];
-        return from area in Areas(source)
-               from destination in destinations
-               let difference = AreaDifference(area.Desc, destination.Desc, config.Prefs)
-               from pivot in area.Points
-               from point in destination.Points
-               let distance = Vector3.Distance(pivot, point)
-               where distance < config.SnapRadius
-               select new SnapSortData(new(pivot, point, distance), difference);
-    }
-
-    static List<SceneObject> Destinations(SceneObject source, SceneObject root, Config config)
-    {
+        nearby.Clear();
         var searchBox = ObjectBounds.CalcWorldOBB(source, ObjectBounds.MeshesAndSprites);
-        if (!searchBox.IsValid) return [];
+        if (!searchBox.IsValid) return;
         searchBox.Inflate(2 * config.SnapRadius);
-        var nearby = new List<SceneObject>();
         ZarnScene.Get?.OverlapBox(searchBox, nearby);
-        return nearby.FindAll(item => !item.Transform.IsWithin(root.Transform) && config.IgnoreDestObjects?.Contains(item) != true
-            && LayerEx.IsLayerBitSet(config.DestinationLayers, item.Layer));
     }
 
-    static List<Area> Areas(SceneObject item) => Object2ObjectSnapDataDb.Get.GetObject2ObjectSnapData(item) is { } data
-        ? BoxMath.AllBoxFaces.ConvertAll(face =>
-            new Area(data.GetWorldSnapAreaDesc(face), data.GetWorldSnapAreaBounds(face).GetCenterAndCornerPoints()))
-        : [];
+    static bool IsDestination(SceneObject item, SceneObject root, Config config) =>
+        !item.Transform.IsWithin(root.Transform) && config.IgnoreDestObjects?.Contains(item) != true
+        && LayerEx.IsLayerBitSet(config.DestinationLayers, item.Layer);
+
+    static void CompareAreas(Config config, ref Candidate best)
+    {
+        for (var from = 0; from < Areas.Count; from++)
+        {
+            for (var to = 0; to < Areas.Count; to++)
+            {
+                var difference = AreaDifference(sourceAreas.Description(from), destinationAreas.Description(to), config.Prefs);
+                if (difference <= best.AreaDifference) ComparePoints(from, to, difference, config.SnapRadius, ref best);
+            }
+        }
+    }
+
+    static void ComparePoints(int from, int to, float areaDifference, float snapRadius, ref Candidate best)
+    {
+        foreach (var pivot in sourceAreas.Points(from))
+        {
+            foreach (var point in destinationAreas.Points(to))
+            {
+                var distance = Vector3.Distance(pivot, point);
+                if (distance >= snapRadius) continue;
+                if (best.Snap.Success && areaDifference == best.AreaDifference && distance >= best.Snap.SnapDistance) continue;
+                best = new(new(pivot, point, distance), areaDifference);
+            }
+        }
+    }
 
     static float AreaDifference(BoxFaceAreaDesc a, BoxFaceAreaDesc b, Prefs prefs)
     {
         var difference = Math.Abs(a.Area - b.Area);
-        var isMatch = prefs.HasFlag(Prefs.TryMatchArea) && a.AreaType == b.AreaType && difference <= MaxAreaDifference;
+        var isMatch = (prefs & Prefs.TryMatchArea) != 0 && a.AreaType == b.AreaType && difference <= MaxAreaDifference;
         return isMatch ? difference : float.PositiveInfinity;
     }
 }

@@ -9,6 +9,8 @@ public sealed class MeshTransform(Vector3 position, Quaternion rotation, Vector3
     public Quaternion Rotation => rotation;
     public Vector3 Scale => scale;
 
+    internal Matrix4x4 LocalToWorld => Maths.Compose(position, rotation, scale);
+
     public Vector3 TransformPoint(Vector3 point) => Vector3.Transform(point * scale, rotation) + position;
 
     public Vector3 InverseTransformPoint(Vector3 point) => Vector3.Transform(point - position, Quaternion.Inverse(rotation)) / scale;

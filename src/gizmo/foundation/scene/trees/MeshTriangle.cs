@@ -20,5 +20,4 @@ public sealed class MeshTriangle(ReadOnlySpan<Vector3> vertices, int triangleInd
         Vector3.Cross(Vertex1 - Vertex0, Vertex2 - Vertex0) is var cross && cross.Length() > 0 ? Vector3.Normalize(cross) : Vector3.Zero;
 
     public int GetVertIndex(int corner) => corner switch { 0 => vertIndex0, 1 => vertIndex1, _ => vertIndex2 };
-    internal Vector3 GetVertex(int corner) => corner switch { 0 => Vertex0, 1 => Vertex1, _ => Vertex2 };
 }

@@ -81,10 +81,7 @@ public sealed class SphereTree<T> where T : class
     /// <summary>Draws every sphere in translucent green. Call it from a camera's render callback.</summary>
     public void DebugDraw()
     {
-        var material = MaterialPool.Get.GizmoSolidHandle;
-        material.Set("_IsLit", false);
-        material.SetColor(new(0, 1, 0, 0.3f));
-        Immediate.Use(material);
+        TreeDrawing.Begin();
         Root.DebugDraw();
     }
 

@@ -68,7 +68,7 @@ public sealed class SphereTreeNode<T>(T? data, Sphere sphere) where T : class
     /// <summary>Draws the spheres of this node and its descendants with the material in use.</summary>
     public void DebugDraw()
     {
-        Immediate.Draw(MeshPool.Get.UnitSphere, Maths.Compose(Center, Quaternion.Identity, new(Radius)));
+        TreeDrawing.Draw(Sphere);
         foreach (var child in Children) child?.DebugDraw();
     }
 

@@ -4,8 +4,6 @@ namespace Zarn;
 public sealed class ZarnMesh
 {
     readonly MeshTree tree;
-    Vector3[] vertices = [];
-    int[] indices = [];
 
     public ZarnMesh(Mesh stageMesh)
     {
@@ -15,16 +13,18 @@ public sealed class ZarnMesh
     }
 
     public Mesh StageMesh { get; }
+    internal Vector3[] Vertices { get; private set; } = [];
+    internal int[] Indices { get; private set; } = [];
     public AABB AABB { get; private set; }
-    public int NumTriangles => indices.Length / 3;
+    public int NumTriangles => Indices.Length / 3;
     public bool IsTreeBuilt => tree.IsBuilt;
 
     public static ZarnMesh? Create(Mesh? stageMesh) => stageMesh == null ? null : new(stageMesh);
 
     public MeshTriangle GetTriangle(int triangleIndex)
     {
-        var corners = indices.AsSpan(3 * triangleIndex, 3);
-        return new([vertices[corners[0]], vertices[corners[1]], vertices[corners[2]]], triangleIndex, corners[0], corners[1], corners[2]);
+        var corners = Indices.AsSpan(3 * triangleIndex, 3);
+        return new([Vertices[corners[0]], Vertices[corners[1]], Vertices[corners[2]]], triangleIndex, corners[0], corners[1], corners[2]);
     }
 
     public void BuildTree() => tree.Build();
@@ -44,9 +44,8 @@ public sealed class ZarnMesh
 
     void CopyGeometry()
     {
-        vertices = [.. StageMesh.Positions];
-        indices = [.. StageMesh.Parts.Where(part => part.Topology == Topology.Triangles)
-            .SelectMany(part => part.Indices.Take(part.Indices.Length / 3 * 3))];
+        Vertices = [.. StageMesh.Positions];
+        Indices = [.. MeshTriangles.IndicesOf(StageMesh)];
         AABB = new(StageMesh.Bounds);
     }
 }
