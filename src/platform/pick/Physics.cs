@@ -40,7 +40,7 @@ public static class Physics
         return hits;
     }
 
-    /// <summary>Replaces the list's contents with the enabled colliders whose bounds touch a box, in the order in which they were enabled.</summary>
+    /// <summary>Replaces the list's contents with the enabled colliders whose bounds touch a box.</summary>
     public static void ListNear(Bounds box, List<Collider> colliders, uint layers = DefaultLayers)
     {
         colliders.Clear();

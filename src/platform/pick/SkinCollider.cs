@@ -21,8 +21,9 @@ public sealed class SkinCollider : Collider
     public static (float Distance, int Triangle, Vector3 Normal)? Raycast(SkinnedRenderer skin, in Ray ray, float maxDistance)
     {
         if (skin.Posed is not { } posed || !Slabs.Intersect(posed.Bounds, ray, out _, out _)) return null;
-        if (!MeshTriangles.Of(posed).Nearest(ray, twoSided: false, maxDistance, out var distance, out var triangle, out var normal)) return null;
-        return (distance, triangle, Maths.Normal(normal));
+        return MeshTriangles.Of(posed).Nearest(ray, twoSided: false, maxDistance, out var distance, out var triangle, out var normal)
+            ? (distance, triangle, Maths.Normal(normal))
+            : null;
     }
 
     /// <inheritdoc cref="MeshTriangles.Touches"/>

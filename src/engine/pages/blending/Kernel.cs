@@ -6,7 +6,6 @@ namespace Tovix3.Painting;
 /// <summary>One of the page kernels. It is compiled at its first run and shared by all pipelines.</summary>
 sealed class Kernel
 {
-    public const int BlendModeCount = 26;
     /// <summary>In place of a blend mode: the kernel leaves that layer out.</summary>
     public const int NoLayer = -1;
 

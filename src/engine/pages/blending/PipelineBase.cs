@@ -88,7 +88,7 @@ public abstract class PipelineBase : IPipeline
         var (to, from) = runsLeft % 2 == 0 ? (result, other) : (other, result);
         var first = top.Count > 0 ? top[0] : TopLayer.None;
         var second = top.Count > 1 ? top[1] : TopLayer.None;
-        cameraKernel.Blending(panel.Opacity, KnownMode(panel.BlendMode), first.BlendMode, second.BlendMode).At(place)
+        cameraKernel.Blending(panel.Opacity, ToMode(panel.BlendMode), first.BlendMode, second.BlendMode).At(place)
             .Run(to, ctx.rtCamera, ctx.bomTex, ctx.rtMask, first.Texture, second.Texture, area);
         for (; runsLeft > 0; runsLeft--)
         {
@@ -132,9 +132,10 @@ public abstract class PipelineBase : IPipeline
     }
 
     /// <summary>The mode that a layer is blended in. A colour is always normal.</summary>
-    protected static int ModeOf(TovixLayer2D layer) => layer.Path == "" ? NormalMode : KnownMode(layer.BlendMode);
+    protected static int ModeOf(TovixLayer2D layer) => layer.Path == "" ? NormalMode : ToMode(layer.BlendMode);
 
-    static int KnownMode(int mode) => mode is >= 0 and < Kernel.BlendModeCount ? mode : NormalMode;
+    // A number that modes.glsl does not know blends as normal there. A negative one would leave the layer out.
+    static int ToMode(int stored) => Math.Max(stored, NormalMode);
 
     static TovixLayer2D ActivePanel(PipelineContext ctx, TovixLayer2D root) => root.Nodes[ctx.activeIndex];
     protected static Rect ActiveRect(PipelineContext ctx, TovixLayer2D root) => ProtocalTools.MaskToRect(ActivePanel(ctx, root));

@@ -46,7 +46,7 @@ public sealed partial class OptModelIkCom
         var size = ikCom!.GetFkScaleParam() * (point.ik!.fk != null ? hanIkSize : ikSize) * pixelsPerUnit / distance;
         var maxRadius = ikCom.GetFkScaleParam() * ikSize * pixelsPerUnit / MaxSizeDistanceMetres;
         var radius = Math.Max(Math.Min(size, maxRadius), Math.Min(MinRadiusFraction * camera.SizePx.Y, MaxEnlargement * size));
-        return new(ToVector2(projected), radius * scaleFactor, projected.Z, point);
+        return new(projected.AsVector2(), radius * scaleFactor, projected.Z, point);
     }
 
     void RenderObject(Camera camera)
@@ -91,8 +91,8 @@ public sealed partial class OptModelIkCom
         {
             var to = camera.ToPixel(point.tran.ToWorld(tip));
             if (from.Z <= camera.Near || to.Z <= camera.Near) continue;
-            bone[0] = Vector2.Lerp(ToVector2(from), ToVector2(to), joint.Gap);
-            bone[1] = Vector2.Lerp(ToVector2(from), ToVector2(to), 0.85f);
+            bone[0] = Vector2.Lerp(from.AsVector2(), to.AsVector2(), joint.Gap);
+            bone[1] = Vector2.Lerp(from.AsVector2(), to.AsVector2(), 0.85f);
             OverlayPen.Stroke(bone, closed: false, 3, shadowColor, soft: 2);
             OverlayPen.Stroke(bone, closed: false, 2, hoverColor);
         }
@@ -142,7 +142,7 @@ public sealed partial class OptModelIkCom
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / circle.Length);
             var projected = camera.ToPixel(centre + a * cos + b * sin);
             if (projected.Z <= camera.Near) return false;
-            circle[i] = ToVector2(projected);
+            circle[i] = projected.AsVector2();
         }
         return true;
     }

@@ -23,7 +23,7 @@ public sealed partial class OptModelIkCom
     {
         RestoreGizmoMode();
         if (Changes.Latest == hoverVersion && Input.Events.IsEmpty) return;
-        hovered = CanHover() ? Pick(ToVector2(InputCom.Get.MousePosition)) : default;
+        hovered = CanHover() ? Pick(InputCom.Get.MousePosition.AsVector2()) : default;
         hoverVersion = Changes.Latest;
     }
 
@@ -37,7 +37,7 @@ public sealed partial class OptModelIkCom
     /// <summary>Whether a press at this position hits one of the figure's handles, bones or circles.</summary>
     public bool IsSelect(Vector3 position)
     {
-        pressed = Pick(ToVector2(position));
+        pressed = Pick(position.AsVector2());
         return pressed != default;
     }
 
@@ -74,7 +74,7 @@ public sealed partial class OptModelIkCom
                 || DiscOf(fkPoints[i], camera) is not { } disc)
                 continue;
             var palm = fkPoints[i].Knuckle is { } knuckle && camera.ToPixel(knuckle.Position) is { Z: > 0 } projected
-                ? ToVector2(projected)
+                ? projected.AsVector2()
                 : disc.Centre;
             var distance = Math.Max(DistanceToSegment(pixel, disc.Centre, palm) - disc.Radius, 0);
             if (distance < minDistance || distance == minDistance && (nearest == null || disc.Depth < depth))
@@ -199,6 +199,4 @@ public sealed partial class OptModelIkCom
         ObjSelectCom.Get.OnOptSelect(target, ObjType.Actor, null, updatePos: true, is3DSelected: true);
         ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
     }
-
-    static Vector2 ToVector2(Vector3 v) => new(v.X, v.Y);
 }

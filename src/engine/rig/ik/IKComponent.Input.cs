@@ -145,7 +145,7 @@ public sealed partial class IKComponent
     /// <summary>Called when the channel box changes a handle, which then drives the body as if it were dragged.</summary>
     public void OnTransform(Transform t, ChannelAxis axis)
     {
-        if (axis <= ChannelAxis.ScaleZ) transformType = (SublineOptMode)((int)axis / 3);
+        if (axis <= ChannelAxis.ScaleZ) transformType = axis.Mode();
         if (isStart && touchIk?.Transform == t) return;
         OnStart(t);
         isStart = true;

@@ -51,6 +51,7 @@ public sealed class LimitJointAngle : Component
         var info = GetBoneLimitInfo()[path];
         if (limitScript is HingeLimit hinge)
         {
+            // A hinge has no swing to four sides, so the table keeps its range in the first two fields.
             hinge.Minimum = info.upLimit;
             hinge.Maximum = info.leftLimit;
         }

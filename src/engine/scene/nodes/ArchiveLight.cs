@@ -1,13 +1,13 @@
 using Tovix.Platform;
 using Tovix3.Tools;
 using static Tovix3.LightNode.Types;
+using static Tovix3.LightRanges;
 
 namespace Tovix3;
 
 /// <summary>A light node. Converts between the light's values and those in commands and files, mostly sliders from 0 to 100.</summary>
 public sealed class ArchiveLight : ArchiveBase
 {
-    const float MaxRange = 9;
     const float DefaultLampIntensity = 5;
 
     /// <summary>Allocates light numbers, which are unique across all light types.</summary>
@@ -27,8 +27,6 @@ public sealed class ArchiveLight : ArchiveBase
 
     /// <summary>The current settings. Assigned settings take effect immediately.</summary>
     public LightNode curNode { get => GetLightData(); set => SetLightData(value); }
-
-    float MaxIntensity => thisLight.Kind == LightKind.Directional ? 4 : 20;
 
     public ArchiveLight() => nodeType = NodeType.Light;
 
@@ -77,11 +75,11 @@ public sealed class ArchiveLight : ArchiveBase
             LType = GetTXLightType(),
             Active = thisLight.Enabled,
             Color = ProtocalTools.Color32ToColor256(thisLight.Color),
-            Intensity = ToSlider(thisLight.Intensity, 0, MaxIntensity),
+            Intensity = ToSlider(thisLight.Intensity, 0, MaxIntensity(thisLight.Kind)),
             Range = 100 - ToSlider(thisLight.Range, 0, MaxRange),
-            SpotAngle = ToSlider(thisLight.OuterAngle, 0, 178),
-            InnerSpotAngle = ToSlider(thisLight.InnerAngle, 1, 179),
-            CookieSize = ToSlider(thisLight.CookieSize, 0, 2),
+            SpotAngle = ToSlider(thisLight.OuterAngle, 0, MaxOuterAngle),
+            InnerSpotAngle = ToSlider(thisLight.InnerAngle, MinInnerAngle, MaxInnerAngle),
+            CookieSize = ToSlider(thisLight.CookieSize, 0, MaxCookieSize),
             Shadows = (TXLightShadows)thisLight.Shadows,
             ShadowStrength = ToSlider(thisLight.ShadowStrength, 0, 1),
             IsShowRangeSubline = isShowRangeSubline,
@@ -95,11 +93,11 @@ public sealed class ArchiveLight : ArchiveBase
     {
         if (node.Color != null) thisLight.Color = ProtocalTools.Color256ToColor(node.Color);
         UpdateLightType(node.LType);
-        thisLight.Intensity = TovixUtils.ToLerp(node.Intensity, 0, MaxIntensity);
+        thisLight.Intensity = TovixUtils.ToLerp(node.Intensity, 0, MaxIntensity(thisLight.Kind));
         thisLight.Range = TovixUtils.ToLerp(100 - node.Range, 0, MaxRange);
-        thisLight.OuterAngle = TovixUtils.ToLerp(node.SpotAngle, 0, 178);
-        thisLight.InnerAngle = TovixUtils.ToLerp(node.InnerSpotAngle, 1, 179);
-        thisLight.CookieSize = TovixUtils.ToLerp(node.CookieSize, 0, 2);
+        thisLight.OuterAngle = TovixUtils.ToLerp(node.SpotAngle, 0, MaxOuterAngle);
+        thisLight.InnerAngle = TovixUtils.ToLerp(node.InnerSpotAngle, MinInnerAngle, MaxInnerAngle);
+        thisLight.CookieSize = TovixUtils.ToLerp(node.CookieSize, 0, MaxCookieSize);
         if (System.Enum.IsDefined(node.Shadows)) thisLight.Shadows = (LightShadows)node.Shadows;
         thisLight.ShadowStrength = TovixUtils.ToLerp(node.ShadowStrength, 0, 1);
         thisLight.Enabled = node.Active;

@@ -21,8 +21,8 @@ static class LightTemplate
             light.Intensity = sun.Intensity;
             light.Shadows = LightShadows.Soft;
             light.ShadowStrength = sun.Shadow;
-            light.Range = 9;   // the sliders' maximum values
-            light.CookieSize = 2;
+            light.Range = LightRanges.MaxRange;
+            light.CookieSize = LightRanges.MaxCookieSize;
         });
         AddIcon(root, "point_model", Bulb());
         AddIcon(root, "spot_model", Lamp());

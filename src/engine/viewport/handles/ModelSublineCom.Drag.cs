@@ -38,7 +38,7 @@ public sealed partial class ModelSublineCom
     {
         if (!CanStartDrag) return;
         nearAxis = Axis.Any;
-        StartDrag(XY(InputCom.Get.MousePosition));
+        StartDrag(InputCom.Get.MousePosition.AsVector2());
     }
 
     /// <summary>Starts such a drag from a button of the user interface.</summary>
@@ -63,7 +63,7 @@ public sealed partial class ModelSublineCom
             yield return Wait.Frame;
             var isPressed = Input.Touches is [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) }];
             // A second finger starts another gesture, and the pointer position no longer belongs to the first finger.
-            var pointer = Input.Touches.Length == 1 ? XY(InputCom.Get.MousePosition) : lastPointer;
+            var pointer = Input.Touches.Length == 1 ? InputCom.Get.MousePosition.AsVector2() : lastPointer;
             var hasChanged = false;
             if (targetObj.Alive())
             {

@@ -16,7 +16,7 @@ public sealed partial class ModelSublineCom
         if (isTouched && InputCom.Get.curCtrlLayer == CtrlLayer.Subline) return;   // pressed, but not moved yet
         var canHover = interactable && targetObj.Alive() && LayerCom.Get.layers.Alive() && InputCom.Get.inputMode == InputMode.Standard;
         if (!canHover || isTouched || UiEvents.PointerOver) nearAxis = Axis.None;
-        else SetNearAxis(XY(InputCom.Get.MousePosition));
+        else SetNearAxis(InputCom.Get.MousePosition.AsVector2());
     }
 
     /// <summary>
@@ -25,7 +25,7 @@ public sealed partial class ModelSublineCom
     public bool IsSelect(Vector3 position)
     {
         if (isTransforming) return true;
-        pressedAt = XY(position);
+        pressedAt = position.AsVector2();
         SetNearAxis(pressedAt);
         return nearAxis != Axis.None;
     }
@@ -59,7 +59,7 @@ public sealed partial class ModelSublineCom
     }
 
     bool IsInCenter(Vector2 pointer, float radius) =>
-        Vector2.Distance(pointer, XY(myCamera.ToPixel(pivotPoint))) < radius * PixelsPerUnit(myCamera);
+        Vector2.Distance(pointer, myCamera.ToPixel(pivotPoint).AsVector2()) < radius * PixelsPerUnit(myCamera);
 
     /// <summary>The nearest handle within the tolerance. Ties go to the first axis, and the outer ring comes last.</summary>
     Axis HandleNearest(Vector2 pointer, Part part, float tolerance)
@@ -75,6 +75,4 @@ public sealed partial class ModelSublineCom
             }
         return nearest;
     }
-
-    static Vector2 XY(Vector3 v) => new(v.X, v.Y);
 }

@@ -242,7 +242,7 @@ public sealed partial class InputCom
 
     void CameraOnDoubleClick(Vector3 position)
     {
-        if (!Physics.Ray(optCamera.RayAt(XY(position)), out var hit)) return;
+        if (!Physics.Ray(optCamera.RayAt(position.AsVector2()), out var hit)) return;
         var isActor = hit.Object.Above<ArchiveBase>() is { nodeType: NodeType.Actor };
         DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
     }

@@ -62,7 +62,7 @@ public sealed partial class InputCom
     void ContinuePress(in Touch touch, Vector3 position)
     {
         if (isMove) SendOneTouchMove(position, touch.Delta);
-        else if (Vector2.Distance(XY(position), XY(lastPos)) > (IsOnHandle ? 0 : startMoveDis))
+        else if (Vector2.Distance(position.AsVector2(), lastPos.AsVector2()) > (IsOnHandle ? 0 : startMoveDis))
         {
             isMove = true;
             Log.Info("单指操作 开始移动: ");
@@ -138,7 +138,7 @@ public sealed partial class InputCom
         if (a.Phase == TouchPhase.Stationary && b.Phase == TouchPhase.Stationary) CheckLongPress(2);
         else if (AnyInPhase(TouchPhase.Moved, a, b))
         {
-            CameraOnTwoTouchMove(XY(middle - lastPos), distance - lastDis, rotation * Quaternion.Inverse(lastRotate));
+            CameraOnTwoTouchMove((middle - lastPos).AsVector2(), distance - lastDis, rotation * Quaternion.Inverse(lastRotate));
             lastPos = middle;
             lastDis = distance;
             lastRotate = rotation;
@@ -197,6 +197,4 @@ public sealed partial class InputCom
             if (touch.Phase == phase) return true;
         return false;
     }
-
-    static Vector2 XY(Vector3 v) => new(v.X, v.Y);
 }

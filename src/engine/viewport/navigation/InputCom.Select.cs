@@ -15,7 +15,7 @@ public sealed partial class InputCom
     void CameraOnClick(Vector3 position)
     {
         if (curCtrlLayer != CtrlLayer.Camera) return;
-        var ray = optCamera.RayAt(XY(position));
+        var ray = optCamera.RayAt(position.AsVector2());
         if (CheckIsFindTargetState(ray)) return;
         var previous = Ring.Get.GetGoEntity<SelectedTarget>();
         ObjSelectCom.Get.ClearOldSelect();
@@ -140,7 +140,7 @@ public sealed partial class InputCom
     /// <summary>Null when the pointer is above the horizon.</summary>
     Vector3? GetCameraRayPosOnGrid()
     {
-        var ray = optCamera.RayAt(XY(MousePosition));
+        var ray = optCamera.RayAt(MousePosition.AsVector2());
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return null;
         return SceneLine.GetGridPosByInputCameraRay(ray.At(distance));
     }

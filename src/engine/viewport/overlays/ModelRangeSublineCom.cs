@@ -89,8 +89,8 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         var forward = light.Transform.Forward;
         var length = light.Range;
         if (forward.Y * position.Y < 0) length = Math.Min(length, position.Length());   // the cone ends at the ground
-        DrawFan(light.OuterAngle, 0, 178, lightSublineColor2);
-        DrawFan(light.InnerAngle, 1, 179, lightSublineColor);
+        DrawFan(light.OuterAngle, 0, LightRanges.MaxOuterAngle, lightSublineColor2);
+        DrawFan(light.InnerAngle, LightRanges.MinInnerAngle, LightRanges.MaxInnerAngle, lightSublineColor);
 
         // The slider value (0 to 100) is used as degrees. That is close to the half angle, and keeps the cone from becoming flat.
         void DrawFan(float angle, float min, float max, Vector4 color)

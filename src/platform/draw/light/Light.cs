@@ -9,7 +9,6 @@ public enum LightShadows { None, Hard, Soft }
 public sealed class Light : Component
 {
     static readonly List<Light> all = [];
-    static long listVersion = Changes.Next();
     long version = Changes.Next();
 
     [Template] public LightKind Kind { get; set => Changes.Set(ref field, value, ref version); } = LightKind.Directional;
@@ -35,7 +34,6 @@ public sealed class Light : Component
 
     /// <summary>The enabled lights, oldest first.</summary>
     internal static List<Light> All => all;
-    internal static long ListVersion => listVersion;
 
     internal long Version => Math.Max(Math.Max(version, Transform.Version), Cookie?.Version ?? 0);
     internal bool CastsShadow => Shadows != LightShadows.None && ShadowStrength > 0 && Intensity > 0;
@@ -44,12 +42,12 @@ public sealed class Light : Component
     {
         all.Add(this);
         all.Sort(static (a, b) => b.Id.CompareTo(a.Id));
-        listVersion = Changes.Next();
+        version = Changes.Next();
     }
 
     protected override void TurnedOff()
     {
         all.Remove(this);
-        listVersion = Changes.Next();
+        version = Changes.Next();
     }
 }

@@ -6,7 +6,6 @@ namespace Tovix.Platform;
 sealed class ScrollBar : Component
 {
     const float Thickness = 4;
-    const float Inset = 0;
     const float MinLength = 40;
     [Template] bool horizontal;
 
@@ -30,6 +29,6 @@ sealed class ScrollBar : Component
         node.AnchorMax = horizontal ? new(low + length, 0) : new(1, 1 - low);
         node.Pivot = horizontal ? Vector2.Zero : new(1, 0);
         node.SizeDelta = horizontal ? new(0, Thickness) : new(Thickness, 0);
-        node.Anchored = horizontal ? new(0, Inset) : new(-Inset, 0);
+        node.Anchored = Vector2.Zero;
     }
 }

@@ -51,7 +51,8 @@ public sealed class MeshQueryTests : SceneTest
         };
         var tree = new TriangleTree(strip.Positions, strip.Parts[0].Indices);
         Assert.InRange(tree.NodeBounds.Count(box => box.Min.X <= 777.4f && box.Max.X >= 777.4f), 10, 40);
-        Assert.Equal(2 * 777, Scene.RaycastMeshObject(new(new(777.4f, 0.2f, -1), Vector3.UnitZ), Prop(mesh: strip))!.MeshRayHit!.HitTriangleIndex);
+        var hit = Scene.RaycastMeshObject(new(new(777.4f, 0.2f, -1), Vector3.UnitZ), Prop(mesh: strip));
+        Assert.Equal(2 * 777, hit!.MeshRayHit!.HitTriangleIndex);
     });
 
     [Fact]

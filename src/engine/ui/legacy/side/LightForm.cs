@@ -13,15 +13,16 @@ public abstract class LightForm : BaseView
         Func<LightKind, bool>? AppliesTo = null, bool IsAngle = false, float Travel = 100);
 
     private protected static readonly Setting Intensity = new("强度", static light => light.Intensity,
-        static (light, value) => light.Intensity = value, 0, static kind => kind == LightKind.Directional ? 4 : 20);
+        static (light, value) => light.Intensity = value, 0, LightRanges.MaxIntensity);
     private protected static readonly Setting Range = new("范围", static light => light.Range,
-        static (light, value) => light.Range = value, 0, static _ => 9, static kind => kind != LightKind.Directional);
+        static (light, value) => light.Range = value, 0, static _ => LightRanges.MaxRange, static kind => kind != LightKind.Directional);
     private protected static readonly Setting InnerAngle = new("内角", static light => light.InnerAngle,
-        static (light, value) => light.InnerAngle = value, 1, static _ => 179, static kind => kind == LightKind.Spot, IsAngle: true);
+        static (light, value) => light.InnerAngle = value, LightRanges.MinInnerAngle, static _ => LightRanges.MaxInnerAngle,
+        static kind => kind == LightKind.Spot, IsAngle: true);
     private protected static readonly Setting OuterAngle = new("外角", static light => light.OuterAngle,
-        static (light, value) => light.OuterAngle = value, 0, static _ => 178, static kind => kind == LightKind.Spot, IsAngle: true);
+        static (light, value) => light.OuterAngle = value, 0, static _ => LightRanges.MaxOuterAngle, static kind => kind == LightKind.Spot, IsAngle: true);
     private protected static readonly Setting CookieSize = new("剪影大小", static light => light.CookieSize,
-        static (light, value) => light.CookieSize = value, 0, static _ => 2, static kind => kind == LightKind.Directional);
+        static (light, value) => light.CookieSize = value, 0, static _ => LightRanges.MaxCookieSize, static kind => kind == LightKind.Directional);
     private protected static readonly Setting ShadowStrength = new("阴影强度", static light => light.ShadowStrength,
         static (light, value) => light.ShadowStrength = value, 0, static _ => 1, Travel: 1);
 

@@ -26,7 +26,7 @@ vec3 softLight(vec3 b, vec3 s) {
     return b + (2 * s - 1) * byHalf(s, b * (1 - b), lifted - b);
 }
 
-// Hosts store these numbers.
+// Hosts store these numbers. Any other blends as normal.
 vec3 blended(int mode, vec3 b, vec3 s) {
     if (mode == 1) return min(b, s);                                                        // darken
     if (mode == 2) return b * s;                                                            // multiply
