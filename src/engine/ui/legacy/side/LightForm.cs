@@ -17,12 +17,14 @@ public abstract class LightForm : BaseView
     private protected static readonly Setting Range = new("范围", static light => light.Range,
         static (light, value) => light.Range = value, 0, static _ => LightRanges.MaxRange, static kind => kind != LightKind.Directional);
     private protected static readonly Setting InnerAngle = new("内角", static light => light.InnerAngle,
-        static (light, value) => light.InnerAngle = value, LightRanges.MinInnerAngle, static _ => LightRanges.MaxInnerAngle,
-        static kind => kind == LightKind.Spot, IsAngle: true);
+        static (light, value) => light.InnerAngle = value, LightRanges.MinInnerAngle,
+        static _ => LightRanges.MaxInnerAngle, static kind => kind == LightKind.Spot, IsAngle: true);
     private protected static readonly Setting OuterAngle = new("外角", static light => light.OuterAngle,
-        static (light, value) => light.OuterAngle = value, 0, static _ => LightRanges.MaxOuterAngle, static kind => kind == LightKind.Spot, IsAngle: true);
+        static (light, value) => light.OuterAngle = value, 0,
+        static _ => LightRanges.MaxOuterAngle, static kind => kind == LightKind.Spot, IsAngle: true);
     private protected static readonly Setting CookieSize = new("剪影大小", static light => light.CookieSize,
-        static (light, value) => light.CookieSize = value, 0, static _ => LightRanges.MaxCookieSize, static kind => kind == LightKind.Directional);
+        static (light, value) => light.CookieSize = value, 0,
+        static _ => LightRanges.MaxCookieSize, static kind => kind == LightKind.Directional);
     private protected static readonly Setting ShadowStrength = new("阴影强度", static light => light.ShadowStrength,
         static (light, value) => light.ShadowStrength = value, 0, static _ => 1, Travel: 1);
 
