@@ -28,7 +28,7 @@ public abstract class PipelineBase : IPipeline
 
     public abstract void Blend(PipelineContext ctx, TovixLayer2D root);
 
-    /// <summary>Limits the following steps to the node's quadrilateral. Null or a node of any other shape lets everything through.</summary>
+    /// <summary>Limits the following steps to the node's quadrilateral. Null or any other shape lets everything through.</summary>
     protected static void CreateMask(PipelineContext ctx, TovixLayer2D? node)
     {
         var outline = node == null ? default : MaskQuad.Of(node);
