@@ -7,6 +7,7 @@ namespace Tovix.Platform;
 public static class Prefs
 {
     const int MaxFileBytes = 16 << 20;
+    static readonly HashSet<string> unsavedKeys = [];
     static JsonObject? values;
     static string file = "";
     static bool changed;
@@ -21,14 +22,25 @@ public static class Prefs
     public static void Set(string key, string value) => Put(key, JsonValue.Create(value));
 
     public static bool Has(string key) => Values.ContainsKey(key);
-    public static void Remove(string key) => changed |= Values.Remove(key);
+
+    public static void Remove(string key)
+    {
+        if (Values.Remove(key)) MarkChanged(key);
+    }
 
     /// <summary>Called by the frame loop. Call it directly only when exiting without another frame.</summary>
     public static void Save()
     {
         if (!changed) return;
-        changed = false;
-        Files.Write(file, Values.ToJsonString(new() { WriteIndented = true }));
+        changed = false;   // also after a failure, which would otherwise repeat in every frame
+        var current = Values;
+        using var shared = DataLock.Take();
+        var latest = Load(file) ?? current;
+        foreach (var key in unsavedKeys)
+            if (current.TryGetPropertyValue(key, out var value)) latest[key] = value?.DeepClone();
+            else latest.Remove(key);
+        values = latest;
+        if (Files.Write(file, latest.ToJsonString(new() { WriteIndented = true }))) unsavedKeys.Clear();
     }
 
     static JsonValue? Find(string key) => Values[key] as JsonValue;
@@ -37,6 +49,12 @@ public static class Prefs
     {
         if (Values[key] is { } old && JsonNode.DeepEquals(old, value)) return;
         Values[key] = value;
+        MarkChanged(key);
+    }
+
+    static void MarkChanged(string key)
+    {
+        unsavedKeys.Add(key);
         changed = true;
     }
 
@@ -47,21 +65,21 @@ public static class Prefs
             var path = Path.Combine(Paths.Data, "prefs.json");
             if (values != null && path == file) return values;
             file = path;
-            return values = Load(path);
+            unsavedKeys.Clear();
+            return values = Load(path) ?? [];
         }
     }
 
-    static JsonObject Load(string path)
+    /// <summary>Returns null if the file is missing or broken.</summary>
+    static JsonObject? Load(string path)
     {
-        if (Files.Read(path, MaxFileBytes) is { } bytes)
+        if (Files.Read(path, MaxFileBytes) is not { } bytes) return null;
+        try
         {
-            try
-            {
-                if (JsonNode.Parse(bytes) is JsonObject read && read.Count >= 0) return read;   // Reading Count throws on duplicate keys.
-            }
-            catch (Exception e) when (e is JsonException or ArgumentException) { }
-            Files.SetAside(path);
+            if (JsonNode.Parse(bytes) is JsonObject read && read.Count >= 0) return read;   // Reading Count throws on duplicate keys.
         }
-        return [];
+        catch (Exception e) when (e is JsonException or ArgumentException) { }
+        Files.SetAside(path);
+        return null;
     }
 }

@@ -75,6 +75,41 @@ public class StoreTests
         finally { Paths.Data = before; }
     });
 
+    [Fact]
+    public void Settings_that_another_copy_of_the_program_saved_meanwhile_are_kept() => Stage.Run(() =>
+    {
+        var before = Paths.Data;
+        try
+        {
+            Paths.Data = UniquePath("data");
+            Prefs.Set("mine", 1);
+            Prefs.Set("removed", 1);
+            Stage.Frames();
+            var file = Path.Combine(Paths.Data, "prefs.json");
+            File.WriteAllText(file, """{"mine": 1, "removed": 1, "theirs": 2}""");
+            Prefs.Set("mine", 3);
+            Prefs.Remove("removed");
+            Stage.Frames();
+            Assert.Equal(new() { ["mine"] = 3, ["theirs"] = 2 }, Json.Read<Dictionary<string, int>>(File.ReadAllBytes(file), file));
+            Assert.Equal(2, Prefs.Get("theirs", 0));
+        }
+        finally { Paths.Data = before; }
+    });
+
+    [Fact]
+    public void The_data_lock_admits_one_at_a_time()
+    {
+        var inside = 0;
+        Parallel.For(0, 50, _ =>
+        {
+            using var held = DataLock.Take();
+            Assert.NotNull(held);
+            Assert.Equal(1, Interlocked.Increment(ref inside));
+            Thread.Yield();
+            Interlocked.Decrement(ref inside);
+        });
+    }
+
     public enum Kind { None, Round = 4 }
     public sealed class Record
     {

@@ -2,6 +2,7 @@ using System.Collections;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix3.Tools;
 using static Tovix3.SaveTovixPose.Types;
 
@@ -12,11 +13,20 @@ public sealed partial class ArchiveCom
 {
     public DiyPoseData diyPoseData { get; } = new();
 
-    public void ReadLocalDiyPose() => diyPoseData.Read(static target => LabAssetsTools.GetPosePath((int)target));
+    /// <summary>Reads all stores again. Those without a file become empty.</summary>
+    public void ReadLocalDiyPose()
+    {
+        foreach (var target in System.Enum.GetValues<OperTarget>())
+        {
+            diyPoseData.List(target).Clear();
+            ReadStore(target);
+        }
+    }
+
+    void ReadStore(OperTarget target) => diyPoseData.Read(target, LabAssetsTools.GetPosePath((int)target));
 
     /// <summary>Writes one store to its file. Returns false on failure.</summary>
-    public bool SaveDiyPose2Local(OperTarget target) =>
-        LabAssetsTools.WritePose2Local(diyPoseData.Store(target).ToByteArray(), (int)target);
+    public bool SaveDiyPose2Local(OperTarget target) => LabAssetsTools.WritePose2Local(diyPoseData.Serialize(target), (int)target);
 
     void TovixPoseOpearation(SaveTovixPose request)
     {
@@ -25,17 +35,24 @@ public sealed partial class ArchiveCom
         if (request.OperType == OperType.Save) EventManager.Post(SaveEvent.SELF_MADE_SAVED, request.OperTarget, isStored);
     }
 
-    /// <summary>If the file cannot be written, the edit is rolled back so that the menus do not list what was never stored.</summary>
+    /// <summary>
+    /// Applies the request to what the file holds now, because another copy of the program may have saved since. If the file cannot be
+    /// written, the edit is rolled back so that the menus do not list what was never stored.
+    /// </summary>
     bool EditAndWrite(SaveTovixPose request)
     {
+        using var shared = DataLock.Take();
+        var known = diyPoseData.List(request.OperTarget);
+        var entry = request.Index >= 0 && request.Index < known.Count ? (IMessage)known[request.Index]! : null;
+        ReadStore(request.OperTarget);
         var list = diyPoseData.List(request.OperTarget);
         var before = list.Cast<object>().ToArray();
-        if (!ApplyEdit(list, request)) return false;
+        if (!ApplyEdit(list, request, entry)) return false;
         var isWritten = SaveDiyPose2Local(request.OperTarget);
         if (!isWritten)
         {
             list.Clear();
-            foreach (var entry in before) list.Add(entry);
+            foreach (var previous in before) list.Add(previous);
             EventManager.Tips("自制内容保存失败，请检查磁盘空间和保存位置");
         }
         ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone { ErrCode = isWritten ? 0 : Failed });
@@ -46,27 +63,31 @@ public sealed partial class ArchiveCom
     /// Applies the request to the list. Returns false if there is nothing to store. Copying or deleting a missing entry changes nothing and
     /// counts as a success.
     /// </summary>
-    bool ApplyEdit(IList list, SaveTovixPose request)
+    /// <param name="entry">The entry that the request's index stood for. Another copy of the program may have moved or deleted it.</param>
+    bool ApplyEdit(IList list, SaveTovixPose request, IMessage? entry)
     {
-        var hasEntry = request.Index >= 0 && request.Index < list.Count;
+        // Copies of an entry are equal, so its old place is tried first.
+        var isInPlace = entry != null && request.Index < list.Count && entry.Equals(list[request.Index]);
+        var index = isInPlace ? request.Index : list.IndexOf(entry);
         switch (request.OperType)
         {
             case OperType.Save when request.OperTarget == OperTarget.Scene:
                 list.Add(ArchiveWholeScene(list.Count.ToString()));
                 break;
             case OperType.Save:
-                if (ArchiveSelection(request.OperTarget) is not { } entry) return false;
-                list.Add(entry);
+                if (ArchiveSelection(request.OperTarget) is not { } added) return false;
+                list.Add(added);
                 break;
-            case OperType.Copy when hasEntry:
-                list.Add(list[request.Index] is Frame pose ? pose.Clone() : ((ArchiveNode)list[request.Index]!).Clone());
+            case OperType.Copy when entry != null:
+                list.Add(entry is Frame pose ? pose.Clone() : ((ArchiveNode)entry).Clone());
                 break;
-            case OperType.Delete when hasEntry:
-                list.RemoveAt(request.Index);
+            case OperType.Delete when index >= 0:
+                list.RemoveAt(index);
                 break;
             case OperType.OverWrite:
-                if (!hasEntry || ArchiveSelection(request.OperTarget) is not { } replacement) return false;
-                list[request.Index] = replacement;
+                if (entry == null || ArchiveSelection(request.OperTarget) is not { } replacement) return false;
+                if (index >= 0) list[index] = replacement;
+                else list.Add(replacement);
                 break;
         }
         return true;

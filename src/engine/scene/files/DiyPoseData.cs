@@ -9,45 +9,46 @@ namespace Tovix3;
 /// <summary>The user's self-made poses and nodes, shared by all scenes. Each kind is stored in its own file.</summary>
 public sealed class DiyPoseData
 {
-    readonly DIYPose[] poses = [new(), new(), new()];
-    readonly DIYNode[] nodes = [new(), new(), new(), new()];
+    /// <summary>The messages that are serialized to the files, by <see cref="OperTarget"/>.</summary>
+    readonly IMessage[] stores = [new DIYPose(), new DIYPose(), new DIYPose(), new DIYNode(), new DIYNode(), new DIYNode(), new DIYNode()];
 
-    public RepeatedField<Frame> diyposeList => poses[0].PoseArray;
-    public RepeatedField<Frame> diyLeftHandList => poses[1].PoseArray;
-    public RepeatedField<Frame> diyRightHandList => poses[2].PoseArray;
-    public RepeatedField<ArchiveNode> diyActorList => nodes[0].NodeArray;
-    public RepeatedField<ArchiveNode> diyPropList => nodes[1].NodeArray;
-    public RepeatedField<ArchiveNode> diyQuadList => nodes[2].NodeArray;
-    public RepeatedField<ArchiveNode> diySceneList => nodes[3].NodeArray;
+    public RepeatedField<Frame> diyposeList => Poses(OperTarget.Pose);
+    public RepeatedField<Frame> diyLeftHandList => Poses(OperTarget.LeftHand);
+    public RepeatedField<Frame> diyRightHandList => Poses(OperTarget.RightHand);
+    public RepeatedField<ArchiveNode> diyActorList => Nodes(OperTarget.Actor);
+    public RepeatedField<ArchiveNode> diyPropList => Nodes(OperTarget.Prop);
+    public RepeatedField<ArchiveNode> diyQuadList => Nodes(OperTarget.Quad);
+    public RepeatedField<ArchiveNode> diySceneList => Nodes(OperTarget.Scene);
+
+    RepeatedField<Frame> Poses(OperTarget target) => ((DIYPose)stores[(int)target]).PoseArray;
+    RepeatedField<ArchiveNode> Nodes(OperTarget target) => ((DIYNode)stores[(int)target]).NodeArray;
 
     internal static bool IsPose(OperTarget target) => target <= OperTarget.RightHand;
 
     /// <summary>The poses or node records of one kind, oldest first.</summary>
-    internal IList List(OperTarget target) => IsPose(target) ? poses[(int)target].PoseArray : nodes[target - OperTarget.Actor].NodeArray;
+    internal IList List(OperTarget target) => IsPose(target) ? Poses(target) : Nodes(target);
 
-    /// <summary>The message that is serialized to the file of one kind.</summary>
-    internal IMessage Store(OperTarget target) => IsPose(target) ? poses[(int)target] : nodes[target - OperTarget.Actor];
+    internal byte[] Serialize(OperTarget target) => stores[(int)target].ToByteArray();
 
-    /// <summary>Loads all stores. An unreadable file is renamed, because the next save would overwrite it.</summary>
-    internal void Read(Func<OperTarget, string> pathOf)
+    /// <summary>
+    /// Replaces the entries of one kind by those in its file. Without a file they stay as they are. An unreadable file is renamed, because
+    /// the next save would overwrite it.
+    /// </summary>
+    internal void Read(OperTarget target, string path)
     {
-        foreach (var target in Enum.GetValues<OperTarget>())
+        if (!File.Exists(path)) return;
+        var previous = stores[(int)target];
+        try
         {
-            List(target).Clear();
-            if (pathOf(target) is not { Length: > 0 } path) continue;
-            if (Files.Read(path) is not { } bytes || !TryRead(target, bytes)) Files.SetAside(path);
+            if (Files.Read(path) is { } bytes)
+            {
+                stores[(int)target] = previous.Descriptor.Parser.ParseFrom(bytes);
+                // Arbitrary text can parse as an empty message, so a non-empty file without entries counts as unreadable.
+                if (bytes.Length == 0 || List(target).Count > 0) return;
+            }
         }
-    }
-
-    /// <summary>Arbitrary text can parse as an empty message, so a non-empty file without entries counts as unreadable.</summary>
-    bool TryRead(OperTarget target, byte[] bytes)
-    {
-        try { Store(target).MergeFrom(bytes); }
-        catch (InvalidProtocolBufferException)
-        {
-            List(target).Clear();
-            return false;
-        }
-        return bytes.Length == 0 || List(target).Count > 0;
+        catch (InvalidProtocolBufferException) { }
+        stores[(int)target] = previous;
+        Files.SetAside(path);
     }
 }

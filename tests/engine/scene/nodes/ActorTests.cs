@@ -1,4 +1,5 @@
 using System.Numerics;
+using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using Xunit;
@@ -267,6 +268,28 @@ public sealed class ActorTests : FigureTest
         Assert.True(EditStore(OperTarget.Prop, OperType.Delete));
         ArchiveCom.Get.ReadLocalDiyPose();
         Assert.Empty(store.diyPropList);
+    });
+
+    [Fact]
+    public void Entries_that_another_copy_of_the_program_saved_meanwhile_are_kept() => Run(() =>
+    {
+        var store = ArchiveCom.Get.diyPoseData;
+        while (store.diyPropList.Count > 0) EditStore(OperTarget.Prop, OperType.Delete);
+        Select(AddProp("pro/chair", name: "first"));
+        EditStore(OperTarget.Prop);
+        Select(AddProp("pro/ball", name: "second"));
+        EditStore(OperTarget.Prop);
+
+        // The other copy deletes the first entry and adds one.
+        var file = Path.Combine(Paths.Data, "pose", "4.txb");
+        var others = DIYNode.Parser.ParseFrom(System.IO.File.ReadAllBytes(file));
+        others.NodeArray.RemoveAt(0);
+        others.NodeArray.Add(new ArchiveNode { Name = "third" });
+        System.IO.File.WriteAllBytes(file, others.ToByteArray());
+
+        EditStore(OperTarget.Prop, OperType.Delete, 1);   // the second, as this copy lists them
+        Assert.Equal(["third"], store.diyPropList.Select(static n => n.Name));
+        Assert.Equal(store.diyPropList, DIYNode.Parser.ParseFrom(System.IO.File.ReadAllBytes(file)).NodeArray);
     });
 
     [Fact]

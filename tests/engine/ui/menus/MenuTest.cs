@@ -6,6 +6,7 @@ using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using Xunit.Sdk;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix.Tests;
 
@@ -48,6 +49,16 @@ public abstract class MenuTest : FigureTest
     });
 
     protected static void Settle() => Frames(SettleFrames);
+
+    /// <summary>Deletes all self-made entries of one kind.</summary>
+    protected static void ClearSelfMade(OperTarget target)
+    {
+        while (ArchiveCom.Get.diyPoseData.List(target).Count > 0)
+        {
+            Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = SaveTovixPose.Types.OperType.Delete });
+            Frames(2);
+        }
+    }
 
     protected static ButtonGroup? BottomRow(int row) => Bars.BottomRows[row];
     protected static ButtonGroup? TopRow(int row) => Bars.TopRows[row];

@@ -27,15 +27,6 @@ public sealed class PoseMenuTests : MenuTest
     static void AssertPoseChanged(Dictionary<string, Quaternion> before, ArchiveActor actor) =>
         Assert.Contains(JointRotations(actor), joint => Maths.Angle(before[joint.Key], joint.Value) > 5);
 
-    static void ClearSelfMade(OperTarget target)
-    {
-        while (ArchiveCom.Get.diyPoseData.List(target).Count > 0)
-        {
-            Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = OperType.Delete });
-            Frames(2);
-        }
-    }
-
     [Fact]
     public void The_pose_rows_are_as_approved() => Run(() =>
     {

@@ -11,7 +11,7 @@ public sealed class SelfMadeMenuTests : MenuTest
     public void A_stored_prop_is_added_again_until_it_is_deleted() => Run(() =>
     {
         OpenLibrary();
-        ArchiveCom.Get.diyPoseData.List(OperTarget.Prop).Clear();
+        ClearSelfMade(OperTarget.Prop);
         Select(AddProp("pro/ball", name: "first"));
         Tap("保存自制", "删除");
         var chair = AddProp("pro/chair", name: "second");
@@ -33,7 +33,7 @@ public sealed class SelfMadeMenuTests : MenuTest
     public void The_whole_scene_is_stored_and_added_again() => Run(() =>
     {
         OpenLibrary();
-        ArchiveCom.Get.diyPoseData.List(OperTarget.Scene).Clear();
+        ClearSelfMade(OperTarget.Scene);
         AddProp("pro/chair");
         Tap("编辑工具", "场景工具", "保存自制");
         Assert.Equal("保存场景 已完成！", Feedback[^1]);
