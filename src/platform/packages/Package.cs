@@ -51,6 +51,18 @@ public sealed class Package
 
     public static Package? Open(byte[] bytes, string source = "from memory") => Open(new MemoryStream(bytes, writable: false), source);
 
+    /// <summary>Whether the file opens as a package. A download may have been cut off, or may be the login page of a network.</summary>
+    public static bool IsReadable(string path) => Check(Open(path));
+
+    /// <inheritdoc cref="IsReadable(string)"/>
+    public static bool IsReadable(byte[] bytes, string source) => Check(Open(bytes, source));
+
+    static bool Check(Package? opened)
+    {
+        opened?.Close();
+        return opened != null;
+    }
+
     static Package? Open(Stream stream, string source)
     {
         try

@@ -106,7 +106,7 @@ public static class LabAssetsTools
             if (ParseData(text) is not { } data || data["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url) return;
             var cachedMd5 = assetsMD5[fullPath]?.ToString();
             if (cachedMd5 != null) LogTools.Log($"Cur MD5 : {md5} Old MD5 : {cachedMd5}");
-            if (cachedMd5 == md5 && File.Exists(file))
+            if (cachedMd5 == md5 && IsCached(file))
             {
                 LogTools.Log("文件未更新直接加载: " + fullPath);
                 GetAssetsFromCache(fullPath, file, replaceCb);
@@ -117,6 +117,8 @@ public static class LabAssetsTools
         });
     }
 
+    static bool IsCached(string file) => File.Exists(file) && Package.IsReadable(file);
+
     static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string, string, string>? replaceCb)
     {
         var reportedPercent = 0;
@@ -124,15 +126,16 @@ public static class LabAssetsTools
         {
             LogTools.Log($"下载状态 {reply.Status} {reply.Error}");
             // A 304 (Not Modified) response has no body and means that the cached file is still valid.
-            var isCached = reply.Status == 304 && File.Exists(file);
-            if (!isCached && (reply.Status != 200 || !reply.Ok || !Files.Write(file, reply.Body)))
+            var isCached = reply.Status == 304 && IsCached(file);
+            var isPackage = reply is { Status: 200, Ok: true } && Package.IsReadable(reply.Body, url);
+            if (!isCached && !(isPackage && Files.Write(file, reply.Body)))
             {
                 EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "下载失败");
+                if (PackagePaths.Find(fullPath) is { } local && File.Exists(local)) GetAssetsFromCache(fullPath, local, replaceCb);
                 return;
             }
             LogTools.Log("下载并写入本地成功" + file);
-            assetsMD5[fullPath] = md5;
-            CacheMD5();
+            SaveMd5(fullPath, md5);
             DataModel.Instance.UnloadBundle(file);
             GetAssetsFromCache(fullPath, file, replaceCb);
         }, (received, total) => ReportProgress(received, total, ref reportedPercent));
@@ -200,7 +203,14 @@ public static class LabAssetsTools
 
     static void Load(string id, string file) => AssetsCom.Get.LoadAsset(id, file, AssetItem.Types.AssetType.Material);
 
-    static void CacheMD5() => Files.Write(Md5File, assetsMD5.ToJsonString());
+    /// <summary>Adds an entry to the index, and to it those that other copies of the program have added.</summary>
+    static void SaveMd5(string fullPath, string md5)
+    {
+        using var shared = DataLock.Take();
+        assetsMD5 = ReadMd5s();
+        assetsMD5[fullPath] = md5;
+        Files.Write(Md5File, assetsMD5.ToJsonString());
+    }
 
     static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
 

@@ -19,14 +19,14 @@ public static class PackagePaths
 
     /// <summary>
     /// Resolves a path from a command or scene file, which may have been written on another machine. Library paths and absolute
-    /// paths inside the program's own folders are accepted; anything else returns null.
+    /// paths inside the program's own folders are accepted; anything else returns null. A shipped package replaces a broken cached one.
     /// </summary>
     public static string? Find(string path)
     {
         if (LibraryPath(path) is { } inLibrary)
         {
             var cached = Paths.Inside(Cache, inLibrary + Extension);
-            if (File.Exists(cached)) return cached;
+            if (File.Exists(cached) && Package.IsReadable(cached)) return cached;
             var shipped = Paths.Inside(Shipped, inLibrary + Extension);
             return File.Exists(shipped) ? shipped : cached;
         }

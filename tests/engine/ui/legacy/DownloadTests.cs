@@ -69,7 +69,7 @@ public class DownloadTests : ServerTest
         if (status != 200) LoggedErrors.Expect("下载失败");
         var count = 0;
         using var listener = EventManager.AddEventListener(SHADER_EVENT.LOAD_BASIC_SHADER, () => count++);
-        Answers["/android/" + DownloadManager.DOWNLOAD_SHADER_URL] = new(status, [1]);
+        Answers["/android/" + DownloadManager.DOWNLOAD_SHADER_URL] = ShippedPackage("shader/basic/basic_shader") with { Status = status };
         DownloadManager.UpdateBasicShader();
         StepUntil(() => Tips.Contains(tip));
         Assert.Equal(announcements, count);
@@ -107,18 +107,30 @@ public class DownloadTests : ServerTest
     });
 
     [Theory]
-    [InlineData(200, true, "new"), InlineData(304, true, "old"), InlineData(500, false, "old"), InlineData(0, false, "old")]
-    public void Only_a_complete_new_file_replaces_the_cached_one(int status, bool succeeds, string content) => Run(() =>
+    [InlineData(200, "chair", true, "chair"), InlineData(304, "", true, "ball"), InlineData(500, "chair", false, "ball")]
+    [InlineData(0, "", false, "ball"), InlineData(200, "<html>Please log in</html>", false, "ball")]
+    public void Only_a_complete_new_package_replaces_the_cached_one(int status, string content, bool succeeds, string expected) => Run(() =>
     {
         if (!succeeds) LoggedErrors.Expect("下载失败");
+        if (content.StartsWith('<')) LoggedErrors.Expect("is broken");
         if (status == 0) DownloadManager.StallSeconds = 0.05;
-        Answers["/android/a/b%20%23.txb"] = status == 0 ? null : new(status, status == 304 ? [] : "new"u8.ToArray());
+        var body = content == "chair" ? ShippedPackage("pro/chair").Body : System.Text.Encoding.UTF8.GetBytes(content);
+        Answers["/android/a/b%20%23.txb"] = status == 0 ? null : new(status, body);
         var path = PathTools.GetFileCache("a/b #.txb");
-        Files.Write(path, "old");
+        Files.Write(path, ShippedPackage("pro/ball").Body);
         DataModel.Instance.bundleList[path] = TovixAsset.LoadFromFile(PackagePaths.Find("pro/ball")!)!;
         Assert.Equal(succeeds, Download(DownloadManager.AddressOf("a/b #.txb")));
-        Assert.Equal(content, File.ReadAllText(path));
-        Assert.Equal(content == "old", DataModel.Instance.bundleList.Remove(path));
+        Assert.Equal(ShippedPackage("pro/" + expected).Body, File.ReadAllBytes(path));
+        Assert.Equal(expected == "ball", DataModel.Instance.bundleList.Remove(path));
+    });
+
+    [Fact]
+    public void A_file_is_found_by_its_name_even_if_the_address_of_the_server_has_a_path() => Run(() =>
+    {
+        DownloadManager.ServerOverride = Address + "/a%20b/";
+        Answers["/a%20b/android/pro/chair.txb"] = ShippedPackage("pro/chair");
+        Assert.True(Download(DownloadManager.AddressOf("pro/chair.txb")));
+        Assert.True(File.Exists(PathTools.GetFileCache("pro/chair.txb")));
     });
 
     [Fact]

@@ -8,6 +8,7 @@ public sealed class DownloadManager : ViewManager
     public const string DOWNLOAD_CONFIG_URL = "res.json";
     public const string DOWNLOAD_SHADER_URL = "shader/basic/basic_shader.txb";
     const string ServerKey = "resourceServerAddress";
+    const string PackageExtension = ".txb";
     const int NotModified = 304;
 
     /// <summary>What the failure callback of a download receives when it is cancelled or replaced by a newer one.</summary>
@@ -99,7 +100,9 @@ public sealed class DownloadManager : ViewManager
     /// <summary>Downloads from an HTTP address, and aborts an earlier download of it. Exactly one of the two results is reported.</summary>
     /// <param name="progress">Receives the bytes read so far and the total, which is -1 when unknown.</param>
     /// <param name="isCache">Also stores the file in the download cache, under the path of its address.</param>
-    /// <param name="isValid">Checks the content before it is stored, so that a proxy's error page does not replace a good copy.</param>
+    /// <param name="isValid">
+    /// Checks the content before it is stored, so that a proxy's error page does not replace a good copy. By default, packages must open.
+    /// </param>
     public static void DownloadUrl(string url, Action<HttpReply>? success, Action<HttpReply>? failure = null,
         Action<long, long>? progress = null, bool isCache = true, Predicate<byte[]>? isValid = null)
     {
@@ -111,6 +114,7 @@ public sealed class DownloadManager : ViewManager
             Fail(HttpReply.Failed("It is not the HTTP address of a file"));
             return;
         }
+        if (path?.EndsWith(PackageExtension) == true) isValid ??= body => Package.IsReadable(body, url);
         requests[url] = (Http.Get(url, Complete, progress, StallSeconds), failure);
 
         void Complete(HttpReply reply)
@@ -118,10 +122,12 @@ public sealed class DownloadManager : ViewManager
             requests.Remove(url);
             Log.Info("下载状态" + (reply.Error ?? "Finished"));
             if (reply is not ({ Status: 200, Ok: true } or { Status: NotModified })) Fail(reply);
-            else if (reply.Ok && isValid?.Invoke(reply.Body) == false) Fail(HttpReply.Failed("The content is invalid"));
+            else if (isValid?.Invoke(ContentOf(reply)) == false) Fail(HttpReply.Failed("The content is invalid"));
             else if (path != null && !WriteToCache(path, reply)) Fail(HttpReply.Failed("The file could not be stored"));
             else success?.Invoke(reply);
         }
+
+        byte[] ContentOf(HttpReply reply) => IsCurrent(path, reply) ? Files.Read(path!) ?? [] : reply.Body;
 
         void Fail(HttpReply reply)
         {
@@ -145,14 +151,25 @@ public sealed class DownloadManager : ViewManager
         foreach (var url in requests.Keys.ToArray()) ClearDownload(url);
     }
 
-    /// <summary>Where the file of an address is cached; null if it is no HTTP address or its path would leave the cache.</summary>
-    public static string? CachePathOf(string url) =>
-        AsHttp(url) is { } address ? Paths.Inside(PathTools.FileCache, Uri.UnescapeDataString(address.AbsolutePath[1..])) : null;
+    /// <summary>
+    /// Where the file of an address is cached; null if it is no HTTP address or its path would leave the cache. Files of the resource server
+    /// are found by their catalogue name, so the path of the server's own address is left out.
+    /// </summary>
+    public static string? CachePathOf(string url)
+    {
+        if (AsHttp(url) is not { } address) return null;
+        var path = address.AbsolutePath;
+        if (url.StartsWith(DOWNLOAD_URL + "/", StringComparison.Ordinal)) path = path[AsHttp(Server)!.AbsolutePath.TrimEnd('/').Length..];
+        return Paths.Inside(PathTools.FileCache, Uri.UnescapeDataString(path[1..]));
+    }
+
+    /// <summary>Whether the server has said that the cached file is still valid.</summary>
+    static bool IsCurrent(string? path, HttpReply reply) => reply.Status == NotModified && File.Exists(path);
 
     /// <summary>Returns false if the file could not be written. The previous one is then left intact.</summary>
     internal static bool WriteToCache(string path, HttpReply reply)
     {
-        if (reply.Status == NotModified && File.Exists(path)) return true;
+        if (IsCurrent(path, reply)) return true;
         DataModel.Instance.UnloadBundle(path);
         if (!Files.Write(path, reply.Body)) return false;
         Log.Info("下载并写入本地成功" + path);
