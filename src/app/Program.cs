@@ -40,13 +40,29 @@ var session = new Session(localHost, script, needsEngine);
 if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
-while (!session.Ended && output is not { Closed: true })
+// A script or another program owns its scenes, so a signal ends those at once.
+var signals = localHost is { IsInteractive: true } ? new EndSignals() : null;
+var exitStatus = 0;
+try
 {
-    session.Frame();
-    output?.Flush();
+    while (!session.Ended && exitStatus == 0 && output is not { Closed: true })
+    {
+        session.Frame();
+        output?.Flush();
+        var signalStatus = signals?.Take() ?? 0;
+        if (signalStatus == 0) continue;
+        if (localHost!.Rescue()) exitStatus = signalStatus;
+        else signals!.Dispose();   // The program goes on, so that the user can make room and save. The next signal ends it.
+    }
+}
+catch (Exception e)
+{
+    Log.Error("The frame loop failed", e);
+    localHost?.Rescue();
+    return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
 Window.Close();
-return 0;
+return exitStatus;
 
 static int Fail(string reason, int status)
 {

@@ -33,9 +33,10 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     public async Task<bool> Load(string path)
     {
         path = Path.GetFullPath(path);
+        var time = Files.WriteTime(path);
         await engine.Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
         if (ArchiveCom.Get.lastLoad == SceneSource.None) return false;
-        project.SetPath(path);
+        project.SetPath(path, time);
         var settings = ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project;
         project.Page.Open(settings?.PageSize, settings?.Camera ?? "");
         return true;
@@ -50,7 +51,32 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         project.Page.Open(pageSize, "c_1");
     }
 
-    public Task<bool> Save() => project.Path is { } path ? SaveTo(path) : SaveAs();
+    public async Task<bool> Save()
+    {
+        if (project.Path is not { } path) return await SaveAs();
+        // Another copy of the program may have the same scene open.
+        var mayReplace = !mayAsk() || !project.IsFileChanged
+            || await Question.Ask($"{Path.GetFileName(path)} 已被其他程序更改", "覆盖") != null;
+        return mayReplace && await SaveTo(path);
+    }
+
+    /// <summary>Offers the scenes that were written when the program last had to end.</summary>
+    public async Task OfferRescued()
+    {
+        var paths = RescuedScenes.Find();
+        if (paths.Count == 0) return;
+        var names = paths.Select(static path => Path.GetFileNameWithoutExtension(path)).Distinct();
+        var name = await Question.Pick("上次退出时有未保存的更改，要打开吗？", [.. names]);
+        if (name == null)
+        {
+            RescuedScenes.Forget(paths);
+            EventManager.Tips($"未打开的场景保留在 {string.Join('、', paths.Select(Path.GetDirectoryName).Distinct())}");
+            return;
+        }
+        var chosen = paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!;
+        RescuedScenes.Forget([chosen]);   // the others are offered at the next start
+        await Open(chosen);
+    }
 
     public async Task<bool> SaveAs() =>
         await FileChooser.Scenes.ChooseToSave(project, mayAsk()) is { } path && await SaveTo(Path.GetFullPath(path));
@@ -58,14 +84,14 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     async Task<bool> SaveTo(string path)
     {
         var scene = Project.Snapshot();
-        var request = new SaveTovixScene { Path = path, Project = new() { PageSize = project.Page.Size, Camera = Page.ShotCamera } };
+        var request = new SaveTovixScene { Path = path, Project = project.Settings };
         var reply = await engine.Ask(Method.SaveTovixScene, request, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
         {
             EventManager.Tips($"保存失败：{FileChooser.WhyUnwritable(path) ?? $"原因见 {Path.Combine(Paths.Data, "log.txt")}"}");
             return false;
         }
-        project.SetPath(path);
+        project.SetPath(path, Files.WriteTime(path));
         project.MarkSaved(scene);
         EventManager.Tips($"已保存到 {path}");
         return true;

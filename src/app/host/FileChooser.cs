@@ -44,12 +44,17 @@ sealed class FileChooser(string extension, string folderName)
         return result.Task;
     }
 
-    string UnusedPath(string name)
+    /// <summary>Returns the path of a file that does not exist yet, in the given folder or in the one below the data folder.</summary>
+    public string UnusedPath(string name, string? folder = null)
     {
-        try { Directory.CreateDirectory(Folder); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }   // the write fails next, and says why
+        if (folder == null)
+        {
+            folder = Folder;
+            try { Directory.CreateDirectory(folder); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }   // the write fails next, and says why
+        }
         return Enumerable.Range(1, int.MaxValue - 1)
-            .Select(n => Path.Combine(Folder, n == 1 ? $"{name}.{extension}" : $"{name} {n}.{extension}"))
+            .Select(n => Path.Combine(folder, n == 1 ? $"{name}.{extension}" : $"{name} {n}.{extension}"))
             .First(static path => !Path.Exists(path));
     }
 

@@ -71,7 +71,11 @@ sealed class LocalHost
             return;
         }
         project.Update();
-        Ready |= !IsBusy;
+        if (!Ready && !IsBusy)
+        {
+            Ready = true;
+            if (IsInteractive) OfferRescued();
+        }
         if (Window.CloseWanted) OnCloseWanted();
         if (IsBusy) return;
         if (Window.DroppedFile is { } path) Run(() => files.Open(path));
@@ -120,6 +124,24 @@ sealed class LocalHost
         if (!IsInteractive || !isEmpty) return;
         WelcomeScene.Build();
         project.MarkSavedOnceSettled();
+    }
+
+    public void OfferRescued() => Run(files.OfferRescued);
+
+    /// <summary>
+    /// Writes unsaved changes to a new file, because the program has to end without asking. Returns false if that failed.
+    /// </summary>
+    public bool Rescue()
+    {
+        try
+        {
+            // During a load the old scene has already been given up.
+            var hasWork = IsInteractive && hasStarted && !ArchiveCom.Get.isLoading && project.HasChanges;
+            if (!hasWork || RescuedScenes.Write(project)) return true;
+        }
+        catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
+        EventManager.Tips("程序收到了退出请求，但未保存的更改无法写入磁盘，请先保存");
+        return false;
     }
 
     void OnCloseWanted()

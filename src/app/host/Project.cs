@@ -9,6 +9,7 @@ namespace Tovix.App;
 /// </summary>
 sealed class Project
 {
+    public const string Untitled = "未命名";
     const int SettleFrames = 6;   // a loaded scene needs these to solve its poses and constraints
     const double CheckSeconds = 0.25;
     const double WatchSeconds = 1.5;   // outlasts the animations that an edit starts
@@ -18,10 +19,19 @@ sealed class Project
     double nextCheckTime;
     double watchEndTime;
 
+    /// <summary>When the file was written, as far as this program knows.</summary>
+    DateTime? fileTime;
+
     public string? Path { get; private set; }
     public Page Page { get; } = new();
 
-    public string Name => Path == null ? "未命名" : System.IO.Path.GetFileNameWithoutExtension(Path);
+    /// <summary>What a scene file stores about the project.</summary>
+    public ProjectSettings Settings => new() { PageSize = Page.Size, Camera = Page.ShotCamera };
+
+    /// <summary>Whether somebody else has written the project's file since it was opened or saved here.</summary>
+    public bool IsFileChanged => Path != null && Files.WriteTime(Path) is { } time && time != fileTime;
+
+    public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
     public bool IsSettling => settleFramesLeft > 0;
     public bool HasChanges => saved != null && !SceneComparer.AreSame(saved, Snapshot());
 
@@ -42,9 +52,11 @@ sealed class Project
         settleFramesLeft = SettleFrames;
     }
 
-    public void SetPath(string? path)
+    /// <param name="time">When the file was written, taken before its content was read.</param>
+    public void SetPath(string? path, DateTime? time = null)
     {
         Path = path;
+        fileTime = time;
         ShowTitle();
     }
 

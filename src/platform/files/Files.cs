@@ -68,6 +68,10 @@ public static class Files
         }
     }
 
+    /// <summary>When the file was last written, or null if there is none. Follows symbolic links.</summary>
+    public static DateTime? WriteTime(string path) =>
+        File.Exists(path) && Paths.ResolveLinks(Path.GetFullPath(path)) is { } target ? File.GetLastWriteTimeUtc(target) : null;
+
     /// <summary>Renames a corrupt file to NAME.bad, so that the next save does not overwrite it. Returns false on failure.</summary>
     public static bool SetAside(string path)
     {

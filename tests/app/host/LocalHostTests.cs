@@ -143,6 +143,68 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Work_that_is_unsaved_when_the_program_must_end_is_written_beside_the_file_and_offered_once() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        var before = File.ReadAllBytes(SceneFile);
+        Assert.True(TestHost.Host.Rescue());
+        Assert.Single(Directory.GetFiles(folder));
+
+        AddProp();
+        Assert.True(TestHost.Host.Rescue());
+        Assert.Equal(before, File.ReadAllBytes(SceneFile));
+        NewScene();
+        TestHost.Host.OfferRescued();
+        Frames();
+        Tap("我的 场景（退出时自动保存）");
+        Assert.Equal((2, "我的 场景（退出时自动保存） - Tovix"), (PropCount, Window.Title));
+        TestHost.Host.OfferRescued();
+        Frames();
+        Assert.Empty(SceneObject.All<Question>());
+    });
+
+    [Fact]
+    public void Unsaved_work_goes_to_the_data_folder_if_the_folder_of_the_file_has_gone() => Run(() =>
+    {
+        LoggedErrors.Expect("could not be written");
+        var stick = Directory.CreateDirectory(Path.Combine(folder, "stick"));
+        SaveAs(Path.Combine(stick.FullName, "a.tovix3d"));
+        AddProp();
+        stick.Delete(recursive: true);
+        var before = Paths.Data;
+        try
+        {
+            Paths.Data = Path.Combine(folder, "data");
+            var scenes = Path.Combine(Paths.Data, "scenes");
+            File.WriteAllText(scenes, "in the way");
+            Assert.False(TestHost.Host.Rescue());
+            Frames(1);
+            Assert.Contains("无法写入", Tip);
+            File.Delete(scenes);
+            Assert.True(TestHost.Host.Rescue());
+            Assert.Single(Directory.GetFiles(scenes));
+        }
+        finally { Paths.Data = before; }
+    });
+
+    [Fact]
+    public void Saving_asks_if_another_copy_of_the_program_has_saved_the_same_file() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        File.WriteAllText(SceneFile, "theirs");
+        Keys("Ctrl+S");
+        Tap("取消");
+        Assert.Equal(("theirs", true), (File.ReadAllText(SceneFile), IsMarked));
+        Keys("Ctrl+S");
+        Tap("覆盖");
+        Assert.False(IsMarked);
+        AddProp();
+        Keys("Ctrl+S");
+        Assert.False(IsMarked);
+    });
+
+    [Fact]
     public void Showing_an_object_in_the_channel_box_is_no_change_but_setting_a_limit_is() => Run(() =>
     {
         SaveAs(SceneFile);

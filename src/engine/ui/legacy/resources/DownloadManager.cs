@@ -152,14 +152,15 @@ public sealed class DownloadManager : ViewManager
     }
 
     /// <summary>
-    /// Where the file of an address is cached; null if it is no HTTP address or its path would leave the cache. Files of the resource server
-    /// are found by their catalogue name, so the path of the server's own address is left out.
+    /// Where the file of an address is cached; null if it is no HTTP address or its path would leave the cache. Files of the resource
+    /// server are found by their catalogue name, so the path of the server's own address is left out.
     /// </summary>
     public static string? CachePathOf(string url)
     {
         if (AsHttp(url) is not { } address) return null;
         var path = address.AbsolutePath;
-        if (url.StartsWith(DOWNLOAD_URL + "/", StringComparison.Ordinal)) path = path[AsHttp(Server)!.AbsolutePath.TrimEnd('/').Length..];
+        var isOnServer = url.StartsWith(DOWNLOAD_URL + "/", StringComparison.Ordinal);
+        if (isOnServer) path = path[AsHttp(Server)!.AbsolutePath.TrimEnd('/').Length..];
         return Paths.Inside(PathTools.FileCache, Uri.UnescapeDataString(path[1..]));
     }
 

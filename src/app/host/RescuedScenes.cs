@@ -1,0 +1,51 @@
+using Tovix.Platform;
+using Tovix3;
+
+namespace Tovix.App;
+
+/// <summary>
+/// Unsaved work that was written because the program had to end. Each scene lies beside the file that it changes, or else in the folder
+/// for scenes, and never replaces a file. The next start offers it once.
+/// </summary>
+static class RescuedScenes
+{
+    const string NameSuffix = "（退出时自动保存）";
+
+    static string ListFile => Path.Combine(Paths.Data, "rescued.json");
+
+    /// <summary>Returns false if the scene could not be written anywhere.</summary>
+    public static bool Write(Project project)
+    {
+        // Copies of the program that are ended together must not choose the same name.
+        using var shared = DataLock.Take();
+        var name = project.Name.Split(NameSuffix)[0];
+        // The second place serves a folder that has gone or is full, and a name that is too long with the suffix.
+        var path = TryWrite(project, Path.GetDirectoryName(project.Path), name) ?? TryWrite(project, null, Project.Untitled);
+        if (path == null) return false;
+        Log.Warn($"Unsaved changes were written to {path}");
+        WriteList([.. ReadList(), path]);
+        return true;
+    }
+
+    static string? TryWrite(Project project, string? folder, string name)
+    {
+        var path = FileChooser.Scenes.UnusedPath(name + NameSuffix, folder);
+        // A scene without the nodes that could not be written is better than none, so the result is not the return value.
+        ArchiveCom.Get.SaveScene(path, project: project.Settings);
+        return File.Exists(path) ? path : null;
+    }
+
+    /// <summary>Returns the scenes that the user has not been offered yet.</summary>
+    public static List<string> Find() => File.Exists(ListFile) ? ReadList().FindAll(File.Exists) : [];
+
+    /// <summary>Does not offer these scenes again. Their files stay.</summary>
+    public static void Forget(List<string> paths)
+    {
+        using var shared = DataLock.Take();
+        WriteList(ReadList().FindAll(path => !paths.Contains(path)));
+    }
+
+    static List<string> ReadList() => Files.Read(ListFile) is { } json ? Json.Read<List<string>>(json, ListFile) ?? [] : [];
+
+    static void WriteList(List<string> paths) => Files.Write(ListFile, Json.Write(paths));
+}
