@@ -16,6 +16,7 @@ sealed class TextBlock
     readonly List<Line> lines = [];
     readonly List<Line> trial = [];
     float[] advances = [];   // In fractions of the font size; 0 for the low half of a surrogate pair.
+    bool splitsWord;
 
     public string Text { get; private set; } = "";
     public float Size { get; private set; }
@@ -47,7 +48,7 @@ sealed class TextBlock
     {
         Measure(text);
         Size = size;
-        var splits = Break(lines, width / size);
+        splitsWord = Break(lines, width / size);
         if (lines.Count < 2 || text.Contains('\n')) return;
         // Binary search for the smallest width that needs no extra line.
         var low = 0f;
@@ -55,23 +56,31 @@ sealed class TextBlock
         for (var i = 0; i < 12; i++)
         {
             var middle = (low + high) / 2;
-            var breaksWord = Break(trial, middle) && !splits;
+            var breaksWord = Break(trial, middle) && !splitsWord;
             if (breaksWord || trial.Count > lines.Count || trial.Exists(l => l.Width > (middle + 1e-3f) * size)) low = middle;
             else high = middle;
         }
         Break(lines, high);
     }
 
-    /// <summary>Uses the largest whole font size at which the text fits. If even the smallest is too large, truncates with "…".</summary>
+    /// <summary>
+    /// Uses the largest whole font size at which the text fits, if possible without splitting a word or a number. If even the smallest is
+    /// too large, truncates with "…".
+    /// </summary>
     public void Fit(string text, float min, float max, float width, float height)
     {
-        for (var size = max; size > min; size--)
+        if (!TryFit(text, min, max, width, height, maySplit: false) && !TryFit(text, min, max, width, height, maySplit: true))
+            Shorten(text, min, width, height);
+    }
+
+    bool TryFit(string text, float min, float max, float width, float height, bool maySplit)
+    {
+        for (var size = max; ; size--)
         {
-            Wrap(text, size, width);
-            if (Fits(width, height)) return;
+            Wrap(text, Math.Max(size, min), width);
+            if (Fits(width, height) && (maySplit || !splitsWord)) return true;
+            if (size <= min) return false;
         }
-        Wrap(text, min, width);
-        if (!Fits(width, height)) Shorten(text, min, width, height);
     }
 
     bool Fits(float width, float height) => Height <= height + 0.01f && Width <= width + 0.01f;
@@ -174,6 +183,7 @@ sealed class TextBlock
         var before = Text[at - 1];
         var after = Text[at];
         if (Closing.Contains(after) || Opening.Contains(before) || after == ' ' || char.IsLowSurrogate(after)) return false;
+        if (before == '-' && char.IsAsciiDigit(after)) return false;   // a minus sign
         return BreaksAfter.Contains(before) || IsHan(before) || IsHan(after);
     }
 

@@ -20,6 +20,7 @@ sealed class TextEdit(string text)
     /// <summary>Uncommitted IME text. While there is any, the IME handles Enter, Escape and the arrow keys.</summary>
     public string Composing { get; private set; } = "";
     int composingCaret;
+    int fractionStart = -1;   // where a decimal point was typed into an integer
 
     public int Start => Math.Min(Anchor, Caret);
     public int End => Math.Max(Anchor, Caret);
@@ -39,6 +40,7 @@ sealed class TextEdit(string text)
     {
         Composing = "";
         var fits = new StringBuilder();
+        if (Content != TextContent.Free) typed = WithDecimalPoint(typed);
         foreach (var c in typed.ReplaceLineEndings("\n"))
             if (Filter(c, fits) is { } taken) fits.Append(taken);
         var room = Limit > 0 ? Math.Max(0, Limit - (Text.Length - (End - Start))) : int.MaxValue;
@@ -55,16 +57,27 @@ sealed class TextEdit(string text)
         Anchor = Caret = text.Length;
     }
 
+    /// <summary>Reads a comma as a decimal point, unless it separates thousands.</summary>
+    static string WithDecimalPoint(string typed)
+    {
+        typed = typed.Replace('，', ',').Replace('．', '.').Replace('。', '.');   // from Chinese input methods
+        var separatesThousands = typed.Contains('.') || typed.Count(static c => c == ',') > 1;
+        return separatesThousands ? typed.Replace(",", "") : typed.Replace(',', '.');
+    }
+
     char? Filter(char c, StringBuilder before)
     {
         if (Content == TextContent.Free) return c == '\n' ? Lines ? c : null : char.IsControl(c) ? null : c;
         // Chinese input methods produce full-width digits and punctuation.
-        c = c switch { >= '０' and <= '９' => (char)(c - '０' + '0'), '－' or '−' => '-', '．' or '。' => '.', _ => c };
+        c = c switch { >= '０' and <= '９' => (char)(c - '０' + '0'), '－' or '−' => '-', _ => c };
+        var position = Start + before.Length;
+        if (c == '.' && Content == TextContent.Integer) fractionStart = position;
+        if (position == fractionStart) return null;   // 2.5 becomes 2, not 25
         var rest = string.Concat(Text.AsSpan(0, Start), before.ToString(), Text.AsSpan(End));
         return c switch
         {
             >= '0' and <= '9' => c,
-            '-' when Start + before.Length == 0 && !rest.Contains('-') => c,
+            '-' when position == 0 && !rest.Contains('-') => c,
             '.' when Content == TextContent.Decimal && !rest.Contains('.') => c,
             _ => null,
         };
@@ -72,6 +85,7 @@ sealed class TextEdit(string text)
 
     void Replace(int start, int end, string with)
     {
+        fractionStart = -1;
         Text = string.Concat(Text.AsSpan(0, start), with, Text.AsSpan(end));
         Anchor = Caret = start + with.Length;
     }

@@ -79,8 +79,13 @@ public class TypingTests
 
     public static TheoryData<TextContent, int, string, string> TypingCases => new()
     {
-        { TextContent.Integer, 0, "a-1２.5-", "-125" },
+        { TextContent.Integer, 0, "a-1２-", "-12" },
+        { TextContent.Integer, 0, "2.5", "2" },
         { TextContent.Decimal, 0, "1。5.5", "1.55" },
+        { TextContent.Decimal, 0, "2,5", "2.5" },
+        { TextContent.Decimal, 0, "2，5", "2.5" },
+        { TextContent.Decimal, 0, "1,234.5", "1234.5" },
+        { TextContent.Decimal, 0, "1,234,567", "1234567" },
         { TextContent.Free, 3, "光影镜头", "光影镜" },
         { TextContent.Free, 2, "a😀", "a" },
         { TextContent.Free, 0, "a\nb", "ab" },
@@ -93,6 +98,20 @@ public class TypingTests
         var edit = new TextEdit("") { Content = content, Limit = limit };
         edit.Insert(typed);
         Assert.Equal(taken, edit.Text);
+    }
+
+    [Theory]
+    [InlineData(TextContent.Decimal, "2,5", "2.5")]
+    [InlineData(TextContent.Integer, "2,57", "2")]
+    public void A_comma_from_the_keyboard_is_a_decimal_point(TextContent content, string keys, string text)
+    {
+        var edit = new TextEdit("") { Content = content };
+        foreach (var key in keys) edit.Insert($"{key}");
+        Assert.Equal(text, edit.Text);
+        edit.Delete(forward: false);
+        edit.Insert("3");
+        edit.Insert("4");
+        Assert.Equal(text[..^1] + "34", edit.Text);
     }
 
     [Fact]
@@ -128,6 +147,16 @@ public class TypingTests
         var block = new TextBlock();
         block.Wrap(text, 24, Grid.Cell - 8);
         Assert.Equal(lines, string.Join('|', block.Lines.Select(l => text[l.Start..l.End])));
+    }
+
+    [Fact]
+    public void A_number_shrinks_rather_than_breaking_into_two_lines()
+    {
+        var block = new TextBlock();
+        block.Fit("-890.00", 18, 31, 73, 73);
+        Assert.Single(block.Lines);
+        block.Fit("-18900000.00", 18, 31, 73, 73);   // too long even at the smallest size
+        Assert.Equal(2, block.Lines.Count);
     }
 
     [Fact]
