@@ -113,13 +113,21 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         foreach (var channel in Enum.GetValues<ChannelAxis>())
         {
             if (!channels.TryGetValue(channel, out var box)) channels[channel] = box = new() { CAxis = channel };
-            box.CurValue = Read(target, channel, angles);
+            Record(box, Read(target, channel, angles));
             if (!box.IsForbidden && constraint != null)
                 box.State = constraint.GetFreeze(channel) ? ChannelBoxState.ConstraintRelation : ChannelBoxState.Null;
         }
         var info = InfoOf(item);
         info.Axis.Clear();
         info.Axis.Add(channels.Values);
+    }
+
+    // A limit that was never set follows the value, so that switching it on leaves the object as it is.
+    static void Record(ChannelBoxNode box, float value)
+    {
+        if (!box.IsLimitMin && box.MinValue == box.CurValue) box.MinValue = value;
+        if (!box.IsLimitMax && box.MaxValue == box.CurValue) box.MaxValue = value;
+        box.CurValue = value;
     }
 
     TranInfo InfoOf(ObjTranInfo item)
@@ -177,7 +185,12 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     public void AddOriginData(Transform tran, IEnumerable<ChannelBoxNode> boxes)
     {
         var channels = tranChannelDic.GetOrCreateValue(tran);
-        foreach (var box in boxes) channels[box.CAxis] = box;
+        foreach (var box in boxes)
+        {
+            // Older scenes store 0 for limits that were never set.
+            if (box is { IsLimitMin: false, IsLimitMax: false, MinValue: 0, MaxValue: 0 }) box.MinValue = box.MaxValue = box.CurValue;
+            channels[box.CAxis] = box;
+        }
     }
 
     /// <summary>Registers the restored channel records of a node and of its handles and bones.</summary>
@@ -209,7 +222,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
         var handle = target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl;
         handle?.ikCore.OnTransform(handle.Transform, channel);
-        box.CurValue = value;
+        Record(box, value);
         if (channel.Mode() == SublineOptMode.Scale)
         {
             target.LocalScale = Scaled(target.LocalScale, channel.Axis(), value, item.archiveBase is { tranInfo.IsUniformScale: true });
@@ -276,7 +289,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         var current = Read(item.transform, box.CAxis, TovixUtils.GetSignedEulers(item.transform));
         if (isMin ? current >= limit : current <= limit) return;
         Write(item.transform, box.CAxis, limit);
-        box.CurValue = limit;
+        Record(box, limit);
     }
 
     static float Clamp(float value, ChannelBoxNode box)
