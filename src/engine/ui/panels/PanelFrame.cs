@@ -7,24 +7,26 @@ namespace RuruzAdi;
 public enum PanelSlot { Outliner, Statistics, Debug, ChannelBox, ControlPanel, AIPicture }
 
 /// <summary>
-/// The window of a floating panel: a plate that docks beside the other open panels and can be dragged away from there. The panels of
-/// one side shrink together if they would otherwise cover the menus or the middle of the view.
+/// The window of a floating panel: a plate that docks beside the other open panels and can be dragged away from there. The docked panels
+/// of one side shrink together if they would otherwise cover the menus, the middle of the view or a panel that was dragged away.
 /// </summary>
-public sealed class PanelFrame : Component
+public sealed class PanelFrame : Component, ISettle
 {
     /// <summary>The height of a panel with a top row and a column of nine buttons.</summary>
     public const float FullHeight = 10 * Grid.Step + Grid.Gap;
 
     // The space that panels leave free, in canvas units.
-    const float ToolbarWidth = 2 * Grid.Step + Grid.Gap;   // With the toggle beside the current tool.
+    const float ToolbarWidth = Grid.Step + Grid.Gap;
     const float LandscapeMiddle = 300;
     const float PortraitMiddle = 200;
     const float LandscapeBar = NewRuruzAdiView.LandscapeRowY + Grid.Cell / 2 + Grid.Gap;
     const float PortraitBar = NewRuruzAdiView.PortraitRowY + Grid.Cell / 2 + Grid.Gap;
-    const float SubMenuRows = 3 * Grid.Step;
+    const int UsualMenuRows = 4;   // Panels make way only for more.
     const float ViewCubeHeight = 160;
+    const float MinScaleBesideMoved = 0.6f;
 
     static readonly List<PanelFrame> open = [];
+    static (int Top, int Bottom) arrangedRows;
 
     PanelSlot slot;
     bool isDraggedAway;
@@ -43,7 +45,9 @@ public sealed class PanelFrame : Component
         // The plate is a sibling of the controls, so that a drag which starts on one of them does not move the window.
         var plate = root.New("plate").Fill();
         plate.AddImage(Look.Plate, Look.PlateCorner, hitTarget: true);
-        plate.Add<DragHandle>(handle => handle.Target = root).Moved += _ => frame.OnDragged();
+        var handle = plate.Add<DragHandle>(added => added.Target = root);
+        handle.Moved += _ => frame.OnDragged();
+        handle.Dropped += Arrange;
     }
 
     /// <summary>Changes the size of an open window and makes room for it.</summary>
@@ -65,6 +69,8 @@ public sealed class PanelFrame : Component
     /// <summary>Whether the area lies in one of the two parts of the window that panels use: beside the toolbar, off the middle.</summary>
     public static bool IsAtSide(Rect area, Vector2 window) =>
         area.Min.X >= window.X / 2 + HalfMiddle(window) || area.Min.X >= ToolbarWidth && area.Max.X <= window.X / 2 - HalfMiddle(window);
+
+    Rect Area => new(Node.Anchored, Node.Size * Node.LocalScale.X);
 
     static bool Overlap(Rect area, RectNode panel) =>
         area.Intersect(new(panel.Anchored, panel.Size * panel.LocalScale.X)).Size is { X: > 0, Y: > 0 };
@@ -101,19 +107,56 @@ public sealed class PanelFrame : Component
             if (other != this && other.Node.Index > Node.Index) other.Node.ToFirst();
     }
 
+    /// <summary>Keeps a dragged panel off the toolbar and the first rows of the menus.</summary>
     void KeepInWindow()
     {
-        var room = ((RectNode)Node.Parent!).Size - Node.Size * Node.LocalScale.X;
-        Node.Anchored = Vector2.Clamp(Node.Anchored, Vector2.Zero, Vector2.Max(room, Vector2.Zero));
+        var window = ((RectNode)Node.Parent!).Size;
+        var lowest = new Vector2(ToolbarWidth, window.Y > window.X ? PortraitBar : LandscapeBar);
+        var highest = window - new Vector2(Grid.Gap, lowest.Y) - Node.Size * Node.LocalScale.X;
+        Node.Anchored = Vector2.Clamp(Node.Anchored, lowest, Vector2.Max(highest, lowest));
+    }
+
+    // The rows of the menus open and close without an event.
+    void ISettle.Settle(in Tick frame)
+    {
+        if (NewRuruzAdiView.OpenRows != arrangedRows) Arrange();
     }
 
     static void Arrange()
     {
+        arrangedRows = NewRuruzAdiView.OpenRows;
         if (open.Count == 0) return;
         var window = ((RectNode)open[0].Node.Parent!).Size;
         var docked = open.Where(static frame => !frame.isDraggedAway).OrderBy(static frame => frame.slot);
         foreach (var side in docked.GroupBy(static frame => frame.IsOnLeft))
-            Dock([.. side.Select(static frame => frame.Node)], FreeArea(window, side.Key), side.Key, isColumn: window.Y > window.X);
+        {
+            var isColumn = window.Y > window.X;
+            RectNode[] panels = [.. side.Select(static frame => frame.Node)];
+            var area = FreeArea(window, side.Key);
+            Dock(panels, area, side.Key, isColumn);
+            foreach (var moved in open)
+            {
+                if (!moved.isDraggedAway || !Array.Exists(panels, panel => Overlap(moved.Area, panel))) continue;
+                area = AreaBeside(moved.Area, area, panels, isColumn);
+                Dock(panels, area, side.Key, isColumn);
+            }
+        }
+    }
+
+    /// <summary>The part of the area on that side of the obstacle where the panels are largest, if they can be read there.</summary>
+    static Rect AreaBeside(Rect obstacle, Rect area, RectNode[] panels, bool isColumn)
+    {
+        var low = obstacle.Min - new Vector2(Grid.Gap);
+        var high = obstacle.Max + new Vector2(Grid.Gap);
+        Rect[] parts =
+        [
+            Rect.Between(area.Min, area.Max with { X = Math.Max(low.X, area.Min.X) }),
+            Rect.Between(area.Min with { X = Math.Min(high.X, area.Max.X) }, area.Max),
+            Rect.Between(area.Min, area.Max with { Y = Math.Max(low.Y, area.Min.Y) }),
+            Rect.Between(area.Min with { Y = Math.Min(high.Y, area.Max.Y) }, area.Max),
+        ];
+        var largest = parts.MaxBy(part => ScaleIn(part, panels, isColumn));
+        return ScaleIn(largest, panels, isColumn) >= MinScaleBesideMoved * ScaleIn(area, panels, isColumn) ? largest : area;
     }
 
     static Rect FreeArea(Vector2 window, bool isLeft)
@@ -121,20 +164,22 @@ public sealed class PanelFrame : Component
         var isPortrait = window.Y > window.X;
         var halfMiddle = HalfMiddle(window);
         var bar = isPortrait ? PortraitBar : LandscapeBar;
-        if (isLeft) return Rect.Between(new(ToolbarWidth, bar + SubMenuRows), new(window.X / 2 - halfMiddle, window.Y - bar));
+        var top = window.Y - bar - (arrangedRows.Top - 1) * Grid.Step;
+        var bottom = bar + (Math.Max(arrangedRows.Bottom, UsualMenuRows) - 1) * Grid.Step;
+        if (isLeft) return Rect.Between(new(ToolbarWidth, bottom), new(window.X / 2 - halfMiddle, top));
         // In landscape the bars end near the middle of the window, and the view cube is at the upper right.
-        var bottom = isPortrait ? bar + SubMenuRows : bar;
-        var top = window.Y - (isPortrait ? bar : ViewCubeHeight);
+        if (!isPortrait)
+        {
+            bottom = bar;
+            top = window.Y - ViewCubeHeight;
+        }
         return Rect.Between(new(window.X / 2 + halfMiddle, bottom), new(window.X - Grid.Gap, top));
     }
 
     /// <summary>Lines the panels up from the area's upper outer corner, at the largest common scale at which they fit.</summary>
     static void Dock(RectNode[] panels, Rect area, bool isLeft, bool isColumn)
     {
-        var gaps = (panels.Length - 1) * Grid.Gap;
-        var width = isColumn ? panels.Max(static panel => panel.Size.X) : panels.Sum(static panel => panel.Size.X) + gaps;
-        var height = isColumn ? panels.Sum(static panel => panel.Size.Y) + gaps : panels.Max(static panel => panel.Size.Y);
-        var scale = Math.Min(1, Math.Min(area.Size.X / width, area.Size.Y / height));
+        var scale = ScaleIn(area, panels, isColumn);
         var offset = Vector2.Zero;
         foreach (var panel in panels)
         {
@@ -143,5 +188,13 @@ public sealed class PanelFrame : Component
             panel.Anchored = new(isLeft ? area.Min.X + offset.X : area.Max.X - offset.X - size.X, area.Max.Y - offset.Y - size.Y);
             offset += (size + new Vector2(Grid.Gap * scale)) * (isColumn ? Vector2.UnitY : Vector2.UnitX);
         }
+    }
+
+    static float ScaleIn(Rect area, RectNode[] panels, bool isColumn)
+    {
+        var gaps = (panels.Length - 1) * Grid.Gap;
+        var width = isColumn ? panels.Max(static panel => panel.Size.X) : panels.Sum(static panel => panel.Size.X) + gaps;
+        var height = isColumn ? panels.Sum(static panel => panel.Size.Y) + gaps : panels.Max(static panel => panel.Size.Y);
+        return Math.Min(1, Math.Min(area.Size.X / width, area.Size.Y / height));
     }
 }

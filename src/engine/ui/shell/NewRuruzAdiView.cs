@@ -19,6 +19,7 @@ public sealed class NewRuruzAdiView : Component
     bool isMenuLocked;
     int curSelectedIndexBottom;
     Note3DUI? note3d;
+    static NewRuruzAdiView? view;
 
     static NewRuruzAdiView() => Templates.Add(Template, static root =>
     {
@@ -43,6 +44,7 @@ public sealed class NewRuruzAdiView : Component
 
     protected override void Created()
     {
+        view = this;
         this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, ReSize);
         this.Listen(UIEvent.MAIN_UI_ON_SWITCH_CHANGE, isOn => bottomBar.Object.Active = isOn);
         this.Listen(UIEvent.MAIN_UI_LOCK_MENU, isLock => isMenuLocked = isLock);
@@ -68,6 +70,9 @@ public sealed class NewRuruzAdiView : Component
     }
 
     protected override void Destroyed() => Framing.FreeArea = null;
+
+    /// <summary>How many rows each bar shows.</summary>
+    public static (int Top, int Bottom) OpenRows => view.Alive() ? (view.TopRows.OpenCount, view.BottomRows.OpenCount) : default;
 
     Rect FreeArea()
     {

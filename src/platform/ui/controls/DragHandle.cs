@@ -3,16 +3,23 @@ using System.Numerics;
 namespace Tovix.Platform;
 
 /// <summary>Moves its target with the pointer.</summary>
-public sealed class DragHandle : Control, IPointerDown, IDrag
+public sealed class DragHandle : Control, IPointerDown, IDrag, IDragEnd
 {
     Vector3 start;
 
     /// <summary>Raised on each movement with the distance moved, in pixels.</summary>
     public event Action<Vector2>? Moved;
 
+    /// <summary>Raised when the target is let go.</summary>
+    public event Action? Dropped;
+
     [Template] public RectNode? Target { get; set; }
 
-    public override void DropListeners() => Moved = null;
+    public override void DropListeners()
+    {
+        Moved = null;
+        Dropped = null;
+    }
 
     void IPointerDown.PointerDown(PointerEvent e)
     {
@@ -28,4 +35,6 @@ public sealed class DragHandle : Control, IPointerDown, IDrag
         var step = Target.Position - before;
         if (step != Vector3.Zero) Guard.Raise(Moved, new Vector2(step.X, step.Y));
     }
+
+    void IDragEnd.DragEnd(PointerEvent e) => Guard.Raise(Dropped);
 }

@@ -78,13 +78,47 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     });
 
     [Fact]
-    public void A_panel_is_dragged_by_its_plate_and_stays_in_the_window() => RunWithPanel(() =>
+    public void A_panel_is_dragged_by_its_plate_and_stays_clear_of_the_bars() => RunWithPanel(() =>
     {
         var docked = Panel.rect.Anchored;
-        var edge = Panel.rect.ToWorld(new(Grid.Gap / 2, Grid.Step, 0));
-        Ui.Drag(new(edge.X, edge.Y), new(-500, -500));
-        Assert.Equal(Vector2.Zero, Panel.rect.Anchored);
+        DragBy(new(-500, -500));
+        Assert.All(UiTree.Read().Where(static item => item is { Enabled: true, Text: not null }), static item => Assert.True(item.Reach, item.Path));
         EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
         Assert.Equal(docked, Panel.rect.Anchored);
+    });
+
+    [Fact]
+    public void A_panel_that_opens_beside_a_moved_one_leaves_it_uncovered() => RunWithPanel(() =>
+    {
+        DragBy(new(260, 0));   // to the place of the channel box
+        var moved = Panel.rect.Anchored;
+        EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, true);
+        Settle();
+        Assert.Equal(moved, Panel.rect.Anchored);
+        var other = Assert.Single(SceneObject.All<ChannelBoxView>()).rect;
+        EventManager.Post(UIEvent.SHOW_OVER_VIEW, false);
+        Assert.False(PanelFrame.Covers(AreaOf(Panel.rect)));
+        EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, false);
+        EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
+
+        static Rect AreaOf(RectNode panel) => new(panel.Anchored, panel.Size * panel.LocalScale.X);
+    });
+
+    static void DragBy(Vector2 pixels)
+    {
+        var edge = Panel.rect.ToWorld(new(Grid.Gap / 2, Grid.Step, 0));
+        var from = new Vector2(edge.X, edge.Y);
+        Ui.Drag(from, from + pixels);
+        Settle();
+    }
+
+    [Fact]
+    public void Panels_make_way_for_the_rows_of_the_menus() => RunWithPanel(() =>
+    {
+        Select(AddActor());
+        Tap("动作", "自带", "动作包1", "站立", "新建重启", "互动插画");
+        var rows = OpenRows().SelectMany(static open => ButtonsOf(open.Row)).Select(static button => (RectNode)button.Transform);
+        Assert.All(rows, static button => Assert.False(Panel.rect.Contains(button.Middle())));
+        Top.Remove(1);
     });
 }
