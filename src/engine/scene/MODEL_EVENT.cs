@@ -21,7 +21,6 @@ public static class MODEL_EVENT
     public static readonly EventKey<bool> UPDATE_SKIN_UI = new();
     public static readonly EventKey<bool> UPDATE_OULINE_STATE = new();
     public static readonly EventKey<bool> UPDATE_OULINE_UI = new();
-    public static readonly EventKey<SublineOptMode> UPDATE_SublineOptMode_UI = new();
     public static readonly EventKey<int> UPDATE_GIDZM_VIEW = new();
     public static readonly EventKey<EventParam> LOAD_MODEL = new();
     public static readonly EventKey<ResObject> ADD_ACTOR = new();
@@ -46,7 +45,6 @@ public static class MODEL_EVENT
     public static readonly EventKey<bool> CHANGE_ORIENTATION = new();
     public static readonly EventKey<bool> SWITCH_BONE = new();
     public static readonly EventKey RESET_BONE = new();
-    public static readonly EventKey<SelectionMode> UPDATE_SELECT_MODE = new();
     public static readonly EventKey<bool> SWITCH_SPINE = new();
     public static readonly EventKey<bool> BONE_PHYSIC = new();
     public static readonly EventKey<bool> SWITCH_ANGLE = new();

@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Native;
 
 namespace VuVOD;
 
@@ -172,6 +173,7 @@ public sealed class Ring : Component, IUpdate
         if (entiMap.GetValueOrDefault(entity.id) == entity) entiMap.Remove(entity.id);
         entity.Release();
         if (destroy) entity.Object.Destroy();
+        EngineChangeCom.Get.Report();   // a constraint, for example, removes itself some time after the command that emptied it
     }
 
     public void RemoveGoEntity(int id, bool destroy)

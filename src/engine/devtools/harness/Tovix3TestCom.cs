@@ -90,18 +90,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
                 Log.Info("SaveTovixSceneDone!!!!");
                 break;
             case Method.OnSelectChangeBy3D:
-                EventManager.Post(UIEvent.OVER_VIEW_UPDATE_SELECT);
-                EventManager.Post(UIEvent.CHANNEL_BOX_UPDATE_SELECT);
-                EventManager.Post(UIEvent.CONTROL_PANEL_REFESH);
-                EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_SELECT);
-                EventManager.Post(UIEvent.TIME_LINE_PANEL_REFRESH);
                 EventManager.Post(UIEvent.MAIN_UI_SHOW_NOTE3D, false, System.Numerics.Vector2.Zero, "");
-                break;
-            case Method.OnTransformChangeBy3D:
-                EventManager.Post(UIEvent.CHANNEL_BOX_UPDATE_DATA);
-                break;
-            case Method.GetProjectInfo:
-                EventManager.Post(UIEvent.UPDATE_STATISTICS_INFO);
                 break;
         }
     }

@@ -79,7 +79,10 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         switch (request.OperType)
         {
             case OperType.Select: OnIKFKSelection(request.Ikfkname, request.OptBool); break;
-            case OperType.Move: ModelSublineCom.Get.StartTouchByUI(); break;
+            case OperType.Move:
+                HoldSelected();
+                ModelSublineCom.Get.StartTouchByUI();
+                break;
             case OperType.Show: OnIKFKDisplay(request.Ikfkname, request.OptBool); break;
             case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
             case OperType.SaveDisplay: SaveDisplay(); break;
@@ -137,6 +140,15 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         curSelectdIKFK.Remove(name);
         ObjSelectCom.Get.RemoveSelect(target);
         if (ObjSelectCom.Get.selectMode == SelectionMode.Single) EventManager.Post(MODEL_EVENT.SELECT_TYPE, ObjType.None);
+    }
+
+    /// <summary>Puts the gizmo back on the last selected part. Undo and a change of the handles' display take it off.</summary>
+    void HoldSelected()
+    {
+        if (!ModelSublineCom.Get.IsTargetObj(null) || curIk is not { } rig || GetSelectedIKFKNames() is not [.., var name]) return;
+        var (target, _, locked) = Find(rig, name);
+        ModelSublineCom.Get.SetTarget(target, locked, updatePos: true);
+        if (target != null && locked != null) OptModelIkCom.Get.ChooseGizmoModeFor(target, locked);
     }
 
     (Transform? Target, ObjType Kind, List<SublineOptMode>? Locked) Find(IKComponent rig, string name)

@@ -3,6 +3,7 @@ using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -52,6 +53,7 @@ public abstract class ArchiveBase : Component, IArchive
         originPos = Transform.Position;
         originAngle = Transform.Euler;
         originScale = Transform.LocalScale;
+        EngineChangeCom.Get.Report();   // an asset can arrive long after the command that asked for it
     }
 
     public virtual ArchiveNode? Archive() => null;

@@ -79,14 +79,9 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         cameraTran.Object.Active = cameraIndex != 0;
         lineRenderer.Object.Active = false;
         tPos = IsBuiltIn ? Vector3.UnitY : Vector3.Zero;
-        EventManager.Post(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI);
     }
 
-    protected override void Destroyed()
-    {
-        indexDic.RemoveId(cameraIndex);
-        EventManager.Post(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI);
-    }
+    protected override void Destroyed() => indexDic.RemoveId(cameraIndex);
 
     CameraNode DefaultNode()
     {

@@ -93,7 +93,7 @@ public sealed partial class BottomMenuInfo
         Branch("控制设置"),
         Branch("新建设置"),
         Branch("常规设置").Disabled(),
-        Branch("项目信息"));
+        Branch("项目信息", IsShowing<StatisticsView>()));
 
     static ButtonParams[] EditToolsRow() => Row(BottomMenuSceneMakerInfo.evtKey, Branch("场景工具"));
 

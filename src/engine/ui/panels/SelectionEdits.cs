@@ -8,8 +8,4 @@ static class SelectionEdits
 {
     public static void Send(OperType operation, bool isOn = false) =>
         Menu.Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = operation, OptBool = isOn });
-
-    public static void SetVisible(bool isOn) => Send(OperType.SetActive, isOn);
-
-    public static void SetLocked(bool isOn) => Send(OperType.SetLock, isOn);
 }

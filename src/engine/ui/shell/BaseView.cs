@@ -16,10 +16,17 @@ public abstract class BaseView : Component
     protected virtual void BindEvent() { }
     protected virtual void Init() { }
 
+    /// <summary>
+    /// Shows the current state of the engine. Runs when the view opens and, while it is open, at the end of every frame that has changed
+    /// the scene or the view; see <see cref="UIEvent.ENGINE_CHANGED"/>.
+    /// </summary>
+    protected virtual void UpdateView() { }
+
     public virtual void OnShow()
     {
         Object.Active = true;
         isShowing = true;
+        UpdateView();
     }
 
     public virtual void OnHide()
@@ -63,6 +70,10 @@ public abstract class BaseView : Component
         {
             BindEvent();
             Init();
+            this.Listen(UIEvent.ENGINE_CHANGED, () =>
+            {
+                if (isShowing) UpdateView();
+            });
         }
         catch (Exception e)
         {

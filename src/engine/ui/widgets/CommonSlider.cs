@@ -3,10 +3,11 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>A slider that posts a value from 0 to 100 when it is dragged or tapped.</summary>
-public sealed class CommonSlider : Component, IPointerDown, IDrag
+public sealed class CommonSlider : Component, IPointerDown, IPointerUp, IDrag
 {
     EventKey<float, object>? dragEvent;
     object? eventParms;
+    bool isPressed;
 
     /// <summary>If false, the slider ignores the pointer.</summary>
     [Template] public bool dragable { get; set; } = true;
@@ -27,18 +28,26 @@ public sealed class CommonSlider : Component, IPointerDown, IDrag
         eventParms = parms;
     }
 
-    /// <summary>Moves the knob without posting an event.</summary>
-    public void SetValue(float precent) => Place((precent - 50) / 100 * TravelLength);
+    /// <summary>Moves the knob without posting an event, unless the user is holding it.</summary>
+    public void SetValue(float precent)
+    {
+        if (!isPressed) Place((precent - 50) / 100 * TravelLength);
+    }
 
     void IPointerDown.PointerDown(PointerEvent e)
     {
         e.DragAtOnce();
         e.KeepDrag();
+        isPressed = true;
         Pressed?.Invoke();
         MoveToPointer(e);
     }
 
+    void IPointerUp.PointerUp(PointerEvent e) => isPressed = false;
+
     void IDrag.Drag(PointerEvent e) => MoveToPointer(e);
+
+    protected override void TurnedOff() => isPressed = false;
 
     void MoveToPointer(PointerEvent e)
     {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.EditSublineInfo.Types;
@@ -153,7 +154,7 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         interactable = IsModeAllowed(mode);
         if (!isNotice) return;
         ProtocalTools.SendProtocal(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
-        EventManager.Post(MODEL_EVENT.UPDATE_SublineOptMode_UI, mode);
+        EngineChangeCom.Get.Report();
     }
 
     /// <summary>Overrides the lock of the current mode, until the target or the mode changes.</summary>

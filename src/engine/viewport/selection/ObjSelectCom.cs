@@ -80,7 +80,9 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     public bool CanSelectObjType(NodeType type) => CanSelect(Array.FindIndex(selectTypeMap, kind => kind.nType == type));
 
-    bool CanSelect(int kind) => kind >= 0 && selectTypes.Contains(selectTypeMap[kind].Key);
+    bool CanSelect(int kind) => kind >= 0 && CanSelect(selectTypeMap[kind].Key);
+
+    public bool CanSelect(SelectionType type) => selectTypes.Contains(type);
 
     /// <summary>The node of the last selected item, which holds the gizmo. For an IK handle or a bone this is the figure.</summary>
     public ArchiveBase? ActiveNode => GetLastTranInfo()?.archiveBase is { } node && node.Alive() ? node : null;

@@ -25,7 +25,6 @@ public abstract class FloatingPanelTest<TPanel>(EventKey<bool> showKey) : MenuTe
         {
             EventManager.Post(showKey, false);
             Send(Method.SetSelectionMode, new SetSelectionMode());
-            EventManager.Post(MODEL_EVENT.UPDATE_SELECT_MODE, SetSelectionMode.Types.SelectionMode.Single);
         }
     });
 

@@ -95,9 +95,8 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
         EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, true);
         Settle();
         Assert.Equal(moved, Panel.rect.Anchored);
-        var other = Assert.Single(SceneObject.All<ChannelBoxView>()).rect;
-        EventManager.Post(UIEvent.SHOW_OVER_VIEW, false);
-        Assert.False(PanelFrame.Covers(AreaOf(Panel.rect)));
+        var overlap = AreaOf(Panel.rect).Intersect(AreaOf(Assert.Single(SceneObject.All<ChannelBoxView>()).rect)).Size;
+        Assert.False(overlap is { X: > 0, Y: > 0 }, $"{overlap}");
         EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, false);
         EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
 
@@ -118,7 +117,8 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
         Select(AddActor());
         Tap("动作", "自带", "动作包1", "站立", "新建重启", "互动插画");
         var rows = OpenRows().SelectMany(static open => ButtonsOf(open.Row)).Select(static button => (RectNode)button.Transform);
-        Assert.All(rows, static button => Assert.False(Panel.rect.Contains(button.Middle())));
-        Top.Remove(1);
+        var scale = LayerModel.Canvas.Scale;
+        Assert.All(rows, button => Assert.False(PanelFrame.Covers(new(button.Middle() / scale, Vector2.One))));
+        Menu.Top.Remove(1);
     });
 }

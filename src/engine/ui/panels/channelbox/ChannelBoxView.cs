@@ -4,7 +4,7 @@ using Tovix3;
 namespace RuruzAdi;
 
 /// <summary>The channel box window. It shows either the channels of the last selected object or the display layers.</summary>
-public sealed class ChannelBoxView : LivePanel
+public sealed class ChannelBoxView : BaseView, ISettle
 {
     internal static readonly ClickKey<string> changeAreaKey = new(UIEvent.CHANNEL_BOX_CHANGE_AREA);
 
@@ -13,7 +13,6 @@ public sealed class ChannelBoxView : LivePanel
     ChannelBoxAreaBase curArea = null!;
     Transform? target;
     long targetVersion;
-    bool isSelectionStale;
 
     static ChannelBoxView() => Templates.Add("ui/channelboxview/channelboxview", static root =>
     {
@@ -21,16 +20,7 @@ public sealed class ChannelBoxView : LivePanel
         root.Add<ChannelBoxView>();
     });
 
-    protected override string TopBarLabel => "通道盒";
-
-    protected override void BindEvent()
-    {
-        base.BindEvent();
-        RefreshOn(UIEvent.CHANNEL_BOX_UPDATE_SELECT);
-        this.Listen(UIEvent.CHANNEL_BOX_UPDATE_DATA, Invalidate);
-        this.Listen(UIEvent.DISPLAY_LAYER_UPDATE_SELECT, Invalidate);
-        Own(changeAreaKey.AddListener(OnChangeArea));
-    }
+    protected override void BindEvent() => Own(changeAreaKey.AddListener(OnChangeArea));
 
     protected override void Init()
     {
@@ -41,23 +31,19 @@ public sealed class ChannelBoxView : LivePanel
         curArea.Show();
     }
 
-    // The transform is watched, because a drag in the viewport, a constraint or the IK solver moves it without a command.
-    protected override void Watch()
-    {
-        var selected = ObjSelectCom.Get.GetLastTranInfo()?.transform is { } last && last.Alive() ? last : null;
-        var version = selected?.Version ?? 0;
-        if (selected == target && version == targetVersion) return;
-        isSelectionStale |= selected != target;
-        target = selected;
-        targetVersion = version;
-        Invalidate();
-    }
-
     protected override void UpdateView()
     {
-        if (isSelectionStale) curArea.UpdateSelect();
+        var selected = ObjSelectCom.Get.GetLastTranInfo()?.transform is { } last && last.Alive() ? last : null;
+        if (selected != target) curArea.UpdateSelect();
         else curArea.UpdateData();
-        isSelectionStale = false;
+        target = selected;
+        targetVersion = selected?.Version ?? 0;
+    }
+
+    // A drag in the viewport, a constraint or an animation moves the object without a command.
+    void ISettle.Settle(in Tick frame)
+    {
+        if (target.Alive() && target.Version != targetVersion) UpdateView();
     }
 
     // The switch of each area carries that area's own name and leads to the other one.

@@ -32,7 +32,6 @@ sealed partial class ControlPanelMainView
         {
             quickDisplayIndex = slot;
             Send(new() { OperType = OperType.QuickDisplay, Index = slot, OptBool = isOn });
-            UpdateSlotButtons();
         }));
     }
 
@@ -70,18 +69,13 @@ sealed partial class ControlPanelMainView
     void HideOrShowRow(string button, bool isOn)
     {
         if (!isOn && button == openRowButton) CloseRow();
-        if (!isOn || !curActor.Alive() || CreateRow(button, curActor) is not { } row) return;
+        if (!isOn || !curActor.Alive() || RowOf(button, curActor) is not { } content) return;
         CloseRow();
-        openRow = row;
+        openRow = ButtonGroup.Create(rect, Array.Empty<ButtonParams>(), 0);
         openRowButton = button;
-        UpdateSlotButtons();
-        var opener = (RectNode)leftGroup.Buttons.First(candidate => candidate.Object.Name == button).Transform;
-        // The row scrolls if it is longer than the space to the left of the window.
-        var width = Math.Clamp(rect.ToWorld(new(rect.Box.Min, 0)).X / rect.WorldScale.X, Grid.Step, row.GetWidth());
-        var node = ((RectNode)row.Transform).Fix(width, Grid.Cell);
-        node.Anchored = new(-width, opener.Anchored.Y);
-        row.EnableScroll(node.Size);
-        row.Get<ScrollView>()!.Offset = row.GetWidth() - width;
+        FillRow(openRow, content);
+        // The buttons that every row has are at its end.
+        openRow.Get<ScrollView>()!.Offset = openRow.GetWidth();
     }
 
     void CloseRow()
@@ -91,61 +85,68 @@ sealed partial class ControlPanelMainView
         openRowButton = null;
     }
 
-    ButtonGroup? CreateRow(string button, ArchiveActor actor) => button switch
+    void UpdateRow()
     {
-        "控制选取" => SlotRow("选取", actor.quickSelects.Where(static set => set.ID != NoSlot).Select(static set =>
-            SmallPush($"快捷\n选取{set.ID + 1}").Posts(quickSelectKey, set.ID))),
-        "控制显示" => SlotRow("显示", actor.quickDisplays.Where(static set => set.ID != NoSlot).Select(static set =>
-            Toggle($"快捷\n显示{set.ID + 1}", set.IsShow).Styled(ButtonDefines.buttonViewSmallFont).Posts(quickDisplayKey, set.ID))),
-        "操作" => ButtonGroup.Create(rect, Row(eventKey,
-            SmallPush("Paste Pose"), SmallPush("Copy Pose"), SmallPush("Reset"), SmallPush("Set\nkey").Posts(eventKey, "Setkey")), 0),
-        "IKFK显示" => ButtonGroup.Create(rect,
+        if (openRow != null && curActor.Alive() && RowOf(openRowButton!, curActor) is { } content) FillRow(openRow, content);
+    }
+
+    void FillRow(ButtonGroup row, object content)
+    {
+        if (content is ButtonParams[] buttons) row.Update(buttons);
+        else row.Update((BaseButtonCombine[])content);
+        PlaceRow(row);
+    }
+
+    /// <summary>Puts the row beside its button, on the side of the panel where the window has more room. A longer row scrolls.</summary>
+    void PlaceRow(ButtonGroup row)
+    {
+        var window = ((RectNode)rect.Parent!).Size.X;
+        var left = rect.Anchored.X / rect.LocalScale.X;
+        var right = (window - rect.Anchored.X) / rect.LocalScale.X - rect.Size.X;
+        var isOnLeft = left >= Math.Min(row.GetWidth(), right);
+        var width = Math.Clamp(isOnLeft ? left : right, Grid.Step, row.GetWidth());
+        var opener = (RectNode)leftGroup.Buttons.First(button => button.Object.Name == openRowButton).Transform;
+        var node = ((RectNode)row.Transform).Fix(width, Grid.Cell);
+        node.Anchored = new(isOnLeft ? -width : rect.Size.X, opener.Anchored.Y);
+        row.EnableScroll(node.Size);
+    }
+
+    /// <summary>The buttons or combiners of the row that a button of the left column opens; null if it opens none.</summary>
+    object? RowOf(string button, ArchiveActor actor) => button switch
+    {
+        "控制选取" => SlotRow("选取", quickSelectIndex != NoSlot && actor.quickSelects[quickSelectIndex].ID != NoSlot,
+            actor.quickSelects.Where(static set => set.ID != NoSlot).Select(static set =>
+                SmallPush($"快捷\n选取{set.ID + 1}").Posts(quickSelectKey, set.ID))),
+        "控制显示" => SlotRow("显示", quickDisplayIndex != NoSlot && actor.quickDisplays[quickDisplayIndex].ID != NoSlot,
+            actor.quickDisplays.Where(static set => set.ID != NoSlot).Select(static set =>
+                Toggle($"快捷\n显示{set.ID + 1}", set.IsShow).Styled(ButtonDefines.buttonViewSmallFont).Posts(quickDisplayKey, set.ID))),
+        "操作" => Row(eventKey, SmallPush("Paste Pose"), SmallPush("Copy Pose"), SmallPush("Reset"),
+            SmallPush("Set\nkey").Posts(eventKey, "Setkey")),
+        "IKFK显示" => (BaseButtonCombine[])
         [
             .. new[] { "FK透明", "IK透明", "FK尺寸", "IK尺寸" }.Select(static title => Titled(title, Value(100).Disabled())),
             Many(Row(leftEventKey, Toggle("FK显示", actor.isShowFK), Toggle("IK显示", actor.isShowIK))),
-        ], 0),
+        ],
         _ => null,
     };
 
-    ButtonGroup SlotRow(string kind, IEnumerable<ButtonParams> slots) =>
-        ButtonGroup.Create(rect, Row(leftEventKey, [.. slots.Reverse(), Push("删除" + kind), Push("保存" + kind)]), 0);
-
-    void UpdateSlotButtons()
-    {
-        if (openRow == null) return;
-        var hasSelection = IKFKControlCom.Get.GetSelectedIKFKNames().Length > 0;
-        foreach (var button in openRow.Buttons)
-        {
-            bool? isEnabled = button.Object.Name switch
-            {
-                "保存选取" or "保存显示" => hasSelection,
-                "删除选取" => quickSelectIndex != NoSlot,
-                "删除显示" => quickDisplayIndex != NoSlot,
-                _ => null,
-            };
-            if (isEnabled != null) button.SwitchState(isEnabled.Value ? ButtonState.Enable : ButtonState.Disable);
-        }
-    }
+    static ButtonParams[] SlotRow(string kind, bool canDelete, IEnumerable<ButtonParams> slots) => Row(leftEventKey,
+    [
+        .. slots.Reverse(),
+        Push("删除" + kind).Disabled(!canDelete),
+        Push("保存" + kind).Disabled(IKFKControlCom.Get.GetSelectedIKFKNames().Length == 0),
+    ]);
 
     void OnLeftBtnClick(bool isOn, string name)
     {
         switch (name)
         {
-            case "保存选取": EditSlots(OperType.SaveSelection); break;
-            case "保存显示": EditSlots(OperType.SaveDisplay); break;
-            case "删除选取": EditSlots(OperType.DeleteSelection, quickSelectIndex); break;
-            case "删除显示": EditSlots(OperType.DeleteDisplay, quickDisplayIndex); break;
+            case "保存选取": Send(new() { OperType = OperType.SaveSelection }); break;
+            case "保存显示": Send(new() { OperType = OperType.SaveDisplay }); break;
+            case "删除选取": Send(new() { OperType = OperType.DeleteSelection, Index = quickSelectIndex }); break;
+            case "删除显示": Send(new() { OperType = OperType.DeleteDisplay, Index = quickDisplayIndex }); break;
             case "IK显示": Send(new() { OperType = OperType.IkmainSwitch, OptBool = isOn }); break;
             case "FK显示": Send(new() { OperType = OperType.FkmainSwitch, OptBool = isOn }); break;
         }
-    }
-
-    void EditSlots(OperType operation, int slot = 0)
-    {
-        Send(new() { OperType = operation, Index = slot });
-        AfterCommands("ControlPanelRefreshQuickSets", () =>
-        {
-            if (openRowButton is { } button) HideOrShowRow(button, true);
-        });
     }
 }

@@ -33,10 +33,6 @@ sealed partial class ControlPanelMainView : BaseView
 
     public static void Send(IKFKOperation operation) => Menu.Send(Method.Ikfkoperation, operation);
 
-    /// <summary>Sends a change of the selection and tells the other panels, because the engine does not report it back.</summary>
-    public static void SendSelection(IKFKOperation operation) =>
-        Menu.SendAndRefresh(Method.Ikfkoperation, operation, "ControlPanelReportSelect", ObjSelectCom.Get.SendSelectType);
-
     /// <summary>Call this before changing the figure without a command, so that the change is one undo step.</summary>
     public static void BeginEdit()
     {
@@ -48,13 +44,9 @@ sealed partial class ControlPanelMainView : BaseView
     {
         Own(eventKey.AddListener(OnBtnClick));
         BindRowEvents();
-        this.Listen(UIEvent.CONTROL_PANEL_UPDATE_SELECT, UpdateSelect);
-        this.Listen(UIEvent.CONTROL_PANEL_UPDATE_DATA, UpdateData);
+        this.Listen(UIEvent.CONTROL_PANEL_UPDATE_SELECT, UpdateView);
         this.Listen(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, (isOn, angle) => curView.UpdateButton(isOn, angle));
-        this.Listen(UIEvent.CONTROL_PANEL_REFESH, Refresh);
         this.Listen(UIEvent.CONTROL_PANEL_DRAG, static () => Send(new() { OperType = OperType.Move }));
-        // Selections made by a command are not reported by the engine. This key is posted in the middle of them, hence the delay.
-        this.Listen(MODEL_EVENT.SELECT_TYPE, _ => Menu.AfterCommands("ControlPanelFollowSelect", FollowSelection));
     }
 
     protected override void Init()
@@ -72,7 +64,6 @@ sealed partial class ControlPanelMainView : BaseView
         AddView<ControlPanelMotionCaptureView>("动作捕捉");
         curView = oldView = views["IK模式"];
         CreateLeftColumn();
-        ShowView();
     }
 
     void AddView<T>(params string[] buttons) where T : ControlPanelBaseView, new()
@@ -87,15 +78,12 @@ sealed partial class ControlPanelMainView : BaseView
     public override void OnShow()
     {
         base.OnShow();
-        Menu.Top.SetToggle(0, "控制面板", true);
-        curActor = FindActor();
         ShowView();
     }
 
     public override void OnHide()
     {
         base.OnHide();
-        Menu.Top.SetToggle(0, "控制面板", false);
         if (curView is ControlPanelMotionCaptureView)
         {
             // The camera must not keep running unseen, nor start again by itself when the panel is reopened.
@@ -105,18 +93,18 @@ sealed partial class ControlPanelMainView : BaseView
         UpdateHandles();
     }
 
-    void FollowSelection()
+    protected override void UpdateView()
     {
-        Refresh();
-        UpdateSelect();
-    }
-
-    void Refresh()
-    {
-        Log.Info("CONTROL_PANEL_REFESH");
-        if (!isShowing || FindActor() is var actor && actor == curActor) return;
-        curActor = actor;
-        ShowView();
+        if (FindActor() is var actor && actor != curActor)
+        {
+            curActor = actor;
+            ShowView();
+            return;
+        }
+        if (curActor.Alive()) curView.UpdateSelect(IKFKControlCom.Get.GetSelectedIKFKNames());
+        UpdateRow();
+        textField.Text = curActor.Alive() ? Menu.NodeLabel(curActor.Object.Name) : "请先选择角色";
+        textField.Object.Active = !curActor.Alive() || curView is not ({ IsExpression: true } or ControlPanelFKView { IsListOpen: true });
     }
 
     /// <summary>The figure stays current while something else is selected, and when its last handle has just been unpicked.</summary>
@@ -124,21 +112,6 @@ sealed partial class ControlPanelMainView : BaseView
     {
         IKFKControlCom.Get.Refresh();
         return ObjSelectCom.Get.Selected.Count > 0 || OptModelIkCom.Get.ikCom.Alive() ? IKFKControlCom.Get.curActor : null;
-    }
-
-    void UpdateSelect()
-    {
-        if (!isShowing) return;
-        Log.Info("CONTROL_PANEL_UPDATE_SELECT");
-        if (curActor.Alive()) curView.UpdateSelect(IKFKControlCom.Get.GetSelectedIKFKNames());
-        UpdateData();
-    }
-
-    void UpdateData()
-    {
-        UpdateSlotButtons();
-        textField.Text = curActor.Alive() ? Menu.NodeLabel(curActor.Object.Name) : "请先选择角色";
-        textField.Object.Active = !curActor.Alive() || curView is not ({ IsExpression: true } or ControlPanelFKView { IsListOpen: true });
     }
 
     void ShowView()
@@ -151,7 +124,7 @@ sealed partial class ControlPanelMainView : BaseView
         else curView.Hide();
         RefeshLeft();
         UpdateHandles();
-        UpdateSelect();
+        UpdateView();
     }
 
     void SwitchView(ControlPanelBaseView view)

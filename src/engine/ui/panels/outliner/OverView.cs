@@ -5,11 +5,12 @@ using static RuruzAdi.Menu;
 using static Tovix3.SetSelectionMode.Types;
 using CopyKind = Tovix3.CopyObject.Types.OperType;
 using GroupEdit = Tovix3.EditGroup.Types.OperType;
+using SelectionEdit = Tovix3.EditCurSelectNodes.Types.OperType;
 
 namespace RuruzAdi;
 
 /// <summary>The outliner: the scene as an indented list, with buttons that act on the selection.</summary>
-public sealed class OverView : LivePanel
+public sealed class OverView : BaseView
 {
     const int CopyButtonIndex = 7;
 
@@ -32,17 +33,12 @@ public sealed class OverView : LivePanel
         root.Add<OverView>();
     });
 
-    protected override string TopBarLabel => "大纲";
-
     static bool isMultiSelect => ObjSelectCom.Get.selectMode != SelectionMode.Single;
 
     protected override void BindEvent()
     {
-        base.BindEvent();
         Own(eventKey.AddListener(OnOutsideButtonClick));
         this.Listen(UIEvent.ON_OVER_VIEW_CHILD_CLICK, OnChildClick);
-        RefreshOn(UIEvent.OVER_VIEW_REFRESH);
-        RefreshOn(UIEvent.OVER_VIEW_UPDATE_SELECT);
     }
 
     protected override void Init()
@@ -133,8 +129,11 @@ public sealed class OverView : LivePanel
             Send(Method.SelectObject, new SelectObject { Object = index });
         }
         else if (isMultiSelect || !OverViewButton.IsGroup(node)) Deselect(node);
-        else if (!foldedIndexes.Add(index)) foldedIndexes.Remove(index);
-        Invalidate();
+        else
+        {
+            if (!foldedIndexes.Add(index)) foldedIndexes.Remove(index);
+            UpdateView();
+        }
     }
 
     static void Deselect(ArchiveBase node) => Send(Method.UnSelectObject, new UnSelectObject { Object = node.index });
@@ -143,29 +142,24 @@ public sealed class OverView : LivePanel
     {
         switch (label)
         {
-            case "多选": OnMultiSelectBtnClick(isOn ? SelectionMode.Multi : SelectionMode.Single); break;
+            case "多选":
+                Send(Method.SetSelectionMode, new SetSelectionMode { Mode = isOn ? SelectionMode.Multi : SelectionMode.Single });
+                break;
             case "打组": Send(Method.EditGroup, new EditGroup { OperType = GroupEdit.CreateBySelect }); break;
             case "解组": OnUnGroupBtnClick(); break;
             case "关闭": EventManager.Post(UIEvent.SHOW_OVER_VIEW, false); break;
-            case TopMenuInfo.VisibleLabel: SelectionEdits.SetVisible(isOn); break;
-            case TopMenuInfo.LockLabel: SelectionEdits.SetLocked(isOn); break;
-            case "重置": SelectionEdits.Send(EditCurSelectNodes.Types.OperType.ResetAll, isOn); break;
+            case TopMenuInfo.VisibleLabel: SelectionEdits.Send(SelectionEdit.SetActive, isOn); break;
+            case TopMenuInfo.LockLabel: SelectionEdits.Send(SelectionEdit.SetLock, isOn); break;
+            case "重置": SelectionEdits.Send(SelectionEdit.ResetAll, isOn); break;
             case "删除": Send(Method.DelObject, new DelObject()); break;
             case "复制": copyButtons.Active = isOn; break;
             case "复制自身": Copy(CopyKind.CopySelf); break;
             case "复制属性": Copy(CopyKind.CopyProperty); break;
             case "粘贴": Copy(CopyKind.PasteProperty); break;
         }
-        Invalidate();
     }
 
     static void Copy(CopyKind kind) => Send(Method.CopyObject, new CopyObject { OperType = kind });
-
-    static void OnMultiSelectBtnClick(SelectionMode mode)
-    {
-        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
-        EventManager.Post(MODEL_EVENT.UPDATE_SELECT_MODE, mode);
-    }
 
     void OnUnGroupBtnClick()
     {

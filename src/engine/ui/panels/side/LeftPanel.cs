@@ -18,6 +18,7 @@ namespace RuruzAdi;
 public sealed class LeftPanel : BaseSimpleView
 {
     const string BoneModeTool = "混合";
+    const string SpaceTool = "世界/本地";
     const string CoordTool = "本地坐标";
     const string LockIkTool = "锁定IK";
     const string SkinTool = "蒙皮";
@@ -28,10 +29,9 @@ public sealed class LeftPanel : BaseSimpleView
     const float AboveFourPortraitRows = NewRuruzAdiView.PortraitRowY + Grid.Cell / 2 + 3 * Grid.Step;
     const float ViewCubeClearance = 330;
     const float TopBarClearance = NewRuruzAdiView.LandscapeRowY + Grid.Cell / 2;
-    const float MaxHeight = 10 * Grid.Step - Grid.Gap;   // Eight buttons and two spacers.
+    const float MaxHeight = 10 * Grid.Step - Grid.Gap;   // Nine buttons and two spacers.
 
     static readonly ClickKey<string> toolKey = new("LEFT_PANEL_TOOL");
-    static readonly ClickKey<SublineOptMode> spaceKey = new("LEFT_PANEL_SPACE");
     static readonly ClickKey<int> viewKey = new("LEFT_PANEL_VIEW");
     static readonly ClickKey<SelectionMode> modeKey = new("LEFT_PANEL_MODE");
     static readonly ClickKey<SelectionType> typeKey = new("LEFT_PANEL_KIND");
@@ -57,20 +57,25 @@ public sealed class LeftPanel : BaseSimpleView
         ("控制器", SelectionType.Ctrl),
     ];
 
-    /// <summary>The types that a tap can select. Lights and scenes would get in the way of other objects, so they start off.</summary>
-    readonly HashSet<SelectionType> selectTypes =
-        [.. selectionTypes.Select(static entry => entry.Type).Except([SelectionType.Light, SelectionType.Scene])];
-    /// <summary>The gizmo modes that use the object's local axes.</summary>
-    readonly HashSet<SublineOptMode> localModes = [];
+    /// <summary>The rows that open beside the tools while they are on.</summary>
+    static readonly Dictionary<string, Func<IEnumerable<ButtonParams>>> sideRows = new()
+    {
+        ["视图"] = ViewRow,
+        ["视角"] = static () => Row(toolKey, Push("撤销视角"), Push("重做视角"), Push("框显")),
+        ["可选"] = static () =>
+            selectionTypes.Select(static entry => Toggle(entry.Label, ObjSelectCom.Get.CanSelect(entry.Type)).Posts(typeKey, entry.Type)),
+        ["选择"] = static () => selectionModeLabels.Select(static (label, mode) =>
+            Radio(label, mode == (int)ObjSelectCom.Get.selectMode).Posts(modeKey, (SelectionMode)mode)),
+    };
+
     readonly Dictionary<string, CommonButton> tools = [];
+    readonly Dictionary<string, ButtonGroup> openRows = [];
 
     RectNode viewTools = null!;
     RectNode gizmoTools = null!;
-    SelectionMode selectMode;
     bool isFirstOpenMiniView = true;
 
     public bool IsMiniViewOpen => tools["小窗"].CurrentState() == ButtonState.Selected;
-    bool IsViewListOpen => tools["视图"].CurrentState() == ButtonState.Selected;
 
     internal static LeftPanel AddTo(RectNode bar)
     {
@@ -90,16 +95,12 @@ public sealed class LeftPanel : BaseSimpleView
     protected override void BindEvent()
     {
         Own(toolKey.AddListener(OnToolClick));
-        Own(spaceKey.AddListener(OnSwitchSpace));
         Own(viewKey.AddListener(OnSwitchView));
         Own(modeKey.AddListener(OnSwitchSelectmode));
         Own(typeKey.AddListener(OnClickSelectType));
-        this.Listen(CAM_EVENT.UPDATE_CAMERA_BY_DELETE_UI, OnCameraListChanged);
         this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
         this.Listen(MODEL_EVENT.CHANGE_ORIENTATION, _ => OnResized());
         this.Listen(MainEvent.SCENE_RESET, SetRestart);
-        this.Listen(MODEL_EVENT.UPDATE_SELECT_MODE, UpdateSelectModeUIShow);
-        this.Listen(MODEL_EVENT.UPDATE_SublineOptMode_UI, OnSublineOptModeChange);
         this.Listen(MODEL_EVENT.UPDATE_LOCK_BTN, OnSwitchTogShow);
         this.Listen(MODEL_EVENT.UPDATE_SKIN_UI, OnUpdateSkinTogShow);
         this.Listen(MODEL_EVENT.UPDATE_OULINE_UI, OnUpdateOutlineTogShow);
@@ -113,7 +114,7 @@ public sealed class LeftPanel : BaseSimpleView
     protected override void Init()
     {
         viewTools = AddColumn(Branch("视图"), Branch("视角"), Toggle("小窗"), Branch("可选"));
-        gizmoTools = AddColumn([Push(BoneModeTool), .. gizmoLabels.Select(static label => Radio(label))]);
+        gizmoTools = AddColumn([Push(BoneModeTool), Toggle(SpaceTool), .. gizmoLabels.Select(static label => Radio(label))]);
         AddSpacer();
         AddColumn(Branch("选择"), Push("全选"));
         AddSpacer();
@@ -121,8 +122,6 @@ public sealed class LeftPanel : BaseSimpleView
         // Hidden: the first two would repeat other controls, and the rig does not act on the rest.
         AddColumn(Push(CoordTool), Push("控制样式"), Push("重置姿势"), Toggle(LockIkTool), Toggle(SkinTool, true), Toggle(OutlineTool))
             .Object.Active = false;
-        UpdateSelectModeUIShow(SelectionMode.Single);
-        OnSublineOptModeChange(SublineOptMode.Move);
         OnCameraSelectType(ObjType.None);
         ResetRectPos();
     }
@@ -131,15 +130,13 @@ public sealed class LeftPanel : BaseSimpleView
     {
         switch (tool)
         {
-            case "视图": OpenSideRow(tool, isOn, ViewRow); break;
-            case "视角": OpenSideRow(tool, isOn, ViewAngleRow); break;
+            case "视图" or "视角" or "可选" or "选择": ShowSideRow(tool, isOn); break;
             case "小窗": OnMiniTogChange(isOn); break;
-            case "可选": OpenSideRow(tool, isOn, SelectionTypeRow); break;
             case "移动": OnSwitchGizmo(SublineOptMode.Move, isOn); break;
             case "旋转": OnSwitchGizmo(SublineOptMode.Rotate, isOn); break;
             case "缩放": OnSwitchGizmo(SublineOptMode.Scale, isOn); break;
             case BoneModeTool: OnSwitchIk(); break;
-            case "选择": OpenSideRow(tool, isOn, SelectionModeRow); break;
+            case SpaceTool: OnSwitchSpace(isOn); break;
             case "全选": Tovix3.Native.NativeBridge.Send(Method.SelectAllObj); break;
             case "撤销": OnHistory(isRedo: false); break;
             case "重做": OnHistory(isRedo: true); break;
@@ -178,14 +175,6 @@ public sealed class LeftPanel : BaseSimpleView
 
     internal static string ViewLabel(int cameraIndex) => cameraIndex == 0 ? "默认视图" : $"摄像机{cameraIndex}";
 
-    static ButtonParams[] ViewAngleRow() => Row(toolKey, Push("撤销视角"), Push("重做视角"), Push("框显"));
-
-    IEnumerable<ButtonParams> SelectionTypeRow() =>
-        selectionTypes.Select(entry => Toggle(entry.Label, selectTypes.Contains(entry.Type)).Posts(typeKey, entry.Type));
-
-    IEnumerable<ButtonParams> SelectionModeRow() =>
-        selectionModeLabels.Select((label, mode) => Radio(label, mode == (int)selectMode).Posts(modeKey, (SelectionMode)mode));
-
     RectNode AddColumn(params ButtonParams[] buttons)
     {
         var column = rect.Row(column: true);
@@ -196,17 +185,39 @@ public sealed class LeftPanel : BaseSimpleView
 
     static ButtonParams WithToolbarStyle(ButtonParams button) => button.Styled(ButtonDefines.mainUIToggleColor);
 
-    // Together with the stack's spacing on both sides, groups are one grid step apart.
-    void AddSpacer() => rect.New("space").Fix(Grid.Cell, Grid.Step - 2 * Grid.Gap);
+    // Together with the stack's spacing, it takes half a grid step.
+    void AddSpacer() => rect.New("space").Fix(Grid.Cell, Grid.Step / 2 - Grid.Gap);
 
-    /// <summary>Closes the row beside a tool and, if the tool is on, shows a new one.</summary>
-    void OpenSideRow(string tool, bool isOn, Func<IEnumerable<ButtonParams>> buttons)
+    protected override void UpdateView()
     {
-        var owner = tools[tool];
-        owner.Object.Below<ButtonGroup>(hidden: true)?.Object.Destroy();   // The whole toolbar may be hidden.
-        if (!isOn) return;
-        var row = ButtonGroup.Create(owner.Transform, buttons().Select(WithToolbarStyle).ToArray(), 0);
-        ((RectNode)row.Transform).Fix(Grid.Bar, Grid.Cell).Anchored = new(Grid.Cell, 0);
+        SetCaption(BoneModeTool, boneModeLabels[(int)OptModelIkCom.Get.curShowBoneType]);
+        SetCaption("选择", selectionModeLabels[(int)ObjSelectCom.Get.selectMode]);
+        foreach (var (mode, label) in gizmoLabels.Index())
+            tools[label].SwitchState(StateOf(mode == (int)ModelSublineCom.Get.transformType));
+        tools[SpaceTool].SwitchState(StateOf(ModelSublineCom.Get.transformSpace == TransformSpace.Local));
+        foreach (var tool in sideRows.Keys) ShowSideRow(tool, tools[tool].CurrentState() == ButtonState.Selected);
+    }
+
+    void SetCaption(string tool, string caption) => tools[tool].Refesh(new(caption));
+
+    /// <summary>Opens, updates or closes the row beside a tool.</summary>
+    void ShowSideRow(string tool, bool isOpen)
+    {
+        openRows.TryGetValue(tool, out var row);
+        if (!isOpen)
+        {
+            openRows.Remove(tool);
+            row?.Object.Destroy();
+            return;
+        }
+        ButtonParams[] buttons = [.. sideRows[tool]().Select(WithToolbarStyle)];
+        if (row != null)
+        {
+            row.Update(buttons);
+            return;
+        }
+        openRows[tool] = ButtonGroup.Create(tools[tool].Transform, buttons, 0);
+        ((RectNode)openRows[tool].Transform).Fix(Grid.Bar, Grid.Cell).Anchored = new(Grid.Cell, 0);
     }
 
     void OnCameraSelectType(ObjType type)
@@ -234,33 +245,19 @@ public sealed class LeftPanel : BaseSimpleView
         rect.Anchored = new(area.Min.X - rect.Box.Min.X, Math.Clamp(highestY, 0, preferredY));
     }
 
-    void OnSwitchGizmo(SublineOptMode mode, bool isOn)
+    static void OnSwitchGizmo(SublineOptMode mode, bool isOn)
     {
-        ShowSpaceToggle(mode, isOn);
         if (!isOn) return;
         Send(Method.SetSublineOptMode, new SetSublineOptMode { Mode = mode });
         EventManager.Tips($"设为{gizmoLabels[(int)mode]}控制");
     }
 
-    void OnSublineOptModeChange(SublineOptMode current)
-    {
-        foreach (var (mode, label) in gizmoLabels.Index())
-        {
-            tools[label].SwitchState(StateOf(mode == (int)current));
-            ShowSpaceToggle((SublineOptMode)mode, mode == (int)current);
-        }
-    }
-
-    void ShowSpaceToggle(SublineOptMode mode, bool isShown) =>
-        OpenSideRow(gizmoLabels[(int)mode], isShown, () => [Toggle("世界/本地", localModes.Contains(mode)).Posts(spaceKey, mode)]);
-
     /// <summary>Cycles through the handles that a figure shows: FK, IK, or both.</summary>
-    void OnSwitchIk()
+    static void OnSwitchIk()
     {
-        var settings = GlobalSettingModel.Instance;
-        settings.ikType = (settings.ikType + 1) % boneModeLabels.Length;
-        tools[BoneModeTool].Refesh(new(boneModeLabels[settings.ikType]));
-        EventManager.Post(MODEL_EVENT.UPDATE_IK, settings.ikType);
+        var next = ((int)OptModelIkCom.Get.curShowBoneType + 1) % boneModeLabels.Length;
+        GlobalSettingModel.Instance.ikType = next;
+        EventManager.Post(MODEL_EVENT.UPDATE_IK, next);
     }
 
     /// <summary>Switches the gizmo between world and local space. The toolbar itself has a toggle for each gizmo mode instead.</summary>
@@ -275,21 +272,13 @@ public sealed class LeftPanel : BaseSimpleView
     public static void OnSwitchContrl() =>
         EventManager.Post(MODEL_EVENT.UPDATE_CONTROL_STYLE, GlobalSettingModel.Instance.controlStyle ^= 1);
 
-    void OnSwitchSpace(bool isLocal, SublineOptMode mode)
+    static void OnSwitchSpace(bool isLocal)
     {
-        if (isLocal) localModes.Add(mode);
-        else localModes.Remove(mode);
         var space = isLocal ? GizmoSpace.Local : GizmoSpace.Global;
+        var mode = ModelSublineCom.Get.transformType;
         Send(Method.SetSublineTransformSpace, new SetSublineTransformSpace { Space = space, Mode = mode });
         EventManager.Tips(isLocal ? "本地坐标" : "世界坐标");
     }
-
-    void OnCameraListChanged()
-    {
-        if (IsViewListOpen) AfterCommands(nameof(UpdateViewDropInfo), UpdateViewDropInfo);
-    }
-
-    void UpdateViewDropInfo() => OpenSideRow("视图", IsViewListOpen, ViewRow);
 
     static void OnSwitchView(bool isOn, int cameraIndex)
     {
@@ -298,26 +287,17 @@ public sealed class LeftPanel : BaseSimpleView
         EventManager.Post(MODEL_EVENT.UPDATE_VIEWMODE, cameraIndex == 0 ? ViewMode.Default : ViewMode.Camera);
     }
 
-    static void OnSwitchSelectmode(bool isOn, SelectionMode mode)
+    void OnSwitchSelectmode(bool isOn, SelectionMode mode)
     {
         if (!isOn) return;
         Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
-        EventManager.Post(MODEL_EVENT.UPDATE_SELECT_MODE, mode);
+        tools["选择"].SwitchState(ButtonState.UnSelected);   // Choosing a mode closes the list.
     }
 
-    /// <summary>Labels the selection tool with the current mode and closes its row.</summary>
-    void UpdateSelectModeUIShow(SelectionMode mode)
+    static void OnClickSelectType(bool isOn, SelectionType type)
     {
-        selectMode = mode;
-        OpenSideRow("选择", false, SelectionModeRow);
-        tools["选择"].Refesh(new(selectionModeLabels[(int)mode], beginState: ButtonState.UnSelected));
-    }
-
-    void OnClickSelectType(bool isOn, SelectionType type)
-    {
-        if (isOn) selectTypes.Add(type);
-        else selectTypes.Remove(type);
-        var selectable = selectionTypes.Select(static entry => entry.Type).Where(selectTypes.Contains);
+        var selectable = selectionTypes.Select(static entry => entry.Type)
+            .Where(other => other == type ? isOn : ObjSelectCom.Get.CanSelect(other));
         Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { selectable } });
     }
 

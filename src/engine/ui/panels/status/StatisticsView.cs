@@ -5,9 +5,8 @@ using Tovix3;
 namespace RuruzAdi;
 
 /// <summary>The numbers of objects and triangles in the scene.</summary>
-public sealed class StatisticsView : LivePanel
+public sealed class StatisticsView : BaseView
 {
-    const string Title = "项目信息";
     const float Width = 3 * Grid.Step + Grid.Gap;
     const float RowHeight = 38;
     const float Margin = 2 * Grid.Gap;
@@ -38,15 +37,9 @@ public sealed class StatisticsView : LivePanel
         root.Add<StatisticsView>();
     });
 
-    protected override void BindEvent()
-    {
-        base.BindEvent();
-        this.Listen(UIEvent.UPDATE_STATISTICS_INFO, Invalidate);
-    }
-
     protected override void Init()
     {
-        rect.AddTitleBar(Title, Close);
+        rect.AddTitleBar("项目信息", static () => EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, false));
         foreach (var (i, (caption, _)) in rows.Index())
         {
             var row = rect.New(caption).Place(Margin, Margin + (rows.Length - 1 - i) * RowHeight, Width - 2 * Margin, RowHeight);
@@ -55,16 +48,7 @@ public sealed class StatisticsView : LivePanel
         }
     }
 
-    static void Close()
-    {
-        EventManager.Post(UIEvent.SHOW_STATISTICS_VIEW, false);
-        Menu.Bottom.SetToggle(1, Title, false);   // The settings menu opens this window.
-    }
-
-    // Counting visits every mesh, so a burst of commands is followed by one count.
-    protected override void UpdateView() => Menu.AfterCommands("UPDATE_STATISTICS_INFO_UpdateShow", UpdateShow);
-
-    void UpdateShow()
+    protected override void UpdateView()
     {
         var info = AssetsCom.Get.GetCurSceneInfo();
         foreach (var (row, label) in rows.Zip(counts)) label.Text = row.Count(info).ToString(CultureInfo.InvariantCulture);

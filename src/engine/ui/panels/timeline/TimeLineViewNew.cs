@@ -8,7 +8,7 @@ using static Tovix3.TimeLineOperation.Types;
 namespace RuruzAdi;
 
 /// <summary>The bar above the bottom menu that plays, pauses and scrubs the animation of the first selected object.</summary>
-public sealed class TimeLineViewNew : LivePanel
+public sealed class TimeLineViewNew : BaseView, ISettle
 {
     const double PollSeconds = 0.2;
 
@@ -37,14 +37,10 @@ public sealed class TimeLineViewNew : LivePanel
         root.Add<TimeLineViewNew>();
     });
 
-    protected override string TopBarLabel => "时间线";
-
     protected override void BindEvent()
     {
-        base.BindEvent();
         Own(evtKey.AddListener(OnBtnClick));
         this.Listen(valueKey, OnValueChanged);
-        this.Listen(UIEvent.TIME_LINE_PANEL_REFRESH, Invalidate);
     }
 
     protected override void Init()
@@ -95,12 +91,12 @@ public sealed class TimeLineViewNew : LivePanel
         while (true)
         {
             yield return Wait.Seconds(PollSeconds);
-            Invalidate();
+            if (curData.IsPlay) UpdateView();
         }
     }
 
     // The bar rides on the menu's rows as they open and close.
-    protected override void Watch()
+    void ISettle.Settle(in Tick frame)
     {
         var area = bottomRows.Area;
         var corner = area.Box.Min + new Vector2(Grid.Gap, bottomRows.OpenCount * Grid.Step);

@@ -5,6 +5,23 @@ namespace RuruzAdi;
 // Updating a row in place, so that a refresh does not interrupt a drag or an edit.
 public sealed partial class ButtonGroup
 {
+    /// <summary>Shows other buttons. Those that stay keep their objects, so that a press or an edit goes on.</summary>
+    public void Update(ButtonParams[] records)
+    {
+        if (!TryUpdate(records, null, null, UpdateUnlessInUse)) RefeshButtons(records);
+    }
+
+    /// <inheritdoc cref="Update(ButtonParams[])"/>
+    public void Update(BaseButtonCombine[] combiners)
+    {
+        if (!TryUpdate(combiners, UpdateUnlessInUse)) RefeshButtons(combiners);
+    }
+
+    static void UpdateUnlessInUse(CommonButton button, ButtonParams record)
+    {
+        if (!button.IsInUse) button.Update(record);
+    }
+
     /// <summary>
     /// Reuses the buttons that have the same type, key and parameter as a new record, creates the missing ones and destroys the rest.
     /// Returns false, and changes nothing, if no button can be reused.

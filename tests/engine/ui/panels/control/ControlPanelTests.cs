@@ -60,12 +60,12 @@ public sealed class ControlPanelTests : MenuTest
 
     static void Undo()
     {
-        OperStackCom.Get.Undo();
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
         Settle();
     }
 
     [Theory]
-    [InlineData("IK模式", "ik", "ik")]
+    [InlineData("IK模式", "ik", "fk")]
     [InlineData("FK模式", "fk", "fk")]
     [InlineData("切换至左手掌", "ikLeftHand", "fkLeftHand")]
     [InlineData("切换至右脚掌", "fkRightFoot", "fkRightFoot")]
@@ -77,7 +77,8 @@ public sealed class ControlPanelTests : MenuTest
         foreach (var name in Spots.ConvertAll(static spot => spot.Object.Name))
         {
             Click(name);
-            Assert.Contains(Assert.Single(IKFKControlCom.Get.GetSelectedIKFKNames()), new[] { prefix + name, otherPrefix + name });
+            var part = name.Replace("LegThigh", "UpLeg");   // its handle cannot be moved, but its bone can be turned
+            Assert.Contains(Assert.Single(IKFKControlCom.Get.GetSelectedIKFKNames()), new[] { prefix + part, otherPrefix + part });
             Assert.Equal([name], Picked);
         }
     });
@@ -99,14 +100,48 @@ public sealed class ControlPanelTests : MenuTest
         Assert.NotEmpty(Spots);
     });
 
-    [Fact]
-    public void Dragging_a_bone_turns_it_although_the_move_tool_was_chosen() => RunWithPanel(actor =>
+    [Theory]
+    [InlineData("FK模式", "LeftArm", BonePath.LeftArm)]
+    [InlineData("IK模式", "Head", BonePath.Head)]
+    [InlineData("IK模式", "LeftLegThigh", BonePath.LeftUpLeg)]
+    public void Dragging_a_bone_turns_it_although_the_move_tool_was_chosen(string view, string spot, BonePath bone) => RunWithPanel(actor =>
     {
         ModelSublineCom.Get.SetOptType(SublineOptMode.Move, isNotice: true);
-        var before = Bone(actor, BonePath.LeftArm).Rotation;
-        Click("FK模式", "LeftArm");
-        Pull(Find("LeftArm"), 0, -40);
-        Assert.True(Maths.Angle(before, Bone(actor, BonePath.LeftArm).Rotation) > 3);
+        var before = Bone(actor, bone).Rotation;
+        Click(view, spot);
+        Pull(Find(spot), 0, -40);
+        Assert.True(Maths.Angle(before, Bone(actor, bone).Rotation) > 3);
+    });
+
+    [Fact]
+    public void A_picked_joint_can_still_be_dragged_after_undo_and_after_a_change_of_the_handles_shown() => RunWithPanel(actor =>
+    {
+        var hand = Bone(actor, BonePath.LeftHand);
+        Click("LeftHand");
+        AssertDragged();
+        Undo();
+        Assert.Equal(["LeftHand"], Picked);
+        AssertDragged();
+        Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = SetBoneShowMode.Types.BoneShowMode.Fk });
+        Settle();
+        AssertDragged();
+        Send(Method.SetBoneShowMode, new SetBoneShowMode { Mode = SetBoneShowMode.Types.BoneShowMode.Blend });
+
+        void AssertDragged()
+        {
+            var before = hand.Position.Y;
+            Pull(Find("LeftHand"), 0, -30);
+            Assert.True(hand.Position.Y < before - 0.01f);
+        }
+    });
+
+    [Fact]
+    public void Opening_another_scene_empties_the_panel() => RunWithPanel(_ =>
+    {
+        Assert.NotEmpty(Spots);
+        SaveAndReload();
+        Assert.Empty(Spots);
+        Assert.Contains(Panel.Object.AllBelow<Label>(), static label => label.Text == "请先选择角色");
     });
 
     [Fact]

@@ -132,7 +132,7 @@ public sealed class ChannelBoxMainArea : ChannelBoxAreaBase
     {
         if (index == MultiValueCell)
             foreach (var label in multiSelectedNameList) RowOf(label).SetValue(value);
-        else if (name == ChannelBoxNodeData.VisibilityLabel) SelectionEdits.SetVisible(value == 1);
+        else if (name == ChannelBoxNodeData.VisibilityLabel) SelectionEdits.Send(NodeEdit.SetActive, value == 1);
         else EditChannel(ChannelEdit.SetCurValue, name, value);
     }
 }

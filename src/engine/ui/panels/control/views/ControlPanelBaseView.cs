@@ -51,7 +51,7 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
     /// <summary>Rebuilds the view for the current figure.</summary>
     public abstract void Refresh();
 
-    /// <summary>Shows the engine's selection of handles and bones.</summary>
+    /// <summary>Shows the current state of the figure, and the engine's selection of handles and bones.</summary>
     public virtual void UpdateSelect(string[] ikfkNames) { }
 
     /// <summary>Turns the drag arrows of the picked buttons, or hides them.</summary>

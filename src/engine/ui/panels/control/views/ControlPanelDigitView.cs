@@ -9,7 +9,7 @@ namespace RuruzAdi;
 /// <param name="part">The word for it in the names of bones.</param>
 /// <param name="partCaption">The word for it on buttons.</param>
 abstract class ControlPanelDigitView(string keyName, string valueKeyName, string part, string partCaption)
-    : ControlPanelPickingView(keyName, keyName), ISettle
+    : ControlPanelPickingView(keyName, keyName)
 {
     const float ThumbnailScale = 0.44f;
 
@@ -69,12 +69,16 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
         base.Refresh();
     }
 
-    // Undo, mirroring and library poses move the sliders too, and no event announces that.
-    void ISettle.Settle(in Tick frame)
+    public override void UpdateSelect(string[] ikfkNames)
+    {
+        base.UpdateSelect(ikfkNames);
+        ShowValues();
+    }
+
+    void ShowValues()
     {
         if (isControlMode || Rig is not { } rig) return;
-        foreach (var (name, slider) in driveButtons)
-            if (ReadSlider(rig, name) is var value && value != slider.Value) slider.SetValue(value);
+        foreach (var (name, slider) in driveButtons) slider.SetValue(ReadSlider(rig, name));
     }
 
     protected override void OnBtnClick(bool isOn, string name)
@@ -89,14 +93,14 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
         {
             IsRight = !IsRight;
             Refresh();
-            ControlPanelMainView.SendSelection(new() { OperType = OperType.ClearSelect });
+            ControlPanelMainView.Send(new() { OperType = OperType.ClearSelect });
         }
         else base.OnBtnClick(isOn, name);
     }
 
     void onValueChanged(float value, string slider)
     {
-        driveButtons[slider].SetValue(value);
         PostSlider(slider, value);
+        ShowValues();   // a slider for all fingers moves those of each finger
     }
 }

@@ -8,7 +8,14 @@ sealed class ControlPanelIKView() : ControlPanelPickingView("CONTROL_PANEL_IK_VI
 {
     string? curSelectedIKName => !isMultiSelect && multiSelectedList is [.., var last] ? last : null;
 
-    protected override string HandleName(string button) => "ik" + button;
+    // The handles of the head and the thighs cannot be moved, but their bones can be turned.
+    protected override string HandleName(string button) => button switch
+    {
+        "Head" => "fkHead",
+        "LeftLegThigh" => "fkLeftUpLeg",
+        "RightLegThigh" => "fkRightUpLeg",
+        _ => "ik" + button,
+    };
 
     public override void Refresh()
     {

@@ -65,7 +65,7 @@ abstract class ControlPanelPickingView(string keyName, string logPrefix) : Contr
     }
 
     protected virtual void SendPick(bool isOn, string name) =>
-        ControlPanelMainView.SendSelection(new() { OperType = OperType.Select, Ikfkname = HandleName(name), OptBool = isOn });
+        ControlPanelMainView.Send(new() { OperType = OperType.Select, Ikfkname = HandleName(name), OptBool = isOn });
 
     protected virtual void SendMultiSelect() =>
         ControlPanelMainView.Send(new() { OperType = OperType.MultiSelect, OptBool = isMultiSelect });

@@ -12,6 +12,10 @@ sealed class ControlPanelPoseMixView() : ControlPanelBaseView("CONTROL_PANEL_MAI
         ShowBodyButtons("pose混合模式");
         leftDownGrid.Set(Row(eventKey, Push("手掌"), Push("手臂"), Push("身体与腿部"), Push("腿部"), Push("上半身")));
         rightUpGrid.Set(DefaultPoseButtons);
+    }
+
+    public override void UpdateSelect(string[] ikfkNames)
+    {
         foreach (var (name, button) in buttonDic) button.isSelected = HandleOf(name)?.poseWeight == 1;
     }
 

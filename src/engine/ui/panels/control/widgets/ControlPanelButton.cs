@@ -42,10 +42,15 @@ sealed class ControlPanelButton : ControlPanelBaseButton
         button.buttonType = parms.type;
         if (parms.type == ButtonType.ExtendToggle) button.circelBackground = Kit.Dot(node);
         if (parms.newEvent is EventKey<bool, object> key) button.eventKey = new(key);
-        button.Interactable = parms.beginState != ButtonState.Disable;
         button.isExtended = false;
-        button.isSelected = parms.beginState == ButtonState.Selected;
+        button.SwitchState(parms.beginState);
         return button;
+    }
+
+    public void SwitchState(ButtonState state)
+    {
+        Interactable = state != ButtonState.Disable;
+        isSelected = state == ButtonState.Selected;
     }
 
     protected override void OnPointerClick()

@@ -11,6 +11,7 @@ sealed class ControlPanelButtonGrid
     public static readonly Vector2 ButtonSize = new(104, 64);
 
     readonly List<ControlPanelButton> buttons = [];
+    ButtonParams[] shown = [];   // without their states
     readonly RectNode node;
     readonly Vector2 corner;
 
@@ -21,8 +22,16 @@ sealed class ControlPanelButtonGrid
         this.corner = corner;
     }
 
-    /// <summary>Replaces the buttons. The first one lies in the corner.</summary>
+    /// <summary>Shows these buttons. The first one lies in the corner. Those that only change their state keep their objects.</summary>
     public void Set(params ButtonParams[] records)
+    {
+        var wanted = Array.ConvertAll(records, static record => record with { beginState = ButtonState.None });
+        if (!wanted.AsSpan().SequenceEqual(shown)) Replace(records);
+        shown = wanted;
+        foreach (var (button, record) in buttons.Zip(records)) button.SwitchState(record.beginState);
+    }
+
+    void Replace(ButtonParams[] records)
     {
         foreach (var button in buttons) button.Object.Destroy();
         buttons.Clear();

@@ -74,7 +74,7 @@ sealed class ControlPanelSlider : Component
     {
         Value = percent;
         slider.SetValue(percent);
-        input.SetSilently(percent.ToString("0.00", CultureInfo.InvariantCulture));
+        if (!input.IsEdited) input.SetSilently(percent.ToString("0.00", CultureInfo.InvariantCulture));
     }
 
     void OnTyped(string text)
