@@ -63,15 +63,12 @@ public sealed class LightCom : ComSingleton<LightCom>
         return lights;
     }
 
-    /// <summary>The brightest directional light with a positive intensity. The first one wins a tie.</summary>
-    public Light? GetMainLight()
-    {
-        Light? main = null;
-        foreach (var node in GetLightIds())
-            if (node.thisLight is { Kind: LightKind.Directional, Intensity: > 0 } light && light.Intensity > (main?.Intensity ?? 0))
-                main = light;
-        return main;
-    }
+    /// <summary>The brightest directional light with a positive intensity. The lowest number wins a tie.</summary>
+    public Light? GetMainLight() => GetLightIds()
+        .Where(static node => node.thisLight is { Kind: LightKind.Directional, Intensity: > 0 })
+        .OrderByDescending(static node => node.thisLight.Intensity)
+        .ThenBy(static node => node.lightIndex)
+        .FirstOrDefault()?.thisLight;
 
     /// <summary>Rotates the main light about the vertical axis so that it keeps matching the sun of the rotated sky.</summary>
     public void RotateWithSky(float degrees)

@@ -18,7 +18,16 @@ public sealed class ArchiveLight : ArchiveBase
     SceneObject spot_model = null!;
     SceneObject directional_model = null!;
 
-    public int lightIndex { get; private set; }
+    /// <summary>The sun with the lowest number is the main light. Only the sun of a background precedes it.</summary>
+    public int lightIndex
+    {
+        get;
+        private set
+        {
+            field = value;
+            thisLight.Rank = value + 1;
+        }
+    }
 
     /// <summary>Whether the light's range is drawn while it is selected.</summary>
     public bool isShowRangeSubline { get; set; } = true;

@@ -5,7 +5,7 @@ namespace Tovix.Platform;
 public enum LightKind { Spot, Directional, Point }
 public enum LightShadows { None, Hard, Soft }
 
-/// <summary>A light that shines along its local +Z. The oldest directional light is the main light.</summary>
+/// <summary>A light that shines along its local +Z. The first directional light by <see cref="Rank"/> is the main light.</summary>
 public sealed class Light : Component
 {
     static readonly List<Light> all = [];
@@ -32,7 +32,18 @@ public sealed class Light : Component
     [Template] public Texture? Cookie { get; set => Changes.Set(ref field, value, ref version); }
     [Template] public float CookieSize { get; set => Changes.Set(ref field, value, ref version); } = 10;
 
-    /// <summary>The enabled lights, oldest first.</summary>
+    /// <summary>Orders the lights; of lights with the same rank, the oldest comes first.</summary>
+    public int Rank
+    {
+        get;
+        set
+        {
+            Changes.Set(ref field, value, ref version);
+            SortAll();
+        }
+    }
+
+    /// <summary>The enabled lights in the order of their ranks.</summary>
     internal static List<Light> All => all;
 
     internal long Version => Math.Max(Math.Max(version, Transform.Version), Cookie?.Version ?? 0);
@@ -41,9 +52,12 @@ public sealed class Light : Component
     protected override void TurnedOn()
     {
         all.Add(this);
-        all.Sort(static (a, b) => b.Id.CompareTo(a.Id));
+        SortAll();
         version = Changes.Next();
     }
+
+    static void SortAll() =>
+        all.Sort(static (a, b) => a.Rank != b.Rank ? a.Rank.CompareTo(b.Rank) : b.Id.CompareTo(a.Id));
 
     protected override void TurnedOff()
     {
