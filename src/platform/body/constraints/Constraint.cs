@@ -20,9 +20,12 @@ public abstract class Constraint : Component, ISettle
 
     protected abstract void Apply();
 
-    /// <summary>A destroyed source has weight zero, so the remaining sources share its influence.</summary>
-    protected static float WeightOf(ConstraintSource source) =>
-        source.Weight > 0 && Life.Alive(source.Target) ? source.Weight : 0;
+    /// <summary>
+    /// A destroyed source has weight zero, so the remaining sources share its influence. So has one that the object itself carries along,
+    /// because the object would run after it forever.
+    /// </summary>
+    protected float WeightOf(ConstraintSource source) =>
+        source.Weight > 0 && Life.Alive(source.Target) && !source.Target.IsWithin(Transform) ? source.Weight : 0;
 
     float WeightSum()
     {
