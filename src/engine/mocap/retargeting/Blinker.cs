@@ -9,14 +9,13 @@ sealed class Blinker(FaceProxyWrapper face)
     int _closingFrames;
     int _blinkingFrameCount = -1;
     float _nextBlinkWaitFrame = 100;
-    Dictionary<string, float> eyesBefore = [];
 
     /// <param name="mayStart">False holds back the next blink. One that has begun still ends.</param>
     public void UpdateBlink(float seconds, bool mayStart)
     {
         if (_blinkingFrameCount > 0)
         {
-            face.WriteData(BlendShapePreset.Blink, 1 - Math.Abs(_blinkingFrameCount - _closingFrames) / (float)_closingFrames);
+            face.Blink(1 - Math.Abs(_blinkingFrameCount - _closingFrames) / (float)_closingFrames);
             _blinkingFrameCount--;
         }
         else if (_blinkingFrameCount == 0)
@@ -28,7 +27,6 @@ sealed class Blinker(FaceProxyWrapper face)
         {
             _closingFrames = Math.Max(1, (int)(ClosingSeconds / seconds));
             _blinkingFrameCount = 2 * _closingFrames;
-            eyesBefore = face.ReadData().Where(static preset => preset.Key.StartsWith(nameof(BlendShapePreset.Blink))).ToDictionary();
         }
     }
 
@@ -37,7 +35,6 @@ sealed class Blinker(FaceProxyWrapper face)
     {
         if (_blinkingFrameCount < 0) return;
         _blinkingFrameCount = -1;
-        face.WriteData(BlendShapePreset.Blink, 0);
-        face.WriteData(eyesBefore);
+        face.Blink(0);
     }
 }

@@ -18,24 +18,17 @@ public sealed class FaceProxyWrapper
                 shapes[preset] = shape;
     }
 
-    /// <summary>A figure without a shape for <see cref="BlendShapePreset.Blink"/> closes each eye with its own.</summary>
     public void WriteData(BlendShapePreset preset, float value)
     {
         if (shapes.TryGetValue(preset, out var shape)) shape.Set(value * FullWeight);
-        else if (preset == BlendShapePreset.Blink)
-        {
-            WriteData(BlendShapePreset.Blink_L, value);
-            WriteData(BlendShapePreset.Blink_R, value);
-        }
     }
 
-    public void WriteData(IReadOnlyDictionary<string, float> values)
+    /// <summary>Closes the eyes for a moment, which is no part of the face's own expression. A value of 0 ends that.</summary>
+    public void Blink(float value)
     {
-        foreach (var (name, value) in values)
-            if (_presets.TryGetValue(name, out var preset)) WriteData(preset, value);
+        if (shapes.TryGetValue(BlendShapePreset.Blink, out var both)) both.Blink = value * FullWeight;
+        else
+            foreach (var eye in (ReadOnlySpan<BlendShapePreset>)[BlendShapePreset.Blink_L, BlendShapePreset.Blink_R])
+                if (shapes.TryGetValue(eye, out var shape)) shape.Blink = value * FullWeight;
     }
-
-    /// <summary>The presets that are not zero, by name.</summary>
-    public Dictionary<string, float> ReadData() =>
-        shapes.Where(static s => s.Value.GetValue() != 0).ToDictionary(static s => $"{s.Key}", static s => s.Value.GetValue() / FullWeight);
 }

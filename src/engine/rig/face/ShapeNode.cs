@@ -11,7 +11,19 @@ public sealed class ShapeNode(SkinnedRenderer skin, int index)
     public float weight { get; private set; } = skin.GetShape(index);
     public float defaultWeight { get; set; }
 
-    public float GetValue() => skin.GetShape(index);
+    /// <summary>How far a blink closes the eye at this moment, from 0 to 100. It is shown, but the face's own weight is kept.</summary>
+    public float Blink
+    {
+        get;
+        set
+        {
+            weight = GetValue();
+            field = value;
+            Show();
+        }
+    }
+
+    public float GetValue() => Blink > 0 ? weight : skin.GetShape(index);
 
     /// <summary>Adds half of the value to the weight, or subtracts it if <paramref name="isReverse"/> is true.</summary>
     public void SetValue(float value, bool isReverse) => Set(weight + (isReverse ? -value : value) / 2);
@@ -19,6 +31,8 @@ public sealed class ShapeNode(SkinnedRenderer skin, int index)
     public void Set(float to)
     {
         weight = Math.Clamp(to, 0, 100);
-        skin.SetShape(index, weight);
+        Show();
     }
+
+    void Show() => skin.SetShape(index, Math.Max(weight, Blink));
 }

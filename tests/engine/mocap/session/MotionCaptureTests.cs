@@ -328,11 +328,18 @@ public sealed class MotionCaptureTests : MenuTest
         var face = AddActor().rig.mpr;
         face.SetWeights(new Dictionary<string, float> { ["eyeBlinkLeft"] = 40 });
         var blinker = new Blinker(new(face));
-        for (var frame = 0; frame < 200 && face.GetWeights().GetValueOrDefault("eyeBlinkRight") < 100; frame++)
-            blinker.UpdateBlink(frameSeconds, mayStart: true);
-        Assert.Equal([100, 100], face.GetWeights().Values);
-        blinker.Finish();
+        for (var frame = 0; frame < 200 && Shown("eyeBlinkRight") < 100; frame++) blinker.UpdateBlink(frameSeconds, mayStart: true);
+        Assert.Equal((100, 100), (Shown("eyeBlinkLeft"), Shown("eyeBlinkRight")));
+        // A scene that is saved at this moment gets the face as it was posed.
         Assert.Equal(40, Assert.Single(face.GetWeights()).Value, 0.01f);
+        blinker.Finish();
+        Assert.Equal((40, 0), (Shown("eyeBlinkLeft"), Shown("eyeBlinkRight")));
+
+        float Shown(string shape)
+        {
+            var skin = face.shapeDict[shape].bindSkin;
+            return skin.GetShape(skin.Mesh!.Shapes.ToList().FindIndex(s => s.Name == shape));
+        }
     });
 
     [Fact]
