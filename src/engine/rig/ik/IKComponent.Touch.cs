@@ -168,7 +168,6 @@ public sealed partial class IKComponent
         ResetIK();
         foreach (var foot in feet) foot.EndWhenReleased();
         foreach (var handle in heldHandles) handle.CheckDistance();
-        ObjSelectCom.Get.RecordLeaderTransform();
     }
 
     /// <summary>Moves all handles onto their bones.</summary>

@@ -13,8 +13,8 @@ public sealed partial class ObjSelectCom
     bool recordedLocalSpace;
     SublineOptMode recordedMode;
 
-    // The leader's transform when the other items last followed it.
-    (Vector3 Position, Quaternion Rotation, Vector3 Scale) leaderTransform;
+    // Set by each step of a gizmo drag. The others must not follow when anything else moves the leader, such as a constraint.
+    bool isLeaderDragged;
 
     /// <summary>
     /// Records the start transform of every selected item. Call this after the selection changes, and after a move that the other items
@@ -26,7 +26,7 @@ public sealed partial class ObjSelectCom
         recordedLocalSpace = isLocalSpace;
         recordedMode = ModelSublineCom.Get.transformType;
         foreach (var info in selectTranList) info.InitOffset(recordedLocalSpace);
-        RecordLeaderTransform();
+        isLeaderDragged = false;
         ModelSublineCom.Get.UpdatePivotPoint();
     }
 
@@ -36,22 +36,11 @@ public sealed partial class ObjSelectCom
         if (stopOpt || recordedLocalSpace != isLocalSpace || recordedMode != ModelSublineCom.Get.transformType) ResetRootPos();
         else if (selectTranList.Count >= 2)
         {
-            if (leaderTransform != Snapshot(selectTranList[^1].transform)) Follow(selectTranList[^1]);
-            RecordLeaderTransform();
+            if (isLeaderDragged) Follow(selectTranList[^1]);
+            isLeaderDragged = false;
             DriveRig();
         }
     }
-
-    /// <summary>
-    /// Accepts the leader's current transform without making the others follow. This prevents a feedback loop when a selected parent bone
-    /// moves the leader.
-    /// </summary>
-    internal void RecordLeaderTransform()
-    {
-        if (selectTranList.Count >= 2) leaderTransform = Snapshot(selectTranList[^1].transform);
-    }
-
-    static (Vector3, Quaternion, Vector3) Snapshot(Transform t) => (t.Position, t.Rotation, t.LocalScale);
 
     bool DropDestroyed() => selectTranList.RemoveAll(static info => !info.transform.Alive()) > 0;
 

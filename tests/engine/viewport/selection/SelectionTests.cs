@@ -259,6 +259,12 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("c b", Names);
     });
 
+    static void ReportGizmoStep(ArchiveBase dragged)
+    {
+        ModelSublineCom.Get.onInOpt!(dragged.Transform, default);
+        Frames();
+    }
+
     [Theory]
     [InlineData(TransformSpace.Global), InlineData(TransformSpace.Local)]
     public void Selected_objects_move_together(TransformSpace space) => Run(() =>
@@ -270,7 +276,7 @@ public sealed class SelectionTests : ViewTest
         {
             ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
             c.Transform.Position += new Vector3(0, 0, 2);
-            Frames();
+            ReportGizmoStep(c);
             // In local space each item moves along its own axes; in global space all move alike.
             Near(new(space == TransformSpace.Local ? 1 : -1, 0, space == TransformSpace.Local ? 0 : 2), a);
             Near(new(0, 0, 2), b);
@@ -278,7 +284,7 @@ public sealed class SelectionTests : ViewTest
             ModelSublineCom.Get.SetOptType(SublineOptMode.Rotate, isNotice: false);
             Frames();
             c.Transform.Euler = new(0, 30, 0);
-            Frames();
+            ReportGizmoStep(c);
             Assert.Equal(120, a.Transform.Euler.Y, 0.01f);
             Assert.Equal(30, b.Transform.Euler.Y, 0.01f);
 
