@@ -1,4 +1,3 @@
-using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
@@ -117,13 +116,12 @@ public sealed partial class ArchiveCamera
             return;
         }
         isTargetCamera = true;
+        if (!targetTran.Alive()) MakeTarget(tPos != cameraTran.Position ? tPos : cameraTran.Position + cameraTran.Forward);
         if (transforms is { Nodes: [var body, var target, ..] })
         {
-            if (!targetTran.Alive()) MakeTarget(Vector3.UnitZ);
             ProtocalTools.SetLocalTransform(body, cameraTran);
             if (targetTran.Alive()) PlaceTarget(target, targetTran);
         }
-        else if (!targetTran.Alive()) MakeTarget(tPos != cameraTran.Position ? tPos : cameraTran.Position + cameraTran.Forward);
         if (!HasTarget) return;
         if (IsCurrent) ShowTarget(false);
         else UpdateCameraAndTargetPos();

@@ -7,6 +7,8 @@ namespace Tovix3;
 // A target camera always looks at a separately movable target. The body and the target move; the node itself does not.
 public sealed partial class ArchiveCamera
 {
+    const float MinTargetMetres = 0.1f;
+
     // The newer of the body's and the target's transform versions when the body was last aimed.
     long aimedVersion;
 
@@ -58,7 +60,7 @@ public sealed partial class ArchiveCamera
         isTargetCamera = isTarget;
         if (isTarget)
         {
-            if (!targetTran.Alive()) MakeTarget(Vector3.UnitZ);
+            if (!targetTran.Alive()) MakeTargetAhead();
             if (IsCurrent) ShowTarget(false);
             else UpdateCameraAndTargetPos();
             return;
@@ -83,13 +85,21 @@ public sealed partial class ArchiveCamera
         if (isTarget == isTargetCamera) return;
         if (isTarget)
         {
-            if (!targetTran.Alive()) MakeTarget(Vector3.UnitZ);
+            if (!targetTran.Alive()) MakeTargetAhead();
             PlaceRoot(Vector3.Zero, Quaternion.Identity);
         }
         else MoveRootToBody();
         isTargetCamera = isTarget;
         ShowTarget(isTarget && !IsCurrent);
         ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
+    }
+
+    /// <summary>Creates the target where the camera looks, so that the view does not turn.</summary>
+    void MakeTargetAhead()
+    {
+        var distance = Math.Max(Vector3.Distance(cameraTran.Position, tPos), MinTargetMetres);
+        tPos = cameraTran.Position + cameraTran.Forward * distance;
+        MakeTarget(tPos);
     }
 
     void MakeTarget(Vector3 position)
