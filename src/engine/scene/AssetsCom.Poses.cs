@@ -218,15 +218,20 @@ public sealed partial class AssetsCom
             ProtocalTools.SendProtocal(Method.SetIsPreviewPose, request);
             return;
         }
-        if (request.OptBool == isPlayPreviewPose) return;
-        isPlayPreviewPose = request.OptBool;
-        if (!isPlayPreviewPose)
-            foreach (var actor in Actors.ToArray())
-                if (previewPoseInfo.TryGetValue(actor.index, out var before))
-                {
-                    actor.rig.RestorePose(before.PoseActors, before.Sliders);
-                    ConstraintCom.Get.RestorePoseProps(actor.index, before.Held);
-                }
+        if (request.OptBool) isPlayPreviewPose = true;
+        else EndPosePreview();
+    }
+
+    /// <summary>Returns the figures to the poses that they had before the preview.</summary>
+    internal void EndPosePreview()
+    {
+        isPlayPreviewPose = false;
+        foreach (var (index, (pose, sliders, held)) in previewPoseInfo)
+            if (Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>() is { } actor)
+            {
+                actor.rig.RestorePose(pose, sliders);
+                ConstraintCom.Get.RestorePoseProps(index, held);
+            }
         previewPoseInfo.Clear();
     }
 }

@@ -78,7 +78,7 @@ public sealed class BMActorActionInfo : PoseMenu
 
     void OnRootBtnClick(bool isOn, string source)
     {
-        if (isOn) ChooseSource(source);
+        if (isOn) actName = source;
         Bottom.Open(2, isOn, () => source switch
         {
             BuiltIn => PosePackage.PackageRow(byoPackageEvtKey),

@@ -91,7 +91,7 @@ public sealed class BMActorGestureInfo : PoseMenu
             OnHandClick(isOn, isLeft: label == LeftHand);
             return;
         }
-        ChooseSource(label);
+        actName = label;
         Bottom.Open(2, true, () => label switch
         {
             BuiltIn => PosePackage.PackageRow(byoPackageEvtKey),

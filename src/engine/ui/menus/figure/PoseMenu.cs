@@ -18,15 +18,9 @@ public abstract class PoseMenu : Menu
     /// <summary>The index of the chosen self-made pose.</summary>
     protected int diyPoseIndex { get; set; }
     /// <summary>While true, poses are applied only temporarily.</summary>
-    protected bool isPreview { get; private set; }
+    protected static bool isPreview => AssetsCom.Get.isPlayPreviewPose;
 
     protected bool IsSelfMade => actName == SelfMade;
-
-    protected void ChooseSource(string label)
-    {
-        actName = label;
-        isPreview = AssetsCom.Get.isPlayPreviewPose;
-    }
 
     /// <summary>The actions for a chosen pose. Only self-made poses can be copied and deleted.</summary>
     protected ButtonParams[] PoseActions() =>
@@ -37,7 +31,6 @@ public abstract class PoseMenu : Menu
 
     protected virtual void SetIsPreviewPose(bool isOn)
     {
-        isPreview = isOn;
         Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = Tovix3.SetIsPreviewPose.Types.OperType.SetData, OptBool = isOn });
         if (isOn) PlayPose();
     }
