@@ -53,6 +53,8 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
 
     public async Task<bool> Save()
     {
+        // The scene that is being loaded does not belong to the previous one's file.
+        if (ArchiveCom.Get.isLoading) await engine.WaitFor(Method.LoadTovixSceneFinished);
         if (project.Path is not { } path) return await SaveAs();
         // Another copy of the program may have the same scene open.
         var mayReplace = !mayAsk() || !project.IsFileChanged
