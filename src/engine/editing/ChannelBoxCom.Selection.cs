@@ -30,6 +30,7 @@ public sealed partial class ChannelBoxCom
             case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent:
                 MoveEachNode(node => BindParent(node.Transform, parent.Transform));
                 break;
+            case Edits.UnbindParent: MoveEachNode(GroupCom.Detach); break;
             case Edits.BindAlign: ForEachNode(node => node.tranInfo.AlignIndex = index); break;
         }
     }

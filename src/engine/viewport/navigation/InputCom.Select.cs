@@ -71,7 +71,7 @@ public sealed partial class InputCom
     /// <summary>Makes the node the active selection. With <paramref name="startOpt"/> the gizmo is attached immediately.</summary>
     public void SelectTargetObject(GoEntity entity, bool startOpt, bool isSendSelectEvt)
     {
-        if (entity.Get<ArchiveBase>() is not { } node) return;
+        if (entity.Get<ArchiveBase>() is not { } node || node is ArchiveScene { isFileRoot: true }) return;
         var transform = entity.Transform;
         var nodeType = node.nodeType;
         Ring.Get.FindAndRemoveComponent<SelectedTarget>();

@@ -87,17 +87,13 @@ public sealed partial class ObjSelectCom
         var nodes = new List<ArchiveBase>();
         var groupMembers = new List<ArchiveBase>();
         foreach (var node in selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>())
-            if (node is ArchiveGroup || ParentNodeOf(node) == null) nodes.Add(node);
-            else if (ParentNodeOf(node) is ArchiveGroup) groupMembers.Add(node);
+            if (node is ArchiveGroup || node.ParentNode == null) nodes.Add(node);
+            else if (node.ParentNode is ArchiveGroup) groupMembers.Add(node);
         var copied = nodes.ToHashSet();
         foreach (var node in groupMembers)
-            if (!copied.Contains(ParentNodeOf(node)!)) nodes.Add(node);
+            if (!copied.Contains(node.ParentNode!)) nodes.Add(node);
         return nodes;
     }
-
-    // The root that a loaded scene file is placed under does not count as a parent.
-    static ArchiveBase? ParentNodeOf(ArchiveBase node) =>
-        node.Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
 
     void DelObject()
     {

@@ -57,6 +57,8 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         On(Method.DelObject, DelObject);
         On<UpdateBoxShow>(Method.UpdateBoxShow, request => UpdateBoxSelect(request.SType, request.CName, -1));
         On<CopyObject>(Method.CopyObject, CopyObject);
+        ModelSublineCom.Get.onStartOpt += _ => ResetRootPos();
+        ModelSublineCom.Get.onInOpt += (_, _) => isLeaderDragged = true;
     }
 
     public void SetSelectionMode(SetSelectionMode request)
@@ -143,7 +145,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     bool Add(Transform? transform, ObjType type)
     {
         Log.Info($"点选增加：{transform?.Object.Name}   Count:{selectTranList.Count}");
-        if (transform == null) return false;
+        if (transform == null || transform.Get<ArchiveScene>() is { isFileRoot: true }) return false;   // would delete the whole scene
         if (GetTransformInfo(transform) is { } selected)
         {
             selectTranList.AddLast(selected);
@@ -266,8 +268,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
                 Ring.Get.Execute<ArchiveBase>(node =>
                 {
                     if (node.nodeType != kind.nType || node is ArchiveCamera { IsCurrent: true } || !match(node)) return;
-                    Add(transformOf(node), kind.oType);
-                    ExtTransform.SetHighlightShow(node.Transform);
+                    if (Add(transformOf(node), kind.oType)) ExtTransform.SetHighlightShow(node.Transform);
                 });
     }
 

@@ -25,8 +25,7 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
         On(parentKey, "解除", static _ => OnUnBindParent());
     }
 
-    /// <summary>The nearest node above the active one.</summary>
-    static ArchiveBase? ParentNode => ActiveNode?.Transform.Parent?.Object.Above<ArchiveBase>();
+    static ArchiveBase? ParentNode => ActiveNode?.ParentNode;
 
     static ButtonParams[] LayerRow() => Row(layerKey,
         Push("上一层级").Disabled(ParentNode == null),
@@ -34,9 +33,9 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
 
     static BaseButtonCombine[] ParentRow()
     {
-        var parent = ActiveNode?.Transform.Parent;
+        var parent = ParentNode;
         var bind = Toggle("指定父亲", parent != null).Posts(parentKey);
-        return [Binding(bind, Toggle("解除").Disabled(parent == null).Posts(parentKey), parent?.Get<ArchiveBase>()?.id ?? "")];
+        return [Binding(bind, Toggle("解除").Disabled(parent == null).Posts(parentKey), parent?.id ?? "")];
     }
 
     // Path constraints do not exist yet, so these buttons have no effect.
@@ -70,8 +69,6 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
     static void OnUnBindParent()
     {
         TargetPick.End();
-        if (ActiveNode is not { } node) return;
-        GroupCom.Detach(node);
-        Reselect(node);
+        EditSelection(EditCurSelectNodes.Types.OperType.UnbindParent);
     }
 }

@@ -16,7 +16,7 @@ static class SceneTree
     public static void Walk(List<(ArchiveBase Node, int Depth)> rows, Predicate<ArchiveBase> isFolded)
     {
         var nodes = Ring.Get.GetGoEntities<ArchiveBase>().Select(static entity => entity.Get<ArchiveBase>()!).ToArray();
-        var children = nodes.OrderBy(static node => node.index).ToLookup(ParentOf);
+        var children = nodes.OrderBy(static node => node.index).ToLookup(static node => node.ParentNode);
         var setMembers = nodes.OfType<ArchiveScene>().SelectMany(MembersOf).ToHashSet();
         foreach (var root in children[null]) Visit(root, 0);
 
@@ -32,8 +32,4 @@ static class SceneTree
     }
 
     static IReadOnlyList<ArchiveBase> MembersOf(ArchiveBase node) => (node as INodeHolder)?.Members ?? [];
-
-    /// <summary>The nearest node above, looking through bones and through the set that holds a loaded file.</summary>
-    static ArchiveBase? ParentOf(ArchiveBase node) =>
-        node.Transform.Parent?.Object.Above<ArchiveBase>() is { } parent and not ArchiveScene { isFileRoot: true } ? parent : null;
 }
