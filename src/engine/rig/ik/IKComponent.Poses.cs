@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Tools;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
@@ -71,6 +72,9 @@ public sealed partial class IKComponent
     public void RestorePose(Frame frame, IReadOnlyDictionary<string, float>? sliders = null)
     {
         TovixActor.PlayPose(this, frame);
+        // A pose places the body in the world, which is not exact below a parent that stretches the figure.
+        if (frame.Nodes.FirstOrDefault(static node => node.Path == nameof(HumanBone.Hips))?.Position is { } place)
+            Hips.LocalPosition = ProtocalTools.StructToVector3(place);
         if (sliders != null) AssumeSliders(sliders);
         BodyChanged();
     }

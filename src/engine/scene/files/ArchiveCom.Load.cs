@@ -105,7 +105,7 @@ public sealed partial class ArchiveCom
         var created = Restore([.. BackgroundsFirst(scene.Nodes)]);
         Log.Info("Read Nodes Count : " + scene.Nodes.Count);
         LoadGI(scene.GiSettings);
-        var set = CreateFileRoot(scene.ArchiveUUID, created);
+        var set = CreateFileRoot(scene.ArchiveUUID, created.OrderBy(static entity => entity.id));
         CameraCom.Get.CreateDefaultCamera();
         AssetsCom.Get.SendGetProjectInfoMsg();
         if (unrestored.Count > 0) EventManager.Tips($"有 {unrestored.Count} 个对象无法读取，保存时会原样保留");
@@ -157,9 +157,12 @@ public sealed partial class ArchiveCom
         {
             foreach (var record in records)
                 if (RestoreNode(record, null) is { } entity) created.Add(entity);
+            // Attached objects first: their parents are bones, which have no record. Constraints last: they measure offsets in the scene.
             foreach (var (node, record, _) in all)
-                if (node.Alive()) TryRestore(record, node.ResolveReferences);
+                if (node is ArchiveAdsorb && node.Alive()) TryRestore(record, node.ResolveReferences);
             RestoreParents(all);
+            foreach (var (node, record, _) in all)
+                if (node is not ArchiveAdsorb && node.Alive()) TryRestore(record, node.ResolveReferences);
             // Locks are applied again so that they cover the children attached in the meantime.
             foreach (var (node, _, _) in all)
                 if (node.Alive() && node.tranInfo.IsLock) node.SetIsLock(true);
@@ -210,7 +213,7 @@ public sealed partial class ArchiveCom
         }
     }
 
-    /// <summary>Reattaches nodes to their saved parents, keeping their world placement. Adsorbed objects are already attached.</summary>
+    /// <summary>Reattaches nodes to their saved parents. Adsorbed objects are already attached.</summary>
     static void RestoreParents(List<RestoredNode> all)
     {
         var byIndex = new Dictionary<int, RestoredNode>();
@@ -218,18 +221,19 @@ public sealed partial class ArchiveCom
         var visited = new HashSet<ArchiveBase>();
         foreach (var entry in all) Attach(entry);
 
-        // Parents come first: under non-uniform scale, reparenting a node changes the world placement of its children.
+        // Parents come first: older files have no local transforms, and reparenting below a non-uniform scale moves the children.
         void Attach(RestoredNode entry)
         {
             if (!entry.Node.Alive() || !visited.Add(entry.Node) || !byIndex.TryGetValue(entry.Record.Object, out var parent)) return;
             Attach(parent);
-            if (parent.Node.Alive() && entry.Node.Transform.Parent == entry.Container?.Transform)
-                entry.Node.Transform.SetParent(parent.Node.Transform);
+            if (!parent.Node.Alive()) return;
+            if (entry.Node.Transform.Parent == entry.Container?.Transform) entry.Node.Transform.SetParent(parent.Node.Transform);
+            if (entry.Record.Local is { } local) ProtocalTools.SetLocalTransform(local, entry.Node.Transform);
         }
     }
 
     /// <summary>Puts all loaded nodes except the camera "c_1" into one scene set.</summary>
-    GoEntity? CreateFileRoot(string uuid, List<GoEntity> created)
+    GoEntity? CreateFileRoot(string uuid, IEnumerable<GoEntity> created)
     {
         var item = new SceneObject(uuid);
         var set = item.Add<ArchiveScene>(static s => s.isFileRoot = true);

@@ -50,6 +50,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
 
     void SaveTovixScene(SaveTovixScene request)
     {
+        AssetsCom.Get.EndPosePreview();   // or the file would hold the previewed poses instead of the user's own
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
         var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path, project: request.Project);
         wasLastSaveComplete = isSaved;
@@ -79,7 +80,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         var scene = new TovixScene { BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
         foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);
-        scene.Nodes.Add(BackgroundsFirst(writer.Records));
+        scene.Nodes.Add(writer.Records.OrderBy(static record => record.Index));   // loading renumbers the nodes in this order
         NodeNumbers.Visit(scene.Nodes, record =>
         {
             if (record.Id != "" && !scene.Ids.Contains(record.Id)) scene.Ids.Add(record.Id);

@@ -53,9 +53,8 @@ sealed class SceneWriter
         if (record == null) return null;
         written[node] = record;
         record.Index = node.index;
-        record.TranInfo = node.tranInfo.Clone();
         if (RelativeTransform(node.Transform, container?.Transform) is { } transform) node.SetRecordTransform(record, transform);
-        record.Object = ParentOf(node, container)?.index ?? 0;
+        record.Object = node.ParentNode is { } parent && parent != container ? parent.index : 0;
         if (node is INodeHolder holder)
             foreach (var member in holder.Members.Distinct())
                 if (member.Alive() && ContainerOf(member) == node && Write(member, node) is { } memberRecord)
@@ -68,15 +67,6 @@ sealed class SceneWriter
     {
         for (var ancestor = node.Transform.Parent; ancestor != null; ancestor = ancestor.Parent)
             if (ancestor.Get<ArchiveBase>() is INodeHolder holder && holder.Members.Contains(node)) return (ArchiveBase)holder;
-        return null;
-    }
-
-    /// <summary>The nearest ancestor node, looking through bones. Null if that is the container or the file's root set.</summary>
-    static ArchiveBase? ParentOf(ArchiveBase node, ArchiveBase? container)
-    {
-        for (var ancestor = node.Transform.Parent; ancestor != null; ancestor = ancestor.Parent)
-            if (ancestor.Get<ArchiveBase>() is { } parent)
-                return parent == container || parent is ArchiveScene { isFileRoot: true } ? null : parent;
         return null;
     }
 

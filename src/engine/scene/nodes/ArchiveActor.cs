@@ -101,6 +101,7 @@ public sealed partial class ArchiveActor : ArchiveBase
     internal override void SetRecordTransform(ArchiveNode record, NodeTransform transform)
     {
         var ext = record.Ext.Unpack<ActorExt>();
+        record.Local = ext.Parent;
         ext.Parent = transform;
         record.Ext = Any.Pack(ext);
     }
@@ -146,10 +147,6 @@ public sealed partial class ArchiveActor : ArchiveBase
                 bone.ResetPos();
                 bone.ResetScale();
             }
-        // Positions the body for poses without a "Root" entry, which would otherwise do so.
-        if (frame.Nodes.FirstOrDefault(static n => n.Path == nameof(BonePath.Hips))?.Position is { } hipsPosition
-            && rig.GetBindingNode(BonePath.Hips) is { } hips)
-            hips.LocalPosition = ProtocalTools.StructToVector3(hipsPosition);
         rig.RestorePose(frame, sliders);
     }
 

@@ -127,6 +127,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
 
     public override void Unpack(ArchiveNode nd)
     {
+        base.Unpack(nd);
         Log.Info($"读取到吸附 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         adsorbNode = ProtocalTools.Unpack<AdsorbExt>(nd.Ext, nd.Name)?.Node ?? new();

@@ -33,6 +33,10 @@ public abstract class ArchiveBase : Component, IArchive
 
     public TovixAsset? asset { get; private set; }
 
+    /// <summary>The nearest node above, looking through bones and through the set that holds a loaded file.</summary>
+    public ArchiveBase? ParentNode =>
+        Transform.Parent?.Object.Above<ArchiveBase>() is { } above and not ArchiveScene { isFileRoot: true } ? above : null;
+
     public NodeType GetNodeType() => nodeType;
     public int GetIndex() => index;
 
@@ -104,12 +108,20 @@ public abstract class ArchiveBase : Component, IArchive
         Name = Object.Name,
         Root = ProtocalTools.ArchiveLocalTransform(Transform),
         Ext = ext == null ? null : Any.Pack(ext),
+        TranInfo = tranInfo.Clone(),
         IsShadowOff = !tranInfo.IsCastShadow,
         DisplayLayers = { DisplayLayerCom.Get.SaveLayerDatas(this) },
     };
 
-    /// <summary>Replaces the transform in a record. Scene files store it relative to the container instead of the parent.</summary>
-    internal virtual void SetRecordTransform(ArchiveNode record, NodeTransform transform) => record.Root = transform;
+    /// <summary>
+    /// Replaces the local transform in a record by the one relative to the container, as scene files store it, and keeps the exact local
+    /// one beside it.
+    /// </summary>
+    internal virtual void SetRecordTransform(ArchiveNode record, NodeTransform transform)
+    {
+        record.Local = record.Root;
+        record.Root = transform;
+    }
 
     /// <summary>The record for a scene file. It omits member nodes, which the scene writer adds itself.</summary>
     internal virtual ArchiveNode? ArchiveForFile() => Archive();

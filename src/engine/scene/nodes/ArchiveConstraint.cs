@@ -70,11 +70,8 @@ public sealed class ArchiveConstraint : ArchiveBase
     void Apply(ConstraintType type, bool measure)
     {
         if (Target is not { } target) return;
-        if (Transform.Parent != target)
-        {
-            Object.Name = target.Object.Name + "_Constraint";
-            Transform.SetParent(target);
-        }
+        Object.Name = target.Object.Name + "_Constraint";
+        if (Transform.Parent != target) Transform.SetParent(target);
         var constraint = Find(type);
         var record = cstDic.GetValueOrDefault(type);
         if (record is not { Sliders.Count: > 0 })
@@ -299,6 +296,7 @@ public sealed class ArchiveConstraint : ArchiveBase
 
     public override void Unpack(ArchiveNode nd)
     {
+        base.Unpack(nd);
         Log.Info($"读取到约束 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<ConstraintInfo>(nd.Ext, nd.Name) is not { } info) return;

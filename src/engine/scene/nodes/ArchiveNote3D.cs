@@ -76,13 +76,16 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
             CameraPos = ProtocalTools.Vector3ToStruct(cameraPos),
             CameraDir = ProtocalTools.Vector3ToStruct(angles),
         });
-        SetRecordTransform(record, record.Root);
+        record.Root = WithoutView(record.Root);
         return record;
     }
 
-    // Rotation and scale depend on the current view, so neutral values are saved instead.
     internal override void SetRecordTransform(ArchiveNode record, NodeTransform transform) =>
-        record.Root = new() { Position = transform.Position, Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } };
+        base.SetRecordTransform(record, WithoutView(transform));
+
+    // Rotation and scale depend on the current view, so neutral values are saved instead.
+    static NodeTransform WithoutView(NodeTransform transform) =>
+        new() { Position = transform.Position, Rotation = new() { W = 1 }, Scale = new() { X = 1, Y = 1, Z = 1 } };
 
     public override void Unpack(ArchiveNode nd)
     {

@@ -42,7 +42,6 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
             ModelOffset = GetModelOffset(),
         });
         record.Id = id;
-        record.TranInfo = tranInfo.Clone();
         return record;
     }
 

@@ -45,7 +45,6 @@ public sealed class ArchiveQuad : ArchiveBase
             record.Root.Position = new();
         }
         record.Id = id;
-        record.TranInfo = tranInfo.Clone();
         return record;
     }
 

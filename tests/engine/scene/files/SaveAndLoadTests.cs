@@ -123,7 +123,8 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Load(File());
         Assert.Equal(suns, SceneObject.All<Light>().Count(static l => l is { Kind: LightKind.Directional, IsOn: true }));
         Assert.Same(sky, Drawing.Surroundings.Sky);
-        Assert.Equal("bg/room", SceneExt.Parser.ParseFrom(Read(File()).Nodes[0].Ext.Value).FilePath);
+        var background = Read(File()).Nodes.Single(static n => n.Type == NodeType.Scene);
+        Assert.Equal("bg/room", SceneExt.Parser.ParseFrom(background.Ext.Value).FilePath);
     });
 
     [Fact]
