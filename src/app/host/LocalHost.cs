@@ -41,7 +41,7 @@ sealed class LocalHost
             new(Modifiers.Ctrl, Key.Z, static () => StepHistory(OperHistory.Types.OperType.Last)),
             new(Modifiers.Ctrl, Key.Y, static () => StepHistory(OperHistory.Types.OperType.Next)),
             new(Modifiers.Ctrl | Modifiers.Shift, Key.Z, static () => StepHistory(OperHistory.Types.OperType.Next)),
-            new(Modifiers.None, Key.Delete, static () => NativeBridge.Send(Method.DelObject, new DelObject())),
+            new(Modifiers.None, Key.Delete, DeleteSelection),
         ];
     }
 
@@ -163,6 +163,15 @@ sealed class LocalHost
     {
         try { await action(); }
         catch (Exception e) { Log.Error("A file action failed", e); }
+    }
+
+    // The command deletes the figure of a selected handle. A key pressed while a wrist is held must not.
+    static void DeleteSelection()
+    {
+        var selected = ObjSelectCom.Get.Selected;
+        if (selected.Count > 0 && selected.All(static item => item.objType is ObjType.IK or ObjType.FK))
+            EventManager.Tips("要删除整个角色，请先点击脚下的圆环");
+        else NativeBridge.Send(Method.DelObject, new DelObject());
     }
 
     static void StepHistory(OperHistory.Types.OperType direction) =>

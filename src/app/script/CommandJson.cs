@@ -5,21 +5,16 @@ using System.Text.Json;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
 using Tovix3;
+using Tovix3.Tools;
 
 namespace Tovix.App;
 
 /// <summary>Commands as lines: protobuf JSON without spaces, field names as the schema declares them.</summary>
 static class CommandJson
 {
-    // Parsing a payload of type "Any" requires a registry of all message types.
-    public static readonly TypeRegistry Types = TypeRegistry.FromFiles(
-        from type in typeof(Command).Assembly.GetTypes()
-        where type is { IsAbstract: true, IsSealed: true } && type.Name.EndsWith("Reflection")
-        select (FileDescriptor)type.GetProperty("Descriptor")!.GetValue(null)!);
-
     static readonly JsonFormatter formatter =
-        new(JsonFormatter.Settings.Default.WithTypeRegistry(Types).WithPreserveProtoFieldNames(true));
-    static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(Types));
+        new(JsonFormatter.Settings.Default.WithTypeRegistry(MessageTypes.Registry).WithPreserveProtoFieldNames(true));
+    static readonly JsonParser parser = new(JsonParser.Settings.Default.WithTypeRegistry(MessageTypes.Registry));
     const string TypeHint = """it begins like {"@type":"type.googleapis.com/tovix3.SelectObject"}""";
     static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 

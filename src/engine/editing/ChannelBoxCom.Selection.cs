@@ -51,7 +51,6 @@ public sealed partial class ChannelBoxCom
     /// </summary>
     static void MoveEachNode(Action<ArchiveBase> edit)
     {
-        OperStackCom.Get.RecordSelected();
         ForEachNode(edit);
         ObjSelectCom.Get.ResetRootPos();
     }
@@ -79,7 +78,6 @@ public sealed partial class ChannelBoxCom
 
     static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
     {
-        OperStackCom.Get.RecordSelected();
         ForEachItem(item =>
         {
             (Action Move, Action Rotate, Action Scale)? reset = item.objType switch

@@ -193,6 +193,18 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         }
     }
 
+    /// <summary>Forgets the channel records of a node, its handles and its bones, before others replace them.</summary>
+    internal void Forget(Transform tran, TranInfo info)
+    {
+        tranChannelDic.Remove(tran);
+        foreach (var child in info.Childs)
+        {
+            if (tran.Child(child.PathName) is not { } part) continue;
+            tranChannelDic.Remove(part);
+            childChannelDic.Remove(part);
+        }
+    }
+
     /// <summary>Registers the restored channel records of a node and of its handles and bones.</summary>
     public void AddOriginTranInfoToDic(Transform tran, TranInfo info)
     {

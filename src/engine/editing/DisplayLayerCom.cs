@@ -72,6 +72,26 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
         }
     }
 
+    /// <summary>Gives the layers earlier settings. Their members stay, except those of layers that no longer exist.</summary>
+    internal void RestoreLayers(IEnumerable<DisplayLayerInfos> layers)
+    {
+        layerDic.Clear();
+        foreach (var layer in layers) layerDic[layer.LayerID] = layer;
+        ObjTranInfo[] members = [.. childsLayerDic.Keys.Where(static item => item.transform.Alive())];
+        foreach (var item in members)
+            if (layerDic.TryGetValue(LayerOf(item).LayerID, out var layer)) childsLayerDic[item] = layer;
+            else childsLayerDic.Remove(item);
+        Apply(members);
+    }
+
+    /// <summary>Replaces the memberships of a node and of its handles and bones.</summary>
+    internal void ReplaceLayerDatas(ArchiveBase node, IReadOnlyCollection<DisplayLayerChildInfo> infos)
+    {
+        if (infos.SequenceEqual(SaveLayerDatas(node))) return;
+        Move([.. childsLayerDic.Keys.Where(item => item.archiveBase == node)], NoLayer);
+        LoadLayerDatas(node, infos);
+    }
+
     void OnOperation(DisplayLayerOperation request)
     {
         foreach (var item in childsLayerDic.Keys.Where(static item => !item.transform.Alive()).ToArray()) childsLayerDic.Remove(item);

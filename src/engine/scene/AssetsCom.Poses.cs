@@ -85,11 +85,9 @@ public sealed partial class AssetsCom
         ? ProtocalTools.ArchiveFrame(pose.Nodes.Where(node => Enum.TryParse<HumanBone>(node.Path, out var bone) && part.Includes(bone)))
         : pose;
 
-    /// <summary>Poses the figures and records their previous state, either for ending the preview or for undo.</summary>
+    /// <summary>Poses the figures. During a preview it records their previous state, to which they return when the preview ends.</summary>
     void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
-        var history = OperStackCom.Get;
-        if (!isPlayPreviewPose) history.RecordPoses(actors);
         foreach (var actor in actors)
         {
             if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index))
@@ -97,7 +95,6 @@ public sealed partial class AssetsCom
                     (actor.rig.ArchivePose(OperTarget.Pose), actor.rig.GetSliders(), ConstraintCom.Get.GetPoseProps(actor.index));
             play(actor);
         }
-        if (!isPlayPreviewPose) history.RecordPoses(actors);
     }
 
     void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, string poseId, string key, bool isPart)

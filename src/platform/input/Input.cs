@@ -54,6 +54,9 @@ public static class Input
     /// <summary>True while a finger, button or key is down, or events are queued.</summary>
     public static bool Busy => queue.Count > 0 || fingers.IsActive || held.Count > 0 || buttonsDown != 0;
 
+    /// <summary>True while a finger or button is down.</summary>
+    public static bool IsPointerDown => fingers.IsActive || buttonsDown != 0;
+
     /// <summary>True while wheel input may still be zooming the viewport.</summary>
     public static bool IsScrolling => fingers.IsScrolling || queue.Count > 0;
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 
@@ -60,6 +61,13 @@ public abstract class FigureTest : SceneFileTest
             var error = Maths.Angle(expected[name], rotation);
             if (of == null || of(name)) Assert.True(error < 0.01f, $"{name} is off by {error} degrees");
         }
+    }
+
+    /// <summary>Makes direct changes one undo step, as if a command had made them.</summary>
+    protected static void ReportEdit()
+    {
+        EngineChangeCom.Get.Report();
+        Frames();
     }
 
     protected static Transform Bone(ArchiveActor actor, BonePath path) => actor.rig.GetBindingNode(path)!;

@@ -181,6 +181,17 @@ public sealed class Ring : Component, IUpdate
         if (GetGoEntity(id) is { } entity) RemoveGoEntity(entity, destroy);
     }
 
+    /// <summary>Lists the entities with these ids in the given order. All others follow.</summary>
+    internal void Arrange(IReadOnlyList<int> ids)
+    {
+        var positions = new Dictionary<int, int>();
+        for (var i = 0; i < ids.Count; i++) positions[ids[i]] = i;
+        list = Sorted(list);
+        foreach (var query in collection) query.Found = Sorted(query.Found);
+
+        List<GoEntity> Sorted(List<GoEntity> entities) => [.. entities.OrderBy(e => positions.GetValueOrDefault(e.id, int.MaxValue))];
+    }
+
     /// <summary>Adds a system that is updated every frame. Returns null if it is a singleton and already exists.</summary>
     public T? AddSystem<T>(bool isSingleton) where T : SystemBase, new()
     {

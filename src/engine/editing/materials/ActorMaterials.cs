@@ -26,6 +26,21 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         foreach (var part in record.PartDatas) ApplyPart(profile, part.PartName, part.KeyValue);
     }
 
+    /// <summary>Gives the figure the materials that it had before any profile was applied.</summary>
+    public void RestoreModelMaterials()
+    {
+        var model = actor.rig.Transform;
+        var template = AssetsCom.Get.GetAsset(actor.id)?.GetModelResource()?.Transform;
+        foreach (var renderer in model.Object.AllBelow<Renderer>(hidden: true))
+        {
+            if (!IsOwn(renderer)) continue;
+            var path = TovixUtils.GetPathNameInParent(renderer.Transform, model);
+            if ((path == "" ? template : template?.Child(path))?.Get<Renderer>() is not { } original) continue;
+            renderer.Overrides.Clear();
+            swap.SetOwn(renderer, original.Materials);
+        }
+    }
+
     /// <summary>Changes a setting of one part, or of all if the name is empty. The figure changes only if it wears that profile.</summary>
     public void ChangeActor(string profileName, string partName, MaterialKeyValue setting)
     {
@@ -149,7 +164,7 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         return jointNames
             .SelectMany(name => objects.Find(t => t.Object.Name == name && IsOwn(t))?.Object.AllBelow<Renderer>(hidden: true) ?? [])
             .Where(renderer => IsOwn(renderer) && renderer.Get<FKBone>() == null);
-
-        bool IsOwn(Component component) => component.Object.Above<ArchiveBase>() == actor;
     }
+
+    bool IsOwn(Component component) => component.Object.Above<ArchiveBase>() == actor;
 }

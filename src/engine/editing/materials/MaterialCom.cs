@@ -48,9 +48,11 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     }
 
     /// <summary>Puts the saved profile on a figure that has been restored from its record. An edit in progress is not affected.</summary>
-    public void ResertActor(ArchiveActor actor)
+    /// <param name="worn">The profile that the figure has worn so far, or an empty string.</param>
+    public void ResertActor(ArchiveActor actor, string worn = "")
     {
         if (actor.curMaterialName != "") LoadProfile(actor)?.SetAllMaterial(actor.curMaterialName);
+        else if (worn != "") LoadProfile(actor)?.RestoreModelMaterials();
     }
 
     /// <summary>Ends the edit, unless the figure is still the first selected object.</summary>

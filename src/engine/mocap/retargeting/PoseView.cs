@@ -41,7 +41,7 @@ sealed class PoseView
         this.actor = actor;
         this.graphDataHolder = graphDataHolder;
         actor.rig.ClearAll();
-        OperStackCom.Get.RecordPoses(actor);
+        OperStackCom.Get.BeginMotion(actor);
         moCapSke = new(actor.rig.GetHumanPose());
         body = new(moCapSke);
         leftHand = new(moCapSke, isLeft: true);
@@ -74,7 +74,7 @@ sealed class PoseView
         if (!actor.Alive()) return;
         blinker.Finish();
         HandOverToRig();
-        OperStackCom.Get.RecordPoses(actor);
+        OperStackCom.Get.EndMotion(actor);
     }
 
     static bool IsNew(TrackingPacket? latest, ref TrackingPacket? last)

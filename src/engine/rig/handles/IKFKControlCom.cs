@@ -253,7 +253,6 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void LoadPose()
     {
         if (curActor is not { defaultPose: { } pose } figure) return;
-        OperStackCom.Get.RecordPoses(figure);
         figure.rig.PlayPose(pose);
     }
 

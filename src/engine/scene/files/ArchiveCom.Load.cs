@@ -149,6 +149,14 @@ public sealed partial class ArchiveCom
         return created;
     }
 
+    /// <summary>Runs an action that creates nodes from records by itself.</summary>
+    internal void WhileRestoring(Action restore)
+    {
+        restored = [];
+        try { restore(); }
+        finally { restored = null; }
+    }
+
     List<GoEntity> Restore(ArchiveNode[] records)
     {
         var all = restored = [];

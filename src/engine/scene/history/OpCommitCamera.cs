@@ -1,19 +1,18 @@
 using System.Numerics;
 using Tovix.Platform;
+using VuVOD;
 
 namespace Tovix3;
 
 /// <summary>
 /// A camera's viewpoint. Its lens and effects are left out: editing them adds no record, so stepping back would discard those edits.
 /// </summary>
-public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
+public sealed class OpCommitCamera(ArchiveCamera viewed) : IOperCommit
 {
-    readonly string id = camera.Object.Name;
-    readonly Vector3 position = camera.ViewTransform.Position;
-    readonly Quaternion rotation = camera.ViewTransform.Rotation;
-    readonly Vector3 orbitTarget = camera.tPos;
-
-    public object Subject => id;
+    readonly int index = viewed.index;   // not the component, because a deleted camera can come back as another one
+    readonly Vector3 position = viewed.ViewTransform.Position;
+    readonly Quaternion rotation = viewed.ViewTransform.Rotation;
+    readonly Vector3 orbitTarget = viewed.tPos;
 
     // With a tolerance, because a tap orbits by zero degrees and leaves rounding errors.
     public bool Matches(OpCommitCamera other) =>
@@ -21,8 +20,8 @@ public sealed class OpCommitCamera(ArchiveCamera camera) : IOperCommit
 
     public void Undo()
     {
-        if (!camera.Alive()) return;
-        Log.Info("Undo VCamrea : " + id);
+        if (Ring.Get.GetGoEntity(index)?.Get<ArchiveCamera>() is not { } camera) return;
+        Log.Info("Undo VCamrea : " + camera.Object.Name);
         camera.ViewTransform.Position = position;
         camera.ViewTransform.Rotation = rotation;
         camera.SetOrbitTarget(orbitTarget);

@@ -1,9 +1,14 @@
+using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>Owns the undo histories: one shared by all figures, and one per camera for its view.</summary>
+/// <summary>
+/// Owns the undo histories: one for all edits of the scene, and one per camera for its view. An edit is whatever has changed when the
+/// commands of a frame or a drag are done, so nothing has to record its own edits.
+/// </summary>
 public sealed class OperStackCom : ComSingleton<OperStackCom>
 {
     const int Capacity = 50;
@@ -11,20 +16,32 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
-    int recordedPress = -1;
+    SceneTracker? scene;   // null until the scene is ready
+    bool isSceneLoading;
+    bool hasStepped;   // since the last look
+    int? waitingSincePress;   // set while a drag or a text edit goes on
+
+    // The drag of a slider sends many commands, and so does a typed number.
+    bool IsGestureRunning => UiEvents.Editing || Input.IsPointerDown && Input.PressCount == waitingSincePress;
 
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
-        SceneCom.Get.preLoadScene += _ => Clear();
-        ModelSublineCom.Get.onStartOpt += _ => RecordSelected();
-        ModelSublineCom.Get.onEndOpt += _ => Start(RecordAfterDrag());
+        SceneCom.Get.preLoadScene += _ =>
+        {
+            Clear();
+            isSceneLoading = true;
+        };
+        SceneCom.Get.finLoadScene += _ => isSceneLoading = false;
+        NativeBridgeCom.Get.Dispatching += RecordLateChanges;
+        this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
 
     void Clear()
     {
         stack = new(Capacity);
         cameraStacks = [];
+        scene = null;
     }
 
     void OnOperHistory(OperHistory request)
@@ -34,62 +51,114 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         if (request.OperType == OperHistory.Types.OperType.Clear) Clear();
     }
 
-    public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
+    void OnEngineChanged()
+    {
+        if (waitingSincePress != null) return;
+        waitingSincePress = Input.PressCount;
+        Start(IsGestureRunning ? WaitForGesture() : WaitForFrameEnd());
+    }
+
+    // Constraints follow their sources later in the frame.
+    IEnumerator<Wait> WaitForFrameEnd()
+    {
+        yield return Wait.FrameEnd;
+        if (waitingSincePress != null) RecordEdit();
+    }
+
+    IEnumerator<Wait> WaitForGesture()
+    {
+        yield return Wait.Until(() => !IsGestureRunning);
+        waitingSincePress = null;
+        EngineChangeCom.Get.Report();   // at the end of the frame the poses are solved
+    }
+
+    void RecordEdit(bool includesMotion = false)
+    {
+        waitingSincePress = null;
+        if (hasStepped) RecordLateChanges();
+        else Record(AddEdit, includesMotion);
+        hasStepped = false;
+    }
 
     /// <summary>
-    /// Call this before and after changing figures. It also records any other tracked figure that has changed, because sliders and panels
-    /// add no records and undo would otherwise skip their edits.
+    /// What changes without a command is a late effect of the last edit, such as the removal of an emptied constraint, or it happens by
+    /// itself.
     /// </summary>
-    public void RecordPoses(params IReadOnlyCollection<ArchiveActor> actors) => Ring.Get.Execute<ArchiveActor>(actor =>
+    void RecordLateChanges()
     {
-        var recorded = stack.CurrentOf(actor.index) as OpCommitPose;
-        if (recorded == null && !actors.Contains(actor)) return;
-        var current = new OpCommitPose(actor);
-        if (recorded != null && recorded.Parent != current.Parent) Reparent(recorded.Placement, current);
-        if (recorded?.Matches(current) != true) stack.AddCommit(current);
-    });
+        if (waitingSincePress == null) Record(AmendEdit);
+    }
 
-    /// <summary>Binding or grouping a figure is not an undo step, so its records are converted to the new parent's space.</summary>
-    void Reparent(Placement previous, OpCommitPose current)
+    void Record(Action<Dictionary<int, NodeState?>, int[]> record, bool includesMotion = false)
     {
-        foreach (var record in stack.RecordsOf(current.Subject).OfType<OpCommitPose>())
+        if (isSceneLoading || ArchiveCom.Get.isLoading || AssetsCom.Get.isPlayPreviewPose) return;
+        if (scene == null)
         {
-            record.Placement = record.Placement.Rebase(previous, current.Placement);
-            record.Parent = current.Parent;
+            scene = new();
+            scene.Update();
+            return;
+        }
+        var order = scene.Order;
+        var changed = scene.Update(includesMotion);
+        if (changed.Count > 0) record(changed, order);
+    }
+
+    void AddEdit(Dictionary<int, NodeState?> changed, int[] order)
+    {
+        var after = new OpCommitNodes(scene!);
+        if (stack.Current is not OpCommitNodes before)
+        {
+            before = new(scene!);
+            stack.AddCommit(before);
+        }
+        before.Order = order;
+        foreach (var (index, state) in changed)
+        {
+            before.Set(index, state);
+            after.Set(index, scene!.Find(index));
+        }
+        stack.AddCommit(after);
+    }
+
+    void AmendEdit(Dictionary<int, NodeState?> changed, int[] order)
+    {
+        if (stack.Current is not OpCommitNodes current) return;
+        foreach (var (index, earlier) in changed)
+        {
+            var now = scene!.Find(index);
+            var isNewOrGone = earlier == null || now == null;
+            if (!isNewOrGone) scene.Set(index, now = now! with { Edit = earlier!.Edit, Move = earlier.Move });
+            if (!isNewOrGone && !current.Contains(index)) continue;
+            if (!current.Contains(index)) (stack.Previous as OpCommitNodes)?.Set(index, earlier);
+            current.Set(index, now);
         }
     }
 
-    /// <summary>Call this before an edit of the selection, to make that edit one undo step.</summary>
-    // Both sources are needed: a figure whose bones are shown may have only the marker, and a multi-selection has no marker.
-    public void RecordSelected() => RecordPoses(
-        [.. AssetsCom.SelectedActors.Union(ObjSelectCom.Get.Selected.Select(static item => item.archiveBase).OfType<ArchiveActor>())]);
+    public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
 
-    /// <summary>
-    /// Call this before each change that a number field reports. A drag and a typed number both begin with a press, so each is one step.
-    /// </summary>
-    public void RecordSelectedOncePerPress()
+    /// <summary>Call this when something else than the user starts to move a node. The whole movement is one step.</summary>
+    public void BeginMotion(ArchiveBase node)
     {
-        if (recordedPress != Input.PressCount) RecordSelected();
-        recordedPress = Input.PressCount;
+        Record(AmendEdit);
+        scene?.Pause(node.index);
     }
 
-    // Waits for the end of the frame, when the solver has moved the body to the dragged handle.
-    IEnumerator<Wait> RecordAfterDrag()
+    public void EndMotion(ArchiveBase node)
     {
-        yield return Wait.FrameEnd;
-        RecordSelected();
+        scene?.Resume(node.index);
+        EngineChangeCom.Get.Report();
     }
 
-    public void Undo()
-    {
-        RecordPoses();
-        stack.Undo();
-    }
+    public void Undo() => Step(stack.Undo);
+    public void Redo() => Step(stack.Redo);
 
-    public void Redo()
+    void Step(Action step)
     {
-        RecordPoses();
-        stack.Redo();
+        RecordEdit(includesMotion: true);
+        if (stack.Current is OpCommitNodes current) current.Order = scene!.Order;
+        step();
+        hasStepped = true;
+        EngineChangeCom.Get.Report();
     }
 
     public void AddCameraCommit(ArchiveCamera camera) => AddCameraCommit(new OpCommitCamera(camera), camera.Object.Name);
@@ -99,7 +168,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         var id = camera.Object.Name;
         var current = new OpCommitCamera(camera);
-        var recorded = cameraStacks.GetValueOrDefault(id)?.CurrentOf(id) as OpCommitCamera;
+        var recorded = cameraStacks.GetValueOrDefault(id)?.Current as OpCommitCamera;
         if (recorded?.Matches(current) != true) AddCameraCommit(current, id);
     }
 

@@ -108,23 +108,37 @@ public sealed partial class ArchiveActor : ArchiveBase
 
     public override void Unpack(ArchiveNode nd)
     {
+        var ext = Unpack(nd, isPosed: true);
+        isShowIK = ext.IsShowIK;
+        isShowFK = ext.IsShowFK;
+        rig.ShowOrHideAllIK(isShowIK);
+        rig.fk.SetAllFKActive(isShowFK);
+        FillSlots(quickDisplays, ext.QuickDisplay);
+        FillSlots(quickSelects, ext.QuickSelect);
+    }
+
+    /// <summary>Restores what edits change. An unchanged pose is not applied again, so that it gathers no rounding errors.</summary>
+    internal void UnpackEdits(ArchiveNode nd)
+    {
+        var current = Archive();
+        Unpack(nd, isPosed: !SceneComparer.AreSame(current.Frame, nd.Frame) || !SceneComparer.AreSame(current.Root, nd.Root));
+    }
+
+    ActorExt Unpack(ArchiveNode nd, bool isPosed)
+    {
         base.Unpack(nd);
         var ext = ProtocalTools.Unpack<ActorExt>(nd.Ext, nd.Name)
             ?? throw new InvalidDataException($"The record of the figure {nd.Name} has no ActorExt");
         id = nd.Id;
         filePath = ext.FilePath;
+        var worn = curMaterialName;
         curMaterialName = ext.CurMatertialName;
-        isShowIK = ext.IsShowIK;
-        isShowFK = ext.IsShowFK;
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
-        UnpackPose(nd);
+        if (isPosed) UnpackPose(nd);
         rig.mpr.SetWeights(ext.FaceShapes);
-        rig.ShowOrHideAllIK(isShowIK);
-        rig.fk.SetAllFKActive(isShowFK);
-        FillSlots(quickDisplays, ext.QuickDisplay);
-        FillSlots(quickSelects, ext.QuickSelect);
         matprofiles = [.. ext.MaterialProfiles];
-        MaterialCom.Get.ResertActor(this);
+        MaterialCom.Get.ResertActor(this, worn);
+        return ext;
     }
 
     /// <summary>Restores only the model's transform, the bones and their sliders from a record.</summary>

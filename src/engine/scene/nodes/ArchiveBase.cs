@@ -65,25 +65,27 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>Restores the state common to all nodes. Overrides call this first.</summary>
     public virtual void Unpack(ArchiveNode nd)
     {
+        var hadShadow = tranInfo.IsCastShadow;
         if (nd.TranInfo != null)
         {
+            ChannelBoxCom.Get.Forget(Transform, tranInfo);
             tranInfo = nd.TranInfo.Clone();   // cloned because the record may be shared with another node or restored again
             ChannelBoxCom.Get.AddOriginTranInfoToDic(Transform, tranInfo);
             SetIsLock(tranInfo.IsLock);
             SetArchiveActive(tranInfo.Active, isHideInDisplayLayer: false);
         }
-        RestoreCastShadow(nd);
+        RestoreCastShadow(nd, hadShadow);
         if (!nd.IsSceneChildNode) return;
         isSceneChild = true;
         SetIsLock(true);
     }
 
     // On the wire an unset IsCastShadow equals false, so that flag alone must not switch the shadow off.
-    void RestoreCastShadow(ArchiveNode record)
+    void RestoreCastShadow(ArchiveNode record, bool hadShadow)
     {
         tranInfo.IsCastShadow = !record.IsShadowOff || record.TranInfo is { IsCastShadow: true };
-        if (tranInfo.IsCastShadow) return;
-        foreach (var renderer in Object.AllBelow<Renderer>(hidden: true)) renderer.CastShadows = false;
+        if (tranInfo.IsCastShadow == hadShadow) return;
+        foreach (var renderer in PartsBelow<Renderer>(Transform)) renderer.CastShadows = tranInfo.IsCastShadow;
     }
 
     /// <summary>

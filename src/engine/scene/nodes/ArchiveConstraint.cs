@@ -85,9 +85,10 @@ public sealed class ArchiveConstraint : ArchiveBase
         constraint.Sources = [.. record.Sliders.Select(slider => SourceOf(slider, type))];
         constraint.Active = record is { IsOn: true, IsEdit: false };
         if (constraint is PositionConstraint && !wasActive) constraint.KeepPlace();
-        if (constraint is not ParentConstraint parent) return;
-        for (var i = 0; i < record.Sliders.Count; i++)
-            if (record.Sliders[i].PosOffset == null || measure && !parent.Active) MeasureOffset(parent, record, i);
+        if (constraint is ParentConstraint parent)
+            for (var i = 0; i < record.Sliders.Count; i++)
+                if (record.Sliders[i].PosOffset == null || measure && !parent.Active) MeasureOffset(parent, record, i);
+        if (measure) constraint.Evaluate();   // so that the edit and its effect are one undo step
     }
 
     /// <summary>A new constraint component drives all axes, including those that were forbidden before it existed.</summary>
@@ -232,6 +233,9 @@ public sealed class ArchiveConstraint : ArchiveBase
             return union;
         }
     }
+
+    /// <summary>Whether a node is the constrained object or a source.</summary>
+    internal bool DependsOn(int index) => targetIndex == index || IsHasSlider(index);
 
     public bool IsHasSlider(int index) => cstDic.Values.Any(record => record.Sliders.Any(s => s.CstIndex == index));
 

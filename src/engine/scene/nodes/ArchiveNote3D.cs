@@ -96,6 +96,7 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
         if (ProtocalTools.Unpack<Note3DExt>(nd.Ext, $"The note {nd.Name}") is not { } ext) return;
         cameraPos = ProtocalTools.StructToVector3(ext.CameraPos);
         camRotation = Maths.FromEuler(ProtocalTools.StructToVector3(ext.CameraDir));
-        EditInfo(ext.Title, ext.Text);
+        noteTitle = titleTe.Text = ext.Title;
+        noteText = ext.Text;
     }
 }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -97,6 +98,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             return;
         }
         AddPoint(ground);
+        EngineChangeCom.Get.Report();
         InputCom.Get.SetCurCtrlLayer(CtrlLayer.Subline);   // otherwise the same tap would deselect the path
     }
 
@@ -271,6 +273,6 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             points.Add(point);
         }
         UpdateLineShow();
-        EditEnable = false;
+        EditEnable = IsDrawing;
     }
 }

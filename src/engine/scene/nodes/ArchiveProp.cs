@@ -53,7 +53,7 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<PropExt>(nd.Ext, nd.Name) is not { } ext) return;
         filePath = ext.FilePath;
-        if (ext.ModelOffset != null) SetModelOffset(ext.ModelOffset);
+        SetModelOffset(ext.ModelOffset ?? new Placement(Vector3.Zero, Quaternion.Identity, Vector3.One).ToRecord());
         if (clip is not { } animation) return;
         animation.Progress = ext.Progress;
         animation.Speed = ext.IsPlaying ? 1 : 0;

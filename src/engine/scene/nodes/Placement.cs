@@ -9,6 +9,13 @@ readonly record struct Placement(Vector3 Position, Quaternion Rotation, Vector3 
 {
     public static Placement Of(Transform transform) => new(transform.LocalPosition, transform.LocalRotation, transform.LocalScale);
 
+    public void ApplyTo(Transform transform)
+    {
+        transform.LocalPosition = Position;
+        transform.LocalRotation = Rotation;
+        transform.LocalScale = Scale;
+    }
+
     /// <summary>The placement that relates to <paramref name="to"/> as this one relates to <paramref name="from"/>.</summary>
     public Placement Rebase(Placement from, Placement to)
     {

@@ -106,6 +106,20 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         EngineChangeCom.Get.Report();
     }
 
+    /// <summary>Shows the settings of the current camera, after undo has changed them or the surroundings.</summary>
+    internal void RefreshView()
+    {
+        if (Current is not { } camera) return;
+        camera.UpdateCameraNode();
+        SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
+        ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
+        Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
+        SkyPaintingRenderFeature.Invalidate();
+    }
+
+    /// <summary>Looks through a camera that exists in every scene, because the current one is about to be removed.</summary>
+    internal void LeaveCurrentCamera() => SetVirtualCamera(LayerCom.Get.IsViewModeCamera ? FirstShot : WorkingView);
+
     /// <summary>The free view uses camera 0, and the camera view uses a shot camera.</summary>
     void SetCameraShowStyle(SetViewMode request)
     {

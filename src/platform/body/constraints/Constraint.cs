@@ -13,7 +13,10 @@ public abstract class Constraint : Component, ISettle
     /// <summary>Computes the offsets from the current pose, so that activating the constraint does not move the object.</summary>
     public abstract void KeepPlace();
 
-    void ISettle.Settle(in Frame frame)
+    void ISettle.Settle(in Frame frame) => Evaluate();
+
+    /// <summary>Moves the object at once. A new constraint does so by itself only in the next frame.</summary>
+    public void Evaluate()
     {
         if (Active && WeightSum() is > 0 and < float.PositiveInfinity) Apply();
     }

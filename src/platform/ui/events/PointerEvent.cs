@@ -46,5 +46,8 @@ public interface IPointerEnter { void PointerEnter(PointerEvent e); }
 /// <inheritdoc cref="IPointerEnter"/>
 public interface IPointerExit { void PointerExit(PointerEvent e); }
 
+/// <summary>Offers a key to the selected control while no text is edited. Returning true keeps it from everything else.</summary>
+public interface IKeyDown { bool KeyDown(Key key); }
+
 /// <summary>Sent when the object gains or loses the UI selection.</summary>
 public interface ISelect { void Selected(bool selected); }

@@ -71,6 +71,7 @@ public static class UiEvents
                     edited.Take(e);
                     e.Taken = true;
                     break;
+                case InputKind.KeyDown when Selected?.Object.Get<IKeyDown>() is { } control: e.Taken = control.KeyDown(e.Key); break;
             }
     }
 

@@ -18,7 +18,7 @@ public sealed class CommandTests : EngineTest
             NativeBridgeCom InputCom SceneCom LayerCom PaintingCom AssetsCom ArchiveCom CameraCom ModelSublineCom OptModelIkCom
             OperStackCom ObjSelectCom GlobalTimeCom LightCom ConstraintCom AdsorbCom ResCom LocatorCom PathCom Note3DCom BoundBoxCom
             RelationCom GroupCom ChannelBoxCom DisplayLayerCom ModelRangeSublineCom IKFKControlCom PreferenceSettingCom MaterialCom
-            AICom PropCom TimeLineCom
+            AICom PropCom TimeLineCom EngineChangeCom
             """.ReplaceLineEndings(" ").Split(' '), services);
         Assert.Null(World.Get.AddSingleton<SceneCom>());
     });

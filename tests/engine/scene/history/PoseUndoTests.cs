@@ -14,15 +14,13 @@ public sealed class PoseUndoTests : FigureTest
     }
 
     [Fact]
-    public void Undo_after_binding_to_a_parent_steps_through_the_earlier_edits_without_a_jump() => Run(() =>
+    public void Binding_to_a_parent_and_the_poses_before_it_are_undone_one_by_one() => Run(() =>
     {
         var table = AddProp("pro/table", new(3, 0, 0));
         table.Transform.Euler = new(0, 90, 0);
         table.Transform.LocalScale = new(2);
-        var mira = AddActor();
+        var mira = AddActor(at: new(0, 0, 1));
         var rest = JointRotations(mira);
-        OperStackCom.Get.RecordPoses(mira);
-        mira.Transform.Position = new(0, 0, 1);
         Play("walking", actors: mira);
         var walking = JointRotations(mira);
         Select(mira);
@@ -31,20 +29,20 @@ public sealed class PoseUndoTests : FigureTest
             OperType = EditCurSelectNodes.Types.OperType.BindParent,
             OptValue = table.index,
         });
+        Frames(2);
 
+        Step(OperType.Last);
+        AssertSamePose(walking, mira);
+        Assert.Null(mira.Transform.Parent);
+        Near(new(0, 0, 1), mira.Transform.Position);
+        Near(Vector3.One, mira.Transform.WorldScale);
         Step(OperType.Last);
         AssertSamePose(rest, mira);
-        Near(new(0, 0, 1), mira.Transform.Position);
-        Step(OperType.Last);
-        Near(Vector3.Zero, mira.Transform.Position);
-        Near(Vector3.UnitZ, mira.Transform.Forward);
-        Near(Vector3.One, mira.Transform.WorldScale);
 
-        table.Transform.Position += Vector3.UnitY;
         Step(OperType.Next);
         Step(OperType.Next);
         AssertSamePose(walking, mira);
-        Near(new(0, 1, 1), mira.Transform.Position);
+        Near(new(0, 0, 1), mira.Transform.Position);
         Assert.Same(table.Transform, mira.Transform.Parent);
     });
 

@@ -115,18 +115,18 @@ public sealed class ActorTests : FigureTest
     [Fact]
     public void Undo_and_redo_cover_library_poses_and_unrecorded_edits() => Run(() =>
     {
-        var history = OperStackCom.Get;
         var mira = AddActor();
         var tomo = AddActor("tomo", new(1, 0, 0));
         var rest = JointRotations(tomo);
         PoseByHand(mira);
-        history.RecordPoses(mira);
+        ReportEdit();
         var first = JointRotations(mira);
         Play("onChair", actors: tomo);
         var sitting = JointRotations(tomo);
-        // Like a slider, this changes bones without adding a history record.
+        // Like a slider, this changes bones without a command.
         Bone(mira, BonePath.LeftHandIndex2).Turn(Vector3.UnitZ, 40);
         Bone(mira, BonePath.Head).LocalScale = new(2);
+        ReportEdit();
         var second = JointRotations(mira);
 
         Step(OperHistory.Types.OperType.Last);

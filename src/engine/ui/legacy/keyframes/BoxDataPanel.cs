@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
@@ -58,7 +59,7 @@ public sealed class BoxDataPanel : BaseSimpleView
     {
         shown = null;
         if (AnimModel.Instance.animTarget is not { } target || Text.Number(filed.Text) is not { } value) return;
-        OperStackCom.Get.RecordSelected();
+        EngineChangeCom.Get.Report();
         if (target.Get<IKCtrl>() is { } handle) handle.ikCore.OnTransform(target, (ChannelAxis)property);
         Write(target, value);
         if (held != null) held = Read(target)[Axis];

@@ -16,6 +16,7 @@ public sealed partial class TimelineView : BaseView
     static readonly string[] SettingCaptions = ["起始时间", "长度", "循环起点", "循环终点", "当前帧"];
 
     readonly Dictionary<Setting, TextInput> inputs = [];
+    readonly List<ArchiveBase> animated = [];   // by the playback or drag that goes on
     Control[] keyButtons = [];
     Toggle playToggle = null!;
     Toggle autoToggle = null!;
@@ -220,14 +221,24 @@ public sealed partial class TimelineView : BaseView
             if (controller.Alive()) controller.PlayInTime(playTime);
     }
 
-    /// <summary>The clip is about to overwrite the pose, which undo can bring back.</summary>
-    static void BeginMotion()
+    /// <summary>The clip is about to overwrite the poses, which undo can bring back.</summary>
+    void BeginMotion()
     {
-        OperStackCom.Get.RecordSelected();
+        foreach (var controller in Model.animCtrl)
+            if (controller.Alive() && controller.Get<ArchiveBase>() is { } node)
+            {
+                OperStackCom.Get.BeginMotion(node);
+                animated.Add(node);
+            }
         AnimationCtrl.SetAnimationIK(true);
     }
 
-    static void EndMotion() => AnimationCtrl.SetAnimationIK(false);
+    void EndMotion()
+    {
+        foreach (var node in animated) OperStackCom.Get.EndMotion(node);
+        animated.Clear();
+        AnimationCtrl.SetAnimationIK(false);
+    }
 
     void BtnPlay(bool isPlay)
     {

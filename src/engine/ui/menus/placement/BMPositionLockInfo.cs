@@ -61,7 +61,6 @@ public sealed class BMPositionLockInfo : PlacementMenu
 
     void SetValue(int axis, float value)
     {
-        OperStackCom.Get.RecordSelectedOncePerPress();
         EditChannelBox(axis, new() { OperType = ChannelEdit.SetCurValue, OptValue = value });
     }
 

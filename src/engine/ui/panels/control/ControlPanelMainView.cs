@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using static Tovix3.IKFKOperation.Types;
 using static Tovix3.UpdateBoxShow.Types;
 
@@ -37,7 +38,7 @@ sealed partial class ControlPanelMainView : BaseView
     public static void BeginEdit()
     {
         IKFKControlCom.Get.ResumePosing();
-        if (IKFKControlCom.Get.curActor is { } actor) OperStackCom.Get.RecordPoses(actor);
+        EngineChangeCom.Get.Report();
     }
 
     protected override void BindEvent()

@@ -1,6 +1,5 @@
 using System.Globalization;
 using Tovix.Platform;
-using Tovix3;
 
 namespace RuruzAdi;
 
@@ -56,7 +55,6 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     public virtual void SetValue(float value)
     {
         if (isBanned) return;
-        OperStackCom.Get.RecordSelectedOncePerPress();
         ValueChanged?.Invoke(Clamp(value));
     }
 

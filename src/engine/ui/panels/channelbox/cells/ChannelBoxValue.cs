@@ -21,6 +21,11 @@ public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IPointerUp, IDrag
         else base.OnClick();
     }
 
+    public virtual void Clear()
+    {
+        if (!isMultiSelect) BeginEdit("");
+    }
+
     protected virtual void OnDrag(float pixels)
     {
         draggedValue = Clamp(draggedValue + pixels * speed);

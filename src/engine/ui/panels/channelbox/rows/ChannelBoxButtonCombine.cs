@@ -48,6 +48,8 @@ public sealed class ChannelBoxButtonCombine : ChannelBoxComponentBase
         ShowOrHideButton(false);
     }
 
+    protected override void ClearNumber() => value.Clear();
+
     /// <summary>Acts as if the number had been entered into the value cell.</summary>
     public void SetValue(float number) => value.SetValue(number);
 

@@ -40,6 +40,9 @@ public abstract class ChannelBoxComponentBase : Component
 
     protected abstract void AddCells();
 
+    /// <summary>Empties the highlighted number, so that another can be typed.</summary>
+    protected virtual void ClearNumber() { }
+
     /// <summary>Adds a cell between two x positions, less the gap to the next cell.</summary>
     protected T AddCell<T>(int index, float left, float right, float bottom = 0, float height = Height)
         where T : ChannelBoxButtonBase, new()
@@ -47,6 +50,7 @@ public abstract class ChannelBoxComponentBase : Component
         var width = right - left - (right < Width ? PanelParts.RowGap : 0);
         var cell = ((RectNode)Transform).New($"cell{index}").Place(left, bottom, width, height).Add<T>();
         cell.Clicked += () => area.OnBtnClick(Key, index);
+        cell.DeletePressed += ClearNumber;
         if (cell is ChannelBoxInput input) input.ValueChanged += value => area.OnValueChange(value, Key, index);
         cells.Add(index, cell);
         return cell;

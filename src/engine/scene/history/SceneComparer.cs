@@ -1,15 +1,15 @@
 using System.Collections;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
-using Tovix3;
+using Tovix3.Tools;
 
-namespace Tovix.App;
+namespace Tovix3;
 
 /// <summary>
 /// Tells whether two records of a scene hold the same work. It walks the schema, so new fields are covered without a change here.
 /// The bytes cannot be compared: solving a pose or undoing a move leaves rounding errors, and animations advance by themselves.
 /// </summary>
-static class SceneComparer
+public static class SceneComparer
 {
     const float Tolerance = 2e-4f;
 
@@ -42,8 +42,10 @@ static class SceneComparer
         return settings;
     }
 
-    static IMessage? Unpack(Any packed) => packed.Unpack(CommandJson.Types);
+    static IMessage? Unpack(Any packed) => packed.Unpack(MessageTypes.Registry);
 
     static bool ChangesByItself(IMessage message, string field) =>
-        (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true }, "progress");
+        (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true }, "progress")
+            // Opening the material menu fills in the defaults.
+            or (ActorExt { CurMatertialName: "" }, "materialProfiles");
 }

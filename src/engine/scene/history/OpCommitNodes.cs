@@ -1,0 +1,19 @@
+namespace Tovix3;
+
+/// <summary>
+/// The state of the scene between two edits. It holds only the nodes that one of the two has changed; null stands for a node that does not
+/// exist.
+/// </summary>
+sealed class OpCommitNodes(SceneTracker scene) : IOperCommit
+{
+    readonly Dictionary<int, NodeState?> states = [];
+
+    public bool Contains(int index) => states.ContainsKey(index);
+
+    public void Set(int index, NodeState? state) => states[index] = state;
+
+    /// <summary>The indexes of all nodes in the order in which the scene lists them. Set when the history leaves this state.</summary>
+    public int[] Order { get; set; } = [];
+
+    public void Undo() => new SceneRestorer(scene).Restore(states, Order);
+}

@@ -1,0 +1,141 @@
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>
+/// Brings nodes back into an earlier or later state. Nodes that exist in both are changed in place, so that references to them hold.
+/// </summary>
+sealed class SceneRestorer(SceneTracker scene)
+{
+    readonly Dictionary<int, NodeState> targets = [];
+    readonly List<ArchiveBase> created = [];
+
+    public void Restore(IReadOnlyDictionary<int, NodeState?> states, int[] order)
+    {
+        var removed = new List<ArchiveBase>();
+        foreach (var (index, state) in states)
+        {
+            var current = scene.Find(index);
+            if (state?.Edit == current?.Edit) continue;
+            scene.Set(index, state);
+            var node = NodeAt(index);
+            if (node != null && state?.Fits(node) != true) removed.Add(node);
+            if (state != null) targets[index] = current == null ? state : state.KeepViewpoint(current);
+        }
+        if (targets.Remove(SceneTracker.Settings, out var settings)) RestoreSettings(settings.Record.Ext.Unpack<TovixScene>());
+        Detach(removed);
+        foreach (var node in removed) Remove(node);
+        ArchiveCom.Get.WhileRestoring(() =>
+        {
+            foreach (var (index, state) in targets)
+                Guard.Run(state.Record.Name, (this, index, state), static args => args.Item1.Unpack(args.index, args.state));
+            Attach();
+            ResolveReferences();
+            Place();   // again, because attachments and camera targets have moved nodes
+        });
+        foreach (var (index, state) in targets)
+            if (NodeAt(index) is { } node) RestoreMemberships(node, state);
+        Ring.Get.Arrange(order);
+        if (removed.Count + created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
+        CameraCom.Get.RefreshView();
+        ObjSelectCom.Get.ResetRootPos();
+        if (!ModelSublineCom.Get.targetObj.Alive()) ObjSelectCom.Get.SelectLastTran();
+    }
+
+    static ArchiveBase? NodeAt(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>();
+
+    static void RestoreSettings(TovixScene settings)
+    {
+        DisplayLayerCom.Get.RestoreLayers(settings.DisplayLayers);
+        ArchiveCom.Get.LoadGI(settings.GiSettings);
+    }
+
+    /// <summary>Takes nodes off parents that will not be theirs. Doing this first also avoids cycles.</summary>
+    void Detach(List<ArchiveBase> removed)
+    {
+        foreach (var index in targets.Keys)
+            if (NodeAt(index) is { } node && IsMoved(node)) node.Transform.SetParent(null, keepWorld: false);
+        foreach (var node in removed)
+            foreach (var below in node.Object.AllBelow<ArchiveBase>(hidden: true))
+                if (below != node && !removed.Contains(below)) below.Transform.SetParent(null);
+
+        bool IsMoved(ArchiveBase node) => node.Transform is not RectNode && node.Transform.Parent != ParentOf(targets[node.index]);
+    }
+
+    static void Remove(ArchiveBase node)
+    {
+        if (!node.Alive()) return;   // it was below another one
+        if (node is ArchiveCamera { IsCurrent: true }) CameraCom.Get.LeaveCurrentCamera();
+        Ring.Get.RemoveGoEntity(node.index, destroy: false);
+        node.Object.DestroyNow();   // later its callbacks would undo what is restored now
+    }
+
+    void Unpack(int index, NodeState state)
+    {
+        if (NodeAt(index) is not { } node)
+        {
+            node = NodeMakers.Make(state.Record, index)?.Get<ArchiveBase>();
+            if (node == null)
+            {
+                Log.Error($"The node \"{state.Record.Name}\" could not be restored");
+                return;
+            }
+            (node as ArchiveScene)?.isFileRoot = state.IsFileRoot;
+            created.Add(node);
+            node.Unpack(state.Record);
+            // These do not restore it themselves.
+            if (node is ArchiveConstraint or ArchiveAdsorb) node.tranInfo = state.Record.TranInfo.Clone();
+        }
+        else if (node is ArchiveActor) new OpCommitPose(state.Record, index).Undo();
+        else node.Unpack(state.Record);
+        node.Object.Name = state.Record.Name;
+    }
+
+    static Transform? ParentOf(NodeState state)
+    {
+        if (NodeAt(state.Parent)?.Transform is not { } node) return null;
+        return state.ParentPath == "" ? node : node.Child(state.ParentPath) ?? node;
+    }
+
+    void Attach()
+    {
+        foreach (var (index, state) in targets)
+            if (NodeAt(index) is { Transform: not RectNode } node && node.Transform.Parent != ParentOf(state))
+                node.Transform.SetParent(ParentOf(state), keepWorld: false);
+        Place();
+        foreach (var (index, state) in targets.OrderBy(static target => target.Value.Order))
+            if (NodeAt(index) is { Transform: not RectNode } node) node.Transform.Index = state.Order;
+    }
+
+    void Place()
+    {
+        foreach (var (index, state) in targets)
+            if (NodeAt(index) is { Transform: not RectNode } node) state.Placement.ApplyTo(node.Transform);
+    }
+
+    /// <summary>Rebuilds the ties of the restored nodes, and those that other nodes have with a node that was created anew.</summary>
+    void ResolveReferences()
+    {
+        var indexes = created.Select(static node => node.index).ToHashSet();
+        foreach (var node in Ring.Get.GetGoEntityList<ArchiveBase>().Select(static entity => entity.Get<ArchiveBase>()!))
+        {
+            if (node is ArchiveAdsorb adsorb && targets.TryGetValue(node.index, out var state))
+                NodeAt(adsorb.adsorbNode.TargetIndex)?.Transform.SetParent(NodeAt(state.FormerParent)?.Transform, keepWorld: false);
+            if (targets.ContainsKey(node.index) || node is ArchiveConstraint constraint && indexes.Any(constraint.DependsOn))
+                node.ResolveReferences();
+        }
+    }
+
+    static void RestoreMemberships(ArchiveBase node, NodeState state)
+    {
+        node.isSceneChild = state.IsSceneChild;
+        if (NodeState.MemberList(node) is { } members)
+        {
+            members.Clear();
+            members.AddRange(state.Members.Select(NodeAt).OfType<ArchiveBase>());
+        }
+        node.SetIsLock(node.tranInfo.IsLock);   // again, so that it covers what was attached since
+        DisplayLayerCom.Get.ReplaceLayerDatas(node, state.Record.DisplayLayers);
+    }
+}

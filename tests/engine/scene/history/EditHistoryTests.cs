@@ -1,0 +1,261 @@
+using System.Numerics;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Tovix3;
+using Tovix3.Tools;
+using Xunit;
+using static Tovix3.OperHistory.Types;
+using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
+using LayerEdit = Tovix3.DisplayLayerOperation.Types.OperType;
+using NodeEdit = Tovix3.EditCurSelectNodes.Types.OperType;
+
+namespace Tovix.Tests;
+
+/// <summary>Undo and redo of all kinds of edits. Each step must bring back the scene, down to the records of a saved file.</summary>
+public sealed class EditHistoryTests : FigureTest
+{
+    static readonly JsonFormatter formatter = new(JsonFormatter.Settings.Default.WithTypeRegistry(MessageTypes.Registry));
+
+    static readonly (string Name, Action<Random> Do)[] edits =
+    [
+        ("add a figure", static random => Send(Method.AddActor,
+            new AddActor { Id = Pick(random, "mira", "tomo"), Path = "ch/movable/" + Pick(random, "mira") })),
+        ("add a prop", static random => Send(Method.AddProp,
+            Pick(random, "chair", "ball", "table") is var id ? new AddProp { Id = id, Path = "pro/" + id } : null)),
+        ("add a light", static random => Send(Method.CreateLight, new CreateLight { LType = (TXLightType)random.Next(3) })),
+        ("add a camera", static random => Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = random.Next(2) == 0 })),
+        ("add a locator", static _ => Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add })),
+        ("add a note", static _ => Send(Method.OperNote3D, new OperNote3D { Title = "note", Des = "text" })),
+        ("add a path", static _ => Send(Method.OperPath, new OperPath())),
+        ("draw a path", static random =>
+        {
+            if (All<ArchivePath>().LastOrDefault() is not { } path) return;
+            path.AddPoint(Place(random));
+            path.AddPoint(Place(random));
+            ReportEdit();
+        }),
+        ("edit a note", static random =>
+        {
+            if (All<ArchiveNote3D>().LastOrDefault() is not { } note) return;
+            Send(Method.OperNote3D, new OperNote3D
+            {
+                OperType = OperNote3D.Types.OperType.Edit,
+                NoteIndex = note.index,
+                Des = random.Next().ToString(),
+            });
+        }),
+        ("pose", static random =>
+        {
+            if (PickNode<ArchiveActor>(random) is { } figure) Play(Pick(random, "walking", "onChair", "relaxed"), actors: figure);
+        }),
+        ("change a colour", static random =>
+        {
+            if (PickNode<ArchiveActor>(random) is not { } figure) return;
+            Send(Method.GetMaterialData, new GetMaterialData { Index = figure.index });
+            Frames();
+            if (figure.matprofiles is not [var profile, ..]) return;
+            Send(Method.MaterialOperation, new MaterialOperation
+            {
+                ProfilelName = profile.ProfileName,
+                OperKeyValue = new() { Key = "Color", ColorValue = new() { R = random.Next(255), G = 20, B = 30, A = 255 } },
+            });
+        }),
+        ("edit a light", static random =>
+        {
+            if (PickNode<ArchiveLight>(random) is not { } light) return;
+            var node = light.GetLightData();
+            node.Intensity = random.Next(100);
+            node.LType = (TXLightType)random.Next(3);
+            Send(Method.EditLightNode, new EditLightNode { Node = node });
+        }),
+        ("edit a lens", static random => EditCamera(random, EditCameraNode.Types.OperType.SetLensFov)),
+        ("turn the sky", static random => EditCamera(random, EditCameraNode.Types.OperType.SetHdrAngle)),
+        ("move", static random => EditChannel(random, (ChannelAxis)random.Next(3), random.NextSingle() * 3)),
+        ("turn", static random => EditChannel(random, (ChannelAxis)random.Next(3, 6), random.Next(-90, 90))),
+        ("scale", static random => EditChannel(random, (ChannelAxis)random.Next(6, 9), 0.5f + random.NextSingle())),
+        ("limit", static random => EditSelection(random, 1, Method.EditChannelBoxNode,
+            new EditChannelBoxNode { OperType = ChannelEdit.SetAxisLock, OptBool = true })),
+        ("hide or show", static random => EditNodes(random, NodeEdit.SetActive)),
+        ("lock or unlock", static random => EditNodes(random, NodeEdit.SetLock)),
+        ("switch the shadow", static random => EditNodes(random, NodeEdit.SetCastShadow)),
+        ("bind to a parent", static random => EditNodes(random, NodeEdit.BindParent)),
+        ("group", static random => EditSelection(random, 3, Method.EditGroup, new EditGroup())),
+        ("ungroup", static random =>
+        {
+            if (PickNode<ArchiveGroup>(random) is not { } group) return;
+            Select(group);
+            Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        }),
+        ("make a display layer", static random => EditSelection(random, 3, Method.DisplayLayerOperation,
+            new DisplayLayerOperation { OperType = LayerEdit.CreateSelected })),
+        ("edit a display layer", static random => Send(Method.DisplayLayerOperation, new DisplayLayerOperation
+        {
+            LayerID = DisplayLayerCom.Get.GetData() is [_, ..] layers ? layers[random.Next(layers.Count)].LayerID : 0,
+            OperType = Pick(random, LayerEdit.Lock, LayerEdit.Show, LayerEdit.Delete, LayerEdit.Clear),
+            IsOn = random.Next(2) == 0,
+        })),
+        ("constrain", static random =>
+        {
+            if (PickNode<ArchiveProp>(random) is not { } target || PickNode<ArchiveBase>(random) is not { } source) return;
+            if (target == source || source.Transform.IsWithin(target.Transform)) return;
+            var type = (ConstraintType)random.Next(5);
+            Send(Method.EditConstraintNode, new EditConstraintNode
+            {
+                TargetIndex = target.index,
+                CstType = type,
+                OperType = EditConstraintNode.Types.OperType.AddSlider,
+                Node = new() { CstType = type, IsOn = true, Sliders = { new ConstraintSlider { CstIndex = source.index } } },
+            });
+        }),
+        ("attach to a hand", static random =>
+        {
+            if (PickNode<ArchiveProp>(random) is not { } prop || PickNode<ArchiveActor>(random) is not { } figure) return;
+            Send(Method.SetAdsorbNode, new SetAdsorbNode
+            {
+                PropIndex = prop.index,
+                Info = new() { ActorIndex = figure.index, Path = "LeftHand", Name = "LeftHand" },
+            });
+        }),
+        ("release", static random => Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            OperType = SetAdsorbNode.Types.OperType.DelAll,
+            PropIndex = PickNode<ArchiveAdsorb>(random)?.adsorbNode.TargetIndex ?? 0,
+        })),
+        ("copy", static random => EditSelection(random, 1, Method.CopyObject, new CopyObject())),
+        ("replace", static random =>
+        {
+            if (PickNode<ArchiveProp>(random) is not { } prop) return;
+            Select(prop);
+            Send(Method.ReplaceObject, new ReplaceObject { Id = "lamp", Path = "pro/lamp" });
+        }),
+        ("delete", static random => EditSelection(random, 1, Method.DelObject)),
+        ("delete several", static random => EditSelection(random, 3, Method.DelObject)),
+    ];
+
+    static T Pick<T>(Random random, params T[] values) => values[random.Next(values.Length)];
+
+    static Vector3 Place(Random random) => new(random.NextSingle() * 4 - 2, 0, random.NextSingle() * 4 - 2);
+
+    static T? PickNode<T>(Random random) where T : ArchiveBase
+    {
+        var isAnyKind = typeof(T) == typeof(ArchiveBase);
+        var nodes = All<T>().Where(node => !isAnyKind || node is not (ArchiveCamera or ArchiveConstraint)).ToArray();
+        return nodes.Length == 0 ? null : nodes[random.Next(nodes.Length)];
+    }
+
+    static void EditSelection(Random random, int count, Method method, IMessage? message = null)
+    {
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Frames();
+        var nodes = Enumerable.Range(0, count).Select(_ => PickNode<ArchiveBase>(random)).OfType<ArchiveBase>().Distinct().ToArray();
+        if (nodes is [var single]) Select(single);
+        else ObjSelectCom.Get.ClearAndAddSelectEntitys(nodes);
+        Send(method, message);
+    }
+
+    static void EditChannel(Random random, ChannelAxis channel, float value) => EditSelection(random, 2, Method.EditChannelBoxNode,
+        new EditChannelBoxNode { OperType = ChannelEdit.SetCurValue, CAxis = channel, OptValue = value });
+
+    static void EditNodes(Random random, NodeEdit edit)
+    {
+        // A note turns to the camera, and everything below it as well.
+        if (PickNode<ArchiveBase>(random) is { } other and not ArchiveNote3D)
+            EditSelection(random, 2, Method.EditCurSelectNodes,
+                new EditCurSelectNodes { OperType = edit, OptBool = random.Next(2) == 0, OptValue = other.index });
+    }
+
+    static void EditCamera(Random random, EditCameraNode.Types.OperType edit) => Send(Method.EditCameraNode, new EditCameraNode
+    {
+        CType = EditCameraNode.Types.CameraType.OtherByIndex,
+        CameraIndex = random.Next(3),
+        OperType = edit,
+        OptValue = random.Next(100),
+    });
+
+    /// <summary>What a file would hold, without the free view, which undo leaves alone.</summary>
+    static TovixScene Scene()
+    {
+        var scene = ArchiveCom.Get.ArchiveAll(out _).Clone();
+        var view = scene.Nodes.Single(static node => node.Name == "c_0");
+        var ext = view.Ext.Unpack<VirtualCameraExt>();
+        ext.Node.TPos = null;
+        view.Ext = Any.Pack(ext);
+        view.Root = null;
+        scene.BaseIndex = 0;   // numbers are never reused
+        return scene;
+    }
+
+    static List<ArchiveNode> InNumericalOrder(TovixScene scene) => [.. scene.Nodes.OrderBy(static node => node.Index)];
+
+    static void Step(OperType direction)
+    {
+        Send(Method.OperHistory, new OperHistory { OperType = direction });
+        Frames(10);
+    }
+
+    static void AssertSame(TovixScene expected, string when)
+    {
+        var actual = Scene();
+        if (!SceneComparer.AreSame(expected, actual)) Assert.Fail($"{when}\n{Differences(expected, actual)}");
+    }
+
+    static string Differences(TovixScene expected, TovixScene actual)
+    {
+        var nodes = expected.Nodes.Select(static node => node.Index).Union(actual.Nodes.Select(static node => node.Index)).Select(index =>
+            Difference(expected.Nodes.FirstOrDefault(n => n.Index == index), actual.Nodes.FirstOrDefault(n => n.Index == index)));
+        var differences = nodes.OfType<string>().ToList();
+        differences.Add(string.Join(' ', expected.Nodes.Select(static node => node.Index)));
+        differences.Add(string.Join(' ', actual.Nodes.Select(static node => node.Index)));
+        expected.Nodes.Clear();
+        actual.Nodes.Clear();
+        return string.Join("\n", differences.Append(Difference(expected, actual)));
+    }
+
+    static string? Difference(IMessage? expected, IMessage? actual)
+    {
+        if (SceneComparer.AreSame(expected, actual)) return null;
+        var was = expected == null ? "none" : formatter.Format(expected);
+        var now = actual == null ? "none" : formatter.Format(actual);
+        var same = was.Zip(now).TakeWhile(static pair => pair.First == pair.Second).Count();
+        return $"{was[..Math.Min(60, was.Length)]}\n  was {Excerpt(was)}\n  is  {Excerpt(now)}";
+
+        string Excerpt(string text) => text[Math.Clamp(same - 60, 0, text.Length)..Math.Min(text.Length, same + 100)];
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(7)]
+    [InlineData(12)]
+    public void Random_edits_can_be_undone_and_redone_step_by_step(int seed) => Run(() =>
+    {
+        const int Steps = 45;   // as many as the history holds
+        var random = new Random(seed);
+        var log = new List<string>();
+        Frames(3);
+        List<TovixScene> states = [Scene()];
+        while (states.Count <= Steps)
+        {
+            var (name, edit) = edits[random.Next(edits.Length)];
+            edit(random);
+            Frames(10);
+            var state = Scene();
+            // Removing what no longer has any effect only changes the order of the rest.
+            if (SceneComparer.AreSame(InNumericalOrder(states[^1]), InNumericalOrder(state))) states[^1] = state;
+            else
+            {
+                states.Add(state);
+                log.Add(name);
+            }
+        }
+        for (var i = Steps - 1; i >= 0; i--)
+        {
+            Step(OperType.Last);
+            AssertSame(states[i], $"undo of {i} {log[i]}");
+        }
+        for (var i = 1; i <= Steps; i++)
+        {
+            Step(OperType.Next);
+            AssertSame(states[i], $"redo of {i - 1} {log[i - 1]}");
+        }
+    });
+}
