@@ -29,6 +29,7 @@ if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { 
         ? $"cannot render offscreen: {reason}"
         : $"cannot open a window: {reason}; use --offscreen to run without one", status: 1);
 
+if (options.LabEntry != null && SourceFolder() is { } source) Shader.ReadFrom(source);
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
 var isInteractive = !options.Script && options.LabEntry == null;
@@ -63,6 +64,14 @@ catch (Exception e)
 }
 Window.Close();
 return exitStatus;
+
+// The source tree that this program was built in; null for a published program.
+static string? SourceFolder()
+{
+    for (var folder = Paths.Program; folder != null; folder = Path.GetDirectoryName(folder))
+        if (File.Exists(Path.Combine(folder, "Tovix.slnx"))) return Path.Combine(folder, "src");
+    return null;
+}
 
 static int Fail(string reason, int status)
 {

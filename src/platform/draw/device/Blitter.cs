@@ -11,6 +11,7 @@ static class Blitter
     /// <summary>Scales the source to fit. The shader receives it as _MainTex.</summary>
     public static void Run(Texture from, RenderTexture to, Material? with = null)
     {
+        using var group = Gpu.Group((with ?? copy).Name);
         to.Bind();
         Draw(from, new(to.Width, to.Height), with ?? copy, blend: false);
         to.Touch();

@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Runtime.InteropServices;
+using System.Text;
 using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
@@ -8,6 +9,14 @@ namespace Tovix.Platform;
 public static unsafe class Gpu
 {
     internal enum Kind { Texture, Framebuffer, Buffer, VertexArray, Program, Renderbuffer }
+
+    /// <summary>A named group of GL calls, which ends when this is disposed.</summary>
+    internal readonly ref struct DebugGroup
+    {
+        public void Dispose() => Gl.PopDebugGroup();
+    }
+
+    const int MaxLabelBytes = 255;   // what every driver accepts
 
     static readonly ConcurrentQueue<(Kind Kind, uint Handle)> freed = new();
     static readonly DebugProc debugCallback = OnDebugMessage;   // the driver holds a pointer to this delegate, so it must not be collected
@@ -32,6 +41,9 @@ public static unsafe class Gpu
         gl.Enable(EnableCap.DebugOutput);
         gl.Enable(EnableCap.DebugOutputSynchronous);
         gl.DebugMessageCallback(debugCallback, null);
+        // Debug groups are for capture tools, which see them all the same.
+        gl.DebugMessageControl(DebugSource.DontCare, DebugType.DebugTypePushGroup, DebugSeverity.DontCare, 0, null, false);
+        gl.DebugMessageControl(DebugSource.DontCare, DebugType.DebugTypePopGroup, DebugSeverity.DontCare, 0, null, false);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
         gl.VertexAttrib4(MeshBuffers.Color, 1f, 1f, 1f, 1f);   // meshes without colours are white
@@ -46,6 +58,27 @@ public static unsafe class Gpu
         Errors.Add(text);
         if (Errors.Count > 100) Errors.RemoveAt(0);
         Log.Error($"Graphics driver: {text}\n{Environment.StackTrace}");
+    }
+
+    /// <summary>Starts a named group of GL calls. Frame captures show the groups as a tree.</summary>
+    internal static DebugGroup Group(string name)
+    {
+        Span<byte> text = stackalloc byte[MaxLabelBytes];
+        fixed (byte* message = text) Gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, Encode(name, text), message);
+        return default;
+    }
+
+    /// <summary>Names a GL object for frame captures. It must have been bound before.</summary>
+    internal static void Label(ObjectIdentifier kind, uint handle, string name)
+    {
+        Span<byte> text = stackalloc byte[MaxLabelBytes];
+        fixed (byte* label = text) Gl.ObjectLabel(kind, handle, Encode(name, text), label);
+    }
+
+    static uint Encode(string name, Span<byte> to)
+    {
+        Encoding.UTF8.TryGetBytes(name.AsSpan(0, Math.Min(name.Length, to.Length / 3)), to, out var length);
+        return (uint)length;
     }
 
     /// <summary>Waits until the device has carried out all commands.</summary>

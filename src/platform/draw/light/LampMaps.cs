@@ -71,6 +71,7 @@ sealed class LampMaps(int sunMapSize)
     void Draw(ref Layer layer, int index, Light light, Casters casters, Vector3 cameraPosition, float distance, bool lowestLod)
     {
         Stages.Count("shadow map");
+        using var group = Gpu.Group("shadow map");
         var gl = Gpu.Gl;
         if (framebuffer == 0) framebuffer = SunMaps.CreateDepthFramebuffer();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);

@@ -59,6 +59,7 @@ sealed class ReflectionCube : Texture
         {
             handle = gl.GenTexture();
             gl.BindTexture(Target, handle);
+            Gpu.Label(ObjectIdentifier.Texture, handle, Name);
             gl.TexStorage2D(Target, Levels, SizedInternalFormat.Rgba16f, Size, Size);
             SetSampler(gl, Target, Filter.Smooth, Wrap.Clamp, Levels);
             gl.Enable(EnableCap.TextureCubeMapSeamless);

@@ -73,6 +73,7 @@ sealed class SunMaps
     static void Draw(Map map, Casters casters, in Matrix4x4 worldToLight, Quality quality)
     {
         Stages.Count("shadow map");
+        using var group = Gpu.Group("shadow map");
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Framebuffer);
         Gpu.Gl.Viewport(0, 0, (uint)map.Size, (uint)map.Size);
         DepthDrawing.Begin();

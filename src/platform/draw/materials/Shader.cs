@@ -15,20 +15,25 @@ public sealed class Shader
 
     static readonly Dictionary<string, Shader> cache = new(StringComparer.OrdinalIgnoreCase);
     static Shader? missing;
+    static FileSystemWatcher? watcher;
 
-    readonly string source;
+    readonly string file;
+    readonly string prefix;
     readonly Dictionary<(LightKeywords, Output), ShaderProgram> programs = [];
     ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
-    Shader(string name, string source)
+    /// <param name="prefix">Goes before the file's text, to define keywords.</param>
+    Shader(string name, string file, string prefix)
     {
         Name = name;
-        this.source = source;
-        (Queue, DrawState) = ShaderSource.Pragma(source);
-        IsLit = ShaderSource.Preprocess(source).Contains("uniform Lights");
+        this.file = file;
+        this.prefix = prefix;
+        (Queue, DrawState) = ShaderSource.Pragma(Source);
+        IsLit = ShaderSource.Preprocess(Source).Contains("uniform Lights");
     }
 
     public string Name { get; }
+    string Source => prefix + ShaderSource.Find(file)!.Value.Text;
     public Queue Queue { get; }
     internal State DrawState { get; }
     internal bool IsLit { get; }
@@ -45,7 +50,7 @@ public sealed class Shader
             var output = Painter.Output;
             if (programs.TryGetValue((lights, output), out var program)) return program;
             var keywords = lights == LightKeywords.None ? $"{output}" : $"{output}, {lights}";
-            return programs[(lights, output)] = ShaderProgram.Link(this, source, keywords.ToUpperInvariant().Split(", "));
+            return programs[(lights, output)] = ShaderProgram.Link(this, Source, keywords.ToUpperInvariant().Split(", "));
         }
     }
 
@@ -60,7 +65,7 @@ public sealed class Shader
     {
         if (cache.TryGetValue(name, out var shader)) return shader;
         if (ShaderSource.Find(name) is not { } file) return null;
-        return cache[name] = new(file.Name, file.Text);
+        return cache[name] = new(file.Name, file.Name, "");
     }
 
     /// <summary>
@@ -73,7 +78,32 @@ public sealed class Shader
         var variantName = $"{name} ({keywords})";
         if (cache.TryGetValue(variantName, out var shader)) return shader;
         if (ShaderSource.Find(name) is not { } file) return null;
-        return cache[variantName] = new(variantName, string.Concat(keywords.Split(", ").Select(static w => $"#define {w}\n")) + file.Text);
+        return cache[variantName] = new(variantName, file.Name, string.Concat(keywords.Split(", ").Select(static w => $"#define {w}\n")));
+    }
+
+    /// <summary>
+    /// For work on shaders: reads the files of a source folder in place of the embedded ones, and again whenever one is saved. Null ends
+    /// that.
+    /// </summary>
+    public static void ReadFrom(string? sourceFolder)
+    {
+        ShaderSource.Tree = sourceFolder;
+        watcher?.Dispose();
+        Reload();
+        if (sourceFolder == null) return;
+        watcher = new(sourceFolder, "*.glsl") { IncludeSubdirectories = true, EnableRaisingEvents = true };
+        watcher.Changed += static (_, _) => Loop.Post(Reload);
+        watcher.Renamed += static (_, _) => Loop.Post(Reload);   // many editors save to a new file
+    }
+
+    static void Reload()
+    {
+        foreach (var shader in cache.Values)
+        {
+            shader.programs.Clear();
+            shader.firstProgram = null;
+        }
+        RenderFeature.LastChange = Changes.Next();
     }
 
     internal Properties.Entry? Default(int id) => Window.IsOpen ? (firstProgram ??= Program).Default(id) : null;

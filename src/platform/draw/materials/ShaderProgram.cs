@@ -56,6 +56,7 @@ sealed class ShaderProgram
     {
         var gl = Gpu.Gl;
         var program = gl.CreateProgram();
+        Gpu.Label(ObjectIdentifier.Program, program, name);
         foreach (var (type, text) in stages)
         {
             var stage = gl.CreateShader(type);

@@ -11,6 +11,9 @@ static partial class ShaderSource
 
     static readonly Dictionary<string, (Assembly Assembly, string Resource)> files = new(StringComparer.OrdinalIgnoreCase);
 
+    /// <summary>The source folder whose files replace the embedded ones; null for none.</summary>
+    public static string? Tree { get; set; }
+
     static ShaderSource() => AddFrom(typeof(ShaderSource).Assembly);
 
     public static void AddFrom(Assembly assembly)
@@ -27,9 +30,16 @@ static partial class ShaderSource
     public static (string Name, string Text)? Find(string name)
     {
         if (!files.TryGetValue(name, out var file)) return null;
-        using var reader = new StreamReader(file.Assembly.GetManifestResourceStream(file.Resource)!);
+        using var reader = new StreamReader(Open(file.Assembly, file.Resource));
         var path = file.Resource.Replace('\\', '/');
         return (path[(path.IndexOf(Folder, StringComparison.Ordinal) + Folder.Length)..^5], reader.ReadToEnd());
+    }
+
+    static Stream Open(Assembly assembly, string resource)
+    {
+        // Each project is in the folder of its name: Tovix.Engine in src/engine.
+        var source = Tree == null ? null : Path.Combine(Tree, assembly.GetName().Name!.Split('.')[^1].ToLowerInvariant(), resource);
+        return File.Exists(source) ? File.OpenRead(source) : assembly.GetManifestResourceStream(resource)!;
     }
 
     /// <summary>Returns compilable source: the version line, the defines, and the text with its includes expanded.</summary>

@@ -47,8 +47,10 @@ sealed unsafe class MeshBuffers
     public void Bind(Mesh mesh)
     {
         var gl = Gpu.Gl;
-        if (vertexArray == 0) vertexArray = gl.GenVertexArray();
+        var isNew = vertexArray == 0;
+        if (isNew) vertexArray = gl.GenVertexArray();
         gl.BindVertexArray(vertexArray);
+        if (isNew) Gpu.Label(ObjectIdentifier.VertexArray, vertexArray, mesh.Name);
         Attach<Vector3>(gl, Position, mesh.Positions, 3);
         Attach<Vector3>(gl, Normal, mesh.Normals, 3);
         Attach<Vector2>(gl, Uv, mesh.Uv, 2);

@@ -54,6 +54,7 @@ sealed class ContactMap
     void Draw(List<Renderer> casters)
     {
         Stages.Count("contact map");
+        using var group = Gpu.Group("contact map");
         var target = FitTexture();
         target.Clear(Vector4.Zero);
         var groundToTarget = Matrix4x4.CreateTranslation(-Area.Min) * new Matrix4x4(

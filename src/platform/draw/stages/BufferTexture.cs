@@ -18,6 +18,7 @@ sealed class BufferTexture : Texture, IDisposable
         var gl = Gpu.Gl;
         handle = gl.GenTexture();
         gl.BindTexture(Target, handle);
+        Gpu.Label(ObjectIdentifier.Texture, handle, name);
         if (layers == 0) gl.TexStorage2D(Target, 1, format, (uint)width, (uint)height);
         else gl.TexStorage3D(Target, 1, format, (uint)width, (uint)height, (uint)layers);
         SetSampler(gl, Target, Filter.Smooth, wrap, 1);

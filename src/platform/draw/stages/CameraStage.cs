@@ -105,6 +105,7 @@ sealed class CameraStage(Camera camera)
     /// </summary>
     public bool DrawScene(Quality quality, Func<bool> stop)
     {
+        using var group = Gpu.Group(camera.Object.Name);
         var buffers = BuffersFor(quality);
         Drawing.RaiseBegin(camera);
         try
@@ -139,6 +140,7 @@ sealed class CameraStage(Camera camera)
             DrawScene(drawn!, static () => false);
             return;
         }
+        using var group = Gpu.Group(camera.Object.Name);
         Drawing.RaiseBegin(camera);
         DrawEffectsAndOverlays();
         Drawing.RaiseEnd(camera);
@@ -188,12 +190,18 @@ sealed class CameraStage(Camera camera)
             DrawBackground(isCutout ? Vector4.Zero : camera.Background);
             var needsCharacterMask = !isDirect && camera.Post && EffectChain.NeedsCharacterMask;
             if (needsCharacterMask) buffers.BeginCharacterMask();
-            foreach (var item in list.Opaque) Painter.Draw(item);
+            DrawItems("opaque", list.Opaque);
             if (needsCharacterMask) buffers.EndCharacterMask();
             if (!isCutout) DrawFeatures(When.AfterSky);
-            foreach (var item in list.Transparent) Painter.Draw(item);
+            DrawItems("transparent", list.Transparent);
         }
         finally { DirectTarget.Encode(false); }
+    }
+
+    static void DrawItems(string name, List<DrawItem> items)
+    {
+        using var group = Gpu.Group(name);
+        foreach (var item in items) Painter.Draw(item);
     }
 
     // The sky comes first although objects cover parts of it: a software renderer fills it in while it transforms their triangles.
@@ -206,6 +214,7 @@ sealed class CameraStage(Camera camera)
         Clear(new(ColorSpace.ToLinear(color) * color.W, color.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
         if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
+        using var group = Gpu.Group("sky");
         Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
         Painter.Flush();
     }
@@ -255,6 +264,7 @@ sealed class CameraStage(Camera camera)
 
     void DrawOverlayItems()
     {
+        using var group = Gpu.Group("overlays");
         foreach (var item in list.Overlays) Painter.Draw(item);
         Drawing.RaiseSceneDrawn(camera);
     }
@@ -285,9 +295,12 @@ sealed class CameraStage(Camera camera)
         if (!camera.Hooks) return;
         Immediate.Enabled = true;
         foreach (var feature in Drawing.Features)
-            if (feature.Active && feature.When == when)
-                try { feature.Draw(frame); }
-                catch (Exception e) { Log.Error($"{feature.GetType().Name} failed to draw", e); }
+        {
+            if (!feature.Active || feature.When != when) continue;
+            using var group = Gpu.Group(feature.GetType().Name);
+            try { feature.Draw(frame); }
+            catch (Exception e) { Log.Error($"{feature.GetType().Name} failed to draw", e); }
+        }
         Immediate.Enabled = false;
     }
 

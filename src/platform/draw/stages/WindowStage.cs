@@ -21,6 +21,7 @@ sealed class WindowStage
         if (Drawing.Sheets is not { } sheets) return;
         var newest = Math.Max(camera.Version, sheets.Paint(camera, out _));
         if (newest <= renderedUiVersions.GetValueOrDefault(camera) && target.Version <= renderedUiVersions[camera]) return;
+        using var group = Gpu.Group(camera.Object.Name);
         Drawing.RaiseBegin(camera);
         var premultiplied = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
         var background = camera.Background;
@@ -80,6 +81,7 @@ sealed class WindowStage
     /// <summary>Composites the scene images and all UI layers within a rectangle.</summary>
     public static void Compose(uint framebuffer, List<SceneImage> sceneImages, List<Camera> uiCameras, Rect region)
     {
+        using var group = Gpu.Group("window");
         var gl = Gpu.Gl;
         var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
         var (min, max) = (region.Min, region.Max);

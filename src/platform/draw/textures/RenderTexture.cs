@@ -24,6 +24,8 @@ public sealed class RenderTexture : Texture
         Height = surface.Height;
         Format = surface.Format;
         Wrap = Wrap.Clamp;
+        Gpu.Label(ObjectIdentifier.Texture, surface.Texture, name);
+        Gpu.Label(ObjectIdentifier.Framebuffer, surface.Framebuffer, name);
     }
 
     /// <summary>Takes a render target from the pool. Its initial contents are undefined.</summary>

@@ -130,8 +130,10 @@ public class Texture
 
     void Create()
     {
-        if (handle == 0) handle = Gpu.Gl.GenTexture();
+        var isNew = handle == 0;
+        if (isNew) handle = Gpu.Gl.GenTexture();
         Gpu.Gl.BindTexture(Target, handle);
+        if (isNew) Gpu.Label(ObjectIdentifier.Texture, handle, Name);
     }
 
     void Prepare()
