@@ -43,6 +43,7 @@ else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
 // A script or another program owns its scenes, so a signal ends those at once.
 var signals = localHost is { IsInteractive: true } ? new EndSignals() : null;
+if (signals != null) Window.DisplayLost = () => localHost!.Rescue();
 var exitStatus = 0;
 try
 {
@@ -62,6 +63,7 @@ catch (Exception e)
     localHost?.Rescue();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
+Window.DisplayLost = null;
 Window.Close();
 return exitStatus;
 

@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using SDL;
 using static SDL.SDL3;
 
@@ -32,6 +34,10 @@ public static unsafe partial class Window
     public static bool CloseWanted { get; set; }
     /// <summary>The path of the last file that was dropped on the window. Whoever handles it sets this back to null.</summary>
     public static string? DroppedFile { get; set; }
+    /// <summary>
+    /// Called when the connection to the X server breaks, as it does when the user logs out. The process ends right afterwards.
+    /// </summary>
+    public static Action? DisplayLost { get; set; }
     public static bool Focused { get; private set; } = true;
     /// <summary>The change number of the last event that requires a full redraw of the window.</summary>
     public static long Version { get; private set; }
@@ -64,8 +70,19 @@ public static unsafe partial class Window
         SDL_StopTextInput(window);
         UpdateSize();
         Loop.Wake = Wake;
+        if (SDL_GetCurrentVideoDriver() == "x11") XSetIOErrorHandler(&OnDisplayLost);
         return null;
     }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int OnDisplayLost(nint display)
+    {
+        Log.Error("The connection to the X server is broken");
+        Guard.Run("The last action before the end", DisplayLost, static action => action?.Invoke());
+        return 0;
+    }
+
+    [DllImport("libX11.so.6")] static extern nint XSetIOErrorHandler(delegate* unmanaged[Cdecl]<nint, int> handler);
 
     static bool NoDisplay() =>
         string.IsNullOrEmpty(Environment.GetEnvironmentVariable("DISPLAY"))
