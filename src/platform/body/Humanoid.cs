@@ -16,6 +16,16 @@ public sealed class Humanoid : Component
     [Template] Quaternion[] axes = [];
     [Template] float hipsHeight;
 
+    /// <summary>The height of the hips above the model's origin in the rest pose, in the model's units.</summary>
+    public float HipsHeight
+    {
+        get
+        {
+            EnsureBound();
+            return hipsHeight;
+        }
+    }
+
     /// <summary>False when a package stored tables that are neither empty nor complete.</summary>
     internal bool HasValidTables =>
         bones.Length == 0 || new[] { bones.Length, restLocal.Length, rest.Length, axes.Length }.All(static n => n == HumanBones.Count);

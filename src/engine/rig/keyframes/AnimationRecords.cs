@@ -5,8 +5,13 @@ namespace RuruzAdi;
 /// <summary>The curves of one bone. A saved animation is a JSON array of these records.</summary>
 public sealed class AnimationDataNode
 {
+    /// <summary>Stands for the figure as a whole, which moves through the scene.</summary>
+    public const BonePath WholeFigure = (BonePath)(-1);
+
     /// <summary>None stands for the figure's model.</summary>
     public BonePath bonePath;
+    /// <summary>With the hips, their height in the rest pose of the figure that was animated; 0 if it is unknown.</summary>
+    public float hipsHeight;
     public Dictionary<string, List<TovixFrame>> curves = [];
 }
 

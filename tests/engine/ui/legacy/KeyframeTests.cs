@@ -99,6 +99,43 @@ public sealed class KeyframeTests : FigureTest
     });
 
     [Fact]
+    public void An_animation_keeps_the_build_of_the_figure_that_it_is_read_onto() => RunWithTimeline(mira =>
+    {
+        PoseByHand(mira);
+        Tap("K全部");
+        AnimModel.Instance.saveName = "pose";
+        Tap("存档");
+        var piko = AddActor("piko", at: Vector3.UnitX);
+        var joints = Joints(piko).Where(static joint => joint.Object.Name != "Hips").ToArray();
+        var places = joints.Select(static joint => (joint.LocalPosition, joint.LocalScale)).ToArray();
+        Select(piko);
+        Tap("pose");
+        AssertSamePose(JointRotations(mira), piko);
+        Assert.Equal(places, joints.Select(static joint => (joint.LocalPosition, joint.LocalScale)));
+        float HipsHeight(ArchiveActor actor) => Bone(actor, BonePath.Hips).Position.Y / actor.rig.Figure.HipsHeight;
+        Assert.Equal(HipsHeight(mira), HipsHeight(piko), 0.001f);
+    });
+
+    [Fact]
+    public void The_movement_of_the_whole_figure_is_saved() => RunWithTimeline(mira =>
+    {
+        Tap("K帧");
+        GoTo(12);
+        mira.Transform.Position = new(0, 0, 2);
+        Tap("K帧");
+        AnimModel.Instance.saveName = "walk";
+        Tap("存档");
+        Tap("新建");
+        Assert.Empty(Ruler.KeyFrames);
+        Tap("walk");
+        foreach (var (frame, z) in new[] { (0, 0), (6, 1), (12, 2) })
+        {
+            GoTo(frame);
+            Assert.Equal(new(0, 0, z), mira.Transform.Position);
+        }
+    });
+
+    [Fact]
     public void A_bone_turns_the_short_way_and_is_left_alone_once_its_keys_are_deleted() => RunWithTimeline(mira =>
     {
         var head = Bone(mira, BonePath.Head);
