@@ -3,10 +3,16 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using Xunit;
+using CameraEdit = Tovix3.EditCameraNode.Types.OperType;
+using CameraKind = Tovix3.EditCameraNode.Types.CameraType;
+using NodeEdit = Tovix3.EditCurSelectNodes.Types.OperType;
 
 namespace Tovix.Tests;
 
-/// <summary>Uses every enabled button of every row of both bars, for every kind of selection.</summary>
+/// <summary>
+/// Uses every enabled button of every row of both bars, for every kind of selection. Each row that opens must also follow changes that
+/// are made behind its back: it has to look as if it had just been opened.
+/// </summary>
 public sealed class MenuWalkTests : MenuTest
 {
     /// <summary>Buttons, by parameter or label, that are shown but have no function yet.</summary>
@@ -32,6 +38,8 @@ public sealed class MenuWalkTests : MenuTest
     readonly record struct Place(string Row, int Index);
 
     readonly SortedSet<string> deadButtons = [];
+    readonly SortedSet<string> staleRows = [];
+    int changeCount;
     ObjType kind;
     ArchiveBase? selected;
     bool hasSentCommand;
@@ -68,6 +76,7 @@ public sealed class MenuWalkTests : MenuTest
             NativeBridgeCom.Get.Dispatching -= OnCommand;
         }
         Assert.True(deadButtons.Count == 0, $"These buttons did nothing: {string.Join(", ", deadButtons)}");
+        Assert.True(staleRows.Count == 0, $"These rows did not follow the engine:\n{string.Join('\n', staleRows)}");
     });
 
     void OnCommand() => hasSentCommand = true;
@@ -138,9 +147,78 @@ public sealed class MenuWalkTests : MenuTest
         if (!hasSentCommand && !hasChangedRows && !mayBeSilent) deadButtons.Add(name);
         // If the button's own row is gone, the new rows belong to another selection.
         if (ButtonAt(place) != button) return;
+        if (opened.Length > 0) CheckRowsFollow(name, place, opened);
         Walk([.. path, place], opened);
         if (path.Length == 0) DrawOnce();
         if (ButtonAt(place) is { } toggle && toggle.CurrentState() == Menu.StateOf(!wasOn) && toggle.button is ToggleButton) Tap(toggle);
+    }
+
+    void CheckRowsFollow(string opener, Place place, string[] rows)
+    {
+        ChangeEngine();
+        var followed = Contents(rows);
+        // Tapping a push button again would do its work twice.
+        if (ButtonAt(place) is not { button: ToggleButton } toggle) return;
+        Tap(toggle);
+        Tap(ButtonAt(place)!);
+        var fresh = Contents(rows);
+        if (followed != fresh) staleRows.Add($"{opener}\n  shows  {followed}\n  not    {fresh}");
+    }
+
+    static string Contents(string[] rows) => string.Join(" / ", OpenRows()
+        .Where(open => rows.Contains(open.Title))
+        .Select(static open => string.Join(' ', ButtonsOf(open.Row).Select(Look))));
+
+    static string Look(CommonButton button) => button.view.GetText().Replace("\n", "") + button.CurrentState() switch
+    {
+        ButtonState.Selected => "+",
+        ButtonState.Disable => "×",
+        _ => "",
+    };
+
+    /// <summary>Changes whatever the rows show, to values that differ each time.</summary>
+    void ChangeEngine()
+    {
+        var isOn = ++changeCount % 2 == 0;
+        var value = 20 + changeCount % 50;
+        var skies = Enum.GetNames<TovixSceneProfile.SkyBoxType>();
+        foreach (var edit in new[] { NodeEdit.SetCastShadow, NodeEdit.SetIsUniformScale })
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit, OptBool = isOn });
+        foreach (var channel in new[] { ChannelAxis.MoveX, ChannelAxis.RotateY, ChannelAxis.ScaleZ })
+            Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+            {
+                CAxis = channel,
+                OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
+                OptValue = value * 0.1f,
+            });
+        foreach (var camera in new[] { CameraKind.CurUse, CameraKind.CurFocus, CameraKind.DefaultView })
+            foreach (var edit in Enum.GetValues<CameraEdit>().Except([CameraEdit.GetData, CameraEdit.SetFilter]))
+                Send(Method.EditCameraNode, new EditCameraNode
+                {
+                    CType = camera,
+                    OperType = edit,
+                    OptBool = isOn,
+                    OptValue = value,
+                    OptStr = isOn ? skies[1] : skies[2],
+                    OptColor = new(),
+                });
+        foreach (var light in LightCom.Get.GetLightNodes())
+        {
+            light.Active = isOn;
+            light.IsShowRangeSubline = isOn;
+            light.Intensity = value;
+            light.Range = value;
+            light.ShadowStrength = value;
+            light.LType = isOn ? TXLightType.Point : TXLightType.Spot;
+            Send(Method.EditLightNode, new EditLightNode { Node = light });
+        }
+        Send(Method.EditSublineInfo, new EditSublineInfo
+        {
+            OperType = EditSublineInfo.Types.OperType.SetMagnetismType,
+            OptValue = (int)(isOn ? EditSublineInfo.Types.MagnetismType.Vertex : EditSublineInfo.Types.MagnetismType.None),
+        });
+        Send(Method.SetSublineSizeType, new SetSublineSizeType { SType = isOn ? SublineSizeType.Big : SublineSizeType.Little });
+        Settle();
     }
 
     // Finds errors in rendering what the buttons of a branch have set.

@@ -5,7 +5,7 @@ using Tovix3;
 namespace RuruzAdi;
 
 /// <summary>The window with the two menu bars. It displays the rows that the menus post and has no menu logic of its own.</summary>
-public sealed class NewRuruzAdiView : Component
+public sealed class NewRuruzAdiView : Component, ISettle
 {
     const string Template = "Prefab/UIPrefabs/tovixlabviewNew";
 
@@ -17,6 +17,8 @@ public sealed class NewRuruzAdiView : Component
     const float StatusBarY = 60;
 
     bool isMenuLocked;
+    /// <summary>The last frame whose changes the rows do not show yet.</summary>
+    long lastChangeFrame = long.MaxValue;
     int curSelectedIndexBottom;
     Note3DUI? note3d;
     static NewRuruzAdiView? view;
@@ -59,7 +61,7 @@ public sealed class NewRuruzAdiView : Component
         this.Listen(UIEvent.MAIN_UI_REMOVE_ROW_BOTTOM, row => UnlessLocked(() => BottomRows.RemoveFrom(row)));
         this.Listen(UIEvent.MAIN_UI_REFRESH_BUTTON_BOTTOM, (row, name, change) => RefreshButton(BottomRows[row], name, change));
 
-        this.Listen(UIEvent.ENGINE_CHANGED, FollowEngine);
+        this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
         this.Listen(UIEvent.CURRENT_SELETCED_ROW_BOTTOM, (_, row) => curSelectedIndexBottom = (int)row);
         this.Listen(UIEvent.MAIN_UI_REFESH_BOTTOM_SECOND, (isOn, data) => UnlessLocked(() => RefreshBottomSecondRow(isOn, data)));
         this.Listen(UIEvent.MAIN_UI_REFRESH_NEXT_ROW_BOTTOM, (isOn, folder) => UnlessLocked(() => AddNextRowBottom(isOn, (string)folder)));
@@ -152,9 +154,21 @@ public sealed class NewRuruzAdiView : Component
         foreach (var combiner in rowData as BaseButtonCombine[] ?? []) combiner.Object.Destroy();
     }
 
-    // A locked menu keeps its rows, but what they show is still true.
+    void OnEngineChanged()
+    {
+        lastChangeFrame = Loop.Frame;
+        if (!Input.Busy) FollowEngine();
+    }
+
+    // A slider that is dragged changes the engine in every frame. The rows are built again when the hand pauses.
+    void ISettle.Settle(in Tick frame)
+    {
+        if (lastChangeFrame < Loop.Frame - 1) FollowEngine();
+    }
+
     void FollowEngine()
     {
+        lastChangeFrame = long.MaxValue;
         TopRows.Follow(isMenuLocked);
         BottomRows.Follow(isMenuLocked);
     }
