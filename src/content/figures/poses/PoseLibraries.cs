@@ -28,7 +28,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
             isMutiActor = true,
             actors = [.. roles],
             libs = [.. libraries.Select(l => l.ToByteArray())],
-            poses = [.. file.Pairs.Select(p => new ClipInfo { name = p.Name, icon = p.Name, stateName = p.Name, type = p.Kind })],
+            poses = [.. file.Pairs.Select(p => new ClipInfo { name = p.Title, icon = p.Name, stateName = p.Name, type = p.Kind })],
         });
         WriteTestPackage(output, file);
     }
@@ -66,7 +66,7 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
 
     static ClipInfo Clip(PoseDesign pose) => new()
     {
-        name = pose.Name,
+        name = pose.Title,
         icon = pose.Name,
         stateName = pose.Name,
         type = pose.Kind,

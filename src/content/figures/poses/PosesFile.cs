@@ -25,6 +25,8 @@ sealed class PosesFile
 class PoseDesign
 {
     public string Name = "";
+    /// <summary>What the menus call the pose.</summary>
+    public string Title = "";
     public string Kind = "";
     /// <summary>The hips' position in <see cref="HumanPose"/> units, in which a standing figure of any size has a height of 1.</summary>
     public float[] Position = [0, 1, 0];
@@ -72,6 +74,8 @@ sealed class ViewDesign
 sealed class PairDesign
 {
     public string Name = "";
+    /// <summary>What the menus call the pose.</summary>
+    public string Title = "";
     public string Kind = "";
     public RoleDesign[] Figures = [];
 }

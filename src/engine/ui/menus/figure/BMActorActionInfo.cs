@@ -63,7 +63,7 @@ public sealed class BMActorActionInfo : PoseMenu
     static ButtonParams[] SelfMadeRow() => [.. SelfMadePoses.Select(static (_, i) => ListItem($"动作_{i}").Posts(diyEvtKey, i))];
 
     ButtonParams[] PoseRow(string category) =>
-        [.. package.selfPoseDic[category].Select(static (clip, i) => ListItem($"动作\n{i + 1}").Posts(byoActItemEvtKey, clip.icon))];
+        [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip.icon))];
 
     ButtonParams[] ActionRow() => Row(byoSubMenuEvtKey, IsSelfMade ? [.. PoseActions(), Push("保存覆盖")] : PoseActions());
 

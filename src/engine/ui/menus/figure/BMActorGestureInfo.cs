@@ -63,7 +63,7 @@ public sealed class BMActorGestureInfo : PoseMenu
     ButtonParams[] SelfMadeRow() => [.. SelfMadePoses.Select(static (_, i) => Push($"{i}").Posts(diyEvtKey, i))];
 
     ButtonParams[] GestureRow(string category) =>
-        [.. package.selfPoseDic[category].Select(static (clip, i) => ListItem($"手势\n{i + 1}").Posts(byoActItemEvtKey, clip))];
+        [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip))];
 
     ButtonParams[] ActionRow() => selectPose is { isMixedHand: true }
         ? Row(byoSubMenuEvtKey, Branch("使用至"), Toggle("预览", isPreview))

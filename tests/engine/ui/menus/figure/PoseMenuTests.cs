@@ -33,7 +33,7 @@ public sealed class PoseMenuTests : MenuTest
         AddSelectedActor();
         ClearSelfMade(OperTarget.Pose);
         Tap("保存自制", "保存动作", "动作");
-        foreach (var button in new[] { "自带", "动作包2", "双人", "动作\n1", "自制", "动作_0" }) TapAndRecord(button);
+        foreach (var button in new[] { "自带", "动作包2", "双人", "握手", "自制", "动作_0" }) TapAndRecord(button);
         AssertApproved(nameof(BMActorActionInfo));
     });
 
@@ -46,7 +46,7 @@ public sealed class PoseMenuTests : MenuTest
         Tap("自带", "动作包1");
         Record("动作包1: bottom row 3", BottomRow(3));
         TapAndRecord("手势");
-        TapAndRecord("手势\n4");
+        TapAndRecord("剪刀");
         AssertApproved(nameof(BMActorGestureInfo));
     });
 
@@ -70,14 +70,14 @@ public sealed class PoseMenuTests : MenuTest
         var mira = AddSelectedActor();
         var handsOnHips = PlayAndRead(mira, "handsOnHips");
         var relaxed = PlayAndRead(mira, "relaxed");
-        Tap("动作", "自带", "动作包1", "站立", "动作\n2");
+        Tap("动作", "自带", "动作包1", "站立", "抱臂");
         AssertSamePose(relaxed, mira);
-        Tap("预览", "动作\n3");
+        Tap("预览", "叉腰");
         AssertSamePose(handsOnHips, mira);
         Tap("位置");
         AssertSamePose(relaxed, mira);
 
-        Tap("动作", "自带", "动作包1", "站立", "动作\n3", "预览", "使用");
+        Tap("动作", "自带", "动作包1", "站立", "叉腰", "预览", "使用");
         AssertSamePose(handsOnHips, mira);
         Assert.False(AssetsCom.Get.isPlayPreviewPose);
         Assert.False(IsOn("预览"));
@@ -87,8 +87,8 @@ public sealed class PoseMenuTests : MenuTest
     });
 
     [Theory]
-    [InlineData("动作", "动作包1", "站立", "动作\n3")]
-    [InlineData("手势", "动作包1", "手势", "手势\n4")]
+    [InlineData("动作", "动作包1", "站立", "叉腰")]
+    [InlineData("手势", "动作包1", "手势", "剪刀")]
     public void Deselecting_ends_the_preview(string menu, string package, string category, string pose) => Run(() =>
     {
         var mira = AddSelectedActor();
@@ -116,7 +116,7 @@ public sealed class PoseMenuTests : MenuTest
     public void A_pair_is_posed_at_once_or_role_by_role() => Run(() =>
     {
         var mira = AddSelectedActor();
-        Tap("动作", "自带", "动作包2", "双人", "动作\n1", "角色1");
+        Tap("动作", "自带", "动作包2", "双人", "握手", "角色1");
         Assert.Equal(["mira", "全部角色"], Captions(BottomRow(6)));
         var before = JointRotations(mira);
         Tap("mira");
@@ -131,7 +131,7 @@ public sealed class PoseMenuTests : MenuTest
     {
         var mira = AddSelectedActor();
         var before = PlayAndRead(mira, "relaxed");
-        Tap("手势", "右手", "自带", "动作包1", "手势", "手势\n4", "使用");
+        Tap("手势", "右手", "自带", "动作包1", "手势", "剪刀", "使用");
         AssertSamePose(before, mira, static bone => !bone.StartsWith("RightHand"));
         AssertPoseChanged(before, mira);
         var rightHandPosed = JointRotations(mira);
