@@ -14,7 +14,7 @@ public static class Look
     public static readonly Vector4 Plate = Black with { W = 0.85f };
     /// <summary>A control's inner outline, which separates black cells from a dark scene.</summary>
     public static readonly Vector4 Line = new(1, 1, 1, 0.1f);
-    public static readonly Vector4 DisabledText = new(1, 1, 1, 0.07f);
+    public static readonly Vector4 DisabledText = new(1, 1, 1, 0.4f);
 
     // Opacity of the white highlight on a control.
     public const float Hover = 0.08f;

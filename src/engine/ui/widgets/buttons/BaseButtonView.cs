@@ -6,7 +6,11 @@ namespace RuruzAdi;
 /// <summary>The appearance of a menu button.</summary>
 public sealed class BaseButtonView : Component
 {
+    /// <summary>The caption of a button that only keeps its place in the row.</summary>
+    internal const string Spacer = ".";
+
     Routine? feedback;
+    bool isSpacer;
 
     /// <summary>The style that is restored after the feedback flash.</summary>
     public ButtonView curView { get; private set; } = ButtonView.SelectedA;
@@ -19,7 +23,8 @@ public sealed class BaseButtonView : Component
 
     public void SetName(string name)
     {
-        if (name == ".") name = "";   // "." is a spacer without a caption.
+        isSpacer = name == Spacer;
+        if (isSpacer) name = "";
         text.Text = name;
         inputField.SetSilently(name);
     }
@@ -87,7 +92,7 @@ public sealed class BaseButtonView : Component
 
     void Paint(Vector4 face, bool off = false, bool dot = false, Vector4? dotColor = null)
     {
-        background.Color = face;
+        background.Color = isSpacer ? default : face;
         text.Color = off ? ButtonDefines.disableTextColor : ButtonDefines.enableTextColor;
         circel.Color = dotColor ?? ButtonDefines.enableTextColor;
         circel.Object.Active = dot;
