@@ -104,14 +104,27 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     {
         if (await FileChooser.Pictures.ChooseToSave(project, mayAsk()) is not { } chosen) return;
         var path = Path.GetFullPath(chosen);
-        var size = project.Page.ExportSize;
         var request = new CapturePainting
         {
             ShotType = CapturePainting.Types.ShotType.Shotcut,
-            RenderSize = size,
+            RenderSize = project.Page.ExportSize,
             IsMask = true,
             Path = path,
         };
+        await Capture(request);
+    }
+
+    /// <summary>Writes the view as it is on screen, with its guides, to the pictures folder.</summary>
+    public Task TakeSnapshot() => Capture(new()
+    {
+        ShotType = CapturePainting.Types.ShotType.Shotcut,
+        ShowGuides = true,
+        ShowBgColor = true,
+        Path = FileChooser.Pictures.UnusedPath($"{project.Name} 快照"),
+    });
+
+    async Task Capture(CapturePainting request)
+    {
         // The loading view is drawn in the frame of the request, and the capture is taken at the end of that frame.
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0.5f, false);
         EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在导出图片…");
@@ -119,10 +132,10 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, false, 1f, false);
         if (reply.Main == Method.UpdateGrid3D)
         {
-            EventManager.Tips($"已导出到 {path}");
+            EventManager.Tips($"已导出到 {request.Path}");
             return;
         }
-        var reason = FileChooser.WhyUnwritable(path) ?? $"此设备无法绘制或写入 {size.Width} × {size.Height} 的图片";
+        var reason = FileChooser.WhyUnwritable(request.Path) ?? "此设备无法绘制或写入这么大的图片";
         EventManager.Tips($"导出失败：{reason}");
     }
 }

@@ -104,6 +104,7 @@ sealed class LocalHost
             hasStarted = true;
             FileStrip.Create(actions);
             TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
+            BottomMenuExtraInfo.TakeSnapshot = () => Run(files.TakeSnapshot);
             NativeBridgeCom.Get.Dispatching += project.WatchForChanges;
             EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, project.WatchForChanges);
             Run(OpenFirstScene);

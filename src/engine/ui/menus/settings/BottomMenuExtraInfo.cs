@@ -39,12 +39,15 @@ public sealed class BottomMenuExtraInfo : Menu
         On(evtKey, "AI生图", static isOn => EventManager.Post(UIEvent.SHOW_AI_PANEL, isOn));
         OnTap(evtKey, ViewPath + ChooseViewLabel, static () => SendOperation(Operation.ChooseView));
         OnTap(evtKey, ViewPath + "新建视图", static () => SendOperation(Operation.NewView));
-        OnTap(evtKey, ViewPath + "快照视图", static () => SendOperation(Operation.CopyView));
+        OnTap(evtKey, ViewPath + "快照视图", static () => TakeSnapshot());
         On(evtKey, ViewPath + "显示类型", isOn => OpenDisplayTypes(isOn, isMini: false));
         On(evtKey, ViewPath + "Mini类型", isOn => OpenDisplayTypes(isOn, isMini: true));
         On(disTypeKey, SetShown);
         On(evtKey, SetShownByPath);
     }
+
+    /// <summary>Takes a picture of the view. The host sets this, because it knows where to store the picture.</summary>
+    public static Action TakeSnapshot { get; set; } = static () => SendOperation(Operation.CopyView);
 
     int curDisState => (int)(isSetMiniShowType ? LayerCom.Get.cameraMini : LayerCom.Get.cameraMain).Mask;
 
