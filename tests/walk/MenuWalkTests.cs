@@ -20,7 +20,8 @@ public sealed class MenuWalkTests : MenuTest
     [
         ".", "随机", "已购", "目标", "指定路径", "等比平移", "等比旋转", "等比缩放",
         "UV偏移", "UV缩放", "灯光雾开关", "灯光雾半径", "灯光雾密度", "辉光",
-        "显示_显示效果_材质", "显示_显示效果_线框", "显示_显示效果_材质线框", "显示_显示效果_Xray", "显示_显示效果_边界框",
+        "显示_显示效果_材质", "显示_显示效果_线框", "显示_显示效果_材质线框",
+        "显示_显示效果_Xray", "显示_显示效果_边界框",
     ];
 
     /// <summary>Buttons that open a panel, keep a choice for later or call the engine directly. Their own tests check them.</summary>

@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -11,7 +12,22 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     const float FullWeight = 100;
     const int PivotUpdateDelayMs = 50;
 
-    protected override void Created() => On<EditConstraintNode>(Method.EditConstraintNode, Edit);
+    protected override void Created()
+    {
+        On<EditConstraintNode>(Method.EditConstraintNode, Edit);
+        this.Listen(MODEL_EVENT.SELECT_TYPE, _ => EndAbandonedEdits());
+    }
+
+    /// <summary>An attached object that was being placed follows its bone again as soon as it is deselected.</summary>
+    static void EndAbandonedEdits()
+    {
+        foreach (var constraint in All)
+        {
+            if (constraint.GetNodeInfo(ConstraintType.CstParent) is not { IsEdit: true } record) continue;
+            if (ObjSelectCom.Get.Selected.Any(item => item.archiveBase?.index == constraint.targetIndex)) continue;
+            constraint.SetIsEdit(false, record.Sliders.Index().MaxBy(static source => source.Item.Value).Index);
+        }
+    }
 
     void Edit(EditConstraintNode request)
     {

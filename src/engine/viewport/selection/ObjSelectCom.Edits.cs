@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using Tovix3.TxCamera;
@@ -23,6 +24,8 @@ public sealed partial class ObjSelectCom
     Transform? firstCopy;
     int copyCount;
     NodeTransform? oldTransform;
+    /// <summary>The object other than a camera that was selected last.</summary>
+    Transform? lastSubject;
 
     /// <summary>Makes the next copy start a new row. Called for each tap.</summary>
     public void ClearOldSelect()
@@ -124,8 +127,8 @@ public sealed partial class ObjSelectCom
 
     static bool IsProtected(ArchiveCamera camera)
     {
-        if (camera.IsCurrent) Log.Warn("不能删除当前使用的相机");
-        else if (camera.IsBuiltIn) Log.Warn($"{camera.Object.Name} belongs to every scene: it is not deleted");
+        if (camera.IsCurrent) EventManager.Tips("不能删除当前使用的相机");
+        else if (camera.IsBuiltIn) EventManager.Tips($"{camera.Object.Name} 是每个场景都有的摄像机，不能删除");
         return camera.IsCurrent || camera.IsBuiltIn;
     }
 
@@ -158,7 +161,7 @@ public sealed partial class ObjSelectCom
         {
             ShowType.Face => CanSelectObjType(ObjType.Actor) ? FindTransforms(static n => n.nodeType == NodeType.Actor) : [],
             ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),
-            ShowType.Select => SelectedTransforms(),
+            ShowType.Select => SelectedTransforms(cameraName),
             ShowType.Auto when selectTranList.Count > 0 => SelectedTransforms(),
             _ => AllFramedNodes(),
         };
@@ -176,6 +179,18 @@ public sealed partial class ObjSelectCom
     }
 
     List<Transform> SelectedTransforms() => [.. selectTranList.Select(static info => info.transform)];
+
+    /// <summary>
+    /// What a camera frames as the selection. While its own menu is open the camera itself is selected. It then frames the object that
+    /// was selected before, or else the figures.
+    /// </summary>
+    List<Transform> SelectedTransforms(string cameraName)
+    {
+        var others = selectTranList.Where(info => info.archiveBase?.Object.Name != cameraName).Select(static info => info.transform)
+            .ToList();
+        if (others.Count > 0 || selectTranList.Count == 0) return others;
+        return lastSubject.Alive() ? [lastSubject] : FindTransforms(static n => n.nodeType == NodeType.Actor);
+    }
 
     static List<Transform> FindTransforms(Func<ArchiveBase, bool> match)
     {

@@ -161,6 +161,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     {
         if (info.objType is ObjType.IK or ObjType.FK) selectTranList.RemoveAll(static other => other.objType == ObjType.Actor);
         selectTranList.AddLast(info);
+        if (info.archiveBase is { nodeType: not NodeType.Camera } node) lastSubject = node.Transform;
     }
 
     public void RemoveSelect(Transform? transform)

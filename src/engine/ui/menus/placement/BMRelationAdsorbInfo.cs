@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.EditConstraintNode.Types;
 
@@ -19,6 +20,14 @@ public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
         On(subEvtKey, "切换对象", isOn => Bottom.Open(3, isOn, SourceRow));
         On(subEvtKey, "编辑", SetIsEdit);
         On(changeEvtKey, OnChangeSlider);
+        ModelSublineCom.Get.onEndOpt += ExplainRefusedDrag;
+    }
+
+    static void ExplainRefusedDrag(Transform? dragged)
+    {
+        var isAttached = dragged?.Get<ArchiveBase>() is { } node
+            && ConstraintCom.Get.GetConstraint(node.index, ConstraintType.CstParent) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
+        if (isAttached) EventManager.Tips("物体已吸附，请先打开“关系 > 吸附 > 编辑”再调整位置");
     }
 
     protected override void StartPick(int row, Action<BindObject> picked) => TargetPick.StartBone(row, picked);
