@@ -76,6 +76,9 @@ public sealed class Camera : Component
 
     internal bool RedrawRequested { get; set; }
 
+    /// <summary>The latest change that a UI camera's <see cref="Target"/> shows.</summary>
+    internal long RenderedUiVersion { get; set; }
+
     internal void RaiseGuides() => Guard.Raise(Guides, this);
 
     /// <summary>The pixels that the camera fills: its whole target, or its <see cref="Viewport"/> in the window.</summary>

@@ -217,6 +217,7 @@ public sealed class SceneObject
         if (IsDestroyed) return;
         FinishDestroyTree();
         Transform.Detach();
+        Transform.Dismantle();
     }
 
     void FinishDestroyTree()

@@ -259,6 +259,17 @@ public class Transform : Component
         Parent = null;
     }
 
+    /// <summary>Unlinks the objects of a destroyed tree, so that a reference to one of them does not keep all others in memory.</summary>
+    internal void Dismantle()
+    {
+        foreach (var child in children)
+        {
+            child.Dismantle();
+            child.Parent = null;
+        }
+        children.Clear();
+    }
+
     /// <summary>Lets UI nodes update their layout and paint order when their children change.</summary>
     protected virtual void ChildrenChanged() { }
 

@@ -50,12 +50,8 @@ public sealed class Tween
 
     void Advance()
     {
+        ended |= target is Component component && !component.Alive() || target is SceneObject item && !item.Alive();
         if (ended || Clock.Now < startTime) return;
-        if (target is Component component && !component.Alive() || target is SceneObject item && !item.Alive())
-        {
-            ended = true;
-            return;
-        }
         var t = seconds <= 0 ? 1 : Math.Min(1, (Clock.Now - startTime) / seconds);
         try
         {

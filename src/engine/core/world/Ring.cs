@@ -217,6 +217,14 @@ public sealed class Ring : Component, IUpdate
             entity.Release();
             entity.Object.Destroy();
         }
+        Clear();
+    }
+
+    // Every entity refers to its ring, so a reference to one of a replaced scene would keep all others in memory.
+    protected override void Destroyed() => Clear();
+
+    void Clear()
+    {
         list.Clear();
         entiMap.Clear();
         collection.Clear();

@@ -13,14 +13,13 @@ sealed class WindowStage
 
     long renderedVersion;
     int composition;   // a hash of the layers that were composited last time
-    readonly Dictionary<Camera, long> renderedUiVersions = [];
 
     /// <summary>Renders a UI camera that has its own target. UI cameras without one are composited into the window.</summary>
     public void DrawInto(Camera camera, RenderTexture target)
     {
         if (Drawing.Sheets is not { } sheets) return;
         var newest = Math.Max(camera.Version, sheets.Paint(camera, out _));
-        if (newest <= renderedUiVersions.GetValueOrDefault(camera) && target.Version <= renderedUiVersions[camera]) return;
+        if (Math.Max(newest, target.Version) <= camera.RenderedUiVersion) return;
         using var group = Gpu.Group(camera.Object.Name);
         Drawing.RaiseBegin(camera);
         var premultiplied = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
@@ -31,7 +30,7 @@ sealed class WindowStage
         Blitter.Run(premultiplied, target, unpremultiply);
         premultiplied.Release();
         Drawing.RaiseEnd(camera);
-        renderedUiVersions[camera] = Changes.Latest;
+        camera.RenderedUiVersion = Changes.Latest;
         Stages.Count("sheets");
     }
 
