@@ -12,7 +12,7 @@ public static partial class Utils
     public static Texture CreateTex(string path) =>
         new(Pixels.Decode(LoadBytes(path)) ?? throw new InvalidDataException($"{path} is not a picture"), name: Path.GetFileName(path));
 
-    public static byte[] LoadBytes(string path) => File.ReadAllBytes(path);
+    public static byte[] LoadBytes(string path) => Files.Load(path);
 
     /// <summary>Reads the texture back in its own format, keeping HDR values.</summary>
     public static Pixels CreateTex2DWithRT(RenderTexture source) => source.Read();

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text;
+using SDL;
 
 namespace Tovix.Platform;
 
@@ -52,14 +53,7 @@ public static class Files
     /// <summary>Like <see cref="Read(string, long)"/>, for a file of raw values.</summary>
     public static T[]? Read<T>(string path, long limit = 1 << 30) where T : unmanaged
     {
-        try
-        {
-            using var stream = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
-            if (stream.Length > limit) throw new IOException($"it has {stream.Length} bytes, more than {limit}");
-            var values = new T[stream.Length / Unsafe.SizeOf<T>()];
-            stream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
-            return values;
-        }
+        try { return Load<T>(path, limit); }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException) { return null; }
         catch (Exception e) when (IsFileSystemError(e))
         {
@@ -71,6 +65,33 @@ public static class Files
     /// <summary>When the file was last written, or null if there is none. Follows symbolic links.</summary>
     public static DateTime? WriteTime(string path) =>
         File.Exists(path) && Paths.ResolveLinks(Path.GetFullPath(path)) is { } target ? File.GetLastWriteTimeUtc(target) : null;
+
+    /// <summary>Like <see cref="Read(string, long)"/>, but throws if the file is missing or unreadable.</summary>
+    public static byte[] Load(string path, long limit = 1 << 30) => Load<byte>(path, limit);
+
+    static T[] Load<T>(string path, long limit) where T : unmanaged
+    {
+        using var stream = Open(path);
+        if (stream.Length > limit) throw new IOException($"it has {stream.Length} bytes, more than {limit}");
+        var values = new T[stream.Length / Unsafe.SizeOf<T>()];
+        stream.ReadExactly(MemoryMarshal.AsBytes(values.AsSpan()));
+        return values;
+    }
+
+    /// <summary>Opens an ordinary file for reading. Anything else throws: a named pipe, for example, would block until it has a writer.</summary>
+    public static FileStream Open(string path)
+    {
+        CheckOrdinary(path);
+        return new(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+    }
+
+    // .NET does not report the type of a file.
+    static unsafe void CheckOrdinary(string path)
+    {
+        SDL_PathInfo info;
+        if (SDL3.SDL_GetPathInfo(path, &info) && info.type == SDL_PathType.SDL_PATHTYPE_OTHER)
+            throw new IOException("it is a pipe or a device, not an ordinary file");
+    }
 
     /// <summary>Renames a corrupt file to NAME.bad, so that the next save does not overwrite it. Returns false on failure.</summary>
     public static bool SetAside(string path)
@@ -96,9 +117,8 @@ public static class Files
         // The superuser can open any file, so the mode is checked as well.
         const UnixFileMode AnyWrite = UnixFileMode.UserWrite | UnixFileMode.GroupWrite | UnixFileMode.OtherWrite;
         if (!OperatingSystem.IsWindows() && (File.GetUnixFileMode(path) & AnyWrite) == 0) throw new IOException("it is write-protected");
-        using var file = File.OpenHandle(path, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete);
-        // .NET does not report the file type. This changes no content, and throws for devices and pipes, which must not be replaced.
-        if (RandomAccess.GetLength(file) == 0) RandomAccess.SetLength(file, 0);
+        CheckOrdinary(path);
+        File.OpenHandle(path, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete).Dispose();
     }
 
     static FileStream CreateReplacement(string path, string original)

@@ -8,7 +8,7 @@ namespace Tovix.Platform;
 /// </summary>
 public static class Http
 {
-    const int MaxBodyBytes = 1 << 29;
+    const int MaxBodyBytes = 1 << 28;
     const double DefaultTimeoutSeconds = 30;
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
@@ -91,8 +91,8 @@ public static class Http
             for (int count; (count = await stream.ReadAsync(buffer, call.Token)) > 0;)
             {
                 call.RestartTimeout(timeout);
+                if (body.Length + count > MaxBodyBytes) return HttpReply.Failed("The answer is too long", status);
                 body.Write(buffer, 0, count);
-                if (body.Length > MaxBodyBytes) return HttpReply.Failed("The answer is too long", status);
                 if (progress == null || Interlocked.Exchange(ref progressQueued, 1) == 1) continue;
                 Loop.Post(() =>
                 {
@@ -100,7 +100,7 @@ public static class Http
                     if (!call.Ended) progress(body.Length, length);
                 });
             }
-            return new(status, body.ToArray(), response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
+            return new(status, body.Length == length ? body.GetBuffer() : body.ToArray(), response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
         }
         catch (OperationCanceledException) { return HttpReply.Failed($"No answer within {timeout} seconds"); }
         // Not filtered: a peer can provoke other kinds, for example with a redirect to a file, and the caller must get its reply.

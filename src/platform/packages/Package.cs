@@ -41,7 +41,7 @@ public sealed class Package
 
     public static Package? Open(string path)
     {
-        try { return Open(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete), path); }
+        try { return Open(Files.Open(path), path); }
         catch (Exception e) when (Files.IsFileSystemError(e))
         {
             Log.Error($"The package {path} cannot be opened: {e.Message}");

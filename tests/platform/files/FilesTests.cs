@@ -65,14 +65,18 @@ public sealed class FilesTests : IDisposable
     }
 
     [Fact]
-    public void A_link_loop_and_a_pipe_are_not_replaced()
+    public void A_link_loop_and_a_pipe_are_neither_replaced_nor_read()
     {
         File.CreateSymbolicLink(PathOf("loop"), "loop");
         using (var mkfifo = Process.Start("mkfifo", PathOf("pipe"))) mkfifo.WaitForExit();
         LoggedErrors.Expect("could not be written");
+        LoggedErrors.Expect("could not be read");
 
-        Assert.False(Files.Write(PathOf("loop"), "new"));
-        Assert.False(Files.Write(PathOf("pipe"), "new"));
+        Assert.All(["loop", "pipe"], name =>
+        {
+            Assert.False(Files.Write(PathOf(name), "new"));
+            Assert.Null(Files.Read(PathOf(name)));   // Reading a pipe without a writer would never return.
+        });
     }
 
     [Fact]

@@ -30,6 +30,11 @@ public sealed class HttpTests : IDisposable
                 try { context = await server.GetContextAsync(); }
                 catch (Exception e) when (e is HttpListenerException or ObjectDisposedException) { return; }
                 if (context.Request.Url!.AbsolutePath == "/silent") continue;
+                if (context.Request.Url.AbsolutePath == "/endless")
+                {
+                    SendForever(context.Response);
+                    continue;
+                }
                 var body = new StreamReader(context.Request.InputStream).ReadToEnd();
                 context.Response.StatusCode = context.Request.Url.AbsolutePath == "/missing" ? 404 : 200;
                 if (context.Request.Url.AbsolutePath == "/to-file") context.Response.Redirect("file:///etc/passwd");
@@ -41,6 +46,17 @@ public sealed class HttpTests : IDisposable
     }
 
     public void Dispose() => server.Close();
+
+    static void SendForever(HttpListenerResponse response)
+    {
+        response.SendChunked = true;
+        var megabyte = new byte[1 << 20];
+        try
+        {
+            while (true) response.OutputStream.Write(megabyte);
+        }
+        catch (Exception e) when (e is HttpListenerException or IOException or ObjectDisposedException) { }   // The client has hung up.
+    }
 
     static HttpReply Wait(Func<Action<HttpReply>, HttpCall> send)
     {
@@ -74,6 +90,7 @@ public sealed class HttpTests : IDisposable
         Assert.Equal((false, 404), (missing.Ok, missing.Status));
         foreach (var address in (string[])["file:///etc/passwd", "nonsense", "http://127.0.0.1:1/", baseUrl + "to-file"])
             Assert.False(Wait(done => Http.Get(address, done)).Ok);
+        Assert.Contains("too long", Wait(done => Http.Get(baseUrl + "endless", done)).Error);
         Assert.Contains("0.2", Wait(done => Http.Get(baseUrl + "silent", done, timeout: 0.2)).Error);
     });
 

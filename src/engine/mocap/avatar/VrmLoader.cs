@@ -13,7 +13,7 @@ public sealed class VrmLoader : Component
     {
         var path = Path.Combine(Paths.Shipped, vrmPath);
         var result = new TaskCompletionSource<SceneObject>();
-        Task.Run(() => new VrmFile(File.ReadAllBytes(path))).ContinueWith(decoded => Loop.Post(() =>
+        Task.Run(() => new VrmFile(Files.Load(path))).ContinueWith(decoded => Loop.Post(() =>
         {
             try { result.SetResult(decoded.GetAwaiter().GetResult().Create(Path.GetFileNameWithoutExtension(path))); }
             catch (Exception e) { result.SetException(e); }

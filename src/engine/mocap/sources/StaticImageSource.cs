@@ -35,13 +35,9 @@ public sealed class StaticImageSource : ImageSource
 
     static Pixels? Decode(string path)
     {
-        if (Files.Read(path, MaxFileBytes) is not { } file || Pixels.Decode(file) is not { } picture) return null;
-        var scale = (float)MaxSide / Math.Max(picture.Width, picture.Height);
-        if (scale < 1) picture = picture.Resize(Scaled(picture.Width), Scaled(picture.Height));
+        if (Files.Read(path, MaxFileBytes) is not { } file || Pixels.Decode(file, MaxSide) is not { } picture) return null;
         FlattenOntoWhite(picture.Bytes);
         return picture;
-
-        int Scaled(int side) => Math.Max(1, (int)MathF.Round(side * scale));
     }
 
     // The detector ignores alpha, and the transparent pixels of a cut-out figure can hold any colour.

@@ -59,6 +59,7 @@ sealed class VideoPlayback : IDisposable
     {
         try
         {
+            Files.Open(path).Dispose();   // ffmpeg would wait for the writer of a named pipe
             while (PlayOnce()) { }
         }
         catch (Win32Exception)

@@ -68,17 +68,17 @@ sealed class PageImages
     static Pixels? CreateTex2DByData(byte[] data, int width, int height, bool isPng)
     {
         if (!isPng) return data.Length == 4L * width * height ? new(width, height, data) : null;
-        return Pixels.Decode(data) is { Width: <= RenderTexture.MaxSize, Height: <= RenderTexture.MaxSize } image ? image : null;
+        return Pixels.Decode(data);
     }
 
     // Filtered, because point sampling turns screen tones into moiré and drops thin lines.
     static Pixels ResizeTex(Pixels image, string path, OpenPainting page)
     {
-        if (page.PageSize.Equals(page.OriginSize)) return image;
+        if (page.PageSize.Equals(page.OriginSize) && image.Reduction == 1) return image;
         var size = new Vector2(page.PageSize.Width, page.PageSize.Height);
         // A placed image keeps its proportion to the page instead of being stretched over it.
         if (LayerTree.All(page.TovixLayer).Any(node => node.Path == path && node.LayerType == LayerType.QuadStable))
-            size = new Vector2(image.Width, image.Height) * page.PageSize.Width / page.OriginSize.Width;
+            size = new Vector2(image.Width, image.Height) * (image.Reduction * page.PageSize.Width / page.OriginSize.Width);
         size = Vector2.Clamp(size, Vector2.One, new(RenderTexture.MaxSize));
         return image.Resize((int)size.X, (int)size.Y);
     }

@@ -53,6 +53,7 @@ public sealed class ResCom : ComSingleton<ResCom>
     {
         ReleaseRTMain();
         ReleaseRTFocus();
+        tex2dMap.Clear();
     };
 
     /// <summary>Gives the main and mini cameras page-sized render targets.</summary>

@@ -9,6 +9,9 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class Pixels
 {
+    // The largest picture that the program itself exports has as many.
+    const int MaxDecodedPixels = 48_000_000;
+
     public Pixels(int width, int height, byte[]? rgba = null)
     {
         Width = width;
@@ -27,6 +30,8 @@ public sealed class Pixels
 
     public int Width { get; }
     public int Height { get; }
+    /// <summary>How many times larger the file is that this image was decoded from. 1 unless it had to be scaled down.</summary>
+    public float Reduction { get; init; } = 1;
     public Format Format => Halves == null ? Format.Byte : Format.Half;
 
     /// <summary>Four bytes per pixel; empty if the image uses half floats.</summary>
@@ -126,54 +131,12 @@ public sealed class Pixels
     }
 
     /// <summary>
-    /// Decodes PNG, JPEG and other common formats and applies the EXIF orientation. Returns null if the data cannot be decoded.
+    /// Decodes PNG, JPEG and other common formats and applies the EXIF orientation. A larger picture than asked for, or than the device
+    /// draws, is scaled down. Returns null if the data cannot be decoded.
     /// </summary>
-    public static unsafe Pixels? Decode(byte[] image)
-    {
-        using var data = SKData.CreateCopy(image);
-        using var codec = SKCodec.Create(data);
-        if (codec == null) return null;
-        var (width, height) = (codec.Info.Width, codec.Info.Height);
-        if (width < 1 || height < 1 || (long)width * height > 1 << 28) return null;
-        var rows = new byte[width * height * 4];
-        fixed (byte* first = rows)
-            if (codec.GetPixels(Info(width, height), (nint)first) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
-                return null;
-        return ApplyOrientation(rows, width, height, codec.EncodedOrigin);
-    }
+    public static Pixels? Decode(byte[] file, int maxSide = RenderTexture.MaxSize, int maxPixels = MaxDecodedPixels) =>
+        PictureFile.Decode(file, maxSide, maxPixels);
 
-    static SKImageInfo Info(int width, int height) =>
+    internal static SKImageInfo Info(int width, int height) =>
         new(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul, SKColorSpace.CreateSrgb());
-
-    static Pixels ApplyOrientation(byte[] rows, int width, int height, SKEncodedOrigin origin)
-    {
-        var transposed = origin >= SKEncodedOrigin.LeftTop;   // the last four orientations swap width and height
-        var result = transposed ? new Pixels(height, width) : new Pixels(width, height);
-        var from = System.Runtime.InteropServices.MemoryMarshal.Cast<byte, int>(rows);
-        var to = System.Runtime.InteropServices.MemoryMarshal.Cast<byte, int>(result.Bytes.AsSpan());
-        for (var y = 0; y < result.Height; y++)
-        {
-            var row = to.Slice((result.Height - 1 - y) * result.Width, result.Width);
-            if (origin is SKEncodedOrigin.TopLeft or 0)
-            {
-                from.Slice(y * width, width).CopyTo(row);
-                continue;
-            }
-            for (var x = 0; x < row.Length; x++)
-            {
-                var (sx, sy) = origin switch
-                {
-                    SKEncodedOrigin.TopRight => (width - 1 - x, y),
-                    SKEncodedOrigin.BottomRight => (width - 1 - x, height - 1 - y),
-                    SKEncodedOrigin.BottomLeft => (x, height - 1 - y),
-                    SKEncodedOrigin.LeftTop => (y, x),
-                    SKEncodedOrigin.RightTop => (y, height - 1 - x),
-                    SKEncodedOrigin.RightBottom => (width - 1 - y, height - 1 - x),
-                    _ => (width - 1 - y, x),
-                };
-                row[x] = from[sy * width + sx];
-            }
-        }
-        return result;
-    }
 }

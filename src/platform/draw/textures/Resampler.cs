@@ -7,33 +7,44 @@ namespace Tovix.Platform;
 /// </summary>
 static class Resampler
 {
+    // The intermediate rows of a whole photograph would take gigabytes.
+    const int RowsPerStrip = 32;
+
     readonly record struct Tap(int First, float[] Weights);
 
     public static void Run(Pixels from, Pixels to)
     {
         var horizontal = Taps(from.Width, to.Width);
         var vertical = Taps(from.Height, to.Height);
-        var intermediate = new Vector4[from.Height * to.Width];
-        Parallel.For(0, from.Height, y =>
+        Parallel.For(0, (to.Height + RowsPerStrip - 1) / RowsPerStrip, strip =>
         {
+            var top = strip * RowsPerStrip;
+            Resize(from, to, horizontal, vertical.AsSpan(top, Math.Min(RowsPerStrip, to.Height - top)), top);
+        });
+    }
+
+    static void Resize(Pixels from, Pixels to, Tap[] horizontal, ReadOnlySpan<Tap> vertical, int top)
+    {
+        var first = vertical[0].First;
+        var intermediate = new Vector4[(vertical[^1].First + vertical[^1].Weights.Length - first) * to.Width];
+        for (var i = 0; i < intermediate.Length; i++)
+        {
+            var sum = Vector4.Zero;
+            var (x, y) = (i % to.Width, first + i / to.Width);
+            var tap = horizontal[x];
+            for (var k = 0; k < tap.Weights.Length; k++) sum += Premultiplied(from[tap.First + k, y]) * tap.Weights[k];
+            intermediate[i] = sum;
+        }
+        for (var row = 0; row < vertical.Length; row++)
+        {
+            var tap = vertical[row];
             for (var x = 0; x < to.Width; x++)
             {
                 var sum = Vector4.Zero;
-                var tap = horizontal[x];
-                for (var i = 0; i < tap.Weights.Length; i++) sum += Premultiplied(from[tap.First + i, y]) * tap.Weights[i];
-                intermediate[y * to.Width + x] = sum;
+                for (var k = 0; k < tap.Weights.Length; k++) sum += intermediate[(tap.First - first + k) * to.Width + x] * tap.Weights[k];
+                to[x, top + row] = sum.W > 0 ? new Vector4(sum.X / sum.W, sum.Y / sum.W, sum.Z / sum.W, sum.W) : Vector4.Zero;
             }
-        });
-        Parallel.For(0, to.Height, y =>
-        {
-            var tap = vertical[y];
-            for (var x = 0; x < to.Width; x++)
-            {
-                var sum = Vector4.Zero;
-                for (var i = 0; i < tap.Weights.Length; i++) sum += intermediate[(tap.First + i) * to.Width + x] * tap.Weights[i];
-                to[x, y] = sum.W > 0 ? new Vector4(sum.X / sum.W, sum.Y / sum.W, sum.Z / sum.W, sum.W) : Vector4.Zero;
-            }
-        });
+        }
     }
 
     // Premultiplying keeps the colour of transparent pixels from bleeding into their neighbours.

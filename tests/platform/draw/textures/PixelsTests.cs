@@ -1,3 +1,5 @@
+using System.Buffers.Binary;
+using System.IO.Compression;
 using System.Numerics;
 using SkiaSharp;
 using Xunit;
@@ -37,6 +39,77 @@ public class PixelsTests
         Vector4 Corner(int x, int y) => picture[x == 0 ? 4 : picture.Width - 5, y == 0 ? 4 : picture.Height - 5];
         Assert.True(Vector4.Distance(Corner(redX, redY), red) < 0.1f);
         Assert.True(Vector4.Distance(Corner(greenX, greenY), green) < 0.1f);
+    }
+
+    [Theory]
+    [InlineData(16000, 16000, 6928, 6928)]   // 30 KB describe a gigabyte of pixels
+    [InlineData(20000, 100, 16384, 82)]
+    [InlineData(3000, 2000, 3000, 2000)]
+    public void A_picture_beyond_the_limits_is_scaled_down_while_it_is_read(int width, int height, int decodedWidth, int decodedHeight)
+    {
+        var picture = Pixels.Decode(HalfWhitePng(width, height))!;
+        Assert.Equal((decodedWidth, decodedHeight), (picture.Width, picture.Height));
+        Assert.Equal((float)width / decodedWidth, picture.Reduction);
+        Assert.Equal((Vector4.One, new(0, 0, 0, 1)), (picture[decodedWidth / 4, decodedHeight * 3 / 4], picture[decodedWidth / 2, 5]));
+    }
+
+    [Fact]
+    public void A_photograph_is_decoded_at_the_size_that_is_asked_for()
+    {
+        var photograph = new Pixels(1000, 500);
+        for (var i = 0; i < photograph.Bytes.Length; i++) photograph.Bytes[i] = (byte)(i < photograph.Bytes.Length / 2 ? 0 : 255);
+        foreach (var file in new[] { photograph.ToPng(), photograph.ToJpeg() })
+        {
+            var picture = Pixels.Decode(file, maxSide: 300)!;
+            Assert.Equal((300, 150), (picture.Width, picture.Height));
+            Assert.Equal((0, 1), (picture[150, 5].X, picture[150, 145].X));
+        }
+    }
+
+    /// <summary>A PNG with one bit per pixel, whose upper half is white.</summary>
+    static byte[] HalfWhitePng(int width, int height)
+    {
+        var size = new byte[8];
+        BinaryPrimitives.WriteInt32BigEndian(size, width);
+        BinaryPrimitives.WriteInt32BigEndian(size.AsSpan(4), height);
+        var rows = new MemoryStream();
+        using (var zip = new ZLibStream(rows, CompressionLevel.Fastest, leaveOpen: true))
+        {
+            var row = new byte[1 + (width + 7) / 8];
+            for (var y = 0; y < height; y++)
+            {
+                row.AsSpan(1).Fill((byte)(y < height / 2 ? 255 : 0));
+                zip.Write(row);
+            }
+        }
+        return
+        [
+            0x89, .. "PNG\r\n\u001a\n"u8,
+            .. Chunk("IHDR"u8, [.. size, 1, 0, 0, 0, 0]),
+            .. Chunk("IDAT"u8, rows.ToArray()),
+            .. Chunk("IEND"u8, []),
+        ];
+
+        static byte[] Chunk(ReadOnlySpan<byte> kind, byte[] content)
+        {
+            var length = new byte[4];
+            BinaryPrimitives.WriteInt32BigEndian(length, content.Length);
+            byte[] checkedBytes = [.. kind, .. content];
+            var checksum = new byte[4];
+            BinaryPrimitives.WriteUInt32BigEndian(checksum, Crc(checkedBytes));
+            return [.. length, .. checkedBytes, .. checksum];
+        }
+
+        static uint Crc(byte[] bytes)
+        {
+            var crc = uint.MaxValue;
+            foreach (var value in bytes)
+            {
+                crc ^= value;
+                for (var bit = 0; bit < 8; bit++) crc = crc >> 1 ^ ((crc & 1) == 0 ? 0 : 0xEDB88320);
+            }
+            return ~crc;
+        }
     }
 
     [Fact]
