@@ -121,13 +121,21 @@ sealed class ModelReader : TemplateValues.Reader
         }
         var bones = node.Skin.Joints.Select(j => objects[j.LogicalIndex].Transform).ToArray();
         if (mesh.Skin.Bones.Any(b => b >= bones.Length)) throw new InvalidDataException($"{mesh} uses bones that its skin lacks");
-        mesh.Skin = mesh.Skin with { BindPoses = [.. node.Skin.InverseBindMatrices.Select(Mirror.Matrix)] };
+        mesh.Skin = mesh.Skin with { BindPoses = ReadBindPoses(node.Skin) };
         item.Add<SkinnedRenderer>(r =>
         {
             r.Mesh = mesh;
             r.Materials = meshMaterials;
             r.Bones = bones;
         });
+    }
+
+    static Matrix4x4[] ReadBindPoses(SharpGLTF.Schema2.Skin skin)
+    {
+        // A skin without matrices has identities.
+        if (skin.InverseBindMatrices is not { Count: > 0 } matrices) return [.. Enumerable.Repeat(Matrix4x4.Identity, skin.JointsCount)];
+        if (matrices.Count < skin.JointsCount) throw new InvalidDataException("a skin has fewer bind matrices than joints");
+        return [.. matrices.Take(skin.JointsCount).Select(Mirror.Matrix)];
     }
 
     IEnumerable<(Component Component, JsonObject Fields)> AddComponents(SceneObject item, Node node)

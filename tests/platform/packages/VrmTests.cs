@@ -25,6 +25,13 @@ public class VrmTests
         Assert.Equal(1, square.Bake().Positions.Max(static p => p.Y), 0.001f);
     });
 
+    [Fact]
+    public void A_skin_without_bind_matrices_has_identities() => Stage.Run(() =>
+    {
+        var avatar = new VrmFile(TestAvatar.Bytes(edit: static json => json["skins"]![0]!.AsObject().Remove("inverseBindMatrices"))).Create("avatar");
+        Assert.Equal(2, avatar.Below<SkinnedRenderer>()!.Bake().Positions.Max(static p => p.Y), 0.001f);   // The hips are one metre up.
+    });
+
     /// <param name="expected">The square's four stripes from left to right: # is opaque, + is half clear, and a dot is clear.</param>
     [Theory]
     [InlineData("OPAQUE", false, Repeat, 3, "####")]

@@ -24,6 +24,7 @@ static unsafe class Painter
     const int FlushIndices = 60_000;
 
     static readonly HashSet<Material> reportedMissingShader = [];
+    static readonly HashSet<int> reportedRenderers = [];
     static uint cameraBuffer;
     static int queuedIndices;
 
@@ -57,8 +58,21 @@ static unsafe class Painter
         var material = replacement ?? item.Material;
         if (material.Shader == null && reportedMissingShader.Add(material))
             Log.Warn($"Material \"{material.Name}\" has no shader: it draws magenta");
-        Prepare(material.Shader ?? Shader.Missing, material.Properties, item);
-        DrawVertices(item.Mesh, item.Part, item.Level);
+        Draw(item, material.Shader ?? Shader.Missing, material.Properties);
+    }
+
+    /// <summary>An object that cannot be drawn, for example because its texture was released, is left out and reported once.</summary>
+    public static void Draw(in DrawItem item, Shader shader, Properties material)
+    {
+        try
+        {
+            Prepare(shader, material, item);
+            DrawVertices(item.Mesh, item.Part, item.Level);
+        }
+        catch (Exception e) when (item.Renderer is { } renderer)
+        {
+            if (reportedRenderers.Add(renderer.Id)) Log.Error($"{renderer} cannot be drawn", e);
+        }
     }
 
     /// <summary>Draws a mesh with the state set by <see cref="Prepare"/>.</summary>

@@ -44,10 +44,7 @@ static class DepthDrawing
     static void DrawCaster(in DrawItem item)
     {
         if (item.Material.Shader is { Name: "LitCutout" or "LitTransparent" })
-        {
-            Painter.Prepare(Shader.Find("Tovix/DepthCutout")!, item.Material.Properties, item);
-            Painter.DrawVertices(item.Mesh, item.Part, item.Level);
-        }
+            Painter.Draw(item, Shader.Find("Tovix/DepthCutout")!, item.Material.Properties);
         else if (item.Material.Shader is not { Queue: Queue.Overlay }) Painter.Draw(item, depthOnly);
     }
 

@@ -15,6 +15,7 @@ public sealed class SkinnedRenderer : Renderer
     long weightsVersion = Changes.Next();
     long skinVersion;   // cached until the global change counter advances
     long skinVersionCheckedAt;
+    long brokenMeshVersion;
     // The versions for which the skinner's results are valid.
     long appliedShapesVersion;
     long appliedPoseVersion;
@@ -137,16 +138,29 @@ public sealed class SkinnedRenderer : Renderer
     {
         get
         {
-            if (mesh?.Skin is not { } skin || bones.Length < skin.BindPoses.Length) return null;
+            if (mesh?.Skin is not { } skin || bones.Length < skin.BindPoses.Length || brokenMeshVersion == mesh.Version) return null;
             var version = SkinVersion;
             if (skinner != null && appliedPoseVersion == version) return skinner.Posed;
-            var shapesVersion = Math.Max(weightsVersion, mesh.Version);
-            if (skinner == null || appliedShapesVersion < mesh.Version) skinner = new(mesh, skin);
-            if (appliedShapesVersion != shapesVersion) skinner.ApplyBlendShapes(weights);
-            skinner.Pose(bones);
-            appliedShapesVersion = shapesVersion;
-            appliedPoseVersion = version;
-            return skinner.Posed;
+            try { return Pose(mesh, skin, version); }
+            catch (Exception e)
+            {
+                // Every camera and light asks for the bounds, so an exception here would freeze the whole view.
+                Log.Error($"{mesh} cannot be posed, so {Object} is not drawn", e);
+                brokenMeshVersion = mesh.Version;
+                skinner = null;
+                return null;
+            }
         }
+    }
+
+    Mesh Pose(Mesh mesh, Skin skin, long version)
+    {
+        var shapesVersion = Math.Max(weightsVersion, mesh.Version);
+        if (skinner == null || appliedShapesVersion < mesh.Version) skinner = new(mesh, skin);
+        if (appliedShapesVersion != shapesVersion) skinner.ApplyBlendShapes(weights);
+        skinner.Pose(bones);
+        appliedShapesVersion = shapesVersion;
+        appliedPoseVersion = version;
+        return skinner.Posed;
     }
 }

@@ -39,6 +39,41 @@ public class SkinTests
     }
 
     [Fact]
+    public void Objects_that_cannot_be_drawn_do_not_stop_the_camera() => Stage.Run(() =>
+    {
+        var figure = Figure();
+        figure.Mesh!.Shapes = [new("broken", [int.MaxValue], [Vector3.One])];
+        figure.SetShape(0, 100);
+        var picture = RenderTexture.Take(4, 4, Format.Byte);
+        picture.Release();
+        AddCube("textured", new("Lit"), new(-1, 0, 0)).Own().Set("_BaseMap", picture);
+        AddCube("intact", new("Tovix/Normal"), new(1, 0, 0));
+        new SceneObject("sun").Add<Light>();
+        var camera = new SceneObject("eye").Add<Camera>(static added => added.Background = new(0, 0, 0, 1));
+        camera.Transform.Position = new(0, 0, -5);
+        camera.Target = RenderTexture.Take(80, 40, Format.Byte);
+        LoggedErrors.Expect("cannot be posed");
+        LoggedErrors.Expect("textured cannot be drawn");
+
+        Drawing.Render(camera);
+
+        var seen = camera.Target.Read();
+        Assert.Equal((false, true), (seen[32, 20].AsVector3() != Vector3.Zero, seen[48, 20].AsVector3() != Vector3.Zero));
+        camera.Target.Release();
+
+        static MeshRenderer AddCube(string name, Material material, Vector3 at)
+        {
+            var cube = new SceneObject(name).Add<MeshRenderer>(r =>
+            {
+                r.Mesh = Shapes.Cube();
+                r.Materials = [material];
+            });
+            cube.Transform.Position = at;
+            return cube;
+        }
+    });
+
+    [Fact]
     public void Vertices_follow_their_bones_and_shapes() => Stage.Run(() =>
     {
         var figure = Figure(40, 60);
