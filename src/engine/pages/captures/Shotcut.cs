@@ -29,6 +29,7 @@ public sealed class Shotcut : Component
         do yield return Wait.FrameEnd;
         while (ArchiveCom.Get.isLoading || PaintingCom.Get is { IsDepthCut: true, preLoadTexDone: false });
         while (queue.TryDequeue(out var capture)) Guard.Run("A capture", capture, static run => run());
+        CHeap.Trim();   // An export at 4K leaves behind 600 MB.
     }
 
     /// <summary>Writes the picture to the request's path. A failure is reported to the user and the host, and returns false.</summary>

@@ -1,14 +1,15 @@
 using System.Runtime.InteropServices;
 
-namespace Tovix.App;
+namespace Tovix.Platform;
 
 /// <summary>
 /// Tunes glibc's allocator to keep freed memory. The software rasterizer frees its buffers after every frame and would page-fault
 /// them in again. Both heaps also get huge pages, because page faults are a quarter of the start.
 /// </summary>
-static unsafe class CHeap
+public static unsafe class CHeap
 {
     [DllImport("libc")] static extern int mallopt(int setting, int value);
+    [DllImport("libc")] static extern int malloc_trim(nuint keptBytes);
     [DllImport("libc")] static extern nint sbrk(nint increment);
     [DllImport("libc")] static extern int madvise(nint start, nint length, int advice);
 
@@ -17,6 +18,17 @@ static unsafe class CHeap
         if (!OperatingSystem.IsLinux()) return;
         try { Grow(); }
         catch (EntryPointNotFoundException) { }   // Not glibc; the tuning is optional.
+    }
+
+    /// <summary>
+    /// Returns all freed memory to the system, and that of the managed heap too. For use after rare work that needs far more than a frame.
+    /// </summary>
+    public static void Trim()
+    {
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
+        if (!OperatingSystem.IsLinux()) return;
+        try { malloc_trim(0); }
+        catch (EntryPointNotFoundException) { }
     }
 
     static void Grow()
