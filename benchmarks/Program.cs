@@ -1,4 +1,3 @@
-using Tovix.App;
 using Tovix.Benchmarks;
 using Tovix.Platform;
 

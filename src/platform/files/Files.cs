@@ -78,7 +78,7 @@ public static class Files
         return values;
     }
 
-    /// <summary>Opens an ordinary file for reading. Anything else throws: a named pipe, for example, would block until it has a writer.</summary>
+    /// <summary>Opens an ordinary file for reading. Anything else throws: a named pipe, for example, would block.</summary>
     public static FileStream Open(string path)
     {
         CheckOrdinary(path);

@@ -100,7 +100,8 @@ public static class Http
                     if (!call.Ended) progress(body.Length, length);
                 });
             }
-            return new(status, body.Length == length ? body.GetBuffer() : body.ToArray(), response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
+            var bytes = body.Length == body.Capacity ? body.GetBuffer() : body.ToArray();
+            return new(status, bytes, response.IsSuccessStatusCode ? null : $"{status} {response.ReasonPhrase}");
         }
         catch (OperationCanceledException) { return HttpReply.Failed($"No answer within {timeout} seconds"); }
         // Not filtered: a peer can provoke other kinds, for example with a redirect to a file, and the caller must get its reply.

@@ -28,7 +28,8 @@ public class VrmTests
     [Fact]
     public void A_skin_without_bind_matrices_has_identities() => Stage.Run(() =>
     {
-        var avatar = new VrmFile(TestAvatar.Bytes(edit: static json => json["skins"]![0]!.AsObject().Remove("inverseBindMatrices"))).Create("avatar");
+        var bytes = TestAvatar.Bytes(edit: static json => json["skins"]![0]!.AsObject().Remove("inverseBindMatrices"));
+        var avatar = new VrmFile(bytes).Create("avatar");
         Assert.Equal(2, avatar.Below<SkinnedRenderer>()!.Bake().Positions.Max(static p => p.Y), 0.001f);   // The hips are one metre up.
     });
 

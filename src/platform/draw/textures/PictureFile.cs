@@ -30,7 +30,8 @@ static unsafe class PictureFile
 
     static SKSizeI Fit(SKSizeI size, int maxSide, int maxPixels)
     {
-        var scale = Math.Min((double)maxSide / Math.Max(size.Width, size.Height), Math.Sqrt(maxPixels / ((double)size.Width * size.Height)));
+        var pixels = (double)size.Width * size.Height;
+        var scale = Math.Min((double)maxSide / Math.Max(size.Width, size.Height), Math.Sqrt(maxPixels / pixels));
         return scale >= 1 ? size : new(Scaled(size.Width), Scaled(size.Height));
 
         int Scaled(int side) => Math.Max(1, (int)Math.Round(side * scale));
@@ -40,7 +41,10 @@ static unsafe class PictureFile
     static SKSizeI SmallestDecodedSize(SKCodec codec, SKSizeI wanted)
     {
         for (var eighths = 1; eighths < 8; eighths++)
-            if (codec.GetScaledDimensions(eighths / 8f) is var size && size.Width >= wanted.Width && size.Height >= wanted.Height) return size;
+        {
+            var size = codec.GetScaledDimensions(eighths / 8f);
+            if (size.Width >= wanted.Width && size.Height >= wanted.Height) return size;
+        }
         return codec.Info.Size;
     }
 

@@ -30,6 +30,39 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         Assert.True(finder.Find(Photograph(away), 1).IsEmpty);
     });
 
+    /// <summary>A guess for hidden hips is too high, which would make the figure bow by 20 degrees and more.</summary>
+    [WeightsFact]
+    public void Hips_are_not_guessed_behind_a_desk_or_below_the_picture() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        var waist = Vector3.Lerp(Bone(mira, BonePath.LeftUpLeg).Position, Bone(mira, BonePath.LeftArm).Position, 0.45f).Y;
+        var desk = new SceneObject("desk").Add<MeshRenderer>(static added =>
+        {
+            added.Mesh = Shapes.Cube();
+            added.Materials = [new("Lit")];
+        });
+        desk.Transform.LocalScale = new(1.6f, waist, 0.5f);
+        desk.Transform.Position = new(0, waist / 2, 0.55f);
+        desk.Enabled = false;
+        Assert.True(SeesHips("kneesHugged", lowerEdge: -0.2f, degrees: 0));
+        Assert.True(SeesHips("thinking", lowerEdge: 0.75f, degrees: 0));
+        Assert.False(SeesHips("thinking", lowerEdge: 0.95f, degrees: 25));
+        desk.Enabled = true;
+        Assert.False(SeesHips("armsCrossed", lowerEdge: 0.5f, degrees: 0));
+
+        bool SeesHips(string pose, float lowerEdge, float degrees)
+        {
+            const float Distance = 2.2f;
+            Play(pose, actors: mira);
+            var middle = lowerEdge + Distance * MathF.Tan(20 * Maths.Radians);
+            var picture = Photograph(Aim(mira, new(0, middle, 0), Distance, degrees));
+            var body = FindAfresh(finder, picture).Body!;
+            output.WriteLine($"{pose} {lowerEdge}: {body[LandmarkIds.Pose.LEFT_HIP]}");
+            return body[LandmarkIds.Pose.LEFT_HIP].Visibility > 0;
+        }
+    });
+
     [WeightsFact]
     public void A_turned_head_reads_as_turned_to_that_side() => Run(() =>
     {

@@ -33,7 +33,13 @@ public sealed class ReplacedSceneTests : PageTest
         var actor = All<ArchiveActor>().Single();
         var prop = AddProp("pro/chair");
         Select(actor);
-        Send(Method.PlayPose, new PlayPose { Id = "basic", Path = "pose/ch/movable/basic", Pose = "walking", Type = PlayPose.Types.PoseType.Body });
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = "basic",
+            Path = "pose/ch/movable/basic",
+            Pose = "walking",
+            Type = PlayPose.Types.PoseType.Body,
+        });
         Frames(2);
         Select(prop);
         OperStackCom.Get.Undo();

@@ -8,10 +8,14 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 {
     const int LeftShoulder = BodyNetwork.HeadPoints;
     const int RightShoulder = LeftShoulder + 1;
+    const int LeftHip = BodyNetwork.HeadPoints + LinkModel.Hip;
+    const int LeftKnee = BodyNetwork.HeadPoints + LinkModel.Knee;
 
     const float ScoreToAppear = 0.3f;
     const float ScoreToStay = 0.2f;
     const float ScoreToShapeCrop = 0.1f;
+    const float HipScoreWithoutLegs = 0.6f;
+    const float LegScore = 0.5f;
     const float PersonScore = 0.4f;
     const int PointsInPersonScore = 7;
 
@@ -20,6 +24,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     const float SearchMargin = 1.7f;
     const float CropTolerance = 0.04f;
     const float PictureBorder = 0.02f;
+    const float HipBorder = 0.05f;
 
     readonly BodyNetwork network = new(weightsFolder);
     Crop crop;
@@ -52,6 +57,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
             // The network puts a joint that has left the picture on its edge, often with a fair score.
             if (raw[i].Score >= threshold && Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X)) points[i] = raw[i];
         }
+        if (!SeesHips(picture, raw)) points.AsSpan(LeftHip, 2).Clear();
         var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
         if (score < PersonScore || !points[LeftShoulder].IsVisible || !points[RightShoulder].IsVisible) return null;
 
@@ -60,6 +66,17 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var misfit = Vector2.Distance(crop.Center, ideal.Center) + MathF.Abs(crop.Size.X - ideal.Size.X) / 2;
         if (misfit > CropTolerance * crop.Size.X) crop = ideal;
         return points;
+    }
+
+    /// <summary>
+    /// The network guesses hips that are behind a desk or below the picture. A guess is too high, which looks like a bow, so hips must be
+    /// clearly visible unless there are legs below them.
+    /// </summary>
+    bool SeesHips(Pixels picture, KeyPoint[] raw)
+    {
+        if (raw[LeftKnee..].Any(static point => point.Score >= LegScore)) return true;
+        return raw[LeftHip..LeftKnee].All(hip =>
+            hip.Score >= HipScoreWithoutLegs && Crop.IsInside(picture, hip.Position, HipBorder * crop.Size.X));
     }
 
     // Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.
