@@ -37,7 +37,7 @@ static unsafe class PictureFile
         int Scaled(int side) => Math.Max(1, (int)Math.Round(side * scale));
     }
 
-    /// <summary>JPEG files can be decoded at any eighth of their size, which also takes less time. Most others have only one size.</summary>
+    /// <summary>JPEG files can be decoded at any eighth of their size, which is also faster. Most others have only one size.</summary>
     static SKSizeI SmallestDecodedSize(SKCodec codec, SKSizeI wanted)
     {
         for (var eighths = 1; eighths < 8; eighths++)
