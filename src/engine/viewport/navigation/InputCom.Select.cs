@@ -90,6 +90,7 @@ public sealed partial class InputCom
                 ObjSelectCom.Get.OnOptSelect(transform, (ObjType)nodeType, null, updatePos: true, is3DSelected: true);
                 break;
         }
+        MaterialCom.Get.EndEdit();
     }
 
     public void UnSelectTargetObject()

@@ -70,6 +70,19 @@ public sealed class MaterialTests : FigureTest
     });
 
     [Fact]
+    public void The_round_handles_come_back_when_another_figure_is_selected() => Run(() =>
+    {
+        var first = AddActor();
+        Select(first);
+        Send(Method.GetMaterialData, new GetMaterialData { Index = first.index });
+        Frames();
+        Assert.DoesNotContain(first.rig.ikDict.Values, static handle => handle.active);
+        Select(AddActor());
+        Select(first);
+        Assert.All(first.rig.ikDict.Values, static handle => Assert.True(handle.active));
+    });
+
+    [Fact]
     public void A_replacement_wears_its_own_version_of_the_profile() => Run(() =>
     {
         Select(AddAndEdit());
