@@ -22,8 +22,6 @@ public sealed class FrontCovertImgRenderFeature : RenderFeature
         if (!HidesBackground(camera) || PaintingCom.Get.IsShoting) return;
         if (PaintingCom.Get.IsDepthCopy && camera == LayerCom.Get.cameraMain && ResCom.Get.GetDepthCopyRT() is { } depth)
             Drawing.Blit(frame.Target, depth, depthOutput);
-        if (ResCom.Get.GetLayerRT(camera) is not { } layer) return;
-        Drawing.Blit(frame.Target, layer);
         if (PaintingCom.Get.preLoadTexDone) PaintingCom.Get.BlendPageAfterPost(camera);
     }
 }

@@ -52,7 +52,7 @@ public sealed partial class PaintingCom
         if (tempPaintingMsg == null || !stack.layers.Alive()) return;
         // An illustration is shown by the camera mode only; the others show its 3D image alone.
         var showsPage = IsCameraMode || IsManga || !IsDepthCut;
-        if (!IsDefaultMode) stack.SetMainCameraRT(showsPage ? LiveTexture(mainView, stack.cameraMain) : ResCom.Get.GetMainLayerRT());
+        if (!IsDefaultMode) stack.SetMainCameraRT(showsPage ? LiveTexture(mainView, stack.cameraMain) : stack.cameraMain.Target);
         stack.SetOffset();
         if (!IsCameraModeMini) return;
         stack.SetMiniCameraRT(LiveTexture(miniView, stack.cameraMini));
@@ -77,7 +77,7 @@ public sealed partial class PaintingCom
 
     void BlendPageCamera(Camera camera, PageView view)
     {
-        context.rtCamera = ResCom.Get.GetLayerRT(camera);
+        context.rtCamera = camera.Target;
         context.rtTemp = view.Output(IsFocusMode);
         IPipeline pipeline = IsFocusMode ? focusPipeline : view.HoldsLivePage ? panelPipeline : pagePipeline;
         pipeline.Blend(context, tempPaintingMsg!.TovixLayer);

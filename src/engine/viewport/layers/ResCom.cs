@@ -16,32 +16,18 @@ public sealed class ResCom : ComSingleton<ResCom>
     RenderTexture? mainCameraRT;
     RenderTexture? miniCameraRT;
     RenderTexture? mainCameraDepthRT;
-    RenderTexture? mainLayerRT;
-    RenderTexture? miniLayerRT;
     RenderTexture? mainCameraForcusRT;
     RenderTexture? miniCameraForcusRT;
-    RenderTexture? mainFocusLayerRT;
-    RenderTexture? miniFocusLayerRT;
     RenderTexture? deputyCameraRT;
     RenderTexture? deputyMiniCameraRT;
 
     public RenderTexture? GetMainCameraRT() => mainCameraRT;
     public RenderTexture? GetMiniCameraRT() => miniCameraRT;
-    public RenderTexture? GetMainLayerRT() => mainLayerRT;
-    public RenderTexture? GetMiniLayerRT() => miniLayerRT;
     public RenderTexture? GetDefaultCameraRT() => deputyCameraRT;
     public RenderTexture? GetDepthCopyRT() => mainCameraDepthRT;
 
     /// <summary>The target of the mini camera while it looks through a shot camera.</summary>
     public RenderTexture? GetMiniShotRT() => IsFocused ? miniCameraForcusRT : miniCameraRT;
-
-    /// <summary>The texture for the main or mini camera's image without its background; null for any other camera.</summary>
-    public RenderTexture? GetLayerRT(Camera camera)
-    {
-        if (camera == LayerCom.Get.cameraMain) return IsFocused ? mainFocusLayerRT : mainLayerRT;
-        if (camera != LayerCom.Get.cameraMini || camera.Target == deputyMiniCameraRT) return null;
-        return IsFocused ? miniFocusLayerRT : miniLayerRT;
-    }
 
     /// <summary>False for the targets of captures and of the free view.</summary>
     public bool IsPageTarget(RenderTexture? target) =>
@@ -68,9 +54,7 @@ public sealed class ResCom : ComSingleton<ResCom>
         if (mainCameraRT == null)
         {
             mainCameraRT = RenderTexture.Take(width, height, Format.Half, "MainCameraRT");
-            mainLayerRT = RenderTexture.Take(width, height, Format.Byte, "MainLayerRT");
             miniCameraRT = RenderTexture.Take(width, height, Format.Half, "MiniCameraRT");
-            miniLayerRT = RenderTexture.Take(width, height, Format.Byte, "MiniLayerRT");
             mainCameraDepthRT = RenderTexture.Take(width, height, Format.Half, "MainDepthRT");
         }
         ReleaseRTFocus();
@@ -88,9 +72,6 @@ public sealed class ResCom : ComSingleton<ResCom>
         }
         mainCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "mainCameraForcusRT");
         miniCameraForcusRT ??= RenderTexture.Take(width, height, Format.Byte, "miniCameraForcusRT");
-        // The panel is enlarged, so the page-sized layer textures would blur the 3D image.
-        mainFocusLayerRT ??= RenderTexture.Take(width, height, Format.Byte, "mainFocusLayerRT");
-        miniFocusLayerRT ??= RenderTexture.Take(width, height, Format.Byte, "miniFocusLayerRT");
         SetTargets(mainCameraForcusRT, miniCameraForcusRT);
     }
 
@@ -126,8 +107,6 @@ public sealed class ResCom : ComSingleton<ResCom>
     {
         Release(ref mainCameraRT);
         Release(ref miniCameraRT);
-        Release(ref mainLayerRT);
-        Release(ref miniLayerRT);
         Release(ref mainCameraDepthRT);
     }
 
@@ -135,8 +114,6 @@ public sealed class ResCom : ComSingleton<ResCom>
     {
         Release(ref mainCameraForcusRT);
         Release(ref miniCameraForcusRT);
-        Release(ref mainFocusLayerRT);
-        Release(ref miniFocusLayerRT);
     }
 
     /// <summary>

@@ -112,7 +112,7 @@ public sealed class PageCaptureTests : PageTest
         ball.Transform.LocalScale = new(4);
         OpenPage(Page.Manga, ViewMode.Camera);
         Frames(2);
-        var cutout = ResCom.Get.GetMainLayerRT()!.Read();
+        var cutout = ResCom.Get.GetMainCameraRT()!.Read();
         Assert.Equal(0, cutout[0, 0].W);
         Assert.InRange(cutout.Count(static color => color.W is > 0.1f and < 0.9f), 20, 300);
     });

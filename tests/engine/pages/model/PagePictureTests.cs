@@ -67,7 +67,7 @@ public sealed class PagePictureTests : PageTest
 
     static void AssertShows(List<Ink[]> panels, Pixels picture, string name)
     {
-        var cameraImage = ResCom.Get.GetMainLayerRT()!.Read();
+        var cameraImage = ResCom.Get.GetMainCameraRT()!.Read();
         var reference = new ReferenceBlender((int)PageSize.X, (int)PageSize.Y);
         reference.Draw(Patch(PageSize, new(Vector2.Zero, PageSize), Yellow));
         foreach (var ink in panels.SelectMany(static inks => inks)) reference.Draw(ink.ToPicture(cameraImage), ink.Mode, ink.Opacity);
