@@ -1,7 +1,11 @@
+using System.Numerics;
+using Tovix.Platform;
+
 namespace Tovix3.Painting;
 
 /// <summary>Draws the page below the 3D image.</summary>
-public sealed class BlendPagePipeline : PipelineBase
+/// <param name="images">Further images, which lie on the layers.</param>
+public sealed class BlendPagePipeline(params (Texture Image, Vector2 Corner)[] images) : PipelineBase
 {
     public override void Blend(PipelineContext ctx, TovixLayer2D root)
     {
@@ -12,6 +16,8 @@ public sealed class BlendPagePipeline : PipelineBase
             CreateMask(ctx, panel);
             BlendTovixLayer(ctx, layer, ModeOf(layer));
         }
+        CreateMask(ctx, null);
+        foreach (var (image, corner) in images) BlendTexOnTexByPos(ctx, image, NormalMode, 1, corner);
         ctx.KeepBottom();
     }
 }

@@ -7,7 +7,7 @@ namespace Tovix3.Painting;
 
 /// <summary>
 /// A fixed sequence of blend steps. Unless a step says otherwise, it applies inside the current mask and leaves its result in
-/// <see cref="PipelineContext.rtDstBlend"/>. Pipelines have no state.
+/// <see cref="PipelineContext.rtDstBlend"/>.
 /// </summary>
 public abstract class PipelineBase : IPipeline
 {
@@ -54,7 +54,7 @@ public abstract class PipelineBase : IPipeline
         Step(ctx, blendKernel.Blending(opacity, blendMode), src);
 
     /// <summary>Blends an image at its own size, with its lower left corner at a page position.</summary>
-    static void BlendTexOnTexByPos(PipelineContext ctx, Texture src, int blendMode, float opacity, Vector2 position) =>
+    protected static void BlendTexOnTexByPos(PipelineContext ctx, Texture src, int blendMode, float opacity, Vector2 position) =>
         Step(ctx, blendRTKernel2.Blending(opacity, blendMode).At(new(position, default)), src);
 
     /// <summary>Puts the camera image between the layers of the page, into <see cref="PipelineContext.rtTemp"/>.</summary>

@@ -14,6 +14,9 @@ sealed class PageView(string name)
 
     public void MarkLive() => liveVersion = page!.Version;
 
+    /// <summary>Has the whole page drawn again.</summary>
+    public void Invalidate() => liveVersion = 0;
+
     /// <summary>The whole page, or the active panel in focus mode. Null unless a composited page is open.</summary>
     public RenderTexture? Output(bool isFocused) => isFocused ? focus : page;
 

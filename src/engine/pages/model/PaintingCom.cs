@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
@@ -45,6 +46,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
             ClosePage();   // its cameras and layers go with the scene
             images.ClearTmpTex2Ds();
         };
+        this.Listen(UIEvent.ENGINE_CHANGED, UpdateLowerImages);
         SetSkyPaintingEnbale(true);
     }
 
@@ -129,15 +131,16 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     void FinishLoading(bool isComplete)
     {
         if (isComplete) Log.Info("加载所有合图图片成功！！！");
+        lowerImages = FindLowerImages();
         CreateBomAndTopTex(context, tempPaintingMsg!.TovixLayer);
         Drawing.InvalidateOverlays();     // runs the front-cover pass, although the scene has not changed
         ProtocalTools.SendProtocal(Method.OpenComplete);
     }
 
     /// <summary>Prepares the layers of a page, so that only the camera image is missing.</summary>
-    static void CreateBomAndTopTex(PipelineContext context, TovixLayer2D root)
+    void CreateBomAndTopTex(PipelineContext page, TovixLayer2D root)
     {
-        new BlendPagePipeline().Blend(context, root);
-        new BlendTopPipeline().Blend(context, root);
+        BlendBottom(page, root);
+        new BlendTopPipeline().Blend(page, root);
     }
 }
