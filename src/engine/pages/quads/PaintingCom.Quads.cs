@@ -28,8 +28,11 @@ public sealed partial class PaintingCom
         var scale = LayerCom.Get.IsViewModeCamera ? page / view.Node.Size : Vector2.One;
         var images = new List<PlacedImage>();
         foreach (var child in view.layerBom.Children)
-            if (child.Alive() && child.Object.Active && child.Get<QuadComponent>() is { } quad && child.Get<Image>()?.Texture is { } texture)
+        {
+            if (!child.Alive() || !child.Object.Active || child.Get<QuadComponent>() is not { } quad) continue;
+            if (child.Get<Image>()?.Texture is { } texture)
                 images.Add(new(texture, texture.Version, new(quad.Place.Min * scale, quad.Place.Size * scale)));
+        }
         return images;
     }
 

@@ -115,17 +115,27 @@ public sealed class OpenPageTests : PageTest
     [Theory, InlineData(false), InlineData(true)]
     public void A_2D_image_of_the_scene_stays_when_a_page_is_opened_and_lies_on_its_layers(bool isTop) => Run(() =>
     {
-        var image = new ModifyQuad { IsNew = true, IsTop = isTop, Id = "picture", Path = "quad/picture", Tex = new() { Path = WriteSolid(Red) } };
-        image.Position = new() { X = 40, Y = 50, Z = 10, W = 20 };
-        Send(Method.ModifyQuad, image);
+        Send(Method.ModifyQuad, new ModifyQuad
+        {
+            IsNew = true,
+            IsTop = isTop,
+            Id = "picture",
+            Path = "quad/picture",
+            Tex = new() { Path = WriteSolid(Red) },
+            Position = new() { X = 40, Y = 50, Z = 10, W = 20 },
+        });
         var page = PageWith(Green, Layer(WritePatch(new(45, 50, 5, 20), Blue)));
         Show(page);
         var picture = WindowPicture();
         Assert.Equal((Red, isTop ? Red : Blue, Green), (picture[42, 60], picture[47, 60], picture[52, 60]));
 
         var path = NewPath();
-        var size = new Size { Width = 2 * PageSize.X, Height = 2 * PageSize.Y };
-        Send(Method.CapturePainting, new CapturePainting { ShotType = CapturePainting.Types.ShotType.Shotcut, RenderSize = size, Path = path });
+        Send(Method.CapturePainting, new CapturePainting
+        {
+            ShotType = CapturePainting.Types.ShotType.Shotcut,
+            RenderSize = new() { Width = 2 * PageSize.X, Height = 2 * PageSize.Y },
+            Path = path,
+        });
         WaitFor(Method.UpdateGrid3D);
         var export = Open(path);
         Assert.Equal((Red, isTop ? Red : Blue, Green), (export[84, 120], export[95, 120], export[104, 120]));
