@@ -23,6 +23,7 @@ public sealed partial class ArchiveCamera
 
     void ILateUpdate.LateUpdate(in Tick frame)
     {
+        ShowBody();
         if (HasTarget && !IsCurrent && Math.Max(cameraTran.Version, targetTran!.Version) != aimedVersion) UpdateCameraAndTargetPos();
     }
 

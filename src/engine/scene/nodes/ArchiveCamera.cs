@@ -19,6 +19,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     const float EaseSeconds = 0.2f;
     const float DefaultNear = 3;   // slider position
     const float ClosestMetres = 0.04f;
+    const float BodyMetres = 0.5f;
 
     /// <summary>The camera indices in use.</summary>
     public static readonly IdIndexDic indexDic = new();
@@ -191,10 +192,14 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         maskOpacity = opacity;
     }
 
+    /// <summary>Hides the camera's body while the view looks through it or stands inside it.</summary>
+    void ShowBody() => cameraTran.Object.Active = cameraIndex != 0 && !IsCurrent
+        && !(LayerCom.Get.layers.Alive() && Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, cameraTran.Position) < BodyMetres);
+
     /// <summary>Called when this camera becomes the current one.</summary>
     public void OnUsed()
     {
-        cameraTran.Object.Active = false;
+        ShowBody();
         if (HasTarget)
         {
             ShowTarget(false);
@@ -211,7 +216,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     /// <summary>Called when another camera becomes current. This camera's body and target become visible again.</summary>
     public void OnUnUser()
     {
-        cameraTran.Object.Active = cameraIndex != 0;
+        ShowBody();
         if (!HasTarget) return;
         targetTran!.Position = tPos;
         UpdateCameraAndTargetPos();

@@ -84,6 +84,9 @@ public sealed class CameraTests : SceneFileTest
     public void A_camera_never_sees_its_own_body() => Run(() =>
     {
         LoggedErrors.Expect("未找到对应的相机，请检查c_7");
+        Assert.False(Camera(1).cameraTran.Object.Active);   // the view begins inside it
+        Camera(1).Transform.Position += Vector3.UnitX;
+        Frames();
         Assert.True(Camera(1).cameraTran.Object.Active);
         for (var i = 0; i < 2; i++)
         {
