@@ -33,10 +33,10 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     public async Task<bool> Load(string path)
     {
         path = Path.GetFullPath(path);
-        var time = Files.WriteTime(path);
+        var checksum = Files.Checksum(path);   // before the load, during which another copy of the program may save
         await engine.Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
         if (ArchiveCom.Get.lastLoad == SceneSource.None) return false;
-        project.SetPath(path, time);
+        project.SetPath(path, checksum);
         var settings = ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project;
         project.Page.Open(settings?.PageSize, settings?.Camera ?? "");
         return true;
@@ -93,7 +93,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
             EventManager.Tips($"保存失败：{FileChooser.WhyUnwritable(path) ?? $"原因见 {Path.Combine(Paths.Data, "log.txt")}"}");
             return false;
         }
-        project.SetPath(path, Files.WriteTime(path));
+        project.SetPath(path, Files.Checksum(path));
         project.MarkSaved(scene);
         EventManager.Tips($"已保存到 {path}");
         return true;

@@ -137,8 +137,9 @@ sealed class LocalHost
         try
         {
             // During a load the old scene has already been given up.
-            var hasWork = IsInteractive && hasStarted && !ArchiveCom.Get.isLoading && project.HasChanges;
-            if (!hasWork || RescuedScenes.Write(project)) return true;
+            if (!IsInteractive || !hasStarted || ArchiveCom.Get.isLoading) return true;
+            AssetsCom.Get.EndPosePreview();
+            if (!project.HasChanges || RescuedScenes.Write(project)) return true;
         }
         catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
         EventManager.Tips("程序收到了退出请求，但未保存的更改无法写入磁盘，请先保存");

@@ -19,8 +19,8 @@ sealed class Project
     double nextCheckTime;
     double watchEndTime;
 
-    /// <summary>When the file was written, as far as this program knows.</summary>
-    DateTime? fileTime;
+    /// <summary>Identifies the content that the file had when it was opened or saved here.</summary>
+    string? checksum;
 
     public string? Path { get; private set; }
     public Page Page { get; } = new();
@@ -29,7 +29,7 @@ sealed class Project
     public ProjectSettings Settings => new() { PageSize = Page.Size, Camera = Page.ShotCamera };
 
     /// <summary>Whether somebody else has written the project's file since it was opened or saved here.</summary>
-    public bool IsFileChanged => Path != null && Files.WriteTime(Path) is { } time && time != fileTime;
+    public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
 
     public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
     public bool IsSettling => settleFramesLeft > 0;
@@ -52,11 +52,11 @@ sealed class Project
         settleFramesLeft = SettleFrames;
     }
 
-    /// <param name="time">When the file was written, taken before its content was read.</param>
-    public void SetPath(string? path, DateTime? time = null)
+    /// <param name="fileChecksum">Identifies the content of the file that the scene was read from or written to.</param>
+    public void SetPath(string? path, string? fileChecksum = null)
     {
         Path = path;
-        fileTime = time;
+        checksum = fileChecksum;
         ShowTitle();
     }
 

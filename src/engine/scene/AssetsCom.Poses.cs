@@ -220,7 +220,7 @@ public sealed partial class AssetsCom
     }
 
     /// <summary>Returns the figures to the poses that they had before the preview.</summary>
-    internal void EndPosePreview()
+    public void EndPosePreview()
     {
         isPlayPreviewPose = false;
         foreach (var (index, (pose, sliders, held)) in previewPoseInfo)

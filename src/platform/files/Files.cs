@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Security.Cryptography;
 using System.Text;
 using SDL;
 
@@ -62,9 +63,8 @@ public static class Files
         }
     }
 
-    /// <summary>When the file was last written, or null if there is none. Follows symbolic links.</summary>
-    public static DateTime? WriteTime(string path) =>
-        File.Exists(path) && Paths.ResolveLinks(Path.GetFullPath(path)) is { } target ? File.GetLastWriteTimeUtc(target) : null;
+    /// <summary>Identifies the file's content. Returns null if there is no file.</summary>
+    public static string? Checksum(string path) => Read(path) is { } bytes ? Convert.ToHexString(SHA256.HashData(bytes)) : null;
 
     /// <summary>Like <see cref="Read(string, long)"/>, but throws if the file is missing or unreadable.</summary>
     public static byte[] Load(string path, long limit = 1 << 30) => Load<byte>(path, limit);

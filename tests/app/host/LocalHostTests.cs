@@ -164,6 +164,25 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_previewed_pose_is_no_unsaved_work() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        SaveAs(SceneFile);
+        Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = true });
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = "basic",
+            Path = "pose/ch/movable/basic",
+            Pose = "waving",
+            Type = PlayPose.Types.PoseType.Body,
+            Actors = { Ring.Get.GetGoEntity<ArchiveActor>()!.id },
+        });
+        Assert.True(IsMarked);
+        Assert.True(TestHost.Host.Rescue());
+        Assert.Single(Directory.GetFiles(folder));
+    });
+
+    [Fact]
     public void Unsaved_work_goes_to_the_data_folder_if_the_folder_of_the_file_has_gone() => Run(() =>
     {
         LoggedErrors.Expect("could not be written");
