@@ -58,6 +58,37 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     });
 
     [Fact]
+    public void One_click_on_a_number_lets_it_be_typed_over_and_one_drag_changes_it() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        Click(ValueOf("平移Y"));
+        foreach (var key in "2,5") Ui.Type($"{key}");
+        Ui.Key(Key.Enter);
+        DragBy(ValueOf("平移Z").Node, new(-40, 0));
+        Assert.Equal(new(0, 2.5f, -2), node.Transform.Position);
+        Assert.True(ValueOf("平移Z") is ChannelBoxValue { isSelected: true });
+        Assert.True(ValueOf("平移Y") is ChannelBoxValue { isSelected: false });
+    });
+
+    [Fact]
+    public void A_limit_that_is_switched_on_leaves_the_object_as_it_is() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        node.Transform.LocalScale = new(2);
+        Settle();
+        Click("限制变换");
+        Click(Cell("缩放X", MaxCell));
+        Assert.Equal(2, node.Transform.LocalScale.X);
+        Assert.Equal("2.00", TextIn(Cell("缩放X", MaxValueCell)));
+        Enter(Cell("缩放X", ValueCell), "1");
+        Click(Cell("缩放X", MinCell));
+        Assert.Equal(1, node.Transform.LocalScale.X);
+        Enter(Cell("缩放X", ValueCell), "3");
+        Assert.Equal(2, node.Transform.LocalScale.X);
+        Click("限制变换");
+    });
+
+    [Fact]
     public void Incomplete_numbers_do_not_act_as_limits_or_get_clamped() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box"));

@@ -2,7 +2,7 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The value of a channel. The first click selects its row; after that it can be dragged sideways or clicked to type.</summary>
+/// <summary>The value of a channel. It can be dragged sideways or clicked to type, and both select its row.</summary>
 public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IPointerUp, IDrag
 {
     /// <summary>The change of the value per pixel dragged.</summary>
@@ -13,12 +13,12 @@ public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IPointerUp, IDrag
     float lastX;
     bool isScrollingHeld;
 
-    bool IsEditable => isSelected && !isMultiSelect && !isBanned;
+    bool IsEditable => !isMultiSelect && !isBanned;
 
     protected override void OnClick()
     {
+        if (!IsEditable || !isSelected) base.OnClick();
         if (IsEditable) BeginEdit();
-        else base.OnClick();
     }
 
     public virtual void Clear()
@@ -55,7 +55,11 @@ public class ChannelBoxValue : ChannelBoxInput, IPointerDown, IPointerUp, IDrag
 
     void IDrag.Drag(PointerEvent e)
     {
-        if (IsEditable && e.Position.X != lastX) OnDrag(e.Position.X - lastX);
+        if (IsEditable && e.Position.X != lastX)
+        {
+            if (!isSelected) base.OnClick();
+            OnDrag(e.Position.X - lastX);
+        }
         lastX = e.Position.X;
     }
 }
