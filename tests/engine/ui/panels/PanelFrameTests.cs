@@ -114,8 +114,8 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     [Fact]
     public void Panels_make_way_for_the_rows_of_the_menus() => RunWithPanel(() =>
     {
-        Select(AddActor());
-        Tap("动作", "自带", "动作包1", "站立", "新建重启", "互动插画");
+        Tap("灯光", "dir_0", "阴影", "新建重启", "互动插画");
+        Assert.True(OpenRows().Count() > 8);
         var rows = OpenRows().SelectMany(static open => ButtonsOf(open.Row)).Select(static button => (RectNode)button.Transform);
         var scale = LayerModel.Canvas.Scale;
         Assert.All(rows, button => Assert.False(PanelFrame.Covers(new(button.Middle() / scale, Vector2.One))));

@@ -66,10 +66,11 @@ public sealed class AdsorbPanel : BaseSimpleView
 
     protected override void TurnedOn()
     {
-        var selected = ArchiveCom.SelectedNode;
-        curTartget = selected ?? curTartget;
-        UpdateInfoShow(selected == null ? null : AdsorbCom.Get.GetAdsorb(selected.index));
+        curTartget = ArchiveCom.SelectedNode ?? curTartget;
+        UpdateView();
     }
+
+    protected override void UpdateView() => UpdateInfoShow(curTartget.Alive() ? AdsorbCom.Get.GetAdsorb(curTartget.index) : null);
 
     void UpdateInfoShow(AdsorbNode? node)
     {
@@ -96,14 +97,9 @@ public sealed class AdsorbPanel : BaseSimpleView
         SendInfo2(OperType.DelAll, -1, null);
     }
 
-    /// <summary>Sends an edit, and then shows the engine's record, so that the panel never holds numbers of its own.</summary>
     void SendInfo2(OperType operType, int index, ActorBoneInfo? info)
     {
         if ((curNode?.TargetIndex ?? curTartget?.index) is not { } propIndex || Ring.Get.GetGoEntity(propIndex) == null) return;
-        var request = new SetAdsorbNode { OperType = operType, Info = info, PropIndex = propIndex, Index = index };
-        Menu.SendAndRefresh(Method.SetAdsorbNode, request, nameof(AdsorbPanel), () =>
-        {
-            if (this.Alive()) UpdateInfoShow(AdsorbCom.Get.GetAdsorb(propIndex));
-        });
+        Menu.Send(Method.SetAdsorbNode, new SetAdsorbNode { OperType = operType, Info = info, PropIndex = propIndex, Index = index });
     }
 }

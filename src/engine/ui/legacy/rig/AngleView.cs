@@ -82,6 +82,10 @@ public sealed class AngleView : BaseView
         title.Text = "";
         sliderPtr.Object.Active = false;
         list.Count = LimitJointAngle.GetBoneLimitInfo().Count;
+    }
+
+    protected override void UpdateView()
+    {
         isLimitSwitch.SetSilently(OptModelIkCom.Get.UseRotateLimits);
         isAutoChangeCtrlTog.SetSilently(GlobalSettingModel.Instance.isAutoChangeCtrl);
     }

@@ -40,7 +40,7 @@ public sealed class AssistPanel : PopupPanel
         fillTog.Changed += _ => SetBackground(fillImg.Color, fillImg.Color);
     }
 
-    protected override void TurnedOn() => Ring.Get.Execute<SceneLine>(line =>
+    protected override void UpdateView() => Ring.Get.Execute<SceneLine>(line =>
     {
         if (Vector4.DistanceSquared(line.skStartColor, line.skEndColor) < SameColorSquared)
         {

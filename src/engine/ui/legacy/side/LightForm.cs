@@ -55,6 +55,11 @@ public abstract class LightForm : BaseView
 
     protected override void TurnedOff() => VerticalLayoutView.SetHide();
 
+    protected override void UpdateView()
+    {
+        if (curNode is { } light) ShowLight(light);
+    }
+
     protected abstract void OnSelectLight(ArchiveLight light);
 
     /// <param name="isEditable">If false, the sliders, the cookie and the shadow type are only displayed.</param>

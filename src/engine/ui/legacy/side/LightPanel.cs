@@ -30,6 +30,11 @@ public sealed class LightPanel : LightForm
             row.Changed += value => SetBloom(value, index);
         }
         AddLightList();
+    }
+
+    protected override void UpdateView()
+    {
+        base.UpdateView();
         UpdateLightList();
     }
 
@@ -53,7 +58,7 @@ public sealed class LightPanel : LightForm
     {
         var lightNodes = LightCom.Get.GetLightIds();
         lightLayout.SetStrArr([.. lightNodes.Select(static light => light.Object.Name)], item => Select(lightNodes[item.dataId]));
-        if (curNode == null && lightNodes is [var first, ..]) UpdateSelectUI(first);
+        if ((curNode ?? lightNodes.FirstOrDefault()) is { } shown) UpdateSelectUI(shown);
     }
 
     void UpdateSelectUI(ArchiveLight light)

@@ -12,10 +12,9 @@ namespace RuruzAdi;
 /// <summary>Lists the scene's objects by kind. Some lists select, create or delete objects; the others show the choice as a tip.</summary>
 public sealed class OutlinePanel : PopupPanel
 {
-    const double ReopenSeconds = 0.1;
-
     /// <summary>Opens the current list again.</summary>
     Action reopen = static () => { };
+    bool isReopening;
 
     static OutlinePanel() => LegacyWindow.RegisterHigh<OutlinePanel>();
 
@@ -108,13 +107,12 @@ public sealed class OutlinePanel : PopupPanel
     void SendAndReopen(Method method, IMessage message)
     {
         Menu.Send(method, message);
-        Start(ReopenLater());   // It stops by itself when the panel is hidden.
+        isReopening = true;
     }
 
-    IEnumerator<Wait> ReopenLater()
+    protected override void UpdateView()
     {
-        yield return Wait.Frame;   // The command runs first, however long that frame takes.
-        yield return Wait.Seconds(ReopenSeconds);
-        reopen();
+        if (isReopening) reopen();
+        isReopening = false;
     }
 }

@@ -13,30 +13,27 @@ public sealed class PreferencesView : BaseView
     static readonly string[] des = ["无", "磁力网格", "磁力顶点", "磁力控制器", "磁力定位器", "磁力面", "磁力线"];
 
     readonly OrientationSwitch orientation = new();
+    readonly List<(Toggle Toggle, Func<bool> IsOn)> toggles = [];
 
     static PreferencesView() => LegacyWindow.Register<PreferencesView>();
 
     protected override void Init()
     {
         rect.Title("偏好设置", Cells, rect);
-        AddPair("骨骼限制", OptModelIkCom.Get.UseRotateLimits, OnBoneLimitTogChange);
-        AddPair("自动切换", GlobalSettingModel.Instance.isAutoChangeCtrl, OnSwitchAutoChangeContrl);
+        AddPair("骨骼限制", static () => OptModelIkCom.Get.UseRotateLimits, OnBoneLimitTogChange);
+        AddPair("自动切换", static () => GlobalSettingModel.Instance.isAutoChangeCtrl, OnSwitchAutoChangeContrl);
         var creation = AddRow("新建对象");
-        creation.Toggle("自动选中", cells: 2).Changed += OnAutoSelectChange;
-        creation.Toggle("自动框显", cells: 2).Changed += OnAutoBoxChange;
+        Add(creation.Toggle("自动选中", cells: 2), static () => GlobalSettingModel.Instance.isAutoSelect, OnAutoSelectChange);
+        Add(creation.Toggle("自动框显", cells: 2), static () => GlobalSettingModel.Instance.isAutoBox, OnAutoBoxChange);
 
         rect.Line("磁力控制", Cells);
         var modes = rect.Row();
         var group = modes.Add<ToggleGroup>();
         foreach (var mode in Enum.GetValues<MagnetismType>())
-        {
-            var toggle = modes.Toggle(des[(int)mode], group);
-            toggle.IsOn = mode == ModelSublineCom.Get.magnetismType;
-            toggle.Changed += isOn =>
+            Add(modes.Toggle(des[(int)mode], group), () => mode == ModelSublineCom.Get.magnetismType, isOn =>
             {
                 if (isOn) OnMagnetismTogValueChange(mode);
-            };
-        }
+            });
         rect.Button("横竖屏切换", Cells).Clicked += OnChangeOrientation;
     }
 
@@ -47,14 +44,23 @@ public sealed class PreferencesView : BaseView
         return row;
     }
 
-    void AddPair(string caption, bool isOn, Action<bool> changed)
+    void Add(Toggle toggle, Func<bool> isOn, Action<bool> changed)
+    {
+        toggle.Changed += changed;
+        toggles.Add((toggle, isOn));
+    }
+
+    protected override void UpdateView()
+    {
+        foreach (var (toggle, isOn) in toggles) toggle.SetSilently(isOn());
+    }
+
+    void AddPair(string caption, Func<bool> isOn, Action<bool> changed)
     {
         var row = AddRow(caption);
         var group = row.Add<ToggleGroup>();
-        var on = row.Toggle("开", group, cells: 2);
-        var off = row.Toggle("关", group, cells: 2);
-        (isOn ? on : off).IsOn = true;
-        on.Changed += changed;
+        Add(row.Toggle("开", group, cells: 2), isOn, changed);
+        Add(row.Toggle("关", group, cells: 2), () => !isOn(), static _ => { });
     }
 
     static void OnBoneLimitTogChange(bool isOn)

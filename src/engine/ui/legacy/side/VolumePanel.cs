@@ -51,9 +51,8 @@ public sealed class VolumePanel : PopupPanel
         }
     }
 
-    public override void OnShow()
+    protected override void UpdateView()
     {
-        base.OnShow();
         CheckVolumeStatus();
         if (Drawing.Surroundings.Sky is not { } sky) return;
         exposure.Show(sky.Get<float>("_Exposure"));

@@ -34,6 +34,8 @@ public sealed class DebugView : BaseView
         root.Add<DebugView>();
     });
 
+    protected override void BindEvent() => this.Listen(MODEL_EVENT.SELECT_TYPE, type => toggles.GetValueOrDefault(type)?.SetSilently(true));
+
     protected override void Init()
     {
         rect.AddTitleBar("调试", OnCloseView);

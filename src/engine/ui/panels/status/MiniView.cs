@@ -86,9 +86,14 @@ public sealed class MiniView : BaseView, ISettle
     {
         rect.ToFirst();   // The picture lies behind all panels, so its window must too.
         ResetRectPos();
+    }
+
+    protected override void UpdateView()
+    {
         var cameraIndex = LayerCom.Get.miniCameraIndex;
         if (cameraIndex != shownCameraIndex) viewDesTe.Text = LeftPanel.ViewLabel(cameraIndex);
         shownCameraIndex = cameraIndex;
+        UpdateViewDropInfo(openViewTog.IsOn);
     }
 
     void UpdateViewDropInfo(bool isOpen)
