@@ -8,7 +8,7 @@ public enum PanelSlot { Outliner, Statistics, Debug, ChannelBox, ControlPanel, A
 
 /// <summary>
 /// The window of a floating panel: a plate that docks beside the other open panels and can be dragged away from there. The docked panels
-/// of one side shrink together if they would otherwise cover the menus, the middle of the view or a panel that was dragged away.
+/// of one side shrink together if they would otherwise cover the menus or the middle of the view.
 /// </summary>
 public sealed class PanelFrame : Component, ISettle
 {
@@ -23,7 +23,6 @@ public sealed class PanelFrame : Component, ISettle
     const float PortraitBar = NewRuruzAdiView.PortraitRowY + Grid.Cell / 2 + Grid.Gap;
     const int UsualMenuRows = 4;   // Panels make way only for more.
     const float ViewCubeHeight = 160;
-    const float MinScaleBesideMoved = 0.6f;
 
     static readonly List<PanelFrame> open = [];
     static (int Top, int Bottom) arrangedRows;
@@ -33,6 +32,13 @@ public sealed class PanelFrame : Component, ISettle
 
     /// <summary>The open panel that rides on the bottom menu instead of docking, if any.</summary>
     public static RectNode? BottomBar { get; set; }
+
+    /// <summary>Raised after the panel may have moved.</summary>
+    public event Action? Placed;
+
+    /// <summary>The distances to the toolbar and to the right edge of the window, in the panel's units.</summary>
+    public (float Left, float Right) RoomBeside =>
+        ((Area.Min.X - ToolbarWidth) / Node.LocalScale.X, (((RectNode)Node.Parent!).Size.X - Area.Max.X) / Node.LocalScale.X);
 
     RectNode Node => (RectNode)Transform;
     bool IsOnLeft => slot < PanelSlot.ChannelBox;
@@ -54,7 +60,7 @@ public sealed class PanelFrame : Component, ISettle
     public void Resize(float width, float height = FullHeight)
     {
         Node.Size = new(width, height);
-        if (isDraggedAway) KeepInWindow();
+        if (isDraggedAway) Node.Anchored = KeepInWindow(Node.Anchored);
         Arrange();
     }
 
@@ -102,18 +108,19 @@ public sealed class PanelFrame : Component, ISettle
     void OnDragged()
     {
         isDraggedAway = true;
-        KeepInWindow();
+        Node.Anchored = KeepInWindow(Node.Anchored);
+        Guard.Raise(Placed);
         foreach (var other in open)
             if (other != this && other.Node.Index > Node.Index) other.Node.ToFirst();
     }
 
     /// <summary>Keeps a dragged panel off the toolbar and the first rows of the menus.</summary>
-    void KeepInWindow()
+    Vector2 KeepInWindow(Vector2 place)
     {
         var window = ((RectNode)Node.Parent!).Size;
         var lowest = new Vector2(ToolbarWidth, window.Y > window.X ? PortraitBar : LandscapeBar);
         var highest = window - new Vector2(Grid.Gap, lowest.Y) - Node.Size * Node.LocalScale.X;
-        Node.Anchored = Vector2.Clamp(Node.Anchored, lowest, Vector2.Max(highest, lowest));
+        return Vector2.Clamp(place, lowest, Vector2.Max(highest, lowest));
     }
 
     // The rows of the menus open and close without an event.
@@ -130,34 +137,32 @@ public sealed class PanelFrame : Component, ISettle
         var docked = open.Where(static frame => !frame.isDraggedAway).OrderBy(static frame => frame.slot);
         foreach (var side in docked.GroupBy(static frame => frame.IsOnLeft))
         {
-            var isColumn = window.Y > window.X;
-            RectNode[] panels = [.. side.Select(static frame => frame.Node)];
-            var area = FreeArea(window, side.Key);
-            Dock(panels, area, side.Key, isColumn);
-            foreach (var moved in open)
-            {
-                if (!moved.isDraggedAway || !Array.Exists(panels, panel => Overlap(moved.Area, panel))) continue;
-                area = AreaBeside(moved.Area, area, panels, isColumn);
-                Dock(panels, area, side.Key, isColumn);
-            }
+            Dock([.. side.Select(static frame => frame.Node)], FreeArea(window, side.Key), side.Key, isColumn: window.Y > window.X);
         }
+        foreach (var frame in open)
+            if (frame.isDraggedAway) frame.MoveClear();
+        foreach (var frame in open) Guard.Raise(frame.Placed);
     }
 
-    /// <summary>The part of the area on that side of the obstacle where the panels are largest, if they can be read there.</summary>
-    static Rect AreaBeside(Rect obstacle, Rect area, RectNode[] panels, bool isColumn)
+    /// <summary>Moves a panel that was dragged away by the shortest way off the others, if the window has room for that.</summary>
+    void MoveClear()
     {
-        var low = obstacle.Min - new Vector2(Grid.Gap);
-        var high = obstacle.Max + new Vector2(Grid.Gap);
-        Rect[] parts =
-        [
-            Rect.Between(area.Min, area.Max with { X = Math.Max(low.X, area.Min.X) }),
-            Rect.Between(area.Min with { X = Math.Min(high.X, area.Max.X) }, area.Max),
-            Rect.Between(area.Min, area.Max with { Y = Math.Max(low.Y, area.Min.Y) }),
-            Rect.Between(area.Min with { Y = Math.Min(high.Y, area.Max.Y) }, area.Max),
-        ];
-        var largest = parts.MaxBy(part => ScaleIn(part, panels, isColumn));
-        return ScaleIn(largest, panels, isColumn) >= MinScaleBesideMoved * ScaleIn(area, panels, isColumn) ? largest : area;
+        if (!IsCovering(Node.Anchored)) return;
+        var size = Area.Size + new Vector2(Grid.Gap);
+        var places =
+            from other in open
+            where other != this
+            let low = other.Area.Min - size
+            let high = other.Area.Max + new Vector2(Grid.Gap)
+            from place in new Vector2[] { new(low.X, Area.Min.Y), new(high.X, Area.Min.Y), new(Area.Min.X, low.Y), new(Area.Min.X, high.Y) }
+            let reachable = KeepInWindow(place)
+            where !IsCovering(reachable)
+            orderby Vector2.DistanceSquared(reachable, Node.Anchored)
+            select reachable;
+        foreach (var nearest in places.Take(1)) Node.Anchored = nearest;
     }
+
+    bool IsCovering(Vector2 place) => open.Exists(other => other != this && Overlap(Area with { Min = place }, other.Node));
 
     static Rect FreeArea(Vector2 window, bool isLeft)
     {

@@ -82,19 +82,18 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     {
         var docked = Panel.rect.Anchored;
         DragBy(new(-500, -500));
-        Assert.All(UiTree.Read().Where(static item => item is { Enabled: true, Text: not null }), static item => Assert.True(item.Reach, item.Path));
+        var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text: not null });
+        Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
         EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
         Assert.Equal(docked, Panel.rect.Anchored);
     });
 
     [Fact]
-    public void A_panel_that_opens_beside_a_moved_one_leaves_it_uncovered() => RunWithPanel(() =>
+    public void A_moved_panel_makes_way_for_one_that_opens_in_its_place() => RunWithPanel(() =>
     {
         DragBy(new(260, 0));   // to the place of the channel box
-        var moved = Panel.rect.Anchored;
         EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, true);
         Settle();
-        Assert.Equal(moved, Panel.rect.Anchored);
         var overlap = AreaOf(Panel.rect).Intersect(AreaOf(Assert.Single(SceneObject.All<ChannelBoxView>()).rect)).Size;
         Assert.False(overlap is { X: > 0, Y: > 0 }, $"{overlap}");
         EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, false);

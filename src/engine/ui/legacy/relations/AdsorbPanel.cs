@@ -26,7 +26,8 @@ public sealed class AdsorbPanel : BaseSimpleView
 
     protected override void Init()
     {
-        rect.Toolbar("吸附", Button("新建", OnNewBtnClick), Button("切换", OnChangeBtnClick), Button("全部删除", OnDeleteBtnClick));
+        rect.Toolbar("吸附",
+            Button("新建", OnNewBtnClick), Button("切换", OnChangeBtnClick), Button("全部删除", OnDeleteBtnClick));
         list = rect.List(Cells, lines: 5, BuildRow);
         list.Row!.Size = list.Row.Size with { Y = Grid.Cell };
         list.Fill = FillRow;

@@ -77,7 +77,8 @@ public sealed class OutlinePanel : PopupPanel
     }
 
     static IEnumerable<ListChoice> Cameras() => CameraCom.Get.GetCameraIds3().Select(static (camera, position) => new ListChoice(
-        position == 0 ? "默认视图" : $"镜头{camera.CameraIndex}", () => Menu.Send(Method.SetCamera, new SetCamera { Id = camera.Name })));
+        position == 0 ? "默认视图" : $"镜头{camera.CameraIndex}",
+        () => Menu.Send(Method.SetCamera, new SetCamera { Id = camera.Name })));
 
     ListChoice[] Locators() =>
     [

@@ -37,6 +37,10 @@ sealed partial class ControlPanelMainView
 
     void CreateLeftColumn()
     {
+        Get<PanelFrame>()!.Placed += () =>
+        {
+            if (openRow != null) PlaceRow(openRow);
+        };
         leftGroup = ButtonGroup.Create(rect, Array.Empty<ButtonParams>(), 0);
         leftGroup.Get<ButtonGrid>()!.sortType = ButtonGrid.SortType.Vertical;
         ((RectNode)leftGroup.Transform).Fix(Grid.Cell, rect.Size.Y).Anchored = new(Grid.Gap, 0);
@@ -62,8 +66,8 @@ sealed partial class ControlPanelMainView
     [
         Push("关闭"),
         curView is ControlPanelMotionCaptureView ? CaptureToggle(true) : new("Empty", ButtonType.EmptyButton, ButtonState.Disable),
-        Choice("操作").Disabled(), Branch("控制显示").Disabled(),
-        Branch("控制选取").Disabled(), Toggle("骨骼弹性").Disabled(), Push("表情捕捉").Disabled(), Push("表情混合").Disabled(), Push("表情控制"),
+        Choice("操作").Disabled(), Branch("控制显示").Disabled(), Branch("控制选取").Disabled(),
+        Toggle("骨骼弹性").Disabled(), Push("表情捕捉").Disabled(), Push("表情混合").Disabled(), Push("表情控制"),
     ];
 
     void HideOrShowRow(string button, bool isOn)
@@ -100,9 +104,7 @@ sealed partial class ControlPanelMainView
     /// <summary>Puts the row beside its button, on the side of the panel where the window has more room. A longer row scrolls.</summary>
     void PlaceRow(ButtonGroup row)
     {
-        var window = ((RectNode)rect.Parent!).Size.X;
-        var left = rect.Anchored.X / rect.LocalScale.X;
-        var right = (window - rect.Anchored.X) / rect.LocalScale.X - rect.Size.X;
+        var (left, right) = Get<PanelFrame>()!.RoomBeside;
         var isOnLeft = left >= Math.Min(row.GetWidth(), right);
         var width = Math.Clamp(isOnLeft ? left : right, Grid.Step, row.GetWidth());
         var opener = (RectNode)leftGroup.Buttons.First(button => button.Object.Name == openRowButton).Transform;
@@ -119,7 +121,8 @@ sealed partial class ControlPanelMainView
                 SmallPush($"快捷\n选取{set.ID + 1}").Posts(quickSelectKey, set.ID))),
         "控制显示" => SlotRow("显示", quickDisplayIndex != NoSlot && actor.quickDisplays[quickDisplayIndex].ID != NoSlot,
             actor.quickDisplays.Where(static set => set.ID != NoSlot).Select(static set =>
-                Toggle($"快捷\n显示{set.ID + 1}", set.IsShow).Styled(ButtonDefines.buttonViewSmallFont).Posts(quickDisplayKey, set.ID))),
+                Toggle($"快捷\n显示{set.ID + 1}", set.IsShow).Styled(ButtonDefines.buttonViewSmallFont)
+                    .Posts(quickDisplayKey, set.ID))),
         "操作" => Row(eventKey, SmallPush("Paste Pose"), SmallPush("Copy Pose"), SmallPush("Reset"),
             SmallPush("Set\nkey").Posts(eventKey, "Setkey")),
         "IKFK显示" => (BaseButtonCombine[])
