@@ -37,7 +37,7 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
     {
         if (!IsValid(row)) return;
         var build = data as Func<object?>;
-        var opener = ToggleButton.SwitchedOn.Alive() ? ToggleButton.SwitchedOn : inheritedOpener;
+        var opener = ToggleButton.SwitchedOn.Alive() ? ToggleButton.SwitchedOn : inheritedOpener ?? LitBranch(row - 1);
         Show(row, build == null ? data : build(), build, rows[row]?.Opener ?? opener);
     }
 
@@ -78,6 +78,10 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
     {
         foreach (var row in rows) row?.Group?.RefeshSelf();
     }
+
+    /// <summary>What a row that is opened by code belongs to.</summary>
+    CommonButton? LitBranch(int row) => this[row]?.Buttons.FirstOrDefault(static button =>
+        button.Record.type == ButtonType.ExtendToggle && button.CurrentState() == ButtonState.Selected);
 
     static bool IsValid(int row) => row is >= 0 and < MenuBar.RowCount;
 

@@ -7,6 +7,38 @@ namespace Tovix.Tests;
 /// <summary>The first rows of both bars, and the rows that they open.</summary>
 public sealed class RootMenuTests : MenuTest
 {
+    [Fact]
+    public void The_top_bar_says_whether_all_selected_objects_are_locked_and_shown() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        var ball = AddProp("pro/ball");
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([chair, ball]);
+        Settle();
+        Tap("解锁", "显示");
+        Assert.Equal((true, false), (chair.tranInfo.IsLock, ball.Object.Active));
+        Deselect();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([chair, ball]);
+        Settle();
+        Assert.True(IsOn("锁定"));
+        Assert.False(IsOn("隐藏"));
+        chair.Object.Active = true;
+        Tap("锁定");
+        Assert.Equal((false, true), (IsOn("解锁"), chair.Object.Active));
+    });
+
+    [Fact]
+    public void An_open_list_shows_the_lights_of_a_newly_loaded_scene() => Run(() =>
+    {
+        AssetsCom.Get.AddLight(TXLightType.Point);
+        Tap("灯光");
+        var before = Captions(BottomRow(1)).Length;
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        WaitFor(Method.LoadTovixSceneFinished);
+        Settle();
+        Assert.Equal(LightCom.Get.GetLightIds().Count, Captions(BottomRow(1)).Length - 2);
+        Assert.Equal(before - 1, Captions(BottomRow(1)).Length);
+    });
+
     static readonly ObjType[] typesWithRows =
     [
         ObjType.Actor, ObjType.Prop, ObjType.Scene, ObjType.Quad, ObjType.Effect, ObjType.Camera, ObjType.Light, ObjType.Path,
@@ -41,7 +73,11 @@ public sealed class RootMenuTests : MenuTest
             ShowRowsFor(type);
             Record($"{type}: bottom row 0", BottomRow(0));
         }
-        foreach (var branch in new[] { "添加角色", "添加道具", "添加场景", "添加面片", "辅助工具", "偏好设置", "编辑工具", "额外功能" }) TapAndRecord(branch);
+        string[] branches =
+        [
+            "添加角色", "添加道具", "添加场景", "添加面片", "辅助工具", "偏好设置", "编辑工具", "额外功能",
+        ];
+        foreach (var branch in branches) TapAndRecord(branch);
         ShowRowsFor(ObjType.Actor);
         foreach (var branch in new[] { "动作", "表情", "动画", "材质", "关系", "位置" }) TapAndRecord(branch);
         ShowRowsFor(ObjType.Locator);

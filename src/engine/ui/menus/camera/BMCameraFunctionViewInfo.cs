@@ -14,7 +14,7 @@ public sealed class BMCameraFunctionViewInfo : Menu
     static readonly ClickKey<string> crossKey = new("BMCameraFunctionViewInfo_viewFastEvtKey_crossKey");
 
     readonly ViewShortcutRows shortcuts = new(5, shortcutKey, "", static () => BMCameraInfo.Chosen);
-    readonly ClipPlaneRow clipPlanes = new(5, inputKey, crossKey, CameraType.CurFocus, static () => BMCameraInfo.Chosen);
+    readonly ClipPlaneRow clipPlanes = new(5, inputKey, crossKey, static () => BMCameraInfo.Chosen);
 
     public BMCameraFunctionViewInfo()
     {
@@ -38,6 +38,8 @@ public sealed class BMCameraFunctionViewInfo : Menu
         Toggle("网格", node.IsShowGrid),
         Branch("截面"));
 
-    static ButtonParams[] DisplayRow(CameraNode node) =>
-        Row(showKey, Toggle("拍摄区域", node.IsShowRangeSubline), Toggle("轴向立方", node.IsShowAxisCube), Toggle("3D注解", node.IsShow3DText));
+    static ButtonParams[] DisplayRow(CameraNode node) => Row(showKey,
+        Toggle("拍摄区域", node.IsShowRangeSubline),
+        Toggle("轴向立方", node.IsShowAxisCube),
+        Toggle("3D注解", node.IsShow3DText));
 }

@@ -34,11 +34,11 @@ public sealed class BMCameraInfo : Menu
         set => chosen = value == null ? null : CameraCom.FindByIndex(value.CameraIndex);
     }
 
-    /// <summary>Sends an edit to the chosen camera, which is the selected node while its menus are open.</summary>
+    /// <summary>Sends an edit to the chosen camera.</summary>
     public static void Edit(EditCameraNode request)
     {
-        if (Chosen == null) return;
-        request.CType = EditCameraNode.Types.CameraType.CurFocus;
+        if (Chosen is not { } camera) return;
+        request.CameraIndex = camera.cameraIndex;
         Send(Method.EditCameraNode, request);
     }
 

@@ -14,16 +14,13 @@ sealed class ClipPlaneRow : Menu
     readonly int row;
     readonly NumberKey<string> inputKey;
     readonly ClickKey<string> crossKey;
-    readonly CameraType address;
     readonly Func<ArchiveCamera?> camera;
 
-    /// <param name="address">How commands refer to <paramref name="camera"/>.</param>
-    public ClipPlaneRow(int row, NumberKey<string> inputKey, ClickKey<string> crossKey, CameraType address, Func<ArchiveCamera?> camera)
+    public ClipPlaneRow(int row, NumberKey<string> inputKey, ClickKey<string> crossKey, Func<ArchiveCamera?> camera)
     {
         this.row = row;
         this.inputKey = inputKey;
         this.crossKey = crossKey;
-        this.address = address;
         this.camera = camera;
         // The planes never cross: the one that is edited pushes the other.
         On(inputKey, "近截面", near => Change(node => (near, Math.Max(node.Far, near))));
@@ -51,10 +48,10 @@ sealed class ClipPlaneRow : Menu
     {
         if (camera()?.cameraNode is not { } node) return;
         var (near, far) = planesOf(node);
-        if (near != node.Near) SendPlane(OperType.SetNearPlan, near);
-        if (far != node.Far) SendPlane(OperType.SetFarPlan, far);
+        if (near != node.Near) SendPlane(node, OperType.SetNearPlan, near);
+        if (far != node.Far) SendPlane(node, OperType.SetFarPlan, far);
     }
 
-    void SendPlane(OperType plane, float position) =>
-        Send(Method.EditCameraNode, new EditCameraNode { CType = address, OperType = plane, OptValue = position });
+    static void SendPlane(CameraNode node, OperType plane, float position) =>
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = node.CameraIndex, OperType = plane, OptValue = position });
 }

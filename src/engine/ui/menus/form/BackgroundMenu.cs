@@ -12,14 +12,11 @@ public abstract class BackgroundMenu : Menu
         ClickKey<string> Root, ClickKey<string> Choice, ClickKey<string> Setting, ClickKey<string> Sky, ValueKey<string> Value);
 
     readonly Keys keys;
-    readonly CameraType camera;
 
-    /// <param name="camera">The camera that the commands address.</param>
     /// <param name="choiceRow">The row that offers the sky and the fill. Their settings open in the next one.</param>
-    protected BackgroundMenu(Keys keys, CameraType camera, int choiceRow, int skyListRow)
+    protected BackgroundMenu(Keys keys, int choiceRow, int skyListRow)
     {
         this.keys = keys;
-        this.camera = camera;
         On(keys.Root, (isOn, _) => Bottom.Open(choiceRow, isOn, () => Row(keys.Choice, Branch("HDR"), Branch("填充色"))));
         On(keys.Choice, "HDR", isOn => Open(choiceRow + 1, isOn, SkyRow));
         On(keys.Choice, "填充色", isOn => Open(choiceRow + 1, isOn, FillRow));
@@ -81,7 +78,8 @@ public abstract class BackgroundMenu : Menu
 
     void Edit(EditCameraNode request)
     {
-        request.CType = camera;
+        if (cameraNode is not { } node) return;
+        request.CameraIndex = node.CameraIndex;
         Send(Method.EditCameraNode, request);
     }
 }

@@ -1,5 +1,4 @@
 using Tovix3;
-using static Tovix3.EditCameraNode.Types;
 
 namespace RuruzAdi;
 
@@ -19,7 +18,7 @@ public sealed class BMAmbientLightInfo : BackgroundMenu
     public static readonly ClickKey<string> hdrShadowEvtKey = new(Prefix + "hdrShadowEvtKey");
 
     public BMAmbientLightInfo()
-        : base(new(evtKey, subEvtKey, menuEvtKey, hdrLightSubEvtKey, inputKey), CameraType.CurUse, choiceRow: 2, skyListRow: 5)
+        : base(new(evtKey, subEvtKey, menuEvtKey, hdrLightSubEvtKey, inputKey), choiceRow: 2, skyListRow: 5)
     {
         On(evtKey, static (_, label) => ReportClick(label));
         LogClicks(hdrLightEvtKey, "OnHDRLightBtnClick:");

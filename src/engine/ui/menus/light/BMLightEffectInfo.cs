@@ -18,18 +18,21 @@ public sealed class BMLightEffectInfo : LightMenu
         LogClicks(fogEvtKey, "OnFogBtnClick:", onlyIfOn: true);
     }
 
-    static ButtonParams[] EffectRow() => Row(subEvtKey, Branch("灯光雾"), Branch("辉光"), Branch("光晕").Disabled(), Branch("光斑").Disabled());
+    static ButtonParams[] EffectRow() =>
+        Row(subEvtKey, Branch("灯光雾"), Branch("辉光"), Branch("光晕").Disabled(), Branch("光斑").Disabled());
 
     static void OnSubBtnClick(bool isOn, string label)
     {
-        Bottom.Remove(4);
-        if (!isOn) return;
-        ReportClick(label);
-        if (label != "灯光雾") return;
-        Bottom.Refresh(4,
-            Triple("灯光雾", Toggle("开关").Posts(fogEvtKey, "灯光雾开关"), Value(0).Disabled(), KeyButton(fogEvtKey)),
-            ColorSetting("阴影颜色", Toggle("编辑").Posts(fogEvtKey, "阴影颜色编辑").Disabled(), fogEvtKey),
-            Setting("密度", Value(100, inputKey, "灯光雾密度"), fogEvtKey));
-        Bottom.Refresh(5, Setting("半径", Value(100, inputKey, "灯光雾半径"), fogEvtKey));
+        if (isOn) ReportClick(label);
+        var isFog = isOn && label == "灯光雾";
+        Bottom.Open(4, isFog, FogRow);
+        Bottom.Open(5, isFog, static () => [Setting("半径", Value(100, inputKey, "灯光雾半径"), fogEvtKey)]);
     }
+
+    static BaseButtonCombine[] FogRow() =>
+    [
+        Triple("灯光雾", Toggle("开关").Posts(fogEvtKey, "灯光雾开关"), Value(0).Disabled(), KeyButton(fogEvtKey)),
+        ColorSetting("阴影颜色", Toggle("编辑").Posts(fogEvtKey, "阴影颜色编辑").Disabled(), fogEvtKey),
+        Setting("密度", Value(100, inputKey, "灯光雾密度"), fogEvtKey),
+    ];
 }

@@ -51,7 +51,14 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
 
     static void SelectLevel(ArchiveBase? node)
     {
-        if (node != null) SelectOnly(node);
+        if (node == null) return;
+        SelectOnly(node);
+        // The new selection gets its own rows at once, so that the user can go on to the next level.
+        EventManager.Post(MODEL_EVENT.SELECT_TYPE, (ObjType)node.nodeType);
+        Bottom.SetToggle(0, "关系", true);
+        EventManager.Post(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, true, "关系");
+        Bottom.SetToggle(1, "层级", true);
+        Bottom.Open(2, true, LayerRow);
     }
 
     static void OnPickSwitch(bool isOn)

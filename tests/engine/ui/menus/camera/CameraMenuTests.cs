@@ -45,7 +45,8 @@ public sealed class CameraMenuTests : MenuTest
         Record("摄像机: bottom row 1", BottomRow(1));
         string[] branches =
         [
-            "功能", "类型", "遮罩门", "视图", "显示", "安全框", "截面", "快捷", "快捷视图", "历史视图", "框显视图",
+            "功能", "类型", "遮罩门", "视图", "显示", "安全框", "截面",
+            "快捷", "快捷视图", "历史视图", "框显视图",
             "镜头",
             "调色", "HSB", "对比度", "曝光", "白平衡",
             "特效", "景深", "暗角", "颗粒", "泛光", "色差", "运动模糊",
@@ -232,6 +233,45 @@ public sealed class CameraMenuTests : MenuTest
         Tap("特效", "颗粒", "总开关", "功能", "视图", "快捷", "历史视图", "上一角度");
         Assert.Equal(new(0, 0, 4), Chosen.Transform.Position);
         Assert.True(Effect<FilmGrain>().Active);
+    });
+
+    [Fact]
+    public void A_camera_frames_the_object_that_was_selected_before_it() => Run(() =>
+    {
+        var chair = AddProp("pro/chair", new(3, 0, 0));
+        AddProp("pro/ball", new(-3, 0, 0));
+        Select(chair);
+        Deselect();
+        Tap("摄像机", "新建", "标准摄像机");
+        Frames(40);
+        Tap("功能", "视图", "快捷", "框显视图", "框显选定");
+        Frames(60);
+        var toChair = chair.Object.Below<Renderer>()!.WorldBounds.Center - Chosen.Transform.Position;
+        Assert.Equal(1, Vector3.Dot(Vector3.Normalize(toChair), Chosen.Transform.Forward), 0.01f);
+    });
+
+    [Fact]
+    public void The_lens_row_edits_its_camera_while_a_note_is_selected() => RunWithCamera(() =>
+    {
+        Tap("镜头");
+        Send(Method.OperNote3D, new OperNote3D { OperType = OperNote3D.Types.OperType.Create, Title = "1" });
+        Settle();
+        Select(All<ArchiveNote3D>().Single());
+        Settle();
+        Type("20", "44");
+        Assert.Equal(44, Chosen.cameraNode.Area);
+    });
+
+    [Fact]
+    public void A_tip_explains_why_a_built_in_camera_is_not_deleted() => Run(() =>
+    {
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Select(CameraCom.FindByIndex(1)!);
+        Settle();
+        Tap("删除");
+        Assert.Contains("不能删除", Assert.Single(tips));
+        Assert.NotNull(CameraCom.FindByIndex(1));
     });
 
     [Fact]

@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -39,6 +40,7 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Assert.Equal((ball.Transform, "ball", true), (chair.Transform.Parent, BoundName(2), IsOn("指定父亲")));
         Tap("层级", "上一层级");
         Assert.Equal(ball, ObjSelectCom.Get.ActiveNode);
+        Assert.True(IsOn("层级") && IsDisabled("上一层级") && !IsDisabled("全部子级"));
 
         Select(chair);
         Tap("关系", "子父", "解除");
@@ -113,7 +115,7 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Assert.NotEqual(second, BoundName(2));
         Tap("位置2", "编辑");
         Move(sword.Transform, Vector3.UnitY);
-        Tap("编辑");
+        Deselect();   // ends the edit
 
         SaveAndReload();
         Move(All<ArchiveActor>().Single().Transform, Vector3.UnitZ);
@@ -139,15 +141,16 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
-    public void Buttons_that_outlive_their_source_do_nothing() => Run(() =>
+    public void A_deleted_source_leaves_the_row() => Run(() =>
     {
         var (chair, ball) = AddChairAndBall();
         Tap("关系", "约束", "位移约束", "指定约束");
         TapInViewport(ball);
+        Assert.False(IsDisabled("解除"));
         ball.Delete();
+        EngineChangeCom.Get.Report();
         Settle();
-        Drag("100", -100);
-        Tap("解除");
+        Assert.True(IsDisabled("解除"));
         Assert.Null(ConstraintCom.Get.GetConstraint(chair.index, ConstraintType.CstPos));
     });
 }
