@@ -1,0 +1,18 @@
+using System.Diagnostics;
+using Xunit;
+
+namespace Tovix.App.Tests;
+
+public class EndSignalsTests
+{
+    [Fact]
+    public void A_signal_waits_for_the_frame_loop_instead_of_ending_the_process()
+    {
+        using var signals = new EndSignals();
+        Assert.Equal(0, signals.Take());
+        Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]).WaitForExit();
+        var status = 0;
+        Assert.True(SpinWait.SpinUntil(() => (status = signals.Take()) != 0, TimeSpan.FromSeconds(30)));
+        Assert.Equal((143, 0), (status, signals.Take()));
+    }
+}
