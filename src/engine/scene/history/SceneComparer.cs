@@ -34,13 +34,22 @@ public static class SceneComparer
         var settings = info.Clone();
         settings.OType = 0;
         settings.Axis.Clear();
-        settings.Axis.Add(info.Axis.Select(static channel => new ChannelBoxNode(channel) { CurValue = 0, State = default })
+        settings.Axis.Add(info.Axis.Select(SettingsOf)
             .Where(static channel => !channel.Equals(new ChannelBoxNode { CAxis = channel.CAxis })));
         settings.Childs.Clear();
         settings.Childs.Add(info.Childs.Select(SettingsOf)
             .Where(static child => !child.Equals(new TranInfo(ArchiveBase.CreateTranInfo()) { PathName = child.PathName })));
         return settings;
     }
+
+    /// <summary>A limit that is off shows the current value until the user sets one.</summary>
+    static ChannelBoxNode SettingsOf(ChannelBoxNode channel) => new(channel)
+    {
+        CurValue = 0,
+        State = default,
+        MinValue = !channel.IsLimitMin && channel.MinValue == channel.CurValue ? 0 : channel.MinValue,
+        MaxValue = !channel.IsLimitMax && channel.MaxValue == channel.CurValue ? 0 : channel.MaxValue,
+    };
 
     static IMessage? Unpack(Any packed) => packed.Unpack(MessageTypes.Registry);
 
