@@ -457,4 +457,15 @@ public class LocalHostTests
         Assert.Equal(0.82f * 200, view.Size.X, 1f);
         Assert.Equal(100, view.Centre.X, 1f);
     });
+
+    [Fact]
+    public void A_scene_that_is_still_loading_is_not_saved_over_the_previous_one() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        NativeBridge.Send(Method.LoadTovixScene, new LoadTovixScene());
+        Choose(null);
+        Keys("Ctrl+S");
+        Assert.Equal(0, PropCount);
+        Assert.Contains(TovixScene.Parser.ParseFrom(File.ReadAllBytes(SceneFile)).Nodes, static n => n.Id == "ball");
+    });
 }

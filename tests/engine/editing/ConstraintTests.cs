@@ -216,4 +216,21 @@ public sealed class ConstraintTests : FigureTest
         Assert.Empty(All<ArchiveAdsorb>());
         Assert.Empty(Ask(Method.GetAdsorbNode, new GetAdsorbNode { PropIndex = ball.index }).Node.Infos);
     });
+
+    [Fact]
+    public void An_object_does_not_run_after_its_own_child() => Run(() =>
+    {
+        var table = AddLocator(default);
+        var child = AddLocator(Vector3.UnitX);
+        child.Transform.SetParent(table.Transform);
+        Edit(table, ConstraintType.CstParent, OperType.AddSlider, Follow(ConstraintType.CstParent, child), child.index);
+        child.Transform.LocalPosition = new(2, 0, 0);
+        Frames(10);
+        Near(default, table.Transform.Position);
+
+        child.Transform.SetParent(null);
+        child.Transform.Position = new(5, 0, 0);
+        Frames(2);
+        Near(new(4, 0, 0), table.Transform.Position);
+    });
 }

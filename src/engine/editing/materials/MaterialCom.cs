@@ -65,7 +65,7 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     public void ForceEndEdit()
     {
         if (curActor is not { } actor) return;
-        actor.rig.ShowOrHideAllIK(actor.isShowIK);
+        IKFKControlCom.ShowChosen(actor);
         actor.rig.fk.Show(actor.rig.fk.isShow);
         curActor = null;
     }

@@ -55,8 +55,10 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     public bool IsFK(string name) => fkNames.ContainsKey(name);
     public bool IsIKFK(string name) => IsIK(name) || IsFK(name) || name == RootName;
 
-    IKCtrl? Handle(string name) => ikNames.TryGetValue(name, out var type) ? curIk?.GetIK(type) : null;
-    FKBone? Bone(string name) => fkNames.TryGetValue(name, out var path) ? curIk?.fk.GetBoneInfo(path) : null;
+    static IKCtrl? Handle(IKComponent? rig, string name) => ikNames.TryGetValue(name, out var type) ? rig?.GetIK(type) : null;
+    static FKBone? Bone(IKComponent? rig, string name) => fkNames.TryGetValue(name, out var path) ? rig?.fk.GetBoneInfo(path) : null;
+    IKCtrl? Handle(string name) => Handle(curIk, name);
+    FKBone? Bone(string name) => Bone(curIk, name);
 
     // Commands.
 
@@ -83,7 +85,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
                 HoldSelected();
                 ModelSublineCom.Get.StartTouchByUI();
                 break;
-            case OperType.Show: OnIKFKDisplay(request.Ikfkname, request.OptBool); break;
+            case OperType.Show: Show(curIk, request.Ikfkname, request.OptBool); break;
             case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
             case OperType.SaveDisplay: SaveDisplay(); break;
             case OperType.DeleteDisplay: SetSlot(curActor?.quickDisplays, request.Index, new() { ID = EmptySlot }); break;
@@ -93,8 +95,14 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             case OperType.SetPoseMixWeight when Handle(request.Ikfkname) is { } handle: handle.poseWeight = (int)request.OptFloat; break;
             case OperType.SavePose when curActor is { } figure: figure.defaultPose = figure.rig.ArchivePose(OperTarget.Pose); break;
             case OperType.LoadPose: LoadPose(); break;
-            case OperType.IkmainSwitch when curActor is { } figure: figure.rig.ShowOrHideAllIK(figure.isShowIK = request.OptBool); break;
-            case OperType.FkmainSwitch when curActor is { } figure: figure.rig.fk.SetAllFKActive(figure.isShowFK = request.OptBool); break;
+            case OperType.IkmainSwitch when curActor is { } figure:
+                figure.rig.ShowOrHideAllIK(figure.isShowIK = request.OptBool);
+                HideSets(figure);
+                break;
+            case OperType.FkmainSwitch when curActor is { } figure:
+                figure.rig.fk.SetAllFKActive(figure.isShowFK = request.OptBool);
+                HideSets(figure);
+                break;
             case OperType.MultiSelect: SwitchMultiSelect(request.OptBool); break;
             case OperType.ClearSelect: ClearSelect(); break;
         }
@@ -197,19 +205,39 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     // Visibility.
 
-    void OnIKFKDisplay(string name, bool isShow)
+    static void Show(IKComponent? rig, string name, bool isShow)
     {
-        if (Handle(name) is { } handle) handle.active = isShow;
-        else Bone(name)?.SetFKActive(isShow);
+        if (Handle(rig, name) is { } handle) handle.active = isShow;
+        else Bone(rig, name)?.SetFKActive(isShow);
+    }
+
+    /// <summary>Shows all handles and bones that neither a main switch nor a display set hides.</summary>
+    public static void ShowChosen(ArchiveActor figure)
+    {
+        figure.rig.ShowOrHideAllIK(figure.isShowIK);
+        figure.rig.fk.SetAllFKActive(figure.isShowFK);
+        HideSets(figure);
+    }
+
+    /// <summary>Hides the hidden display sets again, after all handles or bones were shown.</summary>
+    static void HideSets(ArchiveActor figure)
+    {
+        foreach (var set in figure.quickDisplays)
+            if (set.ID != EmptySlot && !set.IsShow) ShowSet(figure, set);
+    }
+
+    static void ShowSet(ArchiveActor figure, IKFKQuickDisplay set)
+    {
+        foreach (var name in set.IkfkName) Show(figure.rig, name, set.IsShow);
     }
 
     // Saved selection and display sets.
 
     void QuickDisplay(int index, bool isOn)
     {
-        if (GetSlot(curActor?.quickDisplays, index) is not { } set) return;
+        if (curActor is not { } figure || GetSlot(figure.quickDisplays, index) is not { } set) return;
         set.IsShow = isOn;
-        foreach (var name in set.IkfkName) OnIKFKDisplay(name, isOn);
+        ShowSet(figure, set);
     }
 
     void SaveDisplay()

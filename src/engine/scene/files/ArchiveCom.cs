@@ -50,7 +50,6 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
 
     void SaveTovixScene(SaveTovixScene request)
     {
-        AssetsCom.Get.EndPosePreview();   // or the file would hold the previewed poses instead of the user's own
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
         var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path, project: request.Project);
         wasLastSaveComplete = isSaved;
@@ -65,6 +64,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     /// <summary>Writes the scene to a file. Returns false if the file or any node could not be written.</summary>
     public bool SaveScene(string path, string? uuid = null, ProjectSettings? project = null)
     {
+        AssetsCom.Get.EndPosePreview();   // or the file would hold the previewed poses instead of the user's own
         var scene = ArchiveAll(out var isComplete);
         scene.ArchiveUUID = uuid ?? curArchiveUUID;
         scene.Project = project;

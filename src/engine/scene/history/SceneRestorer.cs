@@ -84,8 +84,6 @@ sealed class SceneRestorer(SceneTracker scene)
             (node as ArchiveScene)?.isFileRoot = state.IsFileRoot;
             created.Add(node);
             node.Unpack(state.Record);
-            // These do not restore it themselves.
-            if (node is ArchiveConstraint or ArchiveAdsorb) node.tranInfo = state.Record.TranInfo.Clone();
         }
         else if (node is ArchiveActor) new OpCommitPose(state.Record, index).Undo();
         else node.Unpack(state.Record);

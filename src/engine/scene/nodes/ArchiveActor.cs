@@ -111,10 +111,9 @@ public sealed partial class ArchiveActor : ArchiveBase
         var ext = Unpack(nd, isPosed: true);
         isShowIK = ext.IsShowIK;
         isShowFK = ext.IsShowFK;
-        rig.ShowOrHideAllIK(isShowIK);
-        rig.fk.SetAllFKActive(isShowFK);
         FillSlots(quickDisplays, ext.QuickDisplay);
         FillSlots(quickSelects, ext.QuickSelect);
+        IKFKControlCom.ShowChosen(this);
     }
 
     /// <summary>Restores what edits change. An unchanged pose is not applied again, so that it gathers no rounding errors.</summary>

@@ -112,4 +112,26 @@ public sealed class OperationTests : FigureTest
         Frames(2);
         AssertSamePose(before, actor);
     });
+
+    [Fact]
+    public void A_hidden_display_set_stays_hidden_through_saving_and_the_main_switch() => Run(() =>
+    {
+        Select(AddActor());
+        Do(OperType.Select, "ikLeftHand", on: true);
+        Do(OperType.SaveDisplay);
+        Do(OperType.QuickDisplay, index: 0);
+        SaveAndReload();
+        AssertOnlyLeftHandIsHidden();
+        Select(All<ArchiveActor>().Single());
+        Do(OperType.IkmainSwitch);
+        Do(OperType.IkmainSwitch, on: true);
+        AssertOnlyLeftHandIsHidden();
+
+        static void AssertOnlyLeftHandIsHidden()
+        {
+            var figure = All<ArchiveActor>().Single();
+            Assert.False(figure.quickDisplays[0].IsShow);
+            Assert.Equal([IKtype.LeftHand], figure.rig.ikDict.Values.Where(static h => !h.active).Select(static h => h.ikType));
+        }
+    });
 }

@@ -331,4 +331,42 @@ public sealed class ActorTests : FigureTest
         Frames(2);
         return Received.Exists(static c => c.Main == Method.SaveTovixPoseDone);
     }
+
+    [Fact]
+    public void A_saved_scene_holds_the_users_own_pose_and_not_a_previewed_one() => Run(() =>
+    {
+        var mira = AddActor();
+        PoseByHand(mira);
+        var own = JointRotations(mira);
+        SetPreview(true);
+        Play("handsOnHips", actors: mira);
+        Save(File());
+        AssertSamePose(own, mira);
+        Assert.False(AssetsCom.Get.isPlayPreviewPose);
+        Load(File());
+        AssertSamePose(own, All<ArchiveActor>().Single());
+
+        static void SetPreview(bool isOn)
+        {
+            const SetIsPreviewPose.Types.OperType Set = SetIsPreviewPose.Types.OperType.SetData;
+            Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = Set, OptBool = isOn });
+            Frames();
+        }
+    });
+
+    [Fact]
+    public void A_copied_figure_keeps_its_channel_limits() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+        {
+            OperType = EditChannelBoxNode.Types.OperType.SetAxisLock,
+            CAxis = ChannelAxis.MoveY,
+            OptBool = true,
+        });
+        Frames();
+        var copy = AssetsCom.Get.CopyAsset(mira)!;
+        Assert.True(ChannelBoxCom.Get.IsLock(copy.Transform, SublineOptMode.Move, AxisType.Y));
+    });
 }

@@ -284,4 +284,61 @@ public sealed class HierarchyTests : FigureTest
         Load(File());
         Near(place, CameraCom.FindByIndex(2)!.targetTran!.Position);
     });
+
+    [Fact]
+    public void Deleting_everything_that_can_be_selected_in_a_loaded_scene_spares_the_rest() => Run(() =>
+    {
+        AddProp("pro/chair");
+        AssetsCom.Get.AddLocator();
+        SaveAndReload();
+        try
+        {
+            SetSelectable(SetSelectionType.Types.SelectionType.Prop, SetSelectionType.Types.SelectionType.Scene);
+            Send(Method.SelectAllObj);
+            Frames();
+            Send(Method.DelObject, new DelObject());
+            Frames(10);
+        }
+        finally { SetSelectable([.. Enum.GetValues<SetSelectionType.Types.SelectionType>()]); }
+        Assert.Empty(All<ArchiveProp>());
+        Assert.Single(All<ArchiveLocator>());
+
+        static void SetSelectable(params SetSelectionType.Types.SelectionType[] types)
+        {
+            Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { types } });
+            Frames();
+        }
+    });
+
+    [Fact]
+    public void All_selected_nodes_are_freed_from_their_parents() => Run(() =>
+    {
+        var table = AddProp("pro/table", new(1, 0, 0));
+        var balls = new[] { AddProp("pro/ball", new(1, 1, 0)), AddProp("pro/ball", new(2, 1, 0)) };
+        ObjSelectCom.Get.ClearAndAddSelectEntitys(balls);
+        foreach (var (edit, parent) in (ReadOnlySpan<(Edits, Transform?)>)[(Edits.BindParent, table.Transform), (Edits.UnbindParent, null)])
+        {
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit, OptValue = table.index });
+            Frames(2);
+            Assert.All(balls, ball => Assert.Same(parent, ball.Transform.Parent));
+        }
+        Near(new(2, 1, 0), balls[1].Transform.Position);
+    });
+
+    [Fact]
+    public void Aligned_nodes_stay_where_they_were_sent_when_the_last_one_is_tied() => Run(() =>
+    {
+        var source = AddProp("pro/ball", new(0.5f, 0, 0));
+        var chair = AddProp("pro/chair", new(3, 0, 0));
+        var tied = AddProp("pro/ball", new(-0.5f, 0, 0));
+        Constrain(tied, source);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([chair, tied]);
+        foreach (var edit in (ReadOnlySpan<Edits>)[Edits.BindAlign, Edits.AlignX])
+        {
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit, OptValue = source.index });
+            Frames(5);
+        }
+        Near(new(-0.5f, 0, 0), tied.Transform.Position);
+        Near(new(0.5f, 0, 0), chair.Transform.Position);
+    });
 }

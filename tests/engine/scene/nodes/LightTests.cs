@@ -134,4 +134,18 @@ public sealed class LightTests : SceneFileTest
             Frames();
         }
     });
+
+    [Fact]
+    public void A_grouped_main_light_is_still_the_main_light_after_loading() => Run(() =>
+    {
+        var suns = LightCom.Get.GetLightIds();
+        suns.Add(LightCom.Get.CreateLightObj(TXLightType.Directional)!.Get<ArchiveLight>()!);
+        foreach (var sun in suns) sun.thisLight.Intensity = 1.2f;
+        suns[0].Transform.Euler = new(50, 77, 0);
+        AssetsCom.Get.AddGroup()!.Get<ArchiveGroup>()!.AddToGroup(suns[0]);
+        SaveAndReload();
+        var main = LightCom.Get.GetMainLight()!;
+        Near(new(50, 77, 0), main.Transform.Euler);
+        Assert.Same(main, LightCom.Get.GetLightIds().MinBy(static light => light.thisLight.Rank)!.thisLight);
+    });
 }

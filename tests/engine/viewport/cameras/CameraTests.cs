@@ -321,4 +321,22 @@ public sealed class CameraTests : SceneFileTest
         Assert.Equal((1u << SceneLayers.Prop, 1u << SceneLayers.Prop), (LayerCom.Get.cameraMain.Mask, LayerCom.Get.cameraDeputy.Mask));
         Assert.Equal(before, Ask(Method.SwitchDisplay, new SwitchDisplay { IsMini = true }).DisType);
     });
+
+    [Fact]
+    public void The_shot_does_not_turn_when_its_camera_gets_a_target_or_is_loaded_again() => Run(() =>
+    {
+        MakeCurrent(1);
+        var view = LayerCom.Get.cameraMain.Transform;
+        view.Position = new(2, 1.5f, -3);
+        view.Euler = new(5, 300, 0);
+        CameraCom.Get.UpdateArchiveCameraPos();
+        Edit(EditCameraNode.Types.OperType.SetIsTarget, isOn: true);
+        Assert.True(Camera(1).isTargetCamera);
+        MakeCurrent(0);
+        Save(File());
+        Load(File());
+        MakeCurrent(1);
+        Near(new(2, 1.5f, -3), view.Position);
+        Assert.True(Maths.Angle(view.Rotation, Maths.FromEuler(new(5, 300, 0))) < 0.05f);
+    });
 }

@@ -154,8 +154,13 @@ sealed partial class ControlPanelMainView : BaseView
         static void ShowHandles(ArchiveActor? actor, bool isShow)
         {
             if (!actor.Alive()) return;
-            actor.rig.ShowOrHideAllIK(isShow && actor.isShowIK);
-            actor.rig.fk.SetAllFKActive(isShow && actor.isShowFK);
+            if (isShow)
+            {
+                IKFKControlCom.ShowChosen(actor);
+                return;
+            }
+            actor.rig.ShowOrHideAllIK(false);
+            actor.rig.fk.SetAllFKActive(false);
         }
     }
 

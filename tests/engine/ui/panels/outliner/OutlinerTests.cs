@@ -120,4 +120,22 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
         Tap("关闭浮动/显示浮动", "关闭浮动/显示浮动");
         Assert.False(Panel.isShowing);
     });
+
+    [Fact]
+    public void Loading_keeps_the_order_of_a_scene_with_a_room() => RunWithPanel(() =>
+    {
+        AddLocator("a");
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Settle();
+        AddLocator("b");
+        Settle();
+        Assert.Equal(3, Listed.Split(' ').Length);
+        var before = Listed;
+        for (var i = 0; i < 2; i++)
+        {
+            SaveAndReload();
+            Settle();
+            Assert.Equal(before, Listed);
+        }
+    });
 }
