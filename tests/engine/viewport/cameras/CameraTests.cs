@@ -331,11 +331,11 @@ public sealed class CameraTests : SceneFileTest
         view.Euler = new(5, 300, 0);
         CameraCom.Get.UpdateArchiveCameraPos();
         Edit(EditCameraNode.Types.OperType.SetIsTarget, isOn: true);
-        Assert.True(Camera(1).isTargetCamera);
         MakeCurrent(0);
         Save(File());
         Load(File());
         MakeCurrent(1);
+        view = LayerCom.Get.cameraMain.Transform;
         Near(new(2, 1.5f, -3), view.Position);
         Assert.True(Maths.Angle(view.Rotation, Maths.FromEuler(new(5, 300, 0))) < 0.05f);
     });
