@@ -409,7 +409,7 @@ public class LocalHostTests
         Drop(SceneFile);
         Tap("不保存");
         Assert.Throws<FileNotFoundException>(() => Export());
-        Assert.Contains("50000 × 50000", Tip);
+        Assert.Contains("无法绘制", Tip);
     });
 
     [Theory]
