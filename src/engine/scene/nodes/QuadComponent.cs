@@ -27,8 +27,19 @@ public sealed class QuadComponent : Component, ISettle
 
     // The working camera, not always the main one: in the free view that one is off and stands elsewhere.
     static Camera ViewCamera => LayerCom.Get.mainCamera;
-    // A page can be shown at another size than it is rendered.
-    static Vector2 CameraToViewScale => LayerCom.Get.layers!.curView.Node.Size / ViewCamera.SizePx;
+    /// <summary>
+    /// The place of the camera's image in the view, as a corner and a scale factor. A page can be shown at another size than it is
+    /// rendered, and can hold the image in one panel.
+    /// </summary>
+    static (Vector2 Corner, float Scale) CameraToView
+    {
+        get
+        {
+            if (!LayerCom.Get.IsViewModeCamera) return (Vector2.Zero, 1);
+            var offset = LayerCom.Get.OffsetRect;   // the rectangle's width holds the inverse scale factor
+            return (offset.Min - LayerCom.Get.layers!.curView.Node.Anchored, 1 / offset.Size.X);
+        }
+    }
 
     protected override void Created() => NativeBridgeCom.Get.On<ModifyQuad>(Method.ModifyQuad, Modify, owner: this);
 
@@ -113,10 +124,11 @@ public sealed class QuadComponent : Component, ISettle
         if (Is3D) return;
         var camera = ViewCamera;
         var depth = isTop ? camera.Near + 1 : Math.Max(camera.Far - 100, camera.Far / 2);
-        var centerPx = Place.Center / CameraToViewScale;
+        var (corner, scale) = CameraToView;
+        var centerPx = (Place.Center - corner) / scale;
         var center = camera.ToWorld(centerPx, depth);
         var metresPerPixel = Vector3.Distance(center, camera.ToWorld(centerPx + new Vector2(0, 100), depth)) / 100;
-        var size = Place.Size / CameraToViewScale * metresPerPixel;
+        var size = Place.Size / scale * metresPerPixel;
         Replace(index =>
         {
             var plane = AssetsCom.Get.AddPlane(center, camera.Transform.Rotation, size.X, index);
@@ -146,7 +158,8 @@ public sealed class QuadComponent : Component, ISettle
     public Vector2 GetMeshVPos2Screen(int index)
     {
         var vertex = Surface is { Mesh: { } mesh } surface ? surface.Transform.ToWorld(mesh.Positions[index]) : Transform.Position;
-        return ViewCamera.ToPixel(vertex).AsVector2() * CameraToViewScale;
+        var (corner, scale) = CameraToView;
+        return corner + ViewCamera.ToPixel(vertex).AsVector2() * scale;
     }
 
     void Replace(Func<int, GoEntity?> create)

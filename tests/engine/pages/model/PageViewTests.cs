@@ -87,6 +87,21 @@ public sealed class PageViewTests : PageTest
         Assert.Equal(new(LayerCom.Get.cameraMain.SizePx, 0), InputCom.Get.GetPosByCamera(new(panelCorner, 0)));
     });
 
+    [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga)]
+    public void A_2D_image_keeps_its_place_on_the_page_when_it_becomes_a_plane(PaintingType type) => Run(() =>
+    {
+        Show(Composited(Tree(Green, Panel(PanelRect, Scene3D())), type));
+        SetView(ViewMode.Camera, PageSize * 1.25f);
+        AssetsCom.Get.CreateQuad(WriteSolid(Red), isTop: true, new(50, 60, 20, 30));
+        var quad = Assert.Single(All<ArchiveQuad>());
+        Send(Method.ModifyQuad, new ModifyQuad { Index = quad.index, IsLayer = true, Is3D = true, IsTop = true });
+        Frames();
+        var plane = Assert.Single(All<ArchiveQuad>()).Get<QuadComponent>()!;
+        Assert.InRange(Vector2.Distance(new(50, 60), plane.GetMeshVPos2Screen(0)), 0, 0.1f);
+        var picture = WindowPicture();
+        Assert.True(picture[60, 75].Y < 0.1f && picture[47, 75].IsNear(Green));
+    });
+
     [Fact]
     public void Focus_mode_fills_the_view_with_the_panel_and_leaves_the_page_as_it_was() => Run(() =>
     {
