@@ -9,15 +9,17 @@ public sealed class PipelineContext
     readonly List<TopLayer> top = [];
     readonly List<TopLayer> topOfPanel = [];
     Func<string, Texture?>? tmpData;
+    RenderTexture? dst;
+    RenderTexture? temp;
 
     public int width { get; private set; }
     public int height { get; private set; }
 
     public RenderTexture rtMask { get; private set; } = null!;
     /// <summary>The composite so far.</summary>
-    public RenderTexture rtDstBlend { get; private set; } = null!;
+    public RenderTexture rtDstBlend => dst ??= CreateRT("_Dst");
     /// <summary>The output of the next step.</summary>
-    public RenderTexture rtTempBlend { get; private set; } = null!;
+    public RenderTexture rtTempBlend => temp ??= CreateRT("_TempBlend");
 
     /// <summary>The page below the 3D image. Null until <see cref="KeepBottom"/> is called.</summary>
     public RenderTexture? bomTex { get; private set; }
@@ -36,7 +38,7 @@ public sealed class PipelineContext
     /// <summary>The outline that <see cref="rtMask"/> was last drawn with.</summary>
     internal MaskQuad? Outline { get; set; }
 
-    /// <summary>Takes the working textures. <paramref name="images"/> finds the image of a layer by its path.</summary>
+    /// <summary>Sets the size of all textures. <paramref name="images"/> finds the image of a layer by its path.</summary>
     public void Init(int w, int h, Func<string, Texture?>? images = null)
     {
         Release();
@@ -45,8 +47,6 @@ public sealed class PipelineContext
         Log.Info($"CreateRT W:{w} H: {h}");
         width = w;
         height = h;
-        rtTempBlend = CreateRT("_TempBlend");
-        rtDstBlend = CreateRT("_Dst");
         rtMask = CreateRT("_Mask");
     }
 
@@ -54,8 +54,7 @@ public sealed class PipelineContext
 
     public void Release()
     {
-        rtTempBlend?.Release();
-        rtDstBlend?.Release();
+        ReleaseSteps();
         rtMask?.Release();
         bomTex?.Release();
         bomTex = null;
@@ -65,8 +64,17 @@ public sealed class PipelineContext
         Outline = null;
     }
 
+    /// <summary>Frees the textures that are needed only while layers are drawn; the next layer takes them again.</summary>
+    public void ReleaseSteps()
+    {
+        dst?.Release();
+        temp?.Release();
+        dst = null;
+        temp = null;
+    }
+
     /// <summary>Makes the output of the last step the composite.</summary>
-    public void SwitchRT() => (rtDstBlend, rtTempBlend) = (rtTempBlend, rtDstBlend);
+    public void SwitchRT() => (dst, temp) = (temp, dst);
 
     /// <summary>Keeps the composite as <see cref="bomTex"/>.</summary>
     internal void KeepBottom()
@@ -85,7 +93,7 @@ public sealed class PipelineContext
     RenderTexture TakeComposite()
     {
         var composite = rtDstBlend;
-        rtDstBlend = CreateRT("_Dst");
+        dst = null;
         return composite;
     }
 

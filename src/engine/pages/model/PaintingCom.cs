@@ -142,5 +142,6 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     {
         BlendBottom(page, root);
         new BlendTopPipeline().Blend(page, root);
+        page.ReleaseSteps();
     }
 }

@@ -16,6 +16,7 @@ public sealed partial class PaintingCom
         if (images.SequenceEqual(lowerImages)) return;
         lowerImages = images;
         BlendBottom(context, tempPaintingMsg!.TovixLayer);
+        context.ReleaseSteps();
         mainView.Invalidate();
         miniView.Invalidate();
         Drawing.InvalidateOverlays();   // runs the front-cover pass, although the scene has not changed
