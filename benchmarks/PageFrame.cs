@@ -3,22 +3,23 @@ using Tovix3;
 using Tovix3.Painting;
 using static Tovix.Benchmarks.BenchHost;
 using static Tovix3.Command.Types;
+using static Tovix3.OpenPainting.Types;
 
 namespace Tovix.Benchmarks;
 
-/// <summary>Drags the view around two figures, with and without the sample manga page.</summary>
-static class MangaFrame
+/// <summary>Drags the view around two figures, with and without a sample page.</summary>
+static class PageFrame
 {
-    public static Case[] Cases()
+    public static Case[] Cases(PaintingType type, string key)
     {
-        OpenPage();
+        OpenPage(type, key);
         var page = Tovix3TestCom.Get.ResizePagesize();
         var panel = new Rect(page.Min + PaintingCom.Get.curGridRect.Min, PaintingCom.Get.curGridRect.Size);
         return
         [
             new($"no page, the panel's view of {panel.Size.X:F0} x {panel.Size.Y:F0}", Orbit.Turn, () => OpenView(panel)),
             new($"no page, a view of {page.Size.X:F0} x {page.Size.Y:F0}", Orbit.Turn, () => OpenView(page)),
-            new($"manga page of {page.Size.X:F0} x {page.Size.Y:F0}", Orbit.Turn, OpenPage, Goal: 1.5),
+            new($"page of {page.Size.X:F0} x {page.Size.Y:F0}", Orbit.Turn, () => OpenPage(type, key), Goal: 1.5),
         ];
     }
 
@@ -35,10 +36,10 @@ static class MangaFrame
         Orbit.Begin();
     }
 
-    static void OpenPage()
+    static void OpenPage(PaintingType type, string key)
     {
         BenchScenes.Figures(2);
-        Tovix3TestCom.Get.Start(Tovix3TestCom.Get.ShowSamplePage(OpenPainting.Types.PaintingType.Manga, "1"));
+        Tovix3TestCom.Get.Start(Tovix3TestCom.Get.ShowSamplePage(type, key));
         WaitFor(Method.OpenComplete);
         Orbit.Begin();
     }

@@ -1,5 +1,6 @@
 using Tovix.Benchmarks;
 using Tovix.Platform;
+using static Tovix3.OpenPainting.Types;
 
 Table[] tables =
 [
@@ -7,7 +8,8 @@ Table[] tables =
     new("A frame while the view turns, 1280 x 800 at full size", OrbitFrame.Cases) { RatioName = "passes" },
     new("Blending ten layers of 1080 x 1920, in ten blend modes", () => LayerBlending.Cases(modeCount: 10)),
     new("Blending ten layers of 1080 x 1920, all normal", () => LayerBlending.Cases(modeCount: 1)),
-    new("A live manga frame", MangaFrame.Cases),
+    new("A live manga frame", () => PageFrame.Cases(PaintingType.Manga, "1")),
+    new("A live illustration frame", () => PageFrame.Cases(PaintingType.Normal, "2")),
 ];
 
 CHeap.Keep();
