@@ -68,7 +68,7 @@ sealed class PageImages
     static Pixels? CreateTex2DByData(byte[] data, int width, int height, bool isPng)
     {
         if (!isPng) return data.Length == 4L * width * height ? new(width, height, data) : null;
-        return Pixels.Decode(data);
+        return Pixels.Decode(data, maxPixels: ResCom.MaxPagePixels);
     }
 
     // Filtered, because point sampling turns screen tones into moiré and drops thin lines.

@@ -81,7 +81,8 @@ public sealed class QuadComponent : Component, ISettle
         var scale = new Vector2(picture.Width, picture.Height) / view.Node.Size;
         foreach (var child in view.layerTop.Children)
             if (child.Object.Active && child.Get<QuadComponent>() is { } quad
-                && quad.Node.GetTexPath() is { Length: > 0 } path && Files.Read(path) is { } file && Pixels.Decode(file) is { } image)
+                && quad.Node.GetTexPath() is { Length: > 0 } path && Files.Read(path) is { } file
+                && Pixels.Decode(file, maxPixels: picture.Width * picture.Height) is { } image)
                 picture.Draw(image, new(quad.Place.Min * scale, quad.Place.Size * scale));
     }
 

@@ -11,6 +11,7 @@ static unsafe class PictureFile
 {
     const int MaxFilePixels = 1 << 28;
     const int MaxBufferPixels = 1 << 26;
+    const int HugePixels = 1 << 25;
 
     /// <summary>Returns null if the data cannot be decoded.</summary>
     public static Pixels? Decode(byte[] file, int maxSide, int maxPixels)
@@ -20,6 +21,7 @@ static unsafe class PictureFile
         if (codec == null) return null;
         var stored = codec.Info.Size;
         if (stored.Width < 1 || stored.Height < 1 || (long)stored.Width * stored.Height > MaxFilePixels) return null;
+        if ((long)stored.Width * stored.Height > HugePixels) Loop.Post(CHeap.Trim);   // Once the caller has used the picture.
         var wanted = Fit(stored, maxSide, maxPixels);
         var decoded = SmallestDecodedSize(codec, wanted);
         var picture = (long)decoded.Width * decoded.Height <= MaxBufferPixels ? Read(codec, decoded) : ReadReduced(codec, wanted);

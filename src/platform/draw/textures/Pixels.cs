@@ -9,8 +9,8 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class Pixels
 {
-    // The largest picture that the program itself exports has as many.
-    const int MaxDecodedPixels = 48_000_000;
+    // Twice what a 4K view can show.
+    const int MaxDecodedPixels = 4096 * 4096;
 
     public Pixels(int width, int height, byte[]? rgba = null)
     {

@@ -42,7 +42,7 @@ public class PixelsTests
     }
 
     [Theory]
-    [InlineData(16000, 16000, 6928, 6928)]   // 30 KB describe a gigabyte of pixels
+    [InlineData(16000, 16000, 4096, 4096)]   // 30 KB describe a gigabyte of pixels
     [InlineData(20000, 100, 16384, 82)]
     [InlineData(3000, 2000, 3000, 2000)]
     public void A_picture_beyond_the_limits_is_scaled_down_while_it_is_read(int width, int height, int decodedWidth, int decodedHeight)
