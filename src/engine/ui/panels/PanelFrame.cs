@@ -21,11 +21,11 @@ public sealed class PanelFrame : Component, ISettle
     const float PortraitMiddle = 200;
     const float LandscapeBar = NewRuruzAdiView.LandscapeRowY + Grid.Cell / 2 + Grid.Gap;
     const float PortraitBar = NewRuruzAdiView.PortraitRowY + Grid.Cell / 2 + Grid.Gap;
-    const int UsualMenuRows = 4;   // Panels make way only for more.
+    const float UsualMenuHeight = 3 * Grid.Step;   // Panels make way only for more.
     const float ViewCubeHeight = 160;
 
     static readonly List<PanelFrame> open = [];
-    static (int Top, int Bottom) arrangedRows;
+    static (float Top, float Bottom) arrangedFor;
 
     PanelSlot slot;
     bool isDraggedAway;
@@ -126,12 +126,22 @@ public sealed class PanelFrame : Component, ISettle
     // The rows of the menus open and close without an event.
     void ISettle.Settle(in Tick frame)
     {
-        if (NewRuruzAdiView.OpenRows != arrangedRows) Arrange();
+        if (MenuHeights != arrangedFor) Arrange();
+    }
+
+    /// <summary>The heights of the open rows beyond the first ones, including the panel that rides on the bottom menu.</summary>
+    static (float Top, float Bottom) MenuHeights
+    {
+        get
+        {
+            var (top, bottom) = NewRuruzAdiView.OpenRows;
+            return ((top - 1) * Grid.Step, (bottom - 1) * Grid.Step + (BottomBar.Alive() ? BottomBar.Size.Y + Grid.Gap : 0));
+        }
     }
 
     static void Arrange()
     {
-        arrangedRows = NewRuruzAdiView.OpenRows;
+        arrangedFor = MenuHeights;
         if (open.Count == 0) return;
         var window = ((RectNode)open[0].Node.Parent!).Size;
         var docked = open.Where(static frame => !frame.isDraggedAway).OrderBy(static frame => frame.slot);
@@ -169,8 +179,8 @@ public sealed class PanelFrame : Component, ISettle
         var isPortrait = window.Y > window.X;
         var halfMiddle = HalfMiddle(window);
         var bar = isPortrait ? PortraitBar : LandscapeBar;
-        var top = window.Y - bar - (arrangedRows.Top - 1) * Grid.Step;
-        var bottom = bar + (Math.Max(arrangedRows.Bottom, UsualMenuRows) - 1) * Grid.Step;
+        var top = window.Y - bar - arrangedFor.Top;
+        var bottom = bar + Math.Max(arrangedFor.Bottom, UsualMenuHeight);
         if (isLeft) return Rect.Between(new(ToolbarWidth, bottom), new(window.X / 2 - halfMiddle, top));
         // In landscape the bars end near the middle of the window, and the view cube is at the upper right.
         if (!isPortrait)

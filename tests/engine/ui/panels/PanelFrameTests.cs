@@ -98,9 +98,9 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
         Assert.False(overlap is { X: > 0, Y: > 0 }, $"{overlap}");
         EventManager.Post(UIEvent.SHOW_CHANNEL_BOX, false);
         EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
-
-        static Rect AreaOf(RectNode panel) => new(panel.Anchored, panel.Size * panel.LocalScale.X);
     });
+
+    static Rect AreaOf(RectNode panel) => new(panel.Anchored, panel.Size * panel.LocalScale.X);
 
     static void DragBy(Vector2 pixels)
     {
@@ -113,8 +113,11 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     [Fact]
     public void Panels_make_way_for_the_rows_of_the_menus() => RunWithPanel(() =>
     {
+        EventManager.Post(UIEvent.SHOW_TIME_LINE_PANEL, true);
         Tap("灯光", "dir_0", "阴影", "新建重启", "互动插画");
         Assert.True(OpenRows().Count() > 8);
+        Assert.False(AreaOf(Panel.rect).Min.Y < AreaOf(Assert.Single(SceneObject.All<TimeLineViewNew>()).rect).Max.Y);
+        EventManager.Post(UIEvent.SHOW_TIME_LINE_PANEL, false);
         var rows = OpenRows().SelectMany(static open => ButtonsOf(open.Row)).Select(static button => (RectNode)button.Transform);
         var scale = LayerModel.Canvas.Scale;
         Assert.All(rows, button => Assert.False(PanelFrame.Covers(new(button.Middle() / scale, Vector2.One))));
