@@ -10,7 +10,7 @@ namespace RuruzAdi;
 /// </summary>
 public abstract partial class Menu
 {
-    const int RefreshDelayMs = 50;
+    const int CommandDelayMs = 50;
 
     public static MenuBar Top { get; } = MenuBar.CreateTop();
     public static MenuBar Bottom { get; } = MenuBar.CreateBottom();
@@ -50,18 +50,11 @@ public abstract partial class Menu
     public static void Send(Method method, IMessage message) => NativeBridge.Send(method, message);
 
     /// <summary>
-    /// Calls back once the commands sent so far have been executed, to show their effect. A second call with the same timer key
-    /// replaces the first, so a drag causes one refresh. The callback must not assume that the commands succeeded.
+    /// Calls back once the commands sent so far have been executed. It is not needed to show their effect: rows follow the engine. A
+    /// second call with the same timer key replaces the first. The callback must not assume that the commands succeeded.
     /// </summary>
-    public static void AfterCommands(string timerKey, Action refresh, int delayMs = RefreshDelayMs) =>
-        GlobalTimeCom.Get.AddTimer(timerKey, delayMs, 1, _ => refresh());
-
-    /// <summary>Sends a command and calls back once it has been executed; see <see cref="AfterCommands"/>.</summary>
-    public static void SendAndRefresh(Method method, IMessage message, string timerKey, Action refresh)
-    {
-        Send(method, message);
-        AfterCommands(timerKey, refresh);
-    }
+    public static void AfterCommands(string timerKey, Action action, int delayMs = CommandDelayMs) =>
+        GlobalTimeCom.Get.AddTimer(timerKey, delayMs, 1, _ => action());
 
     /// <summary>Sets or clears one bit, for toggles that share a mask.</summary>
     protected static int WithBit(int mask, int bit, bool isSet) => isSet ? mask | 1 << bit : mask & ~(1 << bit);

@@ -60,15 +60,6 @@ public sealed class MenuBar
     /// <summary>Replaces the row and closes all deeper ones.</summary>
     public void Add(int row, params ButtonParams[] buttons) => addRow(row, buttons);
 
-    /// <summary>
-    /// Shows or updates the row and keeps the deeper ones. Buttons with the same type, key and parameter are updated in place, and
-    /// one that is being pressed, dragged or edited is left alone.
-    /// </summary>
-    public void Refresh(int row, params ButtonParams[] buttons) => EventManager.Post(refreshRowKey, row, buttons);
-
-    /// <inheritdoc cref="Refresh(int, ButtonParams[])"/>
-    public void Refresh(int row, params BaseButtonCombine[] combiners) => EventManager.Post(refreshRowKey, row, combiners);
-
     /// <summary>Closes the row and all deeper ones.</summary>
     public void Remove(int row) => EventManager.Post(removeRowKey, row);
 
@@ -84,10 +75,7 @@ public sealed class MenuBar
         if (closed == row) handler();
     };
 
-    /// <summary>
-    /// Wraps a deferred action so that it is skipped if the row is closed before then. Without it, a timer or a download would bring
-    /// back a row that the user has left.
-    /// </summary>
+    /// <summary>Wraps a deferred action, such as the end of a download, so that it is skipped if the row is closed before then.</summary>
     public Action WhileOpen(int row, Action action)
     {
         var before = timesClosed[row];

@@ -1,7 +1,9 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -9,45 +11,51 @@ namespace Tovix.Tests;
 /// <summary>What all menus rely on: typed keys, refreshing in place, closed rows, and the two kinds of pick.</summary>
 public sealed class MenuFormTests : MenuTest
 {
-    /// <summary>Refreshes its row after every change, as the real menus do.</summary>
+    /// <summary>Keeps its own state in place of the engine.</summary>
     sealed class SampleMenu : Menu
     {
         readonly ClickKey<string> clickKey = new("click");
         readonly ValueKey<string> valueKey = new("value");
         readonly NumberKey<string> numberKey = new("number");
-        readonly bool useCombiners;
 
         public SampleMenu(bool useCombiners = false)
         {
-            this.useCombiners = useCombiners;
             On(valueKey, "weight", value => Change(() => Weight = value));
             On(numberKey, "near", value => Change(() => Near = value));
             On(clickKey.With<int>(), (_, index) => Log.Add($"item {index}"));
             OnTap(clickKey, "push", () => Log.Add("push"));
             On(clickKey, "fill", isOn => ColorPick.Show(isOn, color => Change(() => Log.Add($"fill {color.R > color.B}"))));
             On(clickKey, "tint", isOn => ColorPick.Show(isOn, color => Change(() => Log.Add($"tint {color.R > color.B}"))));
-            Show();
+            On(clickKey, "branch", isOn => Bottom.Open(2, isOn, () => Weight > 50 ? null : Row(clickKey, Push("leaf"))));
+            if (useCombiners) Bottom.Open(1, true, () => [Titled($"at {Weight}", Numbers()), Many(Others())]);
+            else Bottom.Open(1, true, () => [.. Others(), .. Numbers()]);
         }
 
         public List<string> Log { get; } = [];
         public int Weight { get; set; } = 50;
         public float Near { get; set; } = 1;
 
-        public void Show()
+        ButtonParams[] Numbers() => [Value(Weight, valueKey, "weight"), Number(Near, 0, 10, numberKey, "near")];
+
+        ButtonParams[] Others()
         {
-            ButtonParams[] numbers = [Value(Weight, valueKey, "weight"), Number(Near, 0, 10, numberKey, "near")];
-            var others = Row(clickKey, Push("push"), Push("item").Posts(clickKey.With<int>(), 7), Toggle("fill"), Toggle("tint"));
+            ButtonParams[] buttons =
+                [Push("push"), Push("item").Posts(clickKey.With<int>(), 7), Toggle("fill"), Toggle("tint"), Toggle("branch")];
             // The number of cells changes in the middle of a drag.
-            if (Weight > 52) others = [.. others, Toggle("heavy", true).Posts(clickKey)];
-            if (useCombiners) Bottom.Refresh(1, Titled($"at {Weight}", numbers), Many(others));
-            else Bottom.Refresh(1, [.. others, .. numbers]);
+            return Row(clickKey, Weight > 52 ? [.. buttons, Toggle("heavy", true)] : buttons);
         }
 
-        void Change(Action change)
+        static void Change(Action change)
         {
             change();
-            AfterCommands(nameof(SampleMenu), Bottom.WhileOpen(1, Show));
+            EngineChangeCom.Get.Report();
         }
+    }
+
+    static void ReportChange()
+    {
+        EngineChangeCom.Get.Report();
+        Settle();
     }
 
     [Fact]
@@ -86,25 +94,64 @@ public sealed class MenuFormTests : MenuTest
         var menu = new SampleMenu(useCombiners);
         Tap("weight");
         Ui.Type("1");
-        menu.Show();
+        ReportChange();
         Ui.Type("2");
         Ui.Key(Key.Enter);
         Assert.Equal(12, menu.Weight);
     });
 
     [Fact]
-    public void A_handler_can_correct_a_typed_value_by_refreshing_at_once() => Run(() =>
+    public void A_value_that_the_engine_does_not_accept_is_shown_as_it_is() => Run(() =>
     {
         var key = new ValueKey<string>("limited");
-        void Show(int value) => Menu.Bottom.Refresh(1, Menu.Value(Math.Min(value, 60), key, "limited"));
-        using var listener = key.AddListener((value, _) => Show(value));
-        Show(10);
+        using var listener = key.AddListener(static (_, _) => EngineChangeCom.Get.Report());
+        Menu.Bottom.Open(1, true, () => [Menu.Value(60, key, "limited")]);
         Type("limited", "90");
         Assert.Equal("60", TextOf("limited"));
     });
 
     [Fact]
-    public void A_deferred_refresh_does_not_reopen_a_closed_row() => Run(() =>
+    public void Rows_are_built_again_only_when_a_dragging_hand_pauses() => Run(() =>
+    {
+        var builds = 0;
+        var key = new ValueKey<string>("dragged");
+        using var listener = key.AddListener(static (_, _) => EngineChangeCom.Get.Report());
+        Menu.Bottom.Open(1, true, () =>
+        {
+            builds++;
+            return [Menu.Value(0, key, "dragged")];
+        });
+        Settle();
+        var at = ((RectNode)Button("dragged").Transform).Middle();
+        Ui.Move(at);
+        Ui.Press(at);
+        Settle();
+        builds = 0;
+        for (var step = 1; step <= 10; step++) Ui.Move(at + new Vector2(10 * step, 0));
+        Assert.Equal(0, builds);
+        Settle();
+        Assert.Equal(1, builds);
+        Ui.Release(at + new Vector2(100, 0));
+    });
+
+    [Fact]
+    public void A_toggle_stays_on_until_its_row_closes() => Run(() =>
+    {
+        var menu = new SampleMenu();
+        Tap("branch");
+        Assert.Equal(["leaf"], Captions(BottomRow(2)));
+        menu.Weight = 51;
+        ReportChange();
+        Assert.Equal((null, true), (BottomRow(2), IsOn("branch")));
+        menu.Weight = 50;
+        ReportChange();
+        Assert.Equal(["leaf"], Captions(BottomRow(2)));
+        Menu.Bottom.Remove(2);
+        Assert.False(IsOn("branch"));
+    });
+
+    [Fact]
+    public void A_change_does_not_reopen_a_closed_row() => Run(() =>
     {
         var menu = new SampleMenu();
         Tap("weight");
@@ -141,12 +188,11 @@ public sealed class MenuFormTests : MenuTest
     [Fact]
     public void A_target_pick_survives_a_refresh_and_ends_with_its_row() => Run(() =>
     {
-        var menu = new SampleMenu();
+        _ = new SampleMenu();
         var picked = new List<int>();
         TargetPick.StartObject(1, result => picked.Add(result.BindIndex));
-        menu.Show();
         Menu.Bottom.Remove(2);
-        Settle();
+        ReportChange();
         Assert.Equal(InputMode.FindEntity, InputCom.Get.inputMode);
         EventManager.Post(UIEvent.ON_3D_FIND_OBJ_RESULT, new BindObject { BindIndex = 4 });
 

@@ -113,6 +113,10 @@ public sealed class RelationMenuTests : PlacementMenuTest
         var second = BoundName(2);
         Tap("切换对象", "位置1");
         Assert.NotEqual(second, BoundName(2));
+        var tips = new List<string>();
+        using (EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip)))
+            ModelSublineCom.Get.onEndOpt!(sword.Transform);
+        Assert.Contains("编辑", Assert.Single(tips));
         Tap("位置2", "编辑");
         Move(sword.Transform, Vector3.UnitY);
         Deselect();   // ends the edit
