@@ -8,7 +8,6 @@ namespace Tovix.Platform;
 /// </summary>
 public static class Http
 {
-    const int MaxBodyBytes = 1 << 28;
     const double DefaultTimeoutSeconds = 30;
 
     static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
@@ -16,6 +15,9 @@ public static class Http
         Timeout = Timeout.InfiniteTimeSpan,   // Each call has its own timeout.
     };
     static readonly Dictionary<string, Func<HttpRequest, HttpReply>> schemeHandlers = new(StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>A longer answer fails, so that a download that never ends does not fill the memory.</summary>
+    internal static int MaxBodyBytes { get; set; } = 1 << 28;
 
     /// <summary>Registers a main-thread handler for a URL scheme, such as "library" for "library:assets/get-assets".</summary>
     public static void Answer(string scheme, Func<HttpRequest, HttpReply> handler) => schemeHandlers[scheme] = handler;

@@ -90,8 +90,16 @@ public sealed class HttpTests : IDisposable
         Assert.Equal((false, 404), (missing.Ok, missing.Status));
         foreach (var address in (string[])["file:///etc/passwd", "nonsense", "http://127.0.0.1:1/", baseUrl + "to-file"])
             Assert.False(Wait(done => Http.Get(address, done)).Ok);
-        Assert.Contains("too long", Wait(done => Http.Get(baseUrl + "endless", done)).Error);
         Assert.Contains("0.2", Wait(done => Http.Get(baseUrl + "silent", done, timeout: 0.2)).Error);
+    });
+
+    [Fact]
+    public void A_download_that_never_ends_fails() => Stage.Run(() =>
+    {
+        var limit = Http.MaxBodyBytes;
+        Http.MaxBodyBytes = 10 << 20;
+        try { Assert.Contains("too long", Wait(done => Http.Get(baseUrl + "endless", done)).Error); }
+        finally { Http.MaxBodyBytes = limit; }
     });
 
     [Fact]
