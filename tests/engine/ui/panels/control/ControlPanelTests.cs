@@ -253,4 +253,16 @@ public sealed class ControlPanelTests : MenuTest
         Assert.Empty(Spots);
         Assert.Single(Panel.Object.AllBelow<ButtonGroup>());
     });
+
+    [Fact]
+    public void A_hidden_display_set_is_still_hidden_after_a_visit_to_the_face() => RunWithPanel(actor =>
+    {
+        actor.quickDisplays[0] = new() { ID = 0, IkfkName = { "ikLeftHand" } };
+        Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.QuickDisplay });
+        Click("躯干控制");
+        Assert.DoesNotContain(actor.rig.ikDict.Values, static handle => handle.active);
+        ControlPanelMainView.eventKey.Post(true, "IK模式");
+        Settle();
+        Assert.Equal([IKtype.LeftHand], actor.rig.ikDict.Where(static handle => !handle.Value.active).Select(static handle => handle.Key));
+    });
 }
