@@ -63,13 +63,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.Equal(0, Save(File()).ErrCode);
         Load(File());
 
-        var after = PropPlacements();
-        Assert.Equal(before.Keys.Order(), after.Keys.Order());
-        foreach (var (name, (position, scale)) in before)
-        {
-            Near(position, after[name].Item1);
-            Near(scale, after[name].Item2);
-        }
+        AssertPlacements(before);
         Assert.Same(Named("table").Transform, Named("on table").Transform.Parent);
         Assert.Same(Named("lamp").Transform, Named("on lamp").Transform.Parent);
         Assert.Equal(Named("lamp").index, Named("table").tranInfo.AlignIndex);
@@ -111,6 +105,31 @@ public sealed class SaveAndLoadTests : SceneFileTest
 
         static float Round(float value) => MathF.Round(value, 3) + 0f;
     }
+
+    static void AssertPlacements(Dictionary<string, (Vector3, Vector3)> expected)
+    {
+        var actual = PropPlacements();
+        Assert.Equal(expected.Keys.Order(), actual.Keys.Order());
+        foreach (var (name, (position, scale)) in expected)
+        {
+            Near(position, actual[name].Item1);
+            Near(scale, actual[name].Item2);
+        }
+    }
+
+    [Fact]
+    public void A_file_without_exact_local_transforms_places_nodes_in_the_world() => Run(() =>
+    {
+        BuildComplexScene();
+        var placements = PropPlacements();
+        Save(File());
+        var older = Read(File());
+        Assert.Contains(older.Nodes, static node => node.Local != null);
+        NodeNumbers.Visit(older.Nodes, static node => node.Local = null);
+        Write(File(), older);
+        Load(File());
+        AssertPlacements(placements);
+    });
 
     [Fact]
     public void A_loaded_background_restores_its_sky_without_a_second_sun() => Run(() =>
