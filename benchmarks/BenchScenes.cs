@@ -26,14 +26,23 @@ static class BenchScenes
         Quality.Fixed = Quality.Moving;
     }
 
-    public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, static i =>
-    {
-        var id = i % 2 == 0 ? "mira" : "tomo";
-        NativeBridge.Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
-    });
+    public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, AddFigure);
 
     public static void Chairs(int count) => Fill<ArchiveProp>(count, columns: 20, spacing: 0.7f, static _ =>
         NativeBridge.Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" }));
+
+    public static void ChairsAndFigures(int chairs, int figures)
+    {
+        Chairs(chairs);
+        for (var i = 0; i < figures; i++) AddFigure(i);
+        RunUntil(() => SceneObject.All<ArchiveActor>().Count() == figures, $"{figures} figures");
+    }
+
+    static void AddFigure(int number)
+    {
+        var id = number % 2 == 0 ? "mira" : "tomo";
+        NativeBridge.Send(Method.AddActor, new AddActor { Id = id, Path = "ch/movable/" + id });
+    }
 
     /// <summary>Sets the nodes out in rows, from the origin away from the camera.</summary>
     static void Fill<T>(int count, int columns, float spacing, Action<int> add) where T : ArchiveBase

@@ -26,6 +26,7 @@ Console.WriteLine($"{Gpu.Renderer}, {Environment.ProcessorCount} processors");
 foreach (var table in tables)
     if (Matches(table.Title, argument: 0)) table.Print(row => Matches(row, argument: 1));
 if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
+if (Matches(UndoSteps.Title, argument: 0)) UndoSteps.Print();
 Startup.WaitForExit();
 Window.Close();
 data.Delete(recursive: true);

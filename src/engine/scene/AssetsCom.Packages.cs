@@ -203,11 +203,11 @@ public sealed partial class AssetsCom
         if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();
     }
 
-    /// <summary>Moves the current camera to the viewpoint stored in the background.</summary>
+    /// <summary>Moves the current camera to the viewpoint stored in a new background.</summary>
     static void AdoptCamera(SceneObject model)
     {
         if (model.Below<Camera>() is not { } camera) return;
-        CameraCom.Get.SetCurCamera(camera);
+        if (!ArchiveCom.Get.isRestoring) CameraCom.Get.SetCurCamera(camera);
         camera.Object.Active = false;
     }
 

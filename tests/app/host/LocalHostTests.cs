@@ -311,6 +311,35 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Delete_with_only_a_handle_selected_keeps_the_figure() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        var figure = Ring.Get.GetGoEntity<ArchiveActor>()!;
+        Send(Method.SelectObject, new SelectObject { Object = figure.id });
+        Send(Method.Ikfkoperation,
+            new IKFKOperation { OperType = IKFKOperation.Types.OperType.Select, Ikfkname = "ikLeftHand", OptBool = true });
+        Keys("Delete");
+        Assert.True(figure.Alive());
+        Send(Method.SelectObject, new SelectObject { Object = figure.id });
+        Keys("Delete");
+        Assert.False(figure.Alive());
+    });
+
+    [Fact]
+    public void The_mark_goes_out_when_undo_brings_back_what_was_deleted() => Run(() =>
+    {
+        AddProp();
+        SaveAs(SceneFile);
+        SelectProp();
+        Keys("Delete");
+        Assert.Equal(0, PropCount);
+        Assert.True(IsMarked);
+        Keys("Ctrl+Z");
+        Assert.Equal(1, PropCount);
+        Assert.False(IsMarked);
+    });
+
+    [Fact]
     public void The_export_shortcut_keeps_the_tool_even_if_its_keys_are_released_in_the_same_frame() => Run(() =>
     {
         Keys("W");

@@ -30,10 +30,10 @@ sealed record NodeState
     public long Edit { get; init; }
     public long Move { get; init; }
 
-    /// <summary>Returns null for a node that is not saved.</summary>
+    /// <summary>Returns null for a node that is not saved, and for a constraint that is about to be removed.</summary>
     public static NodeState? Of(ArchiveBase node)
     {
-        if (node.ArchiveForFile() is not { } record) return null;
+        if (node is ArchiveConstraint { HasSliders: false } || node.ArchiveForFile() is not { } record) return null;
         record.Index = node.index;
         record.Name = node.Object.Name;
         record.TranInfo = node.tranInfo.Clone();

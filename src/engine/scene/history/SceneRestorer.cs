@@ -23,7 +23,11 @@ sealed class SceneRestorer(SceneTracker scene)
             if (node != null && state?.Fits(node) != true) removed.Add(node);
             if (state != null) targets[index] = current == null ? state : state.KeepViewpoint(current);
         }
-        if (targets.Remove(SceneTracker.Settings, out var settings)) RestoreSettings(settings.Record.Ext.Unpack<TovixScene>());
+        if (targets.Remove(SceneTracker.Settings, out var settings))
+        {
+            DisplayLayerCom.Get.RestoreLayers(settings.Record.Ext.Unpack<TovixScene>().DisplayLayers);
+            RestoreLight(settings);
+        }
         Detach(removed);
         foreach (var node in removed) Remove(node);
         ArchiveCom.Get.WhileRestoring(() =>
@@ -37,6 +41,8 @@ sealed class SceneRestorer(SceneTracker scene)
         foreach (var (index, state) in targets)
             if (NodeAt(index) is { } node) RestoreMemberships(node, state);
         Ring.Get.Arrange(order);
+        // A background that comes back brings its own light.
+        if (created.Exists(static node => node is ArchiveScene)) RestoreLight(scene.Find(SceneTracker.Settings)!);
         if (removed.Count + created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
         CameraCom.Get.RefreshView();
         ObjSelectCom.Get.ResetRootPos();
@@ -45,11 +51,7 @@ sealed class SceneRestorer(SceneTracker scene)
 
     static ArchiveBase? NodeAt(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>();
 
-    static void RestoreSettings(TovixScene settings)
-    {
-        DisplayLayerCom.Get.RestoreLayers(settings.DisplayLayers);
-        ArchiveCom.Get.LoadGI(settings.GiSettings);
-    }
+    static void RestoreLight(NodeState settings) => ArchiveCom.Get.LoadGI(settings.Record.Ext.Unpack<TovixScene>().GiSettings);
 
     /// <summary>Takes nodes off parents that will not be theirs. Doing this first also avoids cycles.</summary>
     void Detach(List<ArchiveBase> removed)
@@ -109,7 +111,12 @@ sealed class SceneRestorer(SceneTracker scene)
     void Place()
     {
         foreach (var (index, state) in targets)
-            if (NodeAt(index) is { Transform: not RectNode } node) state.Placement.ApplyTo(node.Transform);
+        {
+            if (NodeAt(index)?.Transform is not { } node) continue;
+            // A flat picture has its own place in the window, but turns and scales like all others.
+            var placement = node is RectNode ? state.Placement with { Position = node.LocalPosition } : state.Placement;
+            placement.ApplyTo(node);
+        }
     }
 
     /// <summary>Rebuilds the ties of the restored nodes, and those that other nodes have with a node that was created anew.</summary>

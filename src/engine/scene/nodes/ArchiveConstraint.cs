@@ -49,7 +49,8 @@ public sealed class ArchiveConstraint : ArchiveBase
         });
     }
 
-    bool HasSliders => cstDic.Values.Any(static record => record.Sliders.Count > 0);
+    /// <summary>False for a constraint that is about to be removed.</summary>
+    internal bool HasSliders => cstDic.Values.Any(static record => record.Sliders.Count > 0);
 
     // Offsets are measured here, so a host may omit them from the records that it sends.
     static void KeepOffsets(ConstraintNode previous, ConstraintNode current)

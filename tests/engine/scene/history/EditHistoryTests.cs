@@ -22,6 +22,22 @@ public sealed class EditHistoryTests : FigureTest
             new AddActor { Id = Pick(random, "mira", "tomo"), Path = "ch/movable/" + Pick(random, "mira") })),
         ("add a prop", static random => Send(Method.AddProp,
             Pick(random, "chair", "ball", "table") is var id ? new AddProp { Id = id, Path = "pro/" + id } : null)),
+        ("add a background", static random => Send(Method.AddScene,
+            Pick(random, "room", "square") is var id ? new AddScene { Id = id, Path = "bg/" + id } : null)),
+        ("add a picture", static random => Send(Method.ModifyQuad, new ModifyQuad
+        {
+            IsNew = true,
+            Is3D = random.Next(2) == 0,
+            Id = "picture",
+            Path = "quad/picture",
+            Tex = new(),
+            Position = new() { Z = 90, W = 60 },
+        })),
+        ("switch a picture", static random =>
+        {
+            if (PickNode<ArchiveQuad>(random) is { } picture)
+                Send(Method.ModifyQuad, new ModifyQuad { Index = picture.index, IsLayer = true, Is3D = random.Next(2) == 0 });
+        }),
         ("add a light", static random => Send(Method.CreateLight, new CreateLight { LType = (TXLightType)random.Next(3) })),
         ("add a camera", static random => Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = random.Next(2) == 0 })),
         ("add a locator", static _ => Send(Method.OperLocator, new OperLocator { OperType = OperLocator.Types.OperType.Add })),
@@ -139,7 +155,7 @@ public sealed class EditHistoryTests : FigureTest
     static T? PickNode<T>(Random random) where T : ArchiveBase
     {
         var isAnyKind = typeof(T) == typeof(ArchiveBase);
-        var nodes = All<T>().Where(node => !isAnyKind || node is not (ArchiveCamera or ArchiveConstraint)).ToArray();
+        var nodes = All<T>().Where(node => !isAnyKind || node is not (ArchiveCamera or ArchiveConstraint or ArchiveAdsorb)).ToArray();
         return nodes.Length == 0 ? null : nodes[random.Next(nodes.Length)];
     }
 
@@ -185,7 +201,13 @@ public sealed class EditHistoryTests : FigureTest
         return scene;
     }
 
-    static List<ArchiveNode> InNumericalOrder(TovixScene scene) => [.. scene.Nodes.OrderBy(static node => node.Index)];
+    static TovixScene InNumericalOrder(TovixScene scene)
+    {
+        var sorted = scene.Clone();
+        sorted.Nodes.Clear();
+        sorted.Nodes.Add(scene.Nodes.OrderBy(static node => node.Index));
+        return sorted;
+    }
 
     static void Step(OperType direction)
     {

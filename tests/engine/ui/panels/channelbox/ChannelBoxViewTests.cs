@@ -89,6 +89,21 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     });
 
     [Fact]
+    public void The_delete_key_clears_the_highlighted_number_and_not_the_object() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        SetChannel("平移X", "2.5");
+        Click("平移X");
+        Click("平移X");
+        Ui.Key(Key.Delete);
+        Assert.True(UiEvents.Editing);
+        Ui.Type("3");
+        Ui.Key(Key.Enter);
+        Settle();
+        Assert.Equal(3, node.Transform.Position.X);
+    });
+
+    [Fact]
     public void Incomplete_numbers_do_not_act_as_limits_or_get_clamped() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box"));

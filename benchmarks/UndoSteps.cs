@@ -1,0 +1,58 @@
+using System.Diagnostics;
+using Tovix.Platform;
+using Tovix3;
+using static Tovix.Benchmarks.BenchHost;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>Measures what undo adds to an edit in a large scene: the time to find what has changed, and the memory that stays in use.</summary>
+static class UndoSteps
+{
+    public const string Title = "Recording an undo step, in a scene of 500 objects";
+    const int Figures = 10;
+    const int Steps = 40;   // fewer than the history holds
+    const double FrameMs = 16;
+    const int StepBytes = 4000;
+
+    public static void Print()
+    {
+        BenchScenes.ChairsAndFigures(500 - Figures, Figures);
+        LayerCom.Get.mainCamera.Enabled = false;   // drawing costs the same with and without the edit
+        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveProp>().ElementAt(100).index });
+        for (var i = 0; i < 30; i++) Frame();
+        var restMs = MedianMs(static _ => Frame());
+        MedianMs(Move);   // the first steps compile the code
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        Move(0);
+        var bytesBefore = GC.GetTotalMemory(forceFullCollection: true);
+        var editMs = MedianMs(Move);
+        var bytes = (GC.GetTotalMemory(forceFullCollection: true) - bytesBefore) / Steps;
+        LayerCom.Get.mainCamera.Enabled = true;
+        Console.WriteLine($"\n{Title}\n  {"",-44}{"",10}{"goal",8}");
+        PrintRow("milliseconds", editMs - restMs, FrameMs);
+        PrintRow("bytes kept", bytes, StepBytes);
+    }
+
+    static void Move(int step) => Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+    {
+        OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
+        CAxis = ChannelAxis.MoveY,
+        OptValue = step % 2 + 1,
+    });
+
+    static double MedianMs(Action<int> run)
+    {
+        var times = new List<double>();
+        for (var i = 0; i < Steps; i++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            run(i);
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        return times.Order().ElementAt(Steps / 2);
+    }
+
+    static void PrintRow(string name, double value, double goal) =>
+        Console.WriteLine($"  {name,-44}{value,10:0.#}{goal,8}{(value > goal ? "  missed" : "")}");
+}
