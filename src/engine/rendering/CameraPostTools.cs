@@ -11,6 +11,8 @@ public static class CameraPostTools
 {
     const string LookupTextureFolder = "tovix3/filter/";
 
+    static readonly VolumeProfile unused = new();
+
     static readonly Dictionary<MsgType, EffectMapping> mappings = new()
     {
         [MsgType.CameraColorAdjustments] = EffectMapping.Of<ColorAdjustments, CameraColorAdjustments>([
@@ -154,8 +156,12 @@ public static class CameraPostTools
     }
 
     /// <summary>Returns the effect's state as a message; null for message types without an effect and for the lens type.</summary>
-    public static Any? GetVolumeData(VolumeProfile profile, MsgType mType) =>
-        mappings.TryGetValue(mType, out var mapping) ? mapping.Read(GetVolumeComponet(profile, mapping.Effect)) : null;
+    public static Any? GetVolumeData(VolumeProfile profile, MsgType mType)
+    {
+        if (!mappings.TryGetValue(mType, out var mapping)) return null;
+        var hasEffect = profile.Effects.Any(effect => effect.GetType() == mapping.Effect);
+        return mapping.Read(GetVolumeComponet(hasEffect ? profile : unused, mapping.Effect));   // reading must not add the effect
+    }
 
     /// <summary>Returns the effect, adding it if it is missing (inactive, with nothing overridden).</summary>
     public static VolumeEffect GetVolumeComponet(VolumeProfile profile, Type type) => profile.Get(type);

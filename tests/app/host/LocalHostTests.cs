@@ -328,7 +328,6 @@ public class LocalHostTests
     [Fact]
     public void The_mark_goes_out_when_undo_brings_back_what_was_deleted() => Run(() =>
     {
-        AddProp();
         SaveAs(SceneFile);
         SelectProp();
         Keys("Delete");
