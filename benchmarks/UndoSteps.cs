@@ -6,7 +6,9 @@ using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 
-/// <summary>Measures what undo adds to an edit in a large scene: the time to find what has changed, and the memory that stays in use.</summary>
+/// <summary>
+/// Measures what undo adds to an edit in a large scene: the time to find what has changed, and the memory that stays in use.
+/// </summary>
 static class UndoSteps
 {
     public const string Title = "Recording an undo step, in a scene of 500 objects";
