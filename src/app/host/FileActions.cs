@@ -121,6 +121,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         ShotType = CapturePainting.Types.ShotType.Shotcut,
         ShowGuides = true,
         ShowBgColor = true,
+        RenderSize = Page.SnapshotSize,
         Path = FileChooser.Pictures.UnusedPath($"{project.Name} 快照"),
     });
 

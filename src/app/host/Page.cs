@@ -28,6 +28,16 @@ sealed class Page
         }
     }
 
+    /// <summary>The size of the view, which has to be given to capture a page with layers; null for any other view.</summary>
+    public static Size? SnapshotSize
+    {
+        get
+        {
+            if (PaintingCom.Get is not { IsDepthCut: true, tempPaintingMsg: { } page }) return null;
+            return LayerCom.Get.IsViewModeCamera ? page.PageSize : new() { Width = Screen.Size.X, Height = Screen.Size.Y };
+        }
+    }
+
     /// <summary>The shot camera that the view looks through; empty in the free view.</summary>
     public static string ShotCamera => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : "";
 

@@ -473,6 +473,10 @@ public class LocalHostTests
     {
         TestHost.Do(JsonSerializer.Serialize(new { page }), """{"wait":"OpenComplete"}""", """{"frames":2}""");
         Assert.Equal((width, height), Export());
+
+        BottomMenuExtraInfo.TakeSnapshot();
+        Frames(10);
+        Assert.True(File.Exists(Tip[Tip.IndexOf('/')..]), Tip);
     });
 
     [Theory, InlineData("Normal_1"), InlineData("Manga_1")]

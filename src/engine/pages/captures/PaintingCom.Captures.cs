@@ -148,23 +148,26 @@ public sealed partial class PaintingCom
     Pixels? CaptureView(CapturePainting request)
     {
         if (IsDepthCut && request.RenderSize == null) return null;
+        var camera = LayerCom.Get.mainCamera;
+        using var changes = Shotcut.PreShoting();
+        if (request.RenderSize != null)
+        {
+            var hidden = SceneLayers.Symbols | (request.ShowGuides ? 0 : 1u << SceneLayers.Grid);
+            changes.Set(camera.Mask, camera.Mask & ~hidden, mask => camera.Mask = mask);
+        }
         if (IsDepthCut && LayerCom.Get.IsViewModeCamera)
         {
             var page = CapturePage(request, request.RenderSize!);
             return request.IsMask ? ShotcutMask(page, page.Height / tempPaintingMsg!.PageSize.Height) : page;
         }
-        var camera = LayerCom.Get.mainCamera;
         var viewSize = LayerCom.Get.IsViewModeCamera ? MainShotSize : Screen.Size;
         var size = viewSize;
-        using var changes = Shotcut.PreShoting();
         if (request.RenderSize is { } wanted)
         {
             size = new(wanted.Width, wanted.Height);
             // The free view's mask may be wider than the picture that was asked for, and must keep its shape.
             if (request.IsMask && LayerCom.Get.IsViewModeDefault && CameraCom.Get.GetHollowOutMaskByIndex(-1) is (_, _, _, true))
                 size.X = MathF.Round(size.Y * viewSize.X / viewSize.Y);
-            var hidden = SceneLayers.Symbols | (request.ShowGuides ? 0 : 1u << SceneLayers.Grid);
-            changes.Set(camera.Mask, camera.Mask & ~hidden, mask => camera.Mask = mask);
         }
         var picture = Shotcut.Draw(camera, size, changes).Read();
         if (request.RenderSize != null) QuadComponent.DrawTopImages(picture);
