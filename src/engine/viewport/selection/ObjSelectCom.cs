@@ -58,6 +58,11 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         On<UpdateBoxShow>(Method.UpdateBoxShow, request => UpdateBoxSelect(request.SType, request.CName, -1));
         On<CopyObject>(Method.CopyObject, CopyObject);
         ModelSublineCom.Get.onStartOpt += _ => ResetRootPos();
+        SceneCom.Get.preLoadScene += _ =>
+        {
+            ClearOldSelect();
+            lastSubject = null;
+        };
         ModelSublineCom.Get.onInOpt += (_, _) => isLeaderDragged = true;
     }
 
