@@ -30,6 +30,15 @@ public sealed class RoundTripTests : FigureTest
     {
         var steps = new RandomScene(seed).Build();
         Frames(SettleFrames);
+        try { SaveAndCompare(); }
+        catch (Exception e)
+        {
+            throw new Xunit.Sdk.XunitException($"Seed {seed}: {e.Message}\n{string.Join('\n', steps)}");
+        }
+    });
+
+    static void SaveAndCompare()
+    {
         var places = Places();
         var picture = TakePicture();
         Assert.Equal(0, Save(File("round trip")).ErrCode);
@@ -39,18 +48,11 @@ public sealed class RoundTripTests : FigureTest
         Load(File("round trip"));
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });   // brings the sky, as after every load
         Frames(SettleFrames);
-        try
-        {
-            AssertSamePlaces(places, Places());
-            Save(File("round trip"));
-            AssertSameRecords(saved, Records());
-            AssertSamePicture(picture, TakePicture());
-        }
-        catch (Exception e)
-        {
-            throw new Xunit.Sdk.XunitException($"Seed {seed}: {e.Message}\n{string.Join('\n', steps)}");
-        }
-    });
+        AssertSamePlaces(places, Places());
+        Save(File("round trip"));
+        AssertSameRecords(saved, Records());
+        AssertSamePicture(picture, TakePicture());
+    }
 
     /// <summary>The world transforms of all nodes and of the figures' joints, by name.</summary>
     static SortedDictionary<string, Matrix4x4> Places()
