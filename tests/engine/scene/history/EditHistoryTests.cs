@@ -18,8 +18,9 @@ public sealed class EditHistoryTests : FigureTest
 
     static readonly (string Name, Action<Random> Do)[] edits =
     [
+        // Loaded packages are kept by their ids, so a wrong path would change the figures of all later tests.
         ("add a figure", static random => Send(Method.AddActor,
-            new AddActor { Id = Pick(random, "mira", "tomo"), Path = "ch/movable/" + Pick(random, "mira") })),
+            Pick(random, "mira", "tomo") is var id ? new AddActor { Id = id, Path = "ch/movable/" + id } : null)),
         ("add a prop", static random => Send(Method.AddProp,
             Pick(random, "chair", "ball", "table") is var id ? new AddProp { Id = id, Path = "pro/" + id } : null)),
         ("add a background", static random => Send(Method.AddScene,
