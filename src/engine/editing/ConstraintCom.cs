@@ -125,7 +125,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         });
     }
 
-    /// <summary>A snapshot of the props that poses have attached to the figure, for undo.</summary>
+    /// <summary>A snapshot of the props that poses have attached to the figure, to which the end of a preview returns.</summary>
     internal PoseProp[] GetPoseProps(int actIndex) =>
         [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => PoseProp.Of(c)).OfType<PoseProp>()];
 

@@ -18,7 +18,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     Dictionary<string, OperStackBase> cameraStacks = [];
     SceneTracker? scene;   // null until the scene is ready
     bool isSceneLoading;
-    bool hasStepped;   // since the last look
+    long stepFrame = -2;   // the frame of the last undo or redo
     int? waitingSincePress;   // set while a drag or a text edit goes on
 
     // The drag of a slider sends many commands, and so does a typed number.
@@ -75,9 +75,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void RecordEdit(bool includesMotion = false)
     {
         waitingSincePress = null;
-        if (hasStepped) RecordLateChanges();
+        // A restored constraint moves its object in the next frame, in which the panels already send commands.
+        if (Loop.Frame - stepFrame <= 1) RecordLateChanges();
         else Record(AddEdit, includesMotion);
-        hasStepped = false;
     }
 
     /// <summary>
@@ -109,7 +109,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         if (stack.Current is not OpCommitNodes before)
         {
             before = new(scene!);
-            stack.AddCommit(before);
+            AddCommit(before);
         }
         before.Order = order;
         foreach (var (index, state) in changed)
@@ -117,7 +117,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
             before.Set(index, state);
             after.Set(index, scene!.Find(index));
         }
-        stack.AddCommit(after);
+        AddCommit(after);
+        Log.Info($"Undo step: nodes {string.Join(", ", changed.Keys)}");
     }
 
     void AmendEdit(Dictionary<int, NodeState?> changed, int[] order)
@@ -157,7 +158,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         RecordEdit(includesMotion: true);
         if (stack.Current is OpCommitNodes current) current.Order = scene!.Order;
         step();
-        hasStepped = true;
+        stepFrame = Loop.Frame;
         EngineChangeCom.Get.Report();
     }
 

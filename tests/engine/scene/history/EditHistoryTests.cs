@@ -245,10 +245,37 @@ public sealed class EditHistoryTests : FigureTest
         string Excerpt(string text) => text[Math.Clamp(same - 60, 0, text.Length)..Math.Min(text.Length, same + 100)];
     }
 
+    [Fact]
+    public void A_selected_handle_can_be_moved_again_after_undo() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Send(Method.Ikfkoperation,
+            new IKFKOperation { OperType = IKFKOperation.Types.OperType.Select, Ikfkname = "ikLeftHand", OptBool = true });
+        Frames(3);
+        var rest = Bone(mira, BonePath.LeftHand).Position;
+        Raise(0.3f);
+        var raised = Bone(mira, BonePath.LeftHand).Position;
+        Assert.True(Vector3.Distance(rest, raised) > 0.1f);
+        Step(OperType.Last);
+        Near(rest, Bone(mira, BonePath.LeftHand).Position);
+        Raise(0.3f);
+        Near(raised, Bone(mira, BonePath.LeftHand).Position);
+
+        static void Raise(float metres)
+        {
+            var y = ObjSelectCom.Get.Selected.Single().transform.LocalPosition.Y;
+            Send(Method.EditChannelBoxNode,
+                new EditChannelBoxNode { OperType = ChannelEdit.SetCurValue, CAxis = ChannelAxis.MoveY, OptValue = y + metres });
+            Frames(5);
+        }
+    });
+
     [Theory]
     [InlineData(1)]
     [InlineData(7)]
     [InlineData(12)]
+    [InlineData(14)]
     public void Random_edits_can_be_undone_and_redone_step_by_step(int seed) => Run(() =>
     {
         const int Steps = 45;   // as many as the history holds
