@@ -156,12 +156,14 @@ public static class CameraPostTools
     }
 
     /// <summary>Returns the effect's state as a message; null for message types without an effect and for the lens type.</summary>
-    public static Any? GetVolumeData(VolumeProfile profile, MsgType mType)
-    {
-        if (!mappings.TryGetValue(mType, out var mapping)) return null;
-        var hasEffect = profile.Effects.Any(effect => effect.GetType() == mapping.Effect);
-        return mapping.Read(GetVolumeComponet(hasEffect ? profile : unused, mapping.Effect));   // reading must not add the effect
-    }
+    public static Any? GetVolumeData(VolumeProfile profile, MsgType mType) =>
+        mappings.TryGetValue(mType, out var mapping) ? mapping.Read(GetVolumeComponet(profile, mapping.Effect)) : null;
+
+    /// <summary>The same for a record of the camera, which must not add missing effects to it.</summary>
+    public static Any? ArchiveVolumeData(VolumeProfile profile, MsgType mType) =>
+        mappings.TryGetValue(mType, out var mapping) && profile.Effects.All(effect => effect.GetType() != mapping.Effect)
+            ? GetVolumeData(unused, mType)
+            : GetVolumeData(profile, mType);
 
     /// <summary>Returns the effect, adding it if it is missing (inactive, with nothing overridden).</summary>
     public static VolumeEffect GetVolumeComponet(VolumeProfile profile, Type type) => profile.Get(type);

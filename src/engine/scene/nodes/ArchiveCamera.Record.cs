@@ -32,7 +32,7 @@ public sealed partial class ArchiveCamera
             TargetIndex = targetIndex,
         };
         foreach (var effect in Enum.GetValues<MsgType>())
-            if (GetVolumeData(effect) is { } data) ext.VolumeList.Add((int)effect, data);
+            if (CameraPostTools.ArchiveVolumeData(volumeProfile, effect) is { } data) ext.VolumeList.Add((int)effect, data);
         var record = Record(ext);
         if (HasTarget)
         {
