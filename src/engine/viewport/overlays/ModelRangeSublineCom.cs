@@ -9,8 +9,6 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
 {
     const float MaxFrustumLength = 5;   // metres
     const float TargetDistanceFactor = 1.15f;
-    // Both sides of both cones cover what the light shines on, which the user has to see while adjusting it.
-    const float ConeOpacity = 0.04f;
 
     static readonly Vector4 cameraSublineColor = new(0, 1, 0, 1);
     static readonly Vector4 lightSublineColor = new(1, 0.578577f, 0, 0.5f);
@@ -75,12 +73,21 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         Immediate.End();
     }
 
+    // Ranges are outlines, because a filled shape would tint the lit scene, which the user has to see while adjusting the light.
     void DrawSphere(Light light)
     {
-        if (!Begin(Primitive.Triangles)) return;
-        GLUtils.GenerateShpere(light.Transform.Position, light.Range, 18, 18, points);
-        GLUtils.DrawTriangles(points, lightSublineColor with { W = 0.12f });   // faint, because both halves cover the lit scene
+        if (!Begin(Primitive.Lines)) return;
+        foreach (var axis in (ReadOnlySpan<Vector3>)[Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ])
+            DrawCircle(light.Transform.Position, axis, light.Range, lightSublineColor);
         Immediate.End();
+    }
+
+    /// <summary>Leaves the circle's points in <see cref="points"/>.</summary>
+    void DrawCircle(Vector3 center, Vector3 normal, float radius, Vector4 color)
+    {
+        points.Clear();
+        GLUtils.GenerateCircleOutline(center, normal, radius, points);
+        GLUtils.DrawLines(points, color);
     }
 
     void DrawCone(Light light)
@@ -96,19 +103,8 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         void DrawFan(float angle, float min, float max, Vector4 color)
         {
             var radius = length * MathF.Sin(TovixUtils.ToOneHundred(angle, min, max) * Maths.Radians);
-            if (!Begin(Primitive.Triangles)) return;
-            GLUtils.GenerateCircleOutline(position + forward * length, forward, radius, points);
-            Immediate.Color(color with { W = ConeOpacity });
-            for (var i = 1; i < points.Count; i++)
-            {
-                Immediate.Vertex(position);
-                Immediate.Vertex(points[i - 1]);
-                Immediate.Vertex(points[i]);
-            }
-            Immediate.End();
-
-            Immediate.Begin(Primitive.Lines);
-            GLUtils.DrawLines(points, color);
+            if (!Begin(Primitive.Lines)) return;
+            DrawCircle(position + forward * length, forward, radius, color);
             for (var i = 0; i < 4; i++) GLUtils.DrawLine(position, points[points.Count * i / 4], color);
             Immediate.End();
         }
@@ -121,8 +117,7 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
         var position = light.Position;
         var forward = light.Forward;
         var size = Vector3.Distance(LayerCom.Get.mainCamera.Transform.Position, position);
-        GLUtils.GenerateCircleOutline(position - forward * (size * 0.05f), forward, size * 0.02f, points);
-        GLUtils.DrawLines(points, lightSublineColor);
+        DrawCircle(position - forward * (size * 0.05f), forward, size * 0.02f, lightSublineColor);
         for (var i = 0; i < 8; i++)
         {
             var start = points[points.Count * i / 8];
