@@ -9,6 +9,8 @@ public sealed partial class InputCom
 {
     bool IsFinding => inputMode != InputMode.Standard;
 
+    uint VisibleLayers => optCamera.Mask & Physics.DefaultLayers;
+
     /// <summary>Returns to selecting. A figure whose bones were shown only for the pick gives them back to the selected one.</summary>
     public void EndFind()
     {
@@ -21,14 +23,15 @@ public sealed partial class InputCom
     {
         if (!IsFinding) return false;
         if (inputMode == InputMode.FindAdsorb) FindBone(ray);
-        else if (Physics.Ray(ray, out var hit) && hit.Object.Above<ArchiveBase>() is { } node) SendBindResult(node, node.Transform);
+        else if (Physics.Ray(ray, out var hit, layers: VisibleLayers) && hit.Object.Above<ArchiveBase>() is { } node)
+            SendBindResult(node, node.Transform);
         return true;
     }
 
     // Looks through other objects, because the one to attach often lies in the hand already.
     void FindBone(Ray ray)
     {
-        foreach (var hit in Physics.RayAll(ray))
+        foreach (var hit in Physics.RayAll(ray, layers: VisibleLayers))
         {
             if (hit.Object.Above<ArchiveBase>() is not ArchiveActor actor) continue;
             // The first tap shows the figure's bones, and the second one picks a bone.

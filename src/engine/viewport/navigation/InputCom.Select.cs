@@ -19,7 +19,7 @@ public sealed partial class InputCom
         if (CheckIsFindTargetState(ray)) return;
         var previous = Ring.Get.GetGoEntity<SelectedTarget>();
         ObjSelectCom.Get.ClearOldSelect();
-        if (Physics.Ray(ray, out var hit))
+        if (Physics.Ray(ray, out var hit, layers: ObjSelectCom.Get.ClickLayers(optCamera)))
         {
             Log.Info("单击:" + hit.Object.Name);
             if (hit.Object.Above<GoEntity>() is { } entity)

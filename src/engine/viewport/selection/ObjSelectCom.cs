@@ -11,21 +11,22 @@ namespace Tovix3;
 /// <summary>The selection. The gizmo is attached to the last item, and the other items follow it.</summary>
 public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpdate
 {
-    readonly record struct SelectTypeInfoStruct(SelectionType Key, ObjType oType, NodeType nType);
+    /// <param name="Layer">The scene layer that holds only objects of this kind, if there is one.</param>
+    readonly record struct SelectTypeInfoStruct(SelectionType Key, ObjType oType, NodeType nType, int? Layer = null);
 
     // Select-all and the lasso add nodes in this order. Ctrl stands for IK handles and bones, which are not nodes.
     static readonly SelectTypeInfoStruct[] selectTypeMap =
     [
-        new(SelectionType.Actor, ObjType.Actor, NodeType.Actor),
-        new(SelectionType.Prop, ObjType.Prop, NodeType.Prop),
-        new(SelectionType.Camera, ObjType.Camera, NodeType.Camera),
-        new(SelectionType.Light, ObjType.Light, NodeType.Light),
+        new(SelectionType.Actor, ObjType.Actor, NodeType.Actor, SceneLayers.Actor),
+        new(SelectionType.Prop, ObjType.Prop, NodeType.Prop, SceneLayers.Prop),
+        new(SelectionType.Camera, ObjType.Camera, NodeType.Camera, SceneLayers.Camera),
+        new(SelectionType.Light, ObjType.Light, NodeType.Light, SceneLayers.Light),
         new(SelectionType.Scene, ObjType.Scene, NodeType.Scene),
         new(SelectionType.Group, ObjType.Group, NodeType.Group),
-        new(SelectionType.Quad, ObjType.Quad, NodeType.Quad),
-        new(SelectionType.Locator, ObjType.Locator, NodeType.Locator),
+        new(SelectionType.Quad, ObjType.Quad, NodeType.Quad, SceneLayers.Quad),
+        new(SelectionType.Locator, ObjType.Locator, NodeType.Locator, SceneLayers.Locator),
         new(SelectionType.Effect, ObjType.Effect, NodeType.None),
-        new(SelectionType.Path, ObjType.Path, NodeType.Path),
+        new(SelectionType.Path, ObjType.Path, NodeType.Path, SceneLayers.Path),
         new(SelectionType.Note3D, ObjType.Note3D, NodeType.Note3D),
         new(SelectionType.Ctrl, ObjType.None, NodeType.None),
     ];
@@ -90,6 +91,18 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     bool CanSelect(int kind) => kind >= 0 && CanSelect(selectTypeMap[kind].Key);
 
     public bool CanSelect(SelectionType type) => selectTypes.Contains(type);
+
+    /// <summary>
+    /// The layers that stop a click: those that the camera shows, except objects that cannot be selected. Backgrounds stop it in any
+    /// case, or it would select what stands behind a wall.
+    /// </summary>
+    public uint ClickLayers(Camera camera)
+    {
+        var layers = camera.Mask & Physics.DefaultLayers;
+        foreach (var kind in selectTypeMap)
+            if (kind.Layer is { } layer && !CanSelect(kind.Key)) layers &= ~(1u << layer);
+        return layers;
+    }
 
     /// <summary>The node of the last selected item, which holds the gizmo. For an IK handle or a bone this is the figure.</summary>
     public ArchiveBase? ActiveNode => GetLastTranInfo()?.archiveBase is { } node && node.Alive() ? node : null;

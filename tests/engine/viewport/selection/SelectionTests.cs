@@ -112,6 +112,26 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Theory]
+    [InlineData(true, false, "b"), InlineData(false, true, "b"), InlineData(false, false, "camera")]
+    public void What_is_hidden_or_cannot_be_selected_lets_clicks_through(bool isHidden, bool isExcluded, string selected) => Run(() =>
+    {
+        var (_, cube, _) = Row();
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames();
+        var symbol = SceneObject.All<ArchiveCamera>().Last().cameraTran;
+        symbol.Position = new(0, 0, -2.5f);
+        symbol.Rotation = Quaternion.Identity;
+        SetMode(SelectionMode.Single);
+        var mask = LayerCom.Get.mainCamera.Mask;
+        if (isHidden) LayerCom.Get.mainCamera.Mask &= ~(1u << SceneLayers.Camera);
+        if (isExcluded) Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { SelectionType.Prop } });
+        Frames();
+        Click(ScreenPosition(cube));
+        LayerCom.Get.mainCamera.Mask = mask;
+        Assert.Equal(selected, Names);
+    });
+
+    [Theory]
     [InlineData(SelectionMode.Single, "camera", "camera"), InlineData(SelectionMode.Multi, "c_2", "")]
     public void A_tap_on_a_target_camera_selects_its_body_or_toggles_its_node(SelectionMode mode, string first, string second) => Run(() =>
     {
