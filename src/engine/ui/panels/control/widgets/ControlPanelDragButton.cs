@@ -4,11 +4,12 @@ using Tovix3;
 
 namespace RuruzAdi;
 
-/// <summary>A button on a diagram. A tap picks or unpicks it, and while it is picked it can be dragged.</summary>
+/// <summary>A button on a diagram. A tap picks or unpicks it. A drag picks it, too, and then moves what is picked.</summary>
 sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPointerUp, IDrag
 {
     // Far below the usual drag threshold: a fine adjustment of a few pixels must not end as a click that unpicks the button.
     const float TapTolerancePx = 2;
+    const float DragThresholdPx = 6;   // for a button that is not picked yet
     const float JointSize = 35;
 
     static readonly Vector2 PadSize = new(84, 44);
@@ -18,7 +19,7 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
     bool isDragging;
     bool hasMoved;
 
-    /// <summary>Posted when the picked button is pressed. Without it the button cannot be dragged.</summary>
+    /// <summary>Posted when a drag may begin. Without it the button cannot be dragged.</summary>
     public EventKey? dragBeginEvent { get; set; }
 
     /// <summary>Posted with each movement of a drag, in pixels.</summary>
@@ -48,16 +49,27 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
     void IPointerDown.PointerDown(PointerEvent e)
     {
         hasMoved = false;
-        if (!isSelected || dragBeginEvent == null) return;
-        isDragging = true;
+        if (dragBeginEvent == null) return;
         e.DragAtOnce();
-        EventManager.Post(dragBeginEvent);
+        if (isSelected) BeginDrag();
+    }
+
+    void BeginDrag()
+    {
+        isDragging = true;
+        EventManager.Post(dragBeginEvent!);
     }
 
     void IDrag.Drag(PointerEvent e)
     {
-        if (!isDragging || e.Moved == Vector2.Zero) return;
-        hasMoved |= Vector2.Distance(e.Position, e.PressPosition) > TapTolerancePx;
+        if (dragBeginEvent == null || e.Moved == Vector2.Zero) return;
+        hasMoved |= Vector2.Distance(e.Position, e.PressPosition) > (isDragging ? TapTolerancePx : DragThresholdPx);
+        if (!isDragging)
+        {
+            if (!hasMoved) return;
+            TogglePick();
+            BeginDrag();
+        }
         EventManager.Post(UIEvent.CONTROL_PANEL_UPDATE_BUTTON, true, float.RadiansToDegrees(MathF.Atan2(-e.Moved.X, e.Moved.Y)));
         if (dragEventKey != null) EventManager.Post(dragEventKey, e.Moved);
     }
@@ -72,7 +84,11 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
 
     protected override void OnPointerClick()
     {
-        if (hasMoved) return;
+        if (!hasMoved) TogglePick();
+    }
+
+    void TogglePick()
+    {
         isSelected = !isSelected;
         eventKey?.Post(isSelected, Object.Name);
     }
