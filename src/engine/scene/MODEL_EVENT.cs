@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using SelectionMode = Tovix3.SetSelectionMode.Types.SelectionMode;
 using ViewMode = Tovix3.SetViewMode.Types.ViewMode;
 
@@ -35,6 +36,8 @@ public static class MODEL_EVENT
     public static readonly EventKey<ResObject> ADD_ANIM = new();
     public static readonly EventKey<Transform> SELECT_OBJECT = new();
     public static readonly EventKey<ObjType> SELECT_TYPE = new();
+    /// <summary>Posted with the old node, which is about to be removed, and the one that takes its place.</summary>
+    public static readonly EventKey<GoEntity, GoEntity> REPLACE_NODE = new();
     public static readonly EventKey ON_COPY_OBJ = new();
     public static readonly EventKey<ResObject> CHANGE_SKY = new();
     public static readonly EventKey IK_LOCK = new();

@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 
@@ -27,6 +28,7 @@ static class NodeReplacement
         var layers = DisplayLayerCom.Get.SaveLayerDatas(old);
         foreach (var member in layers.Where(static member => member.PathName != "")) member.PathName = MapPath(member.PathName);
         DisplayLayerCom.Get.LoadLayerDatas(replacement, layers);
+        EventManager.Post(MODEL_EVENT.REPLACE_NODE, old.Get<GoEntity>()!, replacement.Get<GoEntity>()!);
         Ring.Get.RemoveGoEntity(old.index, destroy: true);
         InputCom.Get.SelectTargetObject(replacement.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
 

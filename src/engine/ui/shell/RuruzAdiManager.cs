@@ -37,6 +37,7 @@ public sealed class RuruzAdiManager : ViewManager
         foreach (var panel in panels) this.Listen(panel.ShowKey, panel.Show);
         this.Listen(UIEvent.SHOW_DEBUG_VIEW, _ => SceneObject.All<DebugView>().ForEach(view => view.SetShowType(selectedType)));
         this.Listen(MODEL_EVENT.SELECT_TYPE, OnCameraSelectType);
+        this.Listen(MODEL_EVENT.REPLACE_NODE, KeepRowsFor);
         this.Listen(MainEvent.SCENE_RESET, OnReloadScene);
         this.Listen(UIEvent.MAIN_UI_ON_TOP_BUTTON_CLICK, OnMainUITopButtonClick);
         this.Listen(UIEvent.MAIN_UI_ON_BOTTOM_BUTTON_CLICK, OnMainUIBottomButtonClick);
@@ -68,6 +69,15 @@ public sealed class RuruzAdiManager : ViewManager
         else selectedTarget = Ring.Get.GetGoEntity<SelectedTarget>();
         selectedType = type;
         FollowSelection();
+    }
+
+    /// <summary>The menus of a replaced object stay open, so that the user can try the next replacement.</summary>
+    void KeepRowsFor(GoEntity old, GoEntity replacement)
+    {
+        if (selectedTarget != old) return;
+        var isShown = displayedSelection == Selection;
+        selectedTarget = replacement;
+        if (isShown) displayedSelection = Selection;
     }
 
     void FollowSelection()

@@ -35,6 +35,12 @@ public sealed class ReplaceMenuTests : MenuTest
         var prop = Assert.Single(All<ArchiveProp>());
         Assert.Equal("table", prop.id);
         Near(new(1, 0, 2), prop.Transform.Position);
+        // The rows stay open, so that another package can be tried.
+        Settle();
+        Received.Clear();
+        Tap("落地灯");
+        WaitFor(Method.ReplaceObject);
+        Assert.Equal("lamp", Assert.Single(All<ArchiveProp>()).id);
     });
 
     [Fact]
