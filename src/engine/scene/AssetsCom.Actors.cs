@@ -21,21 +21,13 @@ public sealed partial class AssetsCom
         ArchiveCom.Get.SceneSnapshot();
     }
 
-    /// <summary>Finds room for a new figure: in rows that start at the origin, or at a random spot around it.</summary>
-    static Vector3 FindActorPosition(AddActorPos placement, Transform newActor)
-    {
-        const float ShoulderWidthMetres = 0.5f;
-        var others = Actors.Select(static a => a.Transform).Where(t => t != newActor).ToArray();
-        var props = PropFootprints().ToArray();
-        var centre = LayerCom.Get.IsViewModeCamera ? FloorBelowTarget : Vector3.Zero;   // a shot camera does not follow the figure
-        return FirstFreePosition(Candidate, IsFree, Framing.FigureBox(Vector3.Zero));
-
-        Vector3 Candidate(int n) => centre + ArmSpanMetres * (placement == AddActorPos.Random ? RandomPosition(n) : RowPosition(n));
-
-        bool IsFree(Vector3 position) =>
-            Array.TrueForAll(others, t => Vector3.Distance(t.Position, position) > ArmSpanMetres / 2)
-            && !Array.Exists(props, Footprint(Bounds.Around(position, new(ShoulderWidthMetres))).Intersects);
-    }
+    /// <summary>
+    /// Finds room for a new figure: in rows that start at the origin, at a random spot around it, or in the picture of a shot camera.
+    /// </summary>
+    static Vector3 FindActorPosition(AddActorPos placement, Transform figure) => FreeFloor.ForFigure(figure,
+        placement == AddActorPos.Random ? static n => ArmSpanMetres * RandomPosition(n)
+        : LayerCom.Get.IsViewModeCamera ? null
+        : static n => ArmSpanMetres * RowPosition(n));
 
     static Vector3 RowPosition(int n)
     {

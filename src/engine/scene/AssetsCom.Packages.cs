@@ -9,10 +9,6 @@ namespace Tovix3;
 // Creating nodes from packages. The node component is on an empty parent object, and the model is its child.
 public sealed partial class AssetsCom
 {
-    const float GroundMetres = 20;
-
-    static Vector3 FloorBelowTarget => new(MathF.Round(CameraCom.Get.targetPos.X, 1), 0, MathF.Round(CameraCom.Get.targetPos.Z, 1));
-
     void AddProp(AddProp request)
     {
         if (!LoadAsset(request.Id, request.Path))
@@ -23,63 +19,15 @@ public sealed partial class AssetsCom
         if (AddProp(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
-            entity.Transform.Position = FindPropPosition(entity.Transform);
+            entity.Transform.Position = FreeFloor.ForProp(entity.Transform);
             PlaceNew(entity, () =>
             {
-                if (TovixUtils.CalculateBounds(entity.Transform) is var box && box.Size.Length() < GroundMetres) Framing.Reveal(box);
+                if (TovixUtils.CalculateBounds(entity.Transform) is var box && !FreeFloor.IsGround(box)) Framing.Reveal(box);
                 SelectNew(entity);
             });
         }
         ArchiveCom.Get.SceneSnapshot();
     }
-
-    /// <summary>Finds room for a new prop on the floor below the camera's orbit target, clear of figures and other props.</summary>
-    static Vector3 FindPropPosition(Transform newProp)
-    {
-        const int Columns = 15;   // wider rows would leave the viewport
-        const float ColumnStepMetres = 0.25f;
-        const float RowStepMetres = 1;
-        const float MarginMetres = 0.1f;
-        const float FigureWidthMetres = 1.5f;
-        var centre = FloorBelowTarget;
-        var bounds = TovixUtils.CalculateBounds(newProp);
-        var box = Footprint(bounds, MarginMetres);
-        var figures = Actors.Select(static a => Footprint(Bounds.Around(a.Transform.Position, new(FigureWidthMetres))));
-        var occupied = PropFootprints(newProp).Concat(figures).ToArray();
-        return FirstFreePosition(Candidate, IsFree, bounds);
-
-        bool IsFree(Vector3 position) => !Array.Exists(occupied, new Bounds(box.Min + position, box.Max + position).Intersects);
-
-        Vector3 Candidate(int n)
-        {
-            var (row, column) = Math.DivRem(n, Columns);
-            return centre + new Vector3(ColumnStepMetres * ((column + 1) / 2) * (column % 2 == 0 ? 1 : -1), 0, -RowStepMetres * row);
-        }
-    }
-
-    /// <summary>
-    /// Returns the first free candidate. A long prop can cover them all; the first one is then used anyway, because the user
-    /// will look for the new object there. A shot camera does not move to show the object, so positions in its view come first.
-    /// </summary>
-    static Vector3 FirstFreePosition(Func<int, Vector3> candidate, Func<Vector3, bool> isFree, Bounds box)
-    {
-        const int MaxAttempts = 500;
-        var free = Enumerable.Range(0, MaxAttempts).Select(candidate).Where(isFree);
-        var inShot = LayerCom.Get.IsViewModeCamera ? free.Where(at => Framing.Shows(new(box.Min + at, box.Max + at))) : [];
-        return inShot.Concat(free).FirstOrDefault(candidate(0));
-    }
-
-    /// <summary>The floor areas that props occupy. A prop that is very large in both directions counts as ground instead.</summary>
-    static IEnumerable<Bounds> PropFootprints(Transform? except = null)
-    {
-        return Ring.Get.GetGoEntityList<ArchiveProp>()
-            .Where(e => e.Transform != except)
-            .Select(static e => Footprint(TovixUtils.CalculateBounds(e.Transform)))
-            .Where(static box => Math.Min(box.Size.X, box.Size.Z) < GroundMetres);
-    }
-
-    static Bounds Footprint(Bounds box, float margin = 0) =>
-        new(new(box.Min.X - margin, 0, box.Min.Z - margin), new(box.Max.X + margin, 0, box.Max.Z + margin));
 
     void AddScene(AddScene request)
     {

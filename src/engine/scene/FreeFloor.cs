@@ -1,0 +1,165 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3.Tools;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>
+/// Finds a place for a new object: on the floor, inside the walls, clear of furniture, props and figures, and in sight. A shot camera
+/// does not follow the object, so places in its picture come first.
+/// </summary>
+sealed class FreeFloor
+{
+    const float MaxFloorMetres = 0.3f;   // anything higher is furniture
+    const float FloorGapMetres = 0.05f;   // carpets and joints between boards are no obstacles
+    const float MarginMetres = 0.1f;
+    const float GroundMetres = 20;
+    const float ChestHeight = 0.75f;   // of the figure's height
+    const float SearchMetres = 3;
+    const float SearchStepMetres = 0.5f;
+    const int MaxPreferred = 500;
+
+    // A new figure stretches out its arms, which may reach over a table.
+    static readonly Bounds[] figureParts =
+    [
+        new(new(-0.3f, 0, -0.25f), new(0.3f, 1.85f, 0.25f)),
+        new(new(-0.85f, 1.2f, -0.1f), new(0.85f, 1.6f, 0.1f)),
+    ];
+
+    // Points between which boards or tiles would have to be wider than a foot.
+    static readonly Vector3[] feet = [new(0.13f, 0, 0.08f), new(-0.11f, 0, 0.1f), new(0.1f, 0, -0.12f), new(-0.12f, 0, -0.09f)];
+    // Parts of the object's box that have to be in sight, as fractions of its width and height.
+    static readonly Vector2[] sightPoints = [new(0, 0.9f), new(-0.4f, 0.7f), new(0.4f, 0.7f), new(0, 0.5f)];
+
+    readonly Transform added;
+    readonly Bounds[] parts;   // relative to the object's position; the first one has to be seen
+    readonly MeshCollider[] surroundings;
+    readonly Bounds[] occupied;
+    readonly Vector3[] chests;   // of the other figures
+
+    Bounds Shape => parts[0];
+
+    FreeFloor(Transform added, Bounds[] parts)
+    {
+        this.added = added;
+        this.parts = parts;
+        surroundings = [.. Ring.Get.GetGoEntities<ArchiveScene>().SelectMany(static scene => scene.Object.AllBelow<MeshCollider>())];
+        var figures = Others<ArchiveActor>().Select(BodyBounds).ToArray();
+        var props = Others<ArchiveProp>().Select(static prop => TovixUtils.CalculateBounds(prop)).Where(static box => !IsGround(box));
+        var margin = new Vector3(MarginMetres);
+        occupied = [.. figures.Concat(props).Select(box => new Bounds(box.Min - margin, box.Max + margin))];
+        chests = Array.ConvertAll(figures, static box => box.Center with { Y = box.Min.Y + ChestHeight * box.Size.Y });
+
+        IEnumerable<Transform> Others<T>() where T : ArchiveBase =>
+            Ring.Get.GetGoEntities<T>().Select(static entity => entity.Transform).Where(other => other != added);
+    }
+
+    // Without the figure's handles, which lie around it.
+    static Bounds BodyBounds(Transform figure) =>
+        figure.Object.AllBelow<SkinnedRenderer>().Aggregate(Bounds.Empty, static (box, skin) => box.With(skin.WorldBounds));
+
+    public static Vector3 ForFigure(Transform figure, Func<int, Vector3>? preferred) => new FreeFloor(figure, figureParts).Find(preferred);
+
+    /// <param name="prop">It has to be at the origin.</param>
+    public static Vector3 ForProp(Transform prop) => new FreeFloor(prop, [TovixUtils.CalculateBounds(prop)]).Find(null);
+
+    /// <summary>Whether a prop is so large in both directions that other objects stand on it.</summary>
+    public static bool IsGround(Bounds prop) => Math.Min(prop.Size.X, prop.Size.Z) >= GroundMetres;
+
+    /// <param name="preferred">Places to try first, by number.</param>
+    Vector3 Find(Func<int, Vector3>? preferred)
+    {
+        var places = (preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred)).Concat(PlacesAroundTarget()).ToArray();
+        var inOrder = LayerCom.Get.IsViewModeCamera ? places.OrderBy(DistanceFromPicture) : places.AsEnumerable();
+        Vector3? hidden = null;
+        foreach (var place in inOrder)
+        {
+            if (FloorAt(place) is not { } position || !IsClear(position)) continue;
+            if (IsInSight(position) && !HidesFigure(position)) return position;
+            hidden ??= position;
+        }
+        // A long prop can cover all places. The user will look for the new object at the first one.
+        return hidden ?? places[0];
+    }
+
+    /// <summary>Places on the floor around the point that the view looks at: first side by side, and then behind each other.</summary>
+    static IEnumerable<Vector3> PlacesAroundTarget()
+    {
+        const int Steps = (int)(SearchMetres / SearchStepMetres);
+        var target = CameraCom.Get.targetPos;
+        var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
+        var forward = InputCom.Get.curCameraTran.Forward;
+        var away = Math.Abs(forward.X) > Math.Abs(forward.Z)
+            ? Vector3.UnitX * MathF.Sign(forward.X)
+            : Vector3.UnitZ * (forward.Z < 0 ? -1 : 1);
+        var side = Vector3.Cross(Vector3.UnitY, away);
+        return from depth in Enumerable.Range(-Steps, 2 * Steps + 1)
+               from offset in Enumerable.Range(-Steps, 2 * Steps + 1)
+               orderby Math.Abs(offset) + (depth < 0 ? -2 : 1.5f) * depth
+               select centre + (side * offset + away * depth) * SearchStepMetres;
+    }
+
+    /// <summary>0 for places at which the whole object is in the picture, 1 if only its upper half is, and otherwise 2.</summary>
+    int DistanceFromPicture(Vector3 place)
+    {
+        var box = At(place, Shape);
+        return Framing.IsInPicture(box) ? 0 : Framing.IsInPicture(box with { Min = box.Min with { Y = box.Center.Y } }) ? 1 : 2;
+    }
+
+    /// <summary>The place at the height of the floor. Null if there is furniture, or no floor.</summary>
+    Vector3? FloorAt(Vector3 place)
+    {
+        if (surroundings.Length == 0) return place;
+        var found = 0;
+        var height = float.MinValue;
+        foreach (var foot in feet)
+            if (HeightAt(place + foot) is { } surface)
+            {
+                found++;
+                height = Math.Max(height, surface);
+            }
+        return found >= feet.Length - 1 && height <= MaxFloorMetres ? place with { Y = MathF.Round(height, 2) } : null;
+    }
+
+    float? HeightAt(Vector3 place)
+    {
+        float? height = null;
+        var ray = new Ray(place with { Y = 1 }, -Vector3.UnitY);
+        foreach (var surface in surroundings)
+            if (Physics.Ray(ray, surface, out var hit) && hit.Point.Y > (height ?? -MaxFloorMetres)) height = hit.Point.Y;
+        return height;
+    }
+
+    bool IsClear(Vector3 position) => Array.TrueForAll(parts, part =>
+    {
+        var box = At(position, part);
+        if (Array.Exists(occupied, box.Intersects)) return false;
+        box = box with { Min = box.Min with { Y = Math.Min(box.Min.Y + FloorGapMetres, box.Center.Y) } };
+        var worldToBox = Matrix4x4.CreateTranslation(-box.Center);
+        return !Array.Exists(surroundings, surface => surface.WorldBounds.Intersects(box) && surface.Touches(worldToBox, box.Extents));
+    });
+
+    bool IsInSight(Vector3 position)
+    {
+        var eye = InputCom.Get.curCameraTran.Position;
+        var right = InputCom.Get.curCameraTran.Right;
+        foreach (var point in sightPoints)
+        {
+            var height = Shape.Min.Y + Shape.Size.Y * point.Y;
+            var toPoint = position + new Vector3(Shape.Center.X, height, Shape.Center.Z) + right * (Shape.Size.X * point.X) - eye;
+            foreach (var hit in Physics.RayAll(new(eye, toPoint), toPoint.Length(), Physics.DefaultLayers & ~SceneLayers.Symbols))
+                if (!hit.Object.Transform.IsWithin(added)) return false;
+        }
+        return true;
+    }
+
+    bool HidesFigure(Vector3 position)
+    {
+        var eye = InputCom.Get.curCameraTran.Position;
+        var box = At(position, Shape);
+        return Array.Exists(chests, chest => Slabs.Intersect(box, new(eye, chest - eye), out var enter, out _) && enter < 1);
+    }
+
+    static Bounds At(Vector3 position, Bounds part) => new(part.Min + position, part.Max + position);
+}
