@@ -40,6 +40,16 @@ public sealed class PanelFrame : Component, ISettle
     public (float Left, float Right) RoomBeside =>
         ((Area.Min.X - ToolbarWidth) / Node.LocalScale.X, (((RectNode)Node.Parent!).Size.X - Area.Max.X) / Node.LocalScale.X);
 
+    /// <summary>The open panels.</summary>
+    public static IEnumerable<RectNode> Open
+    {
+        get
+        {
+            foreach (var frame in open) yield return frame.Node;
+            if (BottomBar.Alive()) yield return BottomBar;
+        }
+    }
+
     RectNode Node => (RectNode)Transform;
     bool IsOnLeft => slot < PanelSlot.ChannelBox;
 

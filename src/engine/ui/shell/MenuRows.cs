@@ -18,6 +18,7 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
     CommonButton? inheritedOpener;
 
     public RectNode Area => area;
+    public IEnumerable<ButtonGroup> Open => rows.Select(static row => row?.Group).OfType<ButtonGroup>();
     public int OpenCount => rows.Count(static row => row?.Group != null);
 
     public ButtonGroup? this[int row] => IsValid(row) ? rows[row]?.Group : null;

@@ -68,21 +68,30 @@ public sealed class NewRuruzAdiView : Component, ISettle
         this.Listen(UIEvent.MAIN_UI_ADD_ASSET, (_, fullPath) => LabAssetsTools.AddLabAssets((string)fullPath));
         this.Listen(UIEvent.MAIN_UI_SHOW_NOTE3D, ShowNote3DOnUI);
         ReSize(Window.SizePx.Y > Window.SizePx.X);
-        Framing.FreeArea = FreeArea;
+        Framing.CoveredPixels = CoveredPixels;
     }
 
-    protected override void Destroyed() => Framing.FreeArea = null;
+    protected override void Destroyed() => Framing.CoveredPixels = null;
 
     /// <summary>How many rows each bar shows.</summary>
     public static (int Top, int Bottom) OpenRows => view.Alive() ? (view.TopRows.OpenCount, view.BottomRows.OpenCount) : default;
 
-    Rect FreeArea()
+    // The host's buttons lie beside the top row, and the status bar beside the bottom one, so these rows count as wide as the window.
+    IEnumerable<Rect> CoveredPixels()
     {
+        if (!Object.ActiveInScene) yield break;
         var stepPx = Grid.Step * Transform.WorldScale.X;
-        var bottom = BottomRows.Area.Centre.Y + (BottomRows.OpenCount - 0.5f) * stepPx;
-        var top = TopRows.Area.Centre.Y - (TopRows.OpenCount - 0.5f) * stepPx;
-        return Rect.Between(new(stepPx, bottom), new(Screen.Size.X - stepPx, top));
+        var top = TopRows.Area.Centre.Y - stepPx / 2;
+        yield return new(0, 0, stepPx, Screen.Size.Y);
+        yield return new(0, 0, Screen.Size.X, BottomRows.Area.Centre.Y + stepPx / 2);
+        yield return new(0, top, Screen.Size.X, Screen.Size.Y - top);
+        foreach (var row in TopRows.Open.Concat(BottomRows.Open))
+            yield return new(PixelsOf((RectNode)row.Transform).Min, new Vector2(row.GetWidth(), Grid.Step) * Transform.WorldScale.X);
+        foreach (var panel in PanelFrame.Open) yield return PixelsOf(panel);
     }
+
+    static Rect PixelsOf(RectNode node) =>
+        new(node.ToWorld(new(node.Box.Min, 0)).AsVector2(), node.Box.Size * node.WorldScale.AsVector2());
 
     public void OnShow() => Object.Active = true;
     public void OnHide() => Object.Active = false;

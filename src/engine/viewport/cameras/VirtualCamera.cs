@@ -8,7 +8,7 @@ public sealed class VirtualCamera : Component
 {
     const float FinishDegrees = 0.2f;   // below this angle the turn jumps to its end
     const float FramingSeconds = 0.5f;
-    const float Margin = 1.3f;
+    const float FramedShare = 2 / 3f;   // of the picture
 
     Routine? iCameraMove;
 
@@ -91,7 +91,10 @@ public sealed class VirtualCamera : Component
 
     static float AngleTo(Vector3 a, Vector3 b) => a.LengthSquared() * b.LengthSquared() < 1e-15f ? 0 : Maths.Angle(a, b);
 
-    /// <summary>Frames the objects. When framing faces, the head nearest to the view axis is chosen.</summary>
+    /// <summary>
+    /// Frames the objects: they fill most of the picture, or of what menus and panels leave free of it. When framing faces, the head
+    /// nearest to the view axis is chosen.
+    /// </summary>
     public void UpdateCameraBoxSelect(UpdateBoxShow.Types.ShowType sType, List<Transform> list)
     {
         if (list.Count == 0) return;
@@ -99,9 +102,8 @@ public sealed class VirtualCamera : Component
         var isFace = sType == UpdateBoxShow.Types.ShowType.Face;
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
         if (isFace) FaceFront(bounds.Center);
-        var distance = bounds.Size.Length() * Margin / MathF.Tan(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179) / 2 * Maths.Radians);
-        if (archive.IsCurrent) InputCom.Get.DoLookAt(bounds.Center, distance, CommitMove);
-        else AnimateFraming(bounds.Center, distance);
+        if (archive.IsCurrent) Framing.Fill(bounds, CommitMove);
+        else AnimateFraming(bounds);
     }
 
     void CommitMove()
@@ -138,14 +140,15 @@ public sealed class VirtualCamera : Component
         return isFound || list.Count > 1 ? bounds : Bounds.Around(list[0].Position, list[0].WorldScale * 0.1f);
     }
 
-    void AnimateFraming(Vector3 center, float distance)
+    void AnimateFraming(Bounds box)
     {
         Tween.Stop(Transform);
         var from = Transform.Position;
         var rotation = Transform.Rotation;
-        var to = distance == 0 ? from : center + Maths.Normal(from - center) * distance;
-        var look = Maths.Look(center - from, Vector3.UnitY);
-        archive.tPos = center;
+        var look = Maths.Look(box.Center - from, Vector3.UnitY);
+        var picture = Framing.Picture(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179), archive.cameraNode.AspectRatio);
+        var to = Framing.PositionFor(box, look, Framing.Scaled(picture, FramedShare));
+        archive.tPos = box.Center;
         Tween.Run(Transform, FramingSeconds, t =>
         {
             Transform.Position = Vector3.Lerp(from, to, t);

@@ -5,16 +5,18 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// Moves the free view so that a new object is seen whole and clear of the menu bars, together with the figures that were in view
-/// before. A shot camera is never moved.
+/// Moves the view so that objects are seen in the part of the window that no bar or panel covers. Rectangles are in the picture plane one
+/// metre in front of the camera, unless they say otherwise.
 /// </summary>
 static class Framing
 {
     const float MinHeightMetres = 0.3f;
+    const float NearestMetres = 0.05f;
+    const float FramedShare = 0.7f;   // of the free area; the corners of an object's box stick out of the object
     static readonly Vector3 FigureSize = new(1.6f, 1.85f, 0.4f);   // a tall adult with outstretched arms
 
-    /// <summary>The window pixels that the bars and the toolbar leave free. The user interface sets this, if there is one.</summary>
-    public static Func<Rect>? FreeArea { get; set; }
+    /// <summary>The window pixels that bars and panels cover. The user interface sets this, if there is one.</summary>
+    public static Func<IEnumerable<Rect>>? CoveredPixels { get; set; }
 
     static Camera View => LayerCom.Get.mainCamera;
 
@@ -23,26 +25,52 @@ static class Framing
     public static Bounds BoxAround(IEnumerable<ArchiveActor> figures) =>
         figures.Aggregate(Bounds.Empty, static (box, figure) => box.With(FigureBox(figure.Transform.Position)));
 
-    /// <summary>Whether the whole box is in view and clear of the bars.</summary>
-    public static bool Shows(Bounds box) => Shows(box, View.Transform.Position, View.Transform.Rotation);
+    /// <summary>Whether the whole box lies in the picture, even if a menu covers it for now.</summary>
+    public static bool IsInPicture(Bounds box) =>
+        Project(box, View.Transform.Position, View.Transform.Rotation) is { } area && area.Intersect(Picture()) == area;
 
-    /// <summary>Leaves the view alone if it shows the box already.</summary>
+    /// <summary>Leaves the free view alone if it shows the box already, and a shot camera in any case.</summary>
     public static void Reveal(Bounds box)
     {
-        if (LayerCom.Get.IsViewModeCamera || box.IsEmpty || Shows(box)) return;
+        if (LayerCom.Get.IsViewModeCamera || box.IsEmpty || Shows(box, View.Transform.Position, View.Transform.Rotation)) return;
         var distance = Vector3.Distance(View.Transform.Position, CameraCom.Get.targetPos);
-        Fit(box.With(FiguresInView()), View.Transform.Rotation, distance);
+        ShowWhole(box.With(FiguresInView()), distance);
     }
 
-    /// <summary>Looks at the point from the given distance, or from further away if that would not show the box.</summary>
+    /// <summary>
+    /// Looks at the point from the given distance, or from further away if that would not show the box. A shot camera is left alone.
+    /// </summary>
     public static void LookAt(Vector3 point, float distance, Bounds box)
     {
         if (LayerCom.Get.IsViewModeCamera) return;
         box = box.With(FiguresInView());
         var direction = Maths.Normal(point - View.Transform.Position);
-        var rotation = Maths.Look(direction, Vector3.UnitY);
-        if (Shows(box, point - direction * distance, rotation)) InputCom.Get.DoLookAt(point, distance);
-        else Fit(box, View.Transform.Rotation, distance);
+        if (Shows(box, point - direction * distance, Maths.Look(direction, Vector3.UnitY))) InputCom.Get.DoLookAt(point, distance);
+        else ShowWhole(box, distance);
+    }
+
+    /// <summary>Turns to the box and moves until it fills most of the free area.</summary>
+    public static void Fill(Bounds box, Action? done = null)
+    {
+        var eye = View.Transform.Position;
+        var rotation = box.Contains(eye) ? View.Transform.Rotation : Maths.Look(box.Center - eye, Vector3.UnitY);
+        InputCom.Get.MoveView(PositionFor(box, rotation, Scaled(FreeArea(), FramedShare)), rotation, box.Center, done);
+    }
+
+    static void ShowWhole(Bounds box, float minDistance)
+    {
+        var area = FreeArea();
+        var rotation = View.Transform.Rotation;
+        var position = PositionFor(box, rotation, area, minDistance);
+        while (position.Y < box.Min.Y + MinHeightMetres && Vector3.Transform(Vector3.UnitZ, rotation).Y > -0.5f)
+        {
+            // Lifting the box above the bottom rows has lowered the camera into the ground.
+            var angles = Maths.ToEuler(rotation);
+            rotation = Maths.FromEuler(new(Maths.SignedDegrees(angles.X) + 10, angles.Y, 0));
+            position = PositionFor(box, rotation, area, minDistance);
+        }
+        var forward = Vector3.Transform(Vector3.UnitZ, rotation);
+        InputCom.Get.MoveView(position, rotation, position + forward * Vector3.Dot(box.Center - position, forward));
     }
 
     static Bounds FiguresInView() => BoxAround(Ring.Get.GetGoEntities<ArchiveActor>()
@@ -50,49 +78,88 @@ static class Framing
         .Where(static figure => View.ToPixel(figure.Transform.Position + Vector3.UnitY) is { Z: > 0 } pixel
             && new Rect(Vector2.Zero, View.SizePx).Contains(pixel.AsVector2())));
 
-    static bool Shows(Bounds box, Vector3 position, Quaternion rotation)
+    static bool Shows(Bounds box, Vector3 position, Quaternion rotation) =>
+        Project(box, position, rotation) is { } area && area.Intersect(Picture()) == area
+        && !CoveredAreas().Exists(covered => Overlap(area, covered));
+
+    /// <summary>How much of the box is in the picture and not covered, from 0 to 1. A box that fills the free area counts as 1.</summary>
+    public static float VisibleShare(Bounds box, Vector3 position, Quaternion rotation)
     {
-        var slopes = FreeSlopes();
-        return Corners(new(box.Min - position, box.Max - position), rotation).All(p => p.Z > 0 && slopes.Contains(p.AsVector2() / p.Z));
+        if (Project(box, position, rotation) is not { } area) return 0;
+        var inPicture = area.Intersect(Picture());
+        var covered = CoveredAreas().Sum(rect => Area(rect.Intersect(inPicture)));
+        return Math.Clamp((Area(inPicture) - covered) / Math.Min(Area(area), Area(FreeArea())), 0, 1);
     }
 
-    // Each edge of the free area is a plane through the camera. Sliding two opposite planes up to the box gives the nearest
-    // camera position for that axis; the axis that needs more distance decides, and the other one is centred.
-    static void Fit(Bounds box, Quaternion rotation, float minDistance)
+    /// <summary>
+    /// The position from which a camera with that rotation sees the whole box, in the middle of the area and as large as possible.
+    /// </summary>
+    public static Vector3 PositionFor(Bounds box, Quaternion rotation, Rect area, float minDistance = 0)
     {
-        var slopes = FreeSlopes();
+        // Each edge of the area is a plane through the camera. Sliding two opposite planes up to the box gives the nearest
+        // camera position for that axis; the axis that needs more distance decides, and the other one is centred.
         var corners = Corners(box, rotation).ToArray();
-        var low = corners.Select(p => p.AsVector2() - slopes.Min * p.Z).Aggregate(Vector2.Min);
-        var high = corners.Select(p => p.AsVector2() - slopes.Max * p.Z).Aggregate(Vector2.Max);
-        var nearest = (low - high) / slopes.Size;
-        var centreZ = corners.Average(static p => p.Z);
-        var z = Math.Min(Math.Min(nearest.X, nearest.Y), centreZ - minDistance);
-        var position = Vector3.Transform(new Vector3((low + high) / 2 + slopes.Center * z, z), rotation);
-        if (position.Y < box.Min.Y + MinHeightMetres && Vector3.Transform(Vector3.UnitZ, rotation).Y > -0.5f)
-        {
-            // Lifting the box above the bottom rows has lowered the camera into the ground.
-            Fit(box, Maths.FromEuler(new(Maths.SignedDegrees(Maths.ToEuler(rotation).X) + 10, Maths.ToEuler(rotation).Y, 0)), minDistance);
-            return;
-        }
-        var target = position + Vector3.Transform(Vector3.UnitZ, rotation) * (centreZ - z);
-        InputCom.Get.DoLookAt(position, rotation, target);
-        CameraCom.Get.targetPos = target;   // at once, because the next object is placed below it
+        var low = corners.Select(p => p.AsVector2() - area.Min * p.Z).Aggregate(Vector2.Min);
+        var high = corners.Select(p => p.AsVector2() - area.Max * p.Z).Aggregate(Vector2.Max);
+        var nearest = (low - high) / area.Size;
+        var z = Math.Min(Math.Min(nearest.X, nearest.Y), corners.Average(static p => p.Z) - minDistance);
+        return Vector3.Transform(new Vector3((low + high) / 2 + area.Center * z, z), rotation);
     }
 
     /// <summary>The corners of the box, along the axes of a camera with that rotation.</summary>
     static IEnumerable<Vector3> Corners(Bounds box, Quaternion rotation) => Enumerable.Range(0, 8)
         .Select(i => Vector3.Transform(box.Min + box.Size * new Vector3(i & 1, i >> 1 & 1, i >> 2), Quaternion.Inverse(rotation)));
 
-    /// <summary>The free part of the view, as offsets from its axis at a distance of one metre.</summary>
-    static Rect FreeSlopes()
+    /// <summary>The area that the box covers. Null if its centre lies behind the camera.</summary>
+    public static Rect? Project(Bounds box, Vector3 position, Quaternion rotation)
     {
-        var free = FreeArea?.Invoke() ?? new(Vector2.Zero, Screen.Size);
-        var sizePx = View.SizePx;
-        var pixels = Rect.Between(ToViewPixel(free.Min), ToViewPixel(free.Max)).Intersect(new(Vector2.Zero, sizePx));
-        if (pixels.Size.Y < sizePx.Y / 4) pixels = new(Vector2.Zero, sizePx);   // so many rows will not stay open for long
-        var slopePerPixel = 2 * MathF.Tan(View.FieldOfView / 2 * Maths.Radians) / sizePx.Y;
-        return new((pixels.Min - sizePx / 2) * slopePerPixel, pixels.Size * slopePerPixel);
-
-        static Vector2 ToViewPixel(Vector2 windowPixel) => InputCom.Get.GetPosByCamera(new(windowPixel, 0)).AsVector2();
+        if (Vector3.Dot(box.Center - position, Vector3.Transform(Vector3.UnitZ, rotation)) < NearestMetres) return null;
+        var points = Corners(new(box.Min - position, box.Max - position), rotation)
+            .Select(static p => p.AsVector2() / Math.Max(p.Z, NearestMetres)).ToArray();
+        return Rect.Between(points.Aggregate(Vector2.Min), points.Aggregate(Vector2.Max));
     }
+
+    public static Rect Scaled(Rect area, float factor) => new(area.Center - area.Size * factor / 2, area.Size * factor);
+
+    /// <summary>The picture of a camera with that field of view.</summary>
+    public static Rect Picture(float fieldOfView, float aspect)
+    {
+        var halfHeight = MathF.Tan(fieldOfView / 2 * Maths.Radians);
+        return new(-halfHeight * aspect, -halfHeight, 2 * halfHeight * aspect, 2 * halfHeight);
+    }
+
+    static Rect Picture() => Picture(View.FieldOfView, View.SizePx.X / View.SizePx.Y);
+
+    /// <summary>The largest part of the picture that nothing covers.</summary>
+    public static Rect FreeArea()
+    {
+        var picture = Picture();
+        List<Rect> free = [picture];
+        foreach (var covered in CoveredAreas())
+            free = [.. free.SelectMany(area => Overlap(area, covered) ? PartsBeside(covered, area) : [area]).Distinct()];
+        var largest = free.MaxBy(Area);
+        // So many rows will not stay open for long.
+        return largest.Size.X > picture.Size.X / 4 && largest.Size.Y > picture.Size.Y / 4 ? largest : picture;
+    }
+
+    static IEnumerable<Rect> PartsBeside(Rect obstacle, Rect area)
+    {
+        if (obstacle.Min.X > area.Min.X) yield return Rect.Between(area.Min, area.Max with { X = obstacle.Min.X });
+        if (obstacle.Max.X < area.Max.X) yield return Rect.Between(area.Min with { X = obstacle.Max.X }, area.Max);
+        if (obstacle.Min.Y > area.Min.Y) yield return Rect.Between(area.Min, area.Max with { Y = obstacle.Min.Y });
+        if (obstacle.Max.Y < area.Max.Y) yield return Rect.Between(area.Min with { Y = obstacle.Max.Y }, area.Max);
+    }
+
+    static List<Rect> CoveredAreas()
+    {
+        var picture = Picture();
+        var perPixel = picture.Size.Y / View.SizePx.Y;
+        return [.. (CoveredPixels?.Invoke() ?? []).Select(window => Rect.Between(InPicture(window.Min), InPicture(window.Max)))];
+
+        Vector2 InPicture(Vector2 windowPixel) =>
+            picture.Min + InputCom.Get.GetPosByCamera(new(windowPixel, 0)).AsVector2() * perPixel;
+    }
+
+    static bool Overlap(Rect a, Rect b) => Area(a.Intersect(b)) > 0;
+    static float Area(Rect rect) => rect.Size.X * rect.Size.Y;
 }

@@ -242,7 +242,8 @@ public sealed partial class InputCom
 
     void CameraOnDoubleClick(Vector3 position)
     {
-        if (!Physics.Ray(optCamera.RayAt(position.AsVector2()), out var hit)) return;
+        var ray = optCamera.RayAt(position.AsVector2());
+        if (!Physics.Ray(ray, out var hit, layers: ObjSelectCom.Get.ClickLayers(optCamera))) return;
         var isActor = hit.Object.Above<ArchiveBase>() is { nodeType: NodeType.Actor };
         DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
     }
@@ -254,53 +255,41 @@ public sealed partial class InputCom
     public void DoLookAt(Vector3 target, float dis, Action? done = null)
     {
         if (IsTargetCamera) return;
-        BeginLookAt();
         var camera = curCameraTran;
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
-        CameraCom.Get.targetPos = target;
-        var from = camera.Rotation;
-        var to = Maths.Look(target - camera.Position, Vector3.UnitY);
-        // Started first, so that it ends before the callback.
-        if (dis != 0) MoveTo(camera, target + Maths.Normal(camera.Position - target) * dis);
-        Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, to, t), done: () => EndLookAt(done));
-        SetCameraAngleData(to);
+        var position = dis == 0 ? camera.Position : target + Maths.Normal(camera.Position - target) * dis;
+        MoveView(position, Maths.Look(target - camera.Position, Vector3.UnitY), target, done);
     }
 
     /// <summary>Moves the camera to a stored viewpoint. For a target camera nothing happens and the callback is not called.</summary>
     public void DoLookAt(Vector3 cPos, Quaternion cRotate, Vector3 tPos, Action? done = null)
     {
         if (IsTargetCamera) return;
-        var camera = curCameraTran;
-        if (Vector3.DistanceSquared(camera.Position, cPos) < 1e-10f)
-        {
-            done?.Invoke();
-            return;
-        }
-        BeginLookAt();
-        var from = camera.Rotation;
-        var toTarget = tPos - cPos;
-        MoveTo(camera, cPos);
-        Tween.Run(camera, lookAtTime, t => camera.Rotation = Quaternion.Slerp(from, cRotate, t), done: () =>
-        {
-            EndLookAt(done);
-            CameraCom.Get.targetPos = cPos + camera.Forward * toTarget.Length();
-        });
-        SetCameraAngleData(Maths.Look(toTarget, Vector3.UnitY));
+        if (Vector3.DistanceSquared(curCameraTran.Position, cPos) < 1e-10f) done?.Invoke();
+        else MoveView(cPos, cRotate, cPos + Vector3.Transform(Vector3.UnitZ, cRotate) * Vector3.Distance(cPos, tPos), done);
     }
 
-    static void MoveTo(Transform camera, Vector3 to)
+    /// <summary>Moves the camera smoothly. It orbits around the target at once, which need not lie in the middle of the picture.</summary>
+    internal void MoveView(Vector3 position, Quaternion rotation, Vector3 target, Action? done = null)
     {
-        var from = camera.Position;
-        Tween.Run(camera, lookAtTime, t => camera.Position = Vector3.Lerp(from, to, t));
-    }
-
-    // An orbit that is still coasting would overwrite the tween in every frame.
-    void BeginLookAt()
-    {
+        if (IsTargetCamera) return;
+        // An orbit that is still coasting would overwrite the tween in every frame.
         StopCameraOptCoroutine();
-        lookingCamera = curCameraTran;
-        Tween.Stop(lookingCamera);
+        var camera = lookingCamera = curCameraTran;
+        Tween.Stop(camera);
+        CameraCom.Get.targetPos = target;
+        var fromPosition = camera.Position;
+        var fromRotation = camera.Rotation;
+        Tween.Run(camera, lookAtTime, t =>
+        {
+            camera.Position = Vector3.Lerp(fromPosition, position, t);
+            camera.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
+        }, done: () => EndLookAt(done));
+        SetCameraAngleData(rotation);
     }
+
+    /// <summary>Whether the view is moving by itself. A press of the user ends that.</summary>
+    internal bool IsViewMoving => lookingCamera != null;
 
     void EndLookAt(Action? done)
     {

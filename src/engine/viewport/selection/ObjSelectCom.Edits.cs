@@ -18,6 +18,8 @@ public sealed partial class ObjSelectCom
         NodeType.Group, NodeType.Scene, NodeType.Light, NodeType.Note3D,
     ];
 
+    const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
+
     // Repeated copies form a row. Its spacing is the offset by which the user moved the first copy from the original.
     ArchiveBase? originObject;
     ArchiveBase? newestCopy;
@@ -48,6 +50,7 @@ public sealed partial class ObjSelectCom
                 break;
             case OperType.CopySelf when selectMode == SelectionMode.Multi:
                 foreach (var node in NodesToCopy()) AssetsCom.Get.CopyAsset(node);
+                EventManager.Tips(CopyTip);
                 break;
             case OperType.CopyProperty:
                 oldTransform = ProtocalTools.ArchiveLocalTransform(first);
@@ -75,6 +78,7 @@ public sealed partial class ObjSelectCom
             var start = originObject!.Transform.Position;
             copy.Transform.Position = start + (firstCopy.Position - start) * copyCount;
         }
+        if (copy.Transform.Position == originObject!.Transform.Position) EventManager.Tips(CopyTip);
         InputCom.Get.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
@@ -159,6 +163,7 @@ public sealed partial class ObjSelectCom
         DropDestroyed();
         var objects = type switch
         {
+            ShowType.Face when selectTranList.Count > 0 && lastSubject.Alive() && lastSubject.Get<ArchiveActor>() != null => [lastSubject],
             ShowType.Face => CanSelectObjType(ObjType.Actor) ? FindTransforms(static n => n.nodeType == NodeType.Actor) : [],
             ShowType.SceneObject => FindTransforms(n => n.index == nodeIndex),
             ShowType.Select => SelectedTransforms(cameraName),

@@ -186,24 +186,24 @@ public sealed class FramingTests : SceneFileTest
         }
     });
 
-    [Fact]
-    public void The_cone_of_a_spot_light_does_not_hide_what_lies_behind_it() => Run(() =>
+    [Theory]
+    [InlineData(TXLightType.Spot), InlineData(TXLightType.Point)]
+    public void The_range_of_a_light_is_drawn_as_lines(TXLightType kind) => Run(() =>
     {
         ViewTransform.Position = new(0, 4, 14);
         ViewTransform.LookAt(new(0, 4, 0));
-        var light = Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Spot));
+        var light = Node<ArchiveLight>(AssetsCom.Get.AddLight(kind));
         light.Transform.Position = new(0.3f, 7, 5);
         light.Transform.Euler = new(90, 0, 0);
         SelectWithoutGizmo(light);
-        var withCone = CenterColour();
+        var withRange = RenderView();
         light.isShowRangeSubline = false;
-        Assert.InRange(Vector4.Distance(withCone, CenterColour()), 0.01f, 0.2f);
-
-        static Vector4 CenterColour()
-        {
-            var picture = RenderView();
-            return picture[picture.Width / 2, picture.Height / 2];
-        }
+        var without = RenderView();
+        var changed = 0;
+        for (var y = 0; y < without.Height; y++)
+            for (var x = 0; x < without.Width; x++)
+                if (Vector4.Distance(withRange[x, y], without[x, y]) > 0.01f) changed++;
+        Assert.InRange(changed / (float)(without.Width * without.Height), 0.001f, 0.08f);
     });
 
     // Selects the node without the gizmo, which has the same colours.

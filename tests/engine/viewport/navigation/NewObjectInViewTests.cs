@@ -12,10 +12,14 @@ public sealed class NewObjectInViewTests : ViewTest
 
     static new void Run(Action test) => ViewTest.Run(() =>
     {
-        var original = Framing.FreeArea;
-        Framing.FreeArea = static () => FreeArea;
+        var original = Framing.CoveredPixels;
+        Framing.CoveredPixels = static () =>
+        [
+            new(0, 0, FreeArea.Min.X, 200), new(0, 0, 320, FreeArea.Min.Y),
+            new(FreeArea.Max.X, 0, 320, 200), new(0, FreeArea.Max.Y, 320, 200),
+        ];
         try { test(); }
-        finally { Framing.FreeArea = original; }
+        finally { Framing.CoveredPixels = original; }
     });
 
     static void AssertClearOfTheBars(Vector3 point)
@@ -52,4 +56,48 @@ public sealed class NewObjectInViewTests : ViewTest
         AssertClearOfTheBars(Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position);
         Assert.Equal(moves, ViewTransform.Position != before);
     });
+
+    [Theory]
+    [InlineData("room"), InlineData("square")]
+    public void New_objects_in_a_shot_stand_in_sight_on_the_free_floor(string background) => ViewTest.Run(() =>
+    {
+        var size = new Size { Width = 120, Height = 170 };
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera, MixedStartPos = new(), MixedViewSize = size });
+        try
+        {
+            Frames(5);
+            Send(Method.AddScene, new AddScene { Id = background, Path = "bg/" + background });
+            Frames(5);
+            var view = ViewTransform.Position;
+            Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/table" });
+            for (var i = 0; i < 3; i++)
+            {
+                Frames(5);
+                Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+            }
+            Frames(40);
+            Assert.Equal(view, ViewTransform.Position);
+            var figures = Ring.Get.GetGoEntities<ArchiveActor>().Select(static entity => entity.Transform).ToArray();
+            Assert.Equal(3, figures.Length);
+            Assert.All(figures, AssertStandsFreeAndInSight);
+        }
+        finally
+        {
+            Send(Method.SetViewMode, new SetViewMode());
+            Frames(2);
+        }
+    });
+
+    static void AssertStandsFreeAndInSight(Transform figure)
+    {
+        Assert.Equal(0, figure.Position.Y, 0.02f);
+        var chest = figure.Position + 1.1f * Vector3.UnitY;   // below the outstretched arms of others
+        var pixel = LayerCom.Get.mainCamera.ToPixel(chest);
+        Assert.True(new Rect(Vector2.Zero, LayerCom.Get.mainCamera.SizePx).Contains(pixel.AsVector2()), $"{chest} is at {pixel}");
+        Assert.True(Physics.Ray(new(ViewTransform.Position, chest - ViewTransform.Position), out var hit));
+        Assert.True(hit.Object.Transform.IsWithin(figure), $"{hit.Object} hides {chest}");
+        var knees = figure.Position + 0.5f * Vector3.UnitY;
+        foreach (var side in (Vector3[])[Vector3.UnitX, -Vector3.UnitX, Vector3.UnitZ, -Vector3.UnitZ])
+            Assert.DoesNotContain(Physics.RayAll(new(knees, side), 0.25f), near => !near.Object.Transform.IsWithin(figure));
+    }
 }

@@ -2,7 +2,6 @@ using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using static Tovix3.IKFKOperation.Types;
-using static Tovix3.UpdateBoxShow.Types;
 
 namespace RuruzAdi;
 
@@ -80,6 +79,7 @@ sealed partial class ControlPanelMainView : BaseView
     {
         base.OnShow();
         ShowView();
+        if (curActor.Alive()) curView.ShowPart();
     }
 
     public override void OnHide()
@@ -92,6 +92,7 @@ sealed partial class ControlPanelMainView : BaseView
             curView = oldView;
         }
         UpdateHandles();
+        Closeup.End();
     }
 
     protected override void UpdateView()
@@ -137,8 +138,7 @@ sealed partial class ControlPanelMainView : BaseView
             curView.Hide();
             curView = view;
             ShowView();
-            var framing = view is ControlPanelFaceView ? ShowType.Face : ShowType.Select;
-            if (curActor.Alive()) Menu.Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = framing });
+            if (curActor.Alive()) curView.ShowPart();
         });
     }
 

@@ -136,6 +136,58 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void A_drag_picks_the_button_on_which_it_begins() => RunWithPanel(actor =>
+    {
+        var hand = Bone(actor, BonePath.LeftHand);
+        var before = hand.Position.Y;
+        Pull(Find("LeftHand"), 0, -40);
+        Assert.Equal(["LeftHand"], Picked);
+        Assert.True(hand.Position.Y < before - 0.01f);
+        Click("躯干控制");
+        Pull(Find("5"), 0, -100);
+        Assert.Equal(["5"], Picked);
+        Assert.InRange(actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 40, 50);
+    });
+
+    [Fact]
+    public void The_view_visits_the_edited_face_and_returns() => RunWithPanel(actor =>
+    {
+        var other = AddActor();
+        other.Transform.Position = new(1, 0, 0);
+        Select(other);
+        Frames(40);   // the view has turned to the new figure
+        var view = LayerCom.Get.mainCamera.Transform;
+        var home = view.Position;
+        Click("FK模式");
+        Frames(40);
+        Near(home, view.Position);
+        Click("躯干控制");
+        Frames(40);
+        AssertSeesFace(other);
+        Click("表情控制");
+        Frames(40);
+        Near(home, view.Position);
+
+        // A view that the user has moved since stays.
+        Click("躯干控制");
+        Frames(40);
+        view.Position += Vector3.UnitX;
+        var moved = view.Position;
+        Click("表情控制");
+        Frames(40);
+        Near(moved, view.Position);
+
+        void AssertSeesFace(ArchiveActor figure)
+        {
+            var face = figure.rig.fk.Face;
+            var pixel = LayerCom.Get.mainCamera.ToPixel(face.Box.Center);
+            Assert.True(new Rect(Vector2.Zero, LayerCom.Get.mainCamera.SizePx).Contains(pixel.AsVector2()), $"{pixel}");
+            Assert.InRange(Maths.Angle(face.Front!.Value, view.Position - face.Box.Center), 0, 70);
+            Assert.InRange(Vector3.Distance(view.Position, face.Box.Center), 0.3f, 3);
+        }
+    });
+
+    [Fact]
     public void Opening_another_scene_empties_the_panel() => RunWithPanel(_ =>
     {
         Assert.NotEmpty(Spots);

@@ -48,6 +48,15 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
     public virtual void Show() => Object.Active = true;
     public virtual void Hide() => Object.Active = false;
 
+    /// <summary>The part of the figure that the diagram stands for.</summary>
+    protected virtual EditedPart PartOf(FKComponet figure) => figure.Body;
+
+    /// <summary>Brings that part into view, if it cannot be seen.</summary>
+    public void ShowPart()
+    {
+        if (Rig is { } rig) Closeup.Show(PartOf(rig.fk));
+    }
+
     /// <summary>Rebuilds the view for the current figure.</summary>
     public abstract void Refresh();
 

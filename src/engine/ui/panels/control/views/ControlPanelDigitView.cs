@@ -93,6 +93,7 @@ abstract class ControlPanelDigitView(string keyName, string valueKeyName, string
         {
             IsRight = !IsRight;
             Refresh();
+            ShowPart();
             ControlPanelMainView.Send(new() { OperType = OperType.ClearSelect });
         }
         else base.OnBtnClick(isOn, name);

@@ -16,6 +16,7 @@ abstract class ControlPanelFaceView(string keyName, string logPrefix, string val
 
     public override bool IsExpression => true;
 
+    protected override EditedPart PartOf(FKComponet figure) => figure.Face;
     protected override ButtonParams[] RightUpButtons => [.. base.RightUpButtons.Select(button => button.Posts(eventKey))];
 
     protected override void Created()

@@ -18,6 +18,7 @@ sealed class ControlPanelHandView() : ControlPanelDigitView("CONTROL_PANEL_HAND_
     };
 
     protected override Diagram RightDiagram => Diagrams.Hand;
+    protected override EditedPart PartOf(FKComponet figure) => figure.Hand(IsRight);
     protected override IEnumerable<string> Sliders => Types.Keys;
 
     protected override float ReadSlider(IKComponent rig, string slider) => rig.fk.GetFingerValue(TypeOf(slider), IsRight);

@@ -1,0 +1,99 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>The part of a figure that a panel edits.</summary>
+/// <param name="MinSize">How much of the free area's width or height it has to fill so that it can be grabbed.</param>
+/// <param name="MinVisible">How much of it has to be in the picture.</param>
+/// <param name="Front">The direction from which it has to be seen, if that matters.</param>
+public readonly record struct EditedPart(Bounds Box, float MinSize, float MinVisible = 0.7f, Vector3? Front = null);
+
+/// <summary>
+/// Moves the view to a part of a figure, only if it cannot be edited from where the view is, and no further than needed. Afterwards the
+/// view returns, unless the user has moved it since.
+/// </summary>
+public static class Closeup
+{
+    const float LargestShare = 0.9f;
+    const float MaxDegreesFromFront = 70;
+    const float MinHeightMetres = 0.05f;
+
+    // Degrees to turn around the part, and to look down more steeply. The smallest turn comes first.
+    static readonly (float Turn, float Pitch)[] turns =
+    [
+        .. from turn in Enumerable.Range(-11, 24)
+           from pitch in Enumerable.Range(0, 4)
+           orderby Math.Abs(turn) + pitch
+           select (turn * 15f, pitch * 15f),
+    ];
+
+    readonly record struct Viewpoint(string Camera, Vector3 Position, Quaternion Rotation, Vector3 Target)
+    {
+        public bool IsNear(Viewpoint other) => Camera == other.Camera
+            && Vector3.Distance(Position, other.Position) < 0.001f && Maths.Angle(Rotation, other.Rotation) < 0.05f;
+    }
+
+    static Viewpoint? home;   // null while the view is the user's own
+    static Viewpoint closeup;
+
+    static Viewpoint Current =>
+        new(CameraCom.Get.curVCameraId, InputCom.Get.curCameraTran.Position, InputCom.Get.curCameraTran.Rotation, CameraCom.Get.targetPos);
+
+    static bool IsUntouched => closeup.Camera == CameraCom.Get.curVCameraId && (InputCom.Get.IsViewMoving || closeup.IsNear(Current));
+
+    /// <summary>Shows the part. It may replace another one, whose closeup then ends.</summary>
+    public static void Show(EditedPart part)
+    {
+        var start = home is { } earlier && IsUntouched ? earlier : Current;
+        var needed = From(start, part);
+        home = needed == start ? null : start;
+        closeup = needed;
+        if (!needed.IsNear(Current)) Move(needed);
+    }
+
+    public static void End()
+    {
+        if (home is { } earlier && IsUntouched) Move(earlier);
+        home = null;
+    }
+
+    static void Move(Viewpoint to) => InputCom.Get.MoveView(to.Position, to.Rotation, to.Target);
+
+    /// <summary>The nearest viewpoint to the given one from which the part can be edited.</summary>
+    static Viewpoint From(Viewpoint start, EditedPart part)
+    {
+        var area = Framing.FreeArea();
+        var size = (Framing.Project(part.Box, start.Position, start.Rotation)?.Size ?? default) / area.Size;
+        if (Math.Max(size.X, size.Y) >= part.MinSize && IsInSight(part, start.Position)
+            && Framing.VisibleShare(part.Box, start.Position, start.Rotation) >= part.MinVisible) return start;
+
+        var angles = Maths.ToEuler(start.Rotation);
+        foreach (var (turn, pitch) in turns)
+        {
+            var rotation = Maths.FromEuler(angles + new Vector3(pitch, turn, 0));
+            var position = PositionFor(part, rotation, area, Vector3.Distance(start.Position, part.Box.Center));
+            if (position.Y > MinHeightMetres && IsInSight(part, position)) return new(start.Camera, position, rotation, part.Box.Center);
+        }
+        return start;
+    }
+
+    /// <summary>The distance stays as it was, unless the part would be too small to grab or too large for the free area.</summary>
+    static Vector3 PositionFor(EditedPart part, Quaternion rotation, Rect area, float distance)
+    {
+        var nearest = Framing.PositionFor(part.Box, rotation, Framing.Scaled(area, LargestShare));
+        var farthest = Framing.PositionFor(part.Box, rotation, Framing.Scaled(area, part.MinSize));
+        var low = Vector3.Distance(nearest, part.Box.Center);
+        var high = Vector3.Distance(farthest, part.Box.Center);
+        return Vector3.Lerp(nearest, farthest, Math.Clamp((distance - low) / (high - low), 0, 1));
+    }
+
+    /// <summary>Whether the part shows its front, and nothing else hides its middle.</summary>
+    static bool IsInSight(EditedPart part, Vector3 eye)
+    {
+        var toPart = part.Box.Center - eye;
+        if (part.Front is { } front && Maths.Angle(front, -toPart) > MaxDegreesFromFront) return false;
+        var layers = InputCom.Get.optCamera.Mask & Physics.DefaultLayers & ~SceneLayers.Symbols;
+        return !Physics.Ray(new(eye, toPart), out _, toPart.Length() - part.Box.Size.Length() / 2, layers);
+    }
+}
