@@ -107,7 +107,8 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
     protected void ShowBodyButtons(string mode)
     {
         leftUpGrid.Set(Row(WindowKey, ModeButtons(mode, "IK模式", "FK模式", "pose混合模式")));
-        rightDownGrid.Set(Row(WindowKey, Push("镜像动作右至左"), Push("镜像动作左至右"), Push("镜像动作全身"), Toggle("镜像控制")));
+        rightDownGrid.Set(Row(WindowKey,
+            Push("镜像动作右至左"), Push("镜像动作左至右"), Push("镜像动作全身"), Toggle("镜像控制")));
     }
 
     // Push buttons and not toggles, so that a second tap leaves the current mode lit.

@@ -3,7 +3,8 @@ using Tovix3;
 namespace RuruzAdi;
 
 /// <summary>The toes, instep and heel of one foot.</summary>
-sealed class ControlPanelFootView() : ControlPanelDigitView("CONTROL_PANEL_FOOT_VIEW_EVENT", "CONTROL_PANEL_FOOT_VIEW_VALUE", "Foot", "脚掌")
+sealed class ControlPanelFootView()
+    : ControlPanelDigitView("CONTROL_PANEL_FOOT_VIEW_EVENT", "CONTROL_PANEL_FOOT_VIEW_VALUE", "Foot", "脚掌")
 {
     protected override Diagram RightDiagram => Diagrams.Foot;
     protected override EditedPart PartOf(FKComponet figure) => figure.Foot(IsRight);

@@ -3,7 +3,8 @@ using Tovix3;
 namespace RuruzAdi;
 
 /// <summary>The fingers of one hand.</summary>
-sealed class ControlPanelHandView() : ControlPanelDigitView("CONTROL_PANEL_HAND_VIEW_EVENT", "CONTROL_PANEL_HAND_VIEW_VALUE", "Hand", "手掌")
+sealed class ControlPanelHandView()
+    : ControlPanelDigitView("CONTROL_PANEL_HAND_VIEW_EVENT", "CONTROL_PANEL_HAND_VIEW_VALUE", "Hand", "手掌")
 {
     // The rig's types for the little finger and the ring finger carry each other's names.
     static readonly OrderedDictionary<string, (FingerType Left, FingerType Right)> Types = new()
