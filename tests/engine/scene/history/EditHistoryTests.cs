@@ -271,6 +271,31 @@ public sealed class EditHistoryTests : FigureTest
         }
     });
 
+    [Fact]
+    public void A_target_camera_comes_back_with_its_target_and_the_view_leaves_a_camera_that_goes() => Run(() =>
+    {
+        Frames(3);
+        var empty = Scene();
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames(5);
+        var camera = All<ArchiveCamera>().Single(static camera => camera.cameraIndex == 2);
+        camera.targetTran!.Position = new(1, 1, 0);
+        ReportEdit();
+        var created = Scene();
+        Select(camera);
+        Send(Method.DelObject);
+        Frames(5);
+        Step(OperType.Last);
+        AssertSame(created, "undo of the deletion");
+
+        Send(Method.SetCamera, new SetCamera { Id = "c_2" });
+        Frames(2);
+        Step(OperType.Last);
+        Step(OperType.Last);
+        Assert.Equal("c_0", CameraCom.Get.curVCameraId);
+        AssertSame(empty, "undo of the creation");
+    });
+
     [Theory]
     [InlineData(1)]
     [InlineData(7)]
