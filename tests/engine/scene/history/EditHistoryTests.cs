@@ -156,7 +156,8 @@ public sealed class EditHistoryTests : FigureTest
     static T? PickNode<T>(Random random) where T : ArchiveBase
     {
         var isAnyKind = typeof(T) == typeof(ArchiveBase);
-        var nodes = All<T>().Where(node => !isAnyKind || node is not (ArchiveCamera or ArchiveConstraint or ArchiveAdsorb)).ToArray();
+        var nodes = All<T>().Where(node => !isAnyKind
+            || node is not (ArchiveCamera or ArchiveConstraint or ArchiveAdsorb or ArchiveScene { isFileRoot: true })).ToArray();
         return nodes.Length == 0 ? null : nodes[random.Next(nodes.Length)];
     }
 
@@ -297,16 +298,23 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Theory]
-    [InlineData(1)]
-    [InlineData(7)]
-    [InlineData(12)]
-    [InlineData(14)]
-    public void Random_edits_can_be_undone_and_redone_step_by_step(int seed) => Run(() =>
+    [InlineData(1, false)]
+    [InlineData(7, true)]
+    [InlineData(12, false)]
+    [InlineData(14, false)]
+    public void Random_edits_can_be_undone_and_redone_step_by_step(int seed, bool isLoaded) => Run(() =>
     {
         const int Steps = 45;   // as many as the history holds
         var random = new Random(seed);
         var log = new List<string>();
-        Frames(3);
+        for (var i = 0; isLoaded && i < 25; i++)
+        {
+            edits[random.Next(edits.Length)].Do(random);
+            Frames(3);
+        }
+        if (isLoaded) SaveAndReload();
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Frames(20);
         List<TovixScene> states = [Scene()];
         while (states.Count <= Steps)
         {
