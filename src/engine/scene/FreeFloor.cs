@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;

@@ -1,7 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
-using SelectionMode = Tovix3.SetSelectionMode.Types.SelectionMode;
 using ViewMode = Tovix3.SetViewMode.Types.ViewMode;
 
 namespace RuruzAdi;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
-using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Skies;
 using Tovix3.Tools;

@@ -1,5 +1,4 @@
 using System.Numerics;
-using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Painting;
 using Xunit;
 using static Tovix.Tests.PageBuilder;
 using static Tovix.Tests.PictureChecks;
