@@ -2,6 +2,8 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
+using Tovix3.Native;
+using VuVOD;
 
 namespace Tovix.Tests;
 
@@ -23,6 +25,7 @@ public abstract class BusTest : IDisposable
     /// <summary>A canvas in front of the program's own interface, which other tests may have started.</summary>
     protected static RectNode Root(float scale = 0.25f)
     {
+        World.Get.AddSingleton<EngineChangeCom>();   // Menu buttons report their clicks to it.
         var root = Ui.Canvas(scale);
         root.Object.Above<Canvas>()!.Order = 2000;
         return root;

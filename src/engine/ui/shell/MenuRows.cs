@@ -88,6 +88,9 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
 
     bool IsOpener(CommonButton button) => Array.Exists(rows, row => row?.Opener == button);
 
+    bool IsBesideOpener(CommonButton button) => Array.Exists(rows, row =>
+        row?.Opener is { } opener && opener.Alive() && opener != button && opener.Transform.Parent == button.Transform.Parent);
+
     void Show(int row, object? content, Func<object?>? build, CommonButton? opener)
     {
         var before = this[row];
@@ -113,14 +116,17 @@ public sealed class MenuRows(RectNode area, MenuBar bar, IWidgetKey? rowKey = nu
         rows[row] = group == null && build == null ? null : new(group, build, opener);
         SortSiblings();
         if (before != null) bar.NotifyClosed(row);
+        if (group != null) bar.NotifyOpened(row);
     }
 
     void Update(CommonButton button, ButtonParams record)
     {
         if (button.IsInUse || ColorPick.IsOwner(button) || TargetPick.IsOwner(button)) return;
-        // Which branch is open is no state of the engine.
+        // Which branch is open is no state of the engine. It outshines the entry of a selected object, as only one of them can be lit.
         if (record.beginState != ButtonState.Disable && button.CurrentState() == ButtonState.Selected && IsOpener(button))
             record.beginState = ButtonState.Selected;
+        else if (record is { beginState: ButtonState.Selected, type: ButtonType.GroupToggle } && IsBesideOpener(button))
+            record.beginState = ButtonState.UnSelected;
         button.Update(record);
     }
 

@@ -56,8 +56,9 @@ public sealed class BMCameraInfo : Menu
 
     static void OnCameraBtnClick(bool isOn, int cameraIndex)
     {
-        if (isOn) chosen = CameraCom.FindByIndex(cameraIndex);
-        Bottom.Open(2, isOn, BottomMenuInfo.CameraFunctionRow);
+        var opens = Bottom.Opens(2, isOn);
+        if (opens) chosen = CameraCom.FindByIndex(cameraIndex);
+        Bottom.Open(2, opens, BottomMenuInfo.CameraFunctionRow);
         if (isOn && Chosen is { } camera) Send(Method.SelectObject, new SelectObject { Object = camera.index });
     }
 

@@ -13,6 +13,7 @@ public sealed class MenuBar
     readonly EventKey<int> removeRowKey;
     readonly EventKey<int, string, ButtonParams> refreshButtonKey;
     readonly int[] timesClosed = new int[RowCount];
+    readonly bool[] isOpen = new bool[RowCount];
 
     MenuBar(
         Action<int, ButtonParams[]> addRow,
@@ -63,6 +64,12 @@ public sealed class MenuBar
     /// <summary>Closes the row and all deeper ones.</summary>
     public void Remove(int row) => EventManager.Post(removeRowKey, row);
 
+    /// <summary>
+    /// What a tap on the entry of a selected object means. Such an entry is lit even while the row that it opens is closed, and a tap then
+    /// switches it off although the user wants the row.
+    /// </summary>
+    public bool Opens(int row, bool isOn) => isOn || !isOpen[row];
+
     /// <summary>Changes the button with that whole label. Fields that <paramref name="change"/> leaves unset are kept.</summary>
     public void RefreshButton(int row, string label, ButtonParams change) => EventManager.Post(refreshButtonKey, row, label, change);
 
@@ -85,8 +92,11 @@ public sealed class MenuBar
         };
     }
 
+    internal void NotifyOpened(int row) => isOpen[row] = true;
+
     internal void NotifyClosed(int row)
     {
+        isOpen[row] = false;
         timesClosed[row]++;
         RowClosed?.Invoke(row);
     }

@@ -57,8 +57,9 @@ public sealed class BMLightInfo : LightMenu
     static void OnLigntItemClick(bool isOn, int index)
     {
         ReportClick(index);
-        if (isOn) lightNode = LightCom.Get.GetLightNode(index);
-        Bottom.Open(2, isOn, BottomMenuInfo.LightFunctionRow);
+        var opens = Bottom.Opens(2, isOn);
+        if (opens) lightNode = LightCom.Get.GetLightNode(index);
+        Bottom.Open(2, opens, BottomMenuInfo.LightFunctionRow);
         if (isOn) Send(Method.SelectObject, new SelectObject { Object = index, NType = NodeType.Light });
     }
 

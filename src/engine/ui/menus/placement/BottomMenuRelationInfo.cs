@@ -21,7 +21,7 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
         On(evtKey, "路径", static isOn => Bottom.Open(2, isOn, PathRow));
         OnTap(layerKey, "上一层级", static () => SelectLevel(ParentNode));
         OnTap(layerKey, "全部子级", static () => SelectLevel(ActiveNode));
-        On(parentKey, "指定父亲", OnPickSwitch);
+        On(parentKey, "指定父亲", static _ => OnPickSwitch());
         On(parentKey, "解除", static _ => OnUnBindParent());
     }
 
@@ -61,10 +61,11 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
         Bottom.Open(2, true, LayerRow);
     }
 
-    static void OnPickSwitch(bool isOn)
+    // The button is lit while there is a parent, so a tap that chooses another one switches it off.
+    static void OnPickSwitch()
     {
-        if (isOn) TargetPick.StartObject(2, OnFind3DTargetToBindParent);
-        else TargetPick.End();
+        if (TargetPick.IsRunning) TargetPick.End();
+        else TargetPick.StartObject(2, OnFind3DTargetToBindParent);
     }
 
     static void OnFind3DTargetToBindParent(BindObject parent)

@@ -16,8 +16,9 @@ public sealed class LightMenuTests : MenuTest
     {
         TapAndRecord("灯光", "新建");
         Tap("聚光");
-        foreach (var name in (string[])["类型", "显示", "功能", "照明", "阴影", "选择", "效果", "灯光雾", "环境光", "HDR", "选择", "填充色"])
-            TapAndRecord(name);
+        foreach (var name in (string[])["类型", "显示", "功能", "照明"]) TapAndRecord(name);
+        foreach (var name in (string[])["阴影", "选择", "效果", "灯光雾"]) TapAndRecord(name);
+        foreach (var name in (string[])["环境光", "HDR", "选择", "填充色"]) TapAndRecord(name);
         AssertApproved("BMLightInfo");
     });
 
@@ -57,6 +58,26 @@ public sealed class LightMenuTests : MenuTest
         Tap("环境光", "HDR", "选择");
         Assert.True(IsOn("dusk"));
         Assert.Contains("10", Captions(BottomRow(3)));
+    });
+
+    [Fact]
+    public void The_entry_of_the_selected_light_opens_its_row_again() => Run(() =>
+    {
+        Tap("灯光", "新建", "聚光");
+        var entry = LightCom.Get.GetLightNodes()[^1].Name;
+        Tap("环境光");
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Settle();
+        Assert.Equal((true, false), (IsOn("环境光"), IsOn(entry)));
+        for (var round = 0; round < 2; round++)
+        {
+            Tap(entry);
+            Assert.Contains("照明", Captions(BottomRow(2)));
+            Tap(entry);
+            Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+            Settle();
+            Assert.Null(BottomRow(2));
+        }
     });
 
     [Fact]

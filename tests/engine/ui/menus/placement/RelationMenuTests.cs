@@ -38,6 +38,10 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Tap("关系", "子父", "指定父亲");
         TapInViewport(ball);
         Assert.Equal((ball.Transform, "ball", true), (chair.Transform.Parent, BoundName(2), IsOn("指定父亲")));
+        Tap("指定父亲");
+        Assert.True(TargetPick.IsRunning);
+        Tap("指定父亲");
+        Assert.False(TargetPick.IsRunning);
         Tap("层级", "上一层级");
         Assert.Equal(ball, ObjSelectCom.Get.ActiveNode);
         Assert.True(IsOn("层级") && IsDisabled("上一层级") && !IsDisabled("全部子级"));
