@@ -11,8 +11,8 @@ public sealed class ModelRangeSublineCom : ComSingleton<ModelRangeSublineCom>
     const float TargetDistanceFactor = 1.15f;
 
     static readonly Vector4 cameraSublineColor = new(0, 1, 0, 1);
-    static readonly Vector4 lightSublineColor = new(1, 0.578577f, 0, 0.5f);
-    static readonly Vector4 lightSublineColor2 = lightSublineColor with { W = 0.2f };
+    static readonly Vector4 lightSublineColor = new(1, 0.578577f, 0, 0.8f);
+    static readonly Vector4 lightSublineColor2 = lightSublineColor with { W = 0.4f };
 
     readonly Material lineMaterial = new("Custom/Lines", "range");
     readonly List<Vector3> points = [];
