@@ -16,7 +16,7 @@ sealed class FreeFloor
     const float GroundMetres = 20;
     const float ChestHeight = 0.75f;   // of the figure's height
     const float SearchMetres = 3;
-    const float SearchStepMetres = 0.5f;
+    const float SearchStepMetres = 0.25f;
     const int MaxPreferred = 500;
 
     // A new figure stretches out its arms, which may reach over a table.
