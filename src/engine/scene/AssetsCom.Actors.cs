@@ -42,12 +42,18 @@ public sealed partial class AssetsCom
         return MathF.Sqrt(1 + attempt) * new Vector3(sine, 0, cosine);
     }
 
-    /// <summary>Selects the new figure and points the free view at it. A shot camera is left where it is.</summary>
+    /// <summary>
+    /// Selects the new figure and brings it into the free view. Only the first object of an empty scene is looked at from close by,
+    /// because later the user has composed a picture. A shot camera is left where it is.
+    /// </summary>
     static void FocusNewActor(GoEntity entity)
     {
         if (!entity.Alive()) return;
         var position = entity.Transform.Position;
-        Framing.LookAt(position + Vector3.UnitY, ViewDistanceMetres, Framing.FigureBox(position));
+        var isFirst = Ring.Get.GetGoEntities<ArchiveBase>()
+            .All(other => other == entity || other.Get<ArchiveBase>() is not (ArchiveActor or ArchiveProp or ArchiveScene { isFileRoot: false }));
+        if (isFirst) Framing.LookAt(position + Vector3.UnitY, ViewDistanceMetres, Framing.FigureBox(position));
+        else Framing.Reveal(Framing.FigureBox(position));
         SelectNew(entity);
     }
 

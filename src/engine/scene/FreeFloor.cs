@@ -5,8 +5,8 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// Finds a place for a new object: on the floor, inside the walls, clear of furniture, props and figures, and in sight. A shot camera
-/// does not follow the object, so places in its picture come first.
+/// Finds a place for a new object: on the floor, inside the walls, clear of furniture, props and figures, and in sight. Places in the
+/// picture come first, so that the view can stay where it is.
 /// </summary>
 sealed class FreeFloor
 {
@@ -17,7 +17,7 @@ sealed class FreeFloor
     const float ChestHeight = 0.75f;   // of the figure's height
     const float SearchMetres = 3;
     const float SearchStepMetres = 0.25f;
-    const int MaxPreferred = 500;
+    const int MaxPreferred = 100;
 
     // A new figure stretches out its arms, which may reach over a table.
     static readonly Bounds[] figureParts =
@@ -70,9 +70,8 @@ sealed class FreeFloor
     Vector3 Find(Func<int, Vector3>? preferred)
     {
         var places = (preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred)).Concat(PlacesAroundTarget()).ToArray();
-        var inOrder = LayerCom.Get.IsViewModeCamera ? places.OrderBy(DistanceFromPicture) : places.AsEnumerable();
         Vector3? hidden = null;
-        foreach (var place in inOrder)
+        foreach (var place in places.OrderBy(DistanceFromPicture))
         {
             if (FloorAt(place) is not { } position || !IsClear(position)) continue;
             if (IsInSight(position) && !HidesFigure(position)) return position;
@@ -99,9 +98,14 @@ sealed class FreeFloor
                select centre + (side * offset + away * depth) * SearchStepMetres;
     }
 
-    /// <summary>0 for places at which the whole object is in the picture, 1 if only its upper half is, and otherwise 2.</summary>
+    /// <summary>
+    /// 0 for places at which the whole object is in the picture, 1 if only its upper half is, and otherwise 2. The free view follows the
+    /// object, so there it counts only whether the view has to move.
+    /// </summary>
     int DistanceFromPicture(Vector3 place)
     {
+        if (!LayerCom.Get.IsViewModeCamera)
+            return Framing.Shows(parts.Aggregate(Bounds.Empty, (whole, part) => whole.With(At(place, part)))) ? 0 : 2;
         var box = At(place, Shape);
         return Framing.IsInPicture(box) ? 0 : Framing.IsInPicture(box with { Min = box.Min with { Y = box.Center.Y } }) ? 1 : 2;
     }

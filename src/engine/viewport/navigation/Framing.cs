@@ -29,10 +29,13 @@ static class Framing
     public static bool IsInPicture(Bounds box) =>
         Project(box, View.Transform.Position, View.Transform.Rotation) is { } area && area.Intersect(Picture()) == area;
 
+    /// <summary>Whether the whole box is in the picture, and neither bars nor panels cover it.</summary>
+    public static bool Shows(Bounds box) => Shows(box, View.Transform.Position, View.Transform.Rotation);
+
     /// <summary>Leaves the free view alone if it shows the box already, and a shot camera in any case.</summary>
     public static void Reveal(Bounds box)
     {
-        if (LayerCom.Get.IsViewModeCamera || box.IsEmpty || Shows(box, View.Transform.Position, View.Transform.Rotation)) return;
+        if (LayerCom.Get.IsViewModeCamera || box.IsEmpty || Shows(box)) return;
         var distance = Vector3.Distance(View.Transform.Position, CameraCom.Get.targetPos);
         ShowWhole(box.With(FiguresInView()), distance);
     }

@@ -45,11 +45,11 @@ public sealed class NewObjectInViewTests : ViewTest
     });
 
     [Theory]
-    [InlineData(0, false), InlineData(12, true)]
-    public void The_view_moves_for_a_new_prop_only_if_it_would_be_out_of_sight(int zoomNotches, bool moves) => Run(() =>
+    [InlineData(-0.3f, false), InlineData(0.5f, true)]
+    public void The_view_moves_for_a_new_prop_only_if_it_would_be_out_of_sight(float upward, bool moves) => Run(() =>
     {
-        Wheel(zoomNotches);
-        Frames(90);
+        CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, upward, -1), Vector3.UnitY), new(0, 1.5f, 5));
+        Frames(2);
         var before = ViewTransform.Position;
         Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
         Frames(40);
