@@ -14,6 +14,7 @@ sealed class FreeFloor
     const float FloorGapMetres = 0.05f;   // carpets and joints between boards are no obstacles
     const float MarginMetres = 0.1f;
     const float GroundMetres = 20;
+    const float TrunkMetres = 0.5f;
     const float ChestHeight = 0.75f;   // of the figure's height
     const float SearchMetres = 3;
     const float SearchStepMetres = 0.25f;
@@ -22,7 +23,7 @@ sealed class FreeFloor
     // A new figure stretches out its arms, which may reach over a table.
     static readonly Bounds[] figureParts =
     [
-        new(new(-0.3f, 0, -0.25f), new(0.3f, 1.85f, 0.25f)),
+        new(new(-0.3f, 0, -0.4f), new(0.3f, 1.85f, 0.4f)),
         new(new(-0.85f, 1.2f, -0.1f), new(0.85f, 1.6f, 0.1f)),
     ];
 
@@ -31,24 +32,26 @@ sealed class FreeFloor
     // Parts of the object's box that have to be in sight, as fractions of its width and height.
     static readonly Vector2[] sightPoints = [new(0, 0.9f), new(-0.4f, 0.7f), new(0.4f, 0.7f), new(0, 0.5f)];
 
-    readonly Transform added;
     readonly Bounds[] parts;   // relative to the object's position; the first one has to be seen
-    readonly MeshCollider[] surroundings;
+    readonly (MeshCollider Collider, Bounds Box)[] surroundings;
     readonly Bounds[] occupied;
-    readonly Vector3[] chests;   // of the other figures
+    readonly Bounds[] trunks;   // of the other figures
+    readonly Bounds[] props;
 
     Bounds Shape => parts[0];
 
     FreeFloor(Transform added, Bounds[] parts)
     {
-        this.added = added;
         this.parts = parts;
-        surroundings = [.. Ring.Get.GetGoEntities<ArchiveScene>().SelectMany(static scene => scene.Object.AllBelow<MeshCollider>())];
+        // A scene from a file also holds the other nodes.
+        surroundings = [.. Ring.Get.GetGoEntities<ArchiveScene>().SelectMany(static scene => scene.Object.AllBelow<MeshCollider>())
+            .Where(static collider => collider.Object.Above<ArchiveBase>() is ArchiveScene)
+            .Select(static collider => (collider, collider.WorldBounds))];
         var figures = Others<ArchiveActor>().Select(BodyBounds).ToArray();
-        var props = Others<ArchiveProp>().Select(static prop => TovixUtils.CalculateBounds(prop)).Where(static box => !IsGround(box));
+        trunks = Array.ConvertAll(figures, static box => Bounds.Around(box.Center, new(TrunkMetres, box.Size.Y, TrunkMetres)));
+        props = [.. Others<ArchiveProp>().Select(static prop => TovixUtils.CalculateBounds(prop)).Where(static box => !IsGround(box))];
         var margin = new Vector3(MarginMetres);
         occupied = [.. figures.Concat(props).Select(box => new Bounds(box.Min - margin, box.Max + margin))];
-        chests = Array.ConvertAll(figures, static box => box.Center with { Y = box.Min.Y + ChestHeight * box.Size.Y });
 
         IEnumerable<Transform> Others<T>() where T : ArchiveBase =>
             Ring.Get.GetGoEntities<T>().Select(static entity => entity.Transform).Where(other => other != added);
@@ -69,16 +72,23 @@ sealed class FreeFloor
     /// <param name="preferred">Places to try first, by number.</param>
     Vector3 Find(Func<int, Vector3>? preferred)
     {
-        var places = (preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred)).Concat(PlacesAroundTarget()).ToArray();
-        Vector3? hidden = null;
-        foreach (var place in places.OrderBy(DistanceFromPicture))
+        const int Hidden = 3;
+        const int None = 4;
+        var places = (preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred)).Concat(PlacesAroundTarget());
+        Vector3? best = null;
+        var bestDistance = None;
+        foreach (var place in places)
         {
-            if (FloorAt(place) is not { } position || !IsClear(position)) continue;
-            if (IsInSight(position) && !HidesFigure(position)) return position;
-            hidden ??= position;
+            var distance = DistanceFromPicture(place);
+            if (distance >= bestDistance || FloorAt(place) is not { } position || !IsClear(position)) continue;
+            if (HidesFigure(position) || !IsInSight(position)) distance = Hidden;
+            if (distance >= bestDistance) continue;
+            best = position;
+            bestDistance = distance;
+            if (distance == 0) break;
         }
         // A long prop can cover all places. The user will look for the new object at the first one.
-        return hidden ?? places[0];
+        return best ?? places.First();
     }
 
     /// <summary>Places on the floor around the point that the view looks at: first side by side, and then behind each other.</summary>
@@ -129,8 +139,9 @@ sealed class FreeFloor
     {
         float? height = null;
         var ray = new Ray(place with { Y = 1 }, -Vector3.UnitY);
-        foreach (var surface in surroundings)
-            if (Physics.Ray(ray, surface, out var hit) && hit.Point.Y > (height ?? -MaxFloorMetres)) height = hit.Point.Y;
+        foreach (var (surface, box) in surroundings)
+            if (Slabs.Intersect(box, ray, out _, out _) && Physics.Ray(ray, surface, out var hit)
+                && hit.Point.Y > (height ?? -MaxFloorMetres)) height = hit.Point.Y;
         return height;
     }
 
@@ -140,29 +151,32 @@ sealed class FreeFloor
         if (Array.Exists(occupied, box.Intersects)) return false;
         box = box with { Min = box.Min with { Y = Math.Min(box.Min.Y + FloorGapMetres, box.Center.Y) } };
         var worldToBox = Matrix4x4.CreateTranslation(-box.Center);
-        return !Array.Exists(surroundings, surface => surface.WorldBounds.Intersects(box) && surface.Touches(worldToBox, box.Extents));
+        return !Array.Exists(surroundings, surface => surface.Box.Intersects(box) && surface.Collider.Touches(worldToBox, box.Extents));
     });
 
     bool IsInSight(Vector3 position)
     {
-        var eye = InputCom.Get.curCameraTran.Position;
         var right = InputCom.Get.curCameraTran.Right;
-        foreach (var point in sightPoints)
+        return Array.TrueForAll(sightPoints, point =>
         {
             var height = Shape.Min.Y + Shape.Size.Y * point.Y;
-            var toPoint = position + new Vector3(Shape.Center.X, height, Shape.Center.Z) + right * (Shape.Size.X * point.X) - eye;
-            foreach (var hit in Physics.RayAll(new(eye, toPoint), toPoint.Length(), Physics.DefaultLayers & ~SceneLayers.Symbols))
-                if (!hit.Object.Transform.IsWithin(added)) return false;
-        }
-        return true;
+            var ray = RayTo(position + new Vector3(Shape.Center.X, height, Shape.Center.Z) + right * (Shape.Size.X * point.X));
+            return !Array.Exists(trunks, box => IsBetween(box, ray)) && !Array.Exists(props, box => IsBetween(box, ray))
+                && !Array.Exists(surroundings, surface => IsBetween(surface.Box, ray)
+                    && Physics.Ray(ray, surface.Collider, out var hit) && hit.Distance < ray.Direction.Length());
+        });
     }
 
     bool HidesFigure(Vector3 position)
     {
-        var eye = InputCom.Get.curCameraTran.Position;
         var box = At(position, Shape);
-        return Array.Exists(chests, chest => Slabs.Intersect(box, new(eye, chest - eye), out var enter, out _) && enter < 1);
+        return Array.Exists(trunks, trunk => IsBetween(box, RayTo(trunk.Center with { Y = trunk.Min.Y + ChestHeight * trunk.Size.Y })));
     }
+
+    /// <summary>The direction leads from the eye to the point.</summary>
+    static Ray RayTo(Vector3 point) => new(InputCom.Get.curCameraTran.Position, point - InputCom.Get.curCameraTran.Position);
+
+    static bool IsBetween(Bounds box, Ray ray) => Slabs.Intersect(box, ray, out var enter, out _) && enter < 1;
 
     static Bounds At(Vector3 position, Bounds part) => new(part.Min + position, part.Max + position);
 }

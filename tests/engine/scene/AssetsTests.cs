@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
@@ -66,6 +67,21 @@ public sealed class AssetsTests : SceneFileTest
         Assert.All(nodes, node => Assert.InRange(node.Transform.Position.Length(), 0, 50));
         var chair = All<ArchiveProp>().Single(static prop => prop.id == "chair").Transform.Position;
         Assert.Equal(findsRoom, All<ArchiveActor>().All(actor => (actor.Transform.Position - chair).Length() > 0.5f));
+    });
+
+    [Fact]
+    public void New_figures_find_room_beside_each_other_in_a_scene_from_a_file() => Run(() =>
+    {
+        AddProp("pro/table");
+        SaveAndReload();
+        for (var i = 0; i < 2; i++)
+        {
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+            Frames(3);
+        }
+        var places = All<ArchiveActor>().Select(static actor => actor.Transform.Position).ToArray();
+        Assert.True(Vector3.Distance(places[0], places[1]) > 0.5f, $"{places[0]} {places[1]}");
+        Assert.All(places, static place => Assert.True(place.Length() > 0.5f, $"{place} is in the table"));
     });
 
     [Fact]
