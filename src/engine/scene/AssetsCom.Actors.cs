@@ -50,8 +50,8 @@ public sealed partial class AssetsCom
     {
         if (!entity.Alive()) return;
         var position = entity.Transform.Position;
-        var isFirst = Ring.Get.GetGoEntities<ArchiveBase>()
-            .All(other => other == entity || other.Get<ArchiveBase>() is not (ArchiveActor or ArchiveProp or ArchiveScene { isFileRoot: false }));
+        var isFirst = Ring.Get.GetGoEntities<ArchiveBase>().All(other =>
+            other == entity || other.Get<ArchiveBase>() is not (ArchiveActor or ArchiveProp or ArchiveScene { isFileRoot: false }));
         if (isFirst) Framing.LookAt(position + Vector3.UnitY, ViewDistanceMetres, Framing.FigureBox(position));
         else Framing.Reveal(Framing.FigureBox(position));
         SelectNew(entity);
