@@ -1,6 +1,7 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Tovix3.Tools;
 using static Tovix3.Command.Types;
 
@@ -49,6 +50,8 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         await engine.WaitFor(Method.LoadTovixSceneFinished);
         Tovix3TestCom.PrepareFirstShot();
         project.Page.Open(pageSize, "c_1");
+        // Preparing the page is no edit.
+        NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 
     public async Task<bool> Save()

@@ -21,6 +21,7 @@ sealed class LocalHost
     readonly Project project = new();
     readonly FileActions files;
     readonly HostAction[] actions;
+    readonly Shortcuts shortcuts;
     Task? running;
     int startFrames;
     bool sceneLoaded;
@@ -43,6 +44,7 @@ sealed class LocalHost
             new(Modifiers.Ctrl | Modifiers.Shift, Key.Z, static () => StepHistory(OperHistory.Types.OperType.Next)),
             new(Modifiers.None, Key.Delete, DeleteSelection),
         ];
+        shortcuts = new(actions, () => IsBusy);
     }
 
     /// <summary>A person is at the controls, not a script: the host starts with a figure, and asks before it discards work.</summary>
@@ -77,10 +79,13 @@ sealed class LocalHost
             if (IsInteractive) OfferRescued();
         }
         if (Window.CloseWanted) OnCloseWanted();
-        if (IsBusy) return;
-        if (Window.DroppedFile is { } path) Run(() => files.Open(path));
-        Window.DroppedFile = null;
-        HostAction.RunPressed(actions);
+        if (!IsBusy)
+        {
+            if (Window.DroppedFile is { } path) Run(() => files.Open(path));
+            Window.DroppedFile = null;
+        }
+        shortcuts.Update();
+        if (IsBusy && !engine.IsWaiting) shortcuts.Clear();
     }
 
     void Handle(Command command)

@@ -310,6 +310,58 @@ public class LocalHostTests
         Assert.Equal(0, PropCount);
     });
 
+    static void Press(params Key[] keys)
+    {
+        foreach (var key in keys) Input.Send(new() { Kind = InputKind.KeyDown, Key = key });
+        foreach (var key in keys.Reverse()) Input.Send(new() { Kind = InputKind.KeyUp, Key = key });
+    }
+
+    static void Button(InputKind kind) => Input.Send(new() { Kind = kind, Position = new(Stage.Width - 2, Stage.Height / 2) });
+
+    [Fact]
+    public void A_shortcut_counts_if_a_click_follows_in_the_same_frame() => Run(() =>
+    {
+        Press(Key.LeftCtrl, Key.Z);
+        Button(InputKind.Down);
+        Frames(5);
+        Assert.Equal(0, PropCount);
+        Button(InputKind.Up);
+        Frames();
+        Assert.Equal(0, PropCount);
+    });
+
+    [Fact]
+    public void A_shortcut_that_is_pressed_before_the_mouse_button_is_released_counts_after_the_release() => Run(() =>
+    {
+        Button(InputKind.Down);
+        Frames(2);
+        Press(Key.LeftCtrl, Key.Z);
+        Frames(2);
+        Assert.Equal(1, PropCount);
+        Button(InputKind.Up);
+        Frames();
+        Assert.Equal(0, PropCount);
+    });
+
+    [Fact]
+    public void A_shortcut_that_is_pressed_during_a_save_follows_it_and_one_during_a_question_does_not() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        Press(Key.LeftCtrl, Key.S);
+        Frames(1);
+        Press(Key.LeftCtrl, Key.Z);
+        Frames();
+        Assert.Equal((1, true), (PropCount, IsMarked));
+        Assert.Equal(2, TovixScene.Parser.ParseFrom(File.ReadAllBytes(SceneFile)).Nodes.Count(static n => n.Id == "ball"));
+
+        Window.CloseWanted = true;
+        Frames();
+        Keys("Ctrl+Y");
+        Tap("取消");
+        Assert.Equal(1, PropCount);
+    });
+
     [Fact]
     public void Delete_with_only_a_handle_selected_keeps_the_figure() => Run(() =>
     {
@@ -366,6 +418,7 @@ public class LocalHostTests
         Restart("取消");
         Assert.Equal(1, PropCount);
         Restart("不保存");
+        Keys("Ctrl+Z");
         Assert.Equal((0, false), (PropCount, IsMarked));
         Assert.Equal(164, LayerCom.Get.cameraMain.SizePx.Y);
         SaveAs(SceneFile);
