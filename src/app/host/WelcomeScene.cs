@@ -1,10 +1,11 @@
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.Command.Types;
 using static Tovix3.Native.NativeBridge;
 
 namespace Tovix.App;
 
-/// <summary>What a new user sees first: one figure in a relaxed pose, from about eye level.</summary>
+/// <summary>What a new user sees first: one figure that waves and smiles at the viewer, from about eye level.</summary>
 static class WelcomeScene
 {
     // Nodes are numbered in the order of their creation: the two cameras, the light, then the figure.
@@ -20,6 +21,8 @@ static class WelcomeScene
         (ChannelAxis.RotateY, 161),
     ];
 
+    static readonly (ChannelAxis Channel, float Value)[] facingTheViewer = [(ChannelAxis.RotateY, -16)];
+
     /// <summary>Fills the first scene of a run, which must be empty.</summary>
     public static void Build()
     {
@@ -32,10 +35,12 @@ static class WelcomeScene
         {
             Id = "basic",
             Path = "pose/ch/movable/basic",
-            Pose = "relaxed",
+            Pose = "waving",
             Type = PlayPose.Types.PoseType.Body,
             Actors = { FigureNode },
         });
+        Place(FigureNode, facingTheViewer);
+        Smile();
         Tovix3TestCom.PrepareFirstShot();
         PlaceFreeView();
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
@@ -44,12 +49,26 @@ static class WelcomeScene
     static void SetCreatePreferences(int flags) =>
         Send(Method.EditCreateSettings, new EditCreateSettings { OperType = EditCreateSettings.Types.OperType.SetData, OptValue = flags });
 
+    static void Smile()
+    {
+        const float Strength = 60;
+        foreach (var actor in SceneObject.All<ArchiveActor>())
+            foreach (var shape in actor.rig.mpr.shapeDict.Values)
+                if (shape.shape_name is "mouthSmileLeft" or "mouthSmileRight") shape.Set(Strength);
+    }
+
     // The view takes over a camera's position when it switches to that camera.
     static void PlaceFreeView()
     {
         Send(Method.SetCamera, new SetCamera { Id = "c_1" });
-        Send(Method.SelectObject, new SelectObject { Object = FreeViewNode });
-        foreach (var (channel, value) in viewpoint)
+        Place(FreeViewNode, viewpoint);
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+    }
+
+    static void Place(int node, ReadOnlySpan<(ChannelAxis Channel, float Value)> place)
+    {
+        Send(Method.SelectObject, new SelectObject { Object = node });
+        foreach (var (channel, value) in place)
             Send(Method.EditChannelBoxNode, new EditChannelBoxNode
             {
                 OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
@@ -57,6 +76,5 @@ static class WelcomeScene
                 OptValue = value,
             });
         Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
-        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
     }
 }

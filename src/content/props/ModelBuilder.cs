@@ -57,7 +57,8 @@ sealed class ModelBuilder(PropsFile file)
     {
         if (materials.TryGetValue(name, out var known)) return known;
         var paint = file.Materials[name];
-        var material = new Material("Lit", name);
+        var material = new Material(paint.Glow == null ? "Lit" : "Tovix/Lantern", name);
+        if (paint.Glow != null) material.Set("_GlowColor", Colors.Read(paint.Glow));
         material.Set("_BaseColor", Colors.Read(paint.Color));
         material.Set("_Smoothness", paint.Smoothness);
         material.Set("_Metallic", paint.Metallic);

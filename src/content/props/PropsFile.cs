@@ -57,6 +57,8 @@ sealed class Paint
     public string Color = "#ffffff";
     public float Smoothness = 0.2f;
     public float Metallic;
+    /// <summary>The light of a lamp that comes on under a dark sky.</summary>
+    public string? Glow;
 }
 
 /// <summary>

@@ -14,6 +14,7 @@ sealed class EffectChain(Camera camera)
 
     RenderTexture? ownedResult;
     RenderTexture? glow;
+    RenderTexture? lines;
     Matrix4x4? previousWorldToClip;
     long cachedVersion = -1;
 
@@ -21,6 +22,8 @@ sealed class EffectChain(Camera camera)
     public Texture Color { get; private set; } = Texture.Black;
     /// <summary>The bloom to add; null when bloom is off.</summary>
     public Texture? Glow => glow;
+    /// <summary>The outlines to draw; null if there are none, or if <see cref="Color"/> includes them.</summary>
+    public Texture? Lines => lines;
 
     /// <summary>Whether outlines or ambient occlusion need a mask of the characters.</summary>
     public static bool NeedsCharacterMask => Drawing.CharacterLayers != 0
@@ -45,12 +48,25 @@ sealed class EffectChain(Camera camera)
         SetCameraUniforms(buffers);
         var allowBlur = quality.Blur > 0;
         if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Characters));
-        if (Outlines.IsEnabled) SetResult(Outlines.Apply(Color, buffers.Characters));
-        if (allowBlur && Volumes.Get<DepthOfField>() is { Active: true } focus) SetResult(Focus.Apply(Color, focus));
+        var focus = allowBlur && Volumes.Get<DepthOfField>() is { Active: true } depth ? depth : null;
+        if (Outlines.IsEnabled)
+        {
+            lines = Outlines.Find(Color, buffers.Characters);
+            if (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active) ComposeLines(lines);
+        }
+        if (focus != null) SetResult(Focus.Apply(Color, focus));
         ApplyMotionBlur(allowBlur);
         if (Lens.IsEnabled) SetResult(Lens.Apply(Color));
         if (allowBlur && Volumes.Get<Bloom>() is { Active: true, Intensity.Value: > 0 } bloom)
             glow = Platform.Glow.Of(Color, bloom, quality.Blur);
+    }
+
+    // Lines have to blur and bend with the picture.
+    void ComposeLines(RenderTexture found)
+    {
+        SetResult(Outlines.Compose(Color, found));
+        found.Release();
+        lines = null;
     }
 
     void SetResult(RenderTexture color)
@@ -104,7 +120,9 @@ sealed class EffectChain(Camera camera)
     {
         ownedResult?.Release();
         glow?.Release();
+        lines?.Release();
         ownedResult = null;
         glow = null;
+        lines = null;
     }
 }

@@ -9,18 +9,32 @@ namespace Tovix.Platform;
 static class Encoder
 {
     [Flags]
-    enum Keywords { None = 0, Overlay = 1, Stretch = 2, AnimeLight = 4, Glow = 8, Vignette = 16, Grade = 32, Grain = 64, Draft = 128 }
+    enum Keywords
+    {
+        None = 0,
+        Overlay = 1,
+        Stretch = 2,
+        AnimeLight = 4,
+        Glow = 8,
+        Vignette = 16,
+        Grade = 32,
+        Grain = 64,
+        Draft = 128,
+        Lines = 256,
+    }
 
     static readonly Dictionary<Keywords, Material> passes = [];
 
     /// <summary>Whether any effect that needs no blur is switched on.</summary>
     public static bool HasEffects => EffectKeywords() != Keywords.None;
 
-    public static void Run(Texture color, Texture? glow, Texture? overlay, RenderTexture to, bool effects, bool draft)
+    public static void Run(Texture color, Texture? lines, Texture? glow, Texture? overlay, RenderTexture to, bool effects,
+        bool draft)
     {
         var keywords = effects ? EffectKeywords() : Keywords.None;
         if (overlay != null) keywords |= Keywords.Overlay;
         if (glow != null) keywords |= Keywords.Glow;
+        if (lines != null) keywords |= Keywords.Lines;
         if (color.Width != to.Width || color.Height != to.Height) keywords |= Keywords.Stretch;
         if (draft) keywords |= Keywords.Draft;
         var volumes = Drawing.Volumes;
@@ -28,6 +42,7 @@ static class Encoder
             passes[keywords] = pass = Pass.Of("Encode", keywords == 0 ? "" : keywords.ToString().ToUpperInvariant());
 
         pass.Set("_Overlay", overlay);
+        if (lines != null) pass.Set("_Lines", lines);
         if ((keywords & Keywords.Glow) != 0) SetBloom(pass, glow, volumes.Get<Bloom>());
         if ((keywords & Keywords.AnimeLight) != 0) SetAnimeLight(pass, volumes.Get<AnimeLight>());
         if ((keywords & Keywords.Vignette) != 0) SetVignette(pass, volumes.Get<Vignette>(), (float)to.Width / to.Height);

@@ -11,7 +11,8 @@ static class Outlines
 
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
-    public static RenderTexture Apply(Texture color, Texture? characters)
+    /// <summary>Finds the lines of a picture, for <see cref="Encoder"/> or <see cref="Compose"/> to draw.</summary>
+    public static RenderTexture Find(Texture color, Texture? characters)
     {
         var outline = Drawing.Volumes.Get<ToonOutline>();
         var look = Drawing.Volumes.Get<CharacterLook>();
@@ -28,13 +29,14 @@ static class Outlines
         var tint = ColorSpace.ToLinear(outline.Tint.Value);
         find.Set("_EnvironmentTint", tint * ColorSpace.ToLinear(outline.EnvironmentTint.Value));
         find.Set("_CharacterTint", tint * ColorSpace.ToLinear(outline.CharacterTint.Value) * ColorSpace.ToLinear(look.OutlineColor.Value));
-        var lines = Pass.Draw(color, color.Width, height, find, Format.Byte);
+        return Pass.Draw(color, color.Width, height, find, Format.Byte);
+    }
 
+    public static RenderTexture Compose(Texture color, Texture lines)
+    {
         var composite = Pass.Of("OutlineComposite");
         composite.Set("_Lines", lines);
-        var result = Pass.Draw(color, color.Width, height, composite);
-        lines.Release();
-        return result;
+        return Pass.Draw(color, color.Width, color.Height, composite);
     }
 
     static Material FindPass(int rings, bool isUnequal)

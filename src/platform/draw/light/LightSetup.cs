@@ -53,7 +53,9 @@ sealed class LightSetup
 
         var globals = Painter.Globals;
         globals.Set("_Reflections", Ambient.Reflections);
-        globals.Set("_MainShadowMap", SunShadow(sun, cameraPosition, surroundings.ShadowDistance, quality));
+        var sunShadow = SunShadow(sun, cameraPosition, surroundings.ShadowDistance, quality);
+        globals.Set("_MainShadowMap", sunShadow);
+        globals.Set("_MainShadowDepths", sunShadow.Depths);
         var pointLights = SetAdditionalLights(cameraPosition, surroundings.ShadowDistance, quality);
         SetOcclusion(sun, quality);
         var toSun = block.Direction[0].AsVector3();
@@ -145,7 +147,7 @@ sealed class LightSetup
     static float Distance(Light light, Vector3 position) =>
         light.Kind == LightKind.Directional ? -1 : Vector3.Distance(light.Transform.Position, position);
 
-    Texture SunShadow(Light? sun, Vector3 cameraPosition, float distance, Quality quality)
+    BufferTexture SunShadow(Light? sun, Vector3 cameraPosition, float distance, Quality quality)
     {
         Sun = null;
         if (sun == null) return sunMaps.Unshadowed;
@@ -154,7 +156,8 @@ sealed class LightSetup
         var map = sunMaps.Near(sun, casters, cameraPosition, distance, quality);
         Sun = (map.Shadowed, sun);
         block.Cone[0].W = Math.Clamp(sun.ShadowStrength, 0, 1);
-        block.ShadowParams[0] = new(map.Square.Side / map.Size, 1f / map.Size, TapSpacing(sun, quality), 0);
+        block.ShadowParams[0] = new(map.Square.Side / map.Size, 1f / map.Size, TapSpacing(sun, quality),
+            (map.Square.Far - map.Square.Near) / map.Square.Side);
         block.ToShadowMap[0] = ToMap(sun, map.Square);
         SetFarShadow(sun, distance, quality);
         return map.Texture;

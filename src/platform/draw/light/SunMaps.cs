@@ -26,7 +26,7 @@ sealed class SunMaps
     readonly List<Map> maps = [];
 
     /// <summary>A shadow map without any shadow, bound when nothing casts one.</summary>
-    public Texture Unshadowed => field ??= CreateUnshadowed();
+    public BufferTexture Unshadowed => field ??= CreateUnshadowed();
 
     /// <summary>Returns the map that covers the casters near the camera.</summary>
     public Map Near(Light sun, Casters casters, Vector3 cameraPosition, float distance, Quality quality)
@@ -113,7 +113,7 @@ sealed class SunMaps
         return frame;
     }
 
-    static Texture CreateUnshadowed()
+    static BufferTexture CreateUnshadowed()
     {
         var texture = new BufferTexture(1, 1, SizedInternalFormat.DepthComponent24, "lit").AsShadowMap();
         var frame = CreateDepthFramebuffer();

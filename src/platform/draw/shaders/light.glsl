@@ -11,7 +11,8 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _LightColor[MaxLights];       // colour times intensity; w: cookie size, 0 for none
     vec4 _LightCone[MaxLights];        // scale and offset of the cone's cosine, shadow map index, shadow strength
     mat4 _ToShadowMap[MaxMaps];        // world to shadow map (0..1); the first is the main light's
-    vec4 _ShadowParams[MaxMaps];       // texel size in metres (at 1 m for spot and point lights), texel size in uv, tap spacing
+    vec4 _ShadowParams[MaxMaps];       // texel size in metres (at 1 m for spot and point lights), texel size in uv, tap spacing,
+                                       // and for the main light the depth of the map relative to its width
     vec4 _ShadowLayer[MaxMaps];        // array layer; for point lights also the near plane and the widening of each face
     vec4 _LightCount;                  // end of the cone lights, end of the point lights, last reflection mipmap, reflection strength
     vec4 _ReflectionRotation;          // sine, cosine
@@ -24,6 +25,7 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _AmbientSlope;                // how much the ambient light on everything else grows along the normal
 };
 uniform sampler2DShadow _MainShadowMap, _FarShadowMap;
+uniform sampler2D _MainShadowDepths;   // the same texture as _MainShadowMap, without comparison
 uniform sampler2DArrayShadow _LampShadowMaps;
 uniform sampler2DArray _Cookies;
 uniform samplerCube _Reflections;
@@ -106,11 +108,51 @@ float readShadow(sampler2DShadow map, vec3 coord, float spacing) {
     return sum / (Taps * Taps);
 }
 
+#if defined SOFT && defined FRAGMENT
+// The sun is not a point: the further away the caster, the wider is the edge of its shadow.
+const float SunWidth = 0.022;   // its radius at a distance of 1
+const int SunTaps = 12;
+
+// Tap i of a disc with radius 1. A different turn for each pixel replaces steps by a grain that is too fine to see.
+vec2 discTap(int i, vec2 turn) {
+    float angle = 2.39996 * i;
+    vec2 tap = sqrt((i + 0.5) / SunTaps) * vec2(cos(angle), sin(angle));
+    return vec2(tap.x * turn.x - tap.y * turn.y, tap.x * turn.y + tap.y * turn.x);
+}
+
+float readSunShadow(vec3 coord, vec3 normal) {
+    vec4 map = _ShadowParams[0];
+    float depth = map.w, noise = 6.2832 * fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584))));
+    vec2 turn = vec2(cos(noise), sin(noise));
+    // The surface itself gets nearer to the light on one side of the disc, and must not shadow itself there.
+    vec3 inMap = mat3(_ToShadowMap[0]) * normal;
+    vec2 slope = clamp(-inMap.xy / (depth * depth * min(inMap.z, -1e-5)), -8 / depth, 8 / depth);
+
+    float search = 0.5 * SunWidth * depth * coord.z, distance = 0, casters = 0;
+    for (int i = 0; i < SunTaps; i += 2) {
+        vec2 offset = search * discTap(i, turn);
+        float nearer = coord.z + dot(slope, offset) - textureLod(_MainShadowDepths, coord.xy + offset, 0).r;
+        distance += max(nearer, 0);
+        casters += step(0, nearer);
+    }
+    float radius = min(map.z, 1) * max(SunWidth * depth * distance / max(casters, 1), 2 * map.y), sum = 0;
+    for (int i = 0; i < SunTaps; i++) {
+        vec2 offset = radius * discTap(i, turn);
+        sum += texture(_MainShadowMap, vec3(coord.xy + offset, min(coord.z + min(dot(slope, offset), 0), 1)));
+    }
+    return sum / SunTaps;
+}
+#endif
+
 // Returns 1 if fully lit or outside the map. The position is offset along the normal to avoid shadow acne.
 float mainShadow(vec3 position, vec3 normal) {
     vec4 look = _ShadowParams[0];
     vec3 coord = (_ToShadowMap[0] * vec4(position + normal * (1.5 * look.x), 1)).xyz;
-    float lit = readShadow(_MainShadowMap, coord, look.y * look.z);
+#if defined SOFT && defined FRAGMENT
+    float lit = readSunShadow(coord, normal);
+#else
+    float lit = readShadow(_MainShadowMap, coord, 0);
+#endif
 #ifdef FAR
     // The near map contains all casters, so the far map is only used outside it.
     vec3 far = (_ToFarMap * vec4(position + normal * (1.5 * _FarShadowParams.x), 1)).xyz;
@@ -204,9 +246,11 @@ vec3 diffuse(Surface s, LightSample incoming) {
     float facing = dot(s.normal, incoming.direction);
     if (s.style == TOON) return vec3(smoothstep(0.0, 0.06, facing * smoothstep(0.35, 0.65, incoming.lit)));
     if (s.style == SKIN) {
-        // Wrapped lighting approximates subsurface scattering, in which red travels furthest.
-        vec3 wrap = vec3(0.30, 0.14, 0.10), soft = max((facing + wrap) / (1 + wrap), 0);
-        return soft * soft * (3 - 2 * soft) * mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
+        // Scattering carries light past the edge of the shadow. Red travels furthest, so the last of it is a little warmer; a separate
+        // width for each colour would leave pure red there, like a scald.
+        float soft = max((facing + 0.22) / 1.22, 0);
+        soft *= soft * (3 - 2 * soft) * mix(1, incoming.lit, smoothstep(-0.1, 0.25, facing));
+        return soft * mix(vec3(1.12, 0.91, 0.85), vec3(1), min(2 * soft, 1));
     }
     return vec3(max(facing, 0) * incoming.lit);
 }

@@ -24,12 +24,28 @@ sealed class BufferTexture : Texture, IDisposable
         SetSampler(gl, Target, Filter.Smooth, wrap, 1);
     }
 
+    // A second view of the same texels, with a sampler of its own.
+    BufferTexture(BufferTexture source, SizedInternalFormat format) : base(source.Name + " depths")
+    {
+        Width = source.Width;
+        Height = source.Height;
+        var gl = Gpu.Gl;
+        handle = gl.GenTexture();
+        gl.TextureView(handle, Target, source.handle, format, 0, 1, 0, 1);
+        gl.BindTexture(Target, handle);
+        SetSampler(gl, Target, Filter.Sharp, Wrap.Clamp, 1);
+    }
+
+    /// <summary>The depths of a 2D shadow map, for shaders that read instead of comparing them.</summary>
+    public BufferTexture? Depths { get; private set; }
+
     internal override uint Handle => handle;
     internal override TextureTarget Target => layers == 0 ? TextureTarget.Texture2D : TextureTarget.Texture2DArray;
 
     /// <summary>Enables depth comparison for shadow sampling. Everything outside the texture counts as lit.</summary>
     public BufferTexture AsShadowMap()
     {
+        if (layers == 0) Depths = new(this, SizedInternalFormat.DepthComponent24);
         var gl = Gpu.Gl;
         gl.BindTexture(Target, handle);
         gl.TexParameter(Target, TextureParameterName.TextureCompareMode, (int)TextureCompareMode.CompareRefToTexture);
@@ -42,6 +58,7 @@ sealed class BufferTexture : Texture, IDisposable
 
     public void Dispose()
     {
+        Depths?.Dispose();
         Gpu.Free(Gpu.Kind.Texture, handle);
         handle = 0;
         GC.SuppressFinalize(this);

@@ -259,7 +259,7 @@ sealed class CameraStage(Camera camera)
         var overlaid = Painter.Draws > drawsBefore;
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
-        Encoder.Run(effects.Color, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
+        Encoder.Run(effects.Color, effects.Lines, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
     }
 
     void DrawOverlayItems()

@@ -12,6 +12,9 @@ uniform vec4 _VignetteTransform;   // xy: centre; zw: scale
 uniform float _VignetteScale;
 uniform sampler2D _Grade;
 uniform float _Grain;
+#ifdef LINES
+#include "Effects/lines"
+#endif
 
 #ifdef VERTEX
 out vec2 texCoord;
@@ -76,6 +79,14 @@ float grain() {
     return hash(p) + hash(p ^ 0x9e3779b9u) - 1;
 }
 
+vec3 display(vec3 c) {
+#ifdef GRADE
+    return graded(c);
+#else
+    return toDisplay(compressHighlights(c));
+#endif
+}
+
 void main() {
     vec4 scene = read(_MainTex);
     vec3 c = scene.rgb / max(scene.a, 1e-4);
@@ -89,10 +100,12 @@ void main() {
 #ifdef VIGNETTE
     c = vignette(c);
 #endif
-#ifdef GRADE
-    c = graded(c);
-#else
-    c = toDisplay(compressHighlights(c));
+    c = display(c);
+#ifdef LINES
+    // A look that reduces the picture to a few tones would fray the smooth edges of lines drawn before it.
+    vec4 line = lineAt(texCoord);
+    c = mix(c, display(line.rgb / max(line.a, 1e-4)), line.a);
+    scene.a += line.a * (1 - scene.a);
 #endif
 #ifdef GRAIN
     c += 0.16 * grain() * _Grain * (1 - 0.8 * luminance(c));

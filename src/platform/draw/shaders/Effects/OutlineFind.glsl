@@ -38,7 +38,8 @@ void main() {
         for (int i = 0; i < 4; i++) {
             vec2 far = directions[i] * (widest * k / RINGS);
             ivec2 o = ivec2(round(far));
-            float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), e = (a + b - 2 * q) / max(a, b);
+            // A step between two surfaces is as high from any distance, but a mere bend grows with it, and must not become a wide line.
+            float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), e = (a + b - 2 * q) / max(a, b) / length(far);
             vec2 toNearer = (a > b ? far : -far) + (a > b ? directions[i] : -directions[i]) * 1.5;
 #ifdef UNEQUAL
             float side = texelFetch(_Characters, p + ivec2(round(toNearer)), 0).r;
@@ -58,7 +59,7 @@ void main() {
         strength = 0.6 * rim;
         toSurface = inward;
     }
-    float crease = rim < 0.5 ? sat((ridge / pixel - 0.2) / 0.5) * (1 - texelFetch(_Characters, p, 0).r) : 0;
+    float crease = rim < 0.5 ? sat((ridge / pixel - 0.8) / 0.5) * (1 - texelFetch(_Characters, p, 0).r) : 0;
     if (strength < crease) {
         strength = crease;
         toSurface = vec2(0);
