@@ -21,7 +21,7 @@ static class WelcomeScene
         (ChannelAxis.RotateY, 161),
     ];
 
-    static readonly (ChannelAxis Channel, float Value)[] facingTheViewer = [(ChannelAxis.RotateY, -16)];
+    static readonly (ChannelAxis Channel, float Value)[] facingTheViewer = [(ChannelAxis.RotateY, -23)];
 
     /// <summary>Fills the first scene of a run, which must be empty.</summary>
     public static void Build()
@@ -40,10 +40,9 @@ static class WelcomeScene
             Actors = { FigureNode },
         });
         Place(FigureNode, facingTheViewer);
-        Smile();
         Tovix3TestCom.PrepareFirstShot();
         PlaceFreeView();
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        Loop.Post(Smile);   // The figure appears when the commands above have been dispatched.
     }
 
     static void SetCreatePreferences(int flags) =>
@@ -51,10 +50,11 @@ static class WelcomeScene
 
     static void Smile()
     {
-        const float Strength = 60;
+        const float Strength = 70;
         foreach (var actor in SceneObject.All<ArchiveActor>())
             foreach (var shape in actor.rig.mpr.shapeDict.Values)
                 if (shape.shape_name is "mouthSmileLeft" or "mouthSmileRight") shape.Set(Strength);
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 
     // The view takes over a camera's position when it switches to that camera.
