@@ -2,29 +2,6 @@ using System.Numerics;
 
 namespace Tovix.Content;
 
-/// <summary>A finger or toe: four joint positions, each with a radius.</summary>
-/// <param name="Limb">The hand or foot that its positions are relative to.</param>
-/// <param name="Nail">The direction that the nail faces.</param>
-sealed record Digit(string Name, string Limb, Vector3 Origin, Vector4[] Joints, float Scale, Vector3 Nail)
-{
-    /// <summary>A joint's position in body space (XYZ) and its radius (W).</summary>
-    public Vector4 this[int joint] => new(Origin + Joints[joint].AsVector3() * Scale, Joints[joint].W * Scale);
-
-    /// <summary>The spheres that shape the digit: thinner between the joints and fuller at the tip.</summary>
-    public Vector4[] Spheres()
-    {
-        var spheres = new List<Vector4> { Joints[0] };
-        for (var i = 1; i < Joints.Length; i++)
-        {
-            var between = (Joints[i - 1] + Joints[i]) / 2;
-            between.Y -= 0.06f;
-            between.W *= i == Joints.Length - 1 ? 1.03f : 0.95f;
-            spheres.AddRange([between, Joints[i]]);
-        }
-        return [.. spheres];
-    }
-}
-
 /// <summary>The joint positions of a figure. The recipe defines those on the centre line and on the right side, which is +x.</summary>
 sealed class Anatomy
 {
@@ -42,6 +19,9 @@ sealed class Anatomy
     }
 
     public Digit[] Digits { get; }
+
+    /// <param name="limb">"Hand" or "Foot".</param>
+    public IEnumerable<Digit> DigitsOf(string limb) => Digits.Where(d => d.Limb == limb);
 
     /// <summary>All joints, parents first. Includes markers that are not bones, such as "_Face" between the eyes.</summary>
     public IEnumerable<(string Name, string? Parent, Vector3 At)> Joints => joints.Select(j => (j.Key, j.Value.Parent, j.Value.At));

@@ -37,8 +37,11 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
             var fillet = entry.Number("k");
             if (entry.Text("digits") is { } limb)
             {
-                foreach (var digit in anatomy.Digits.Where(d => d.Limb == limb))
+                foreach (var digit in anatomy.DigitsOf(limb))
                     operations.Add(new(OperationKind.Add, new SphereChain(digit.Spheres(), 3), fillet, 0, 0));
+                if (entry.Number("flesh") is > 0 and var softness)
+                    foreach (var spheres in anatomy.DigitsOf(limb).SelectMany(d => d.Flesh()))
+                        operations.Add(new(OperationKind.Add, new SphereChain(spheres, 3), softness, 0, 0));
             }
             else
             {
@@ -63,6 +66,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
         if (entry.Has("slit"))
             return new SphereChain([.. SpheresOf("eye slit").Select(b => b with { W = b.W + entry.Number("slit") })], 5, [0, 0, 1, 2.2f]);
+        if (entry.Text("nails") is { } limb) return new Union([.. anatomy.DigitsOf(limb).Select(d => new Nail(d, origin))]);
         var spheres = entry.Spheres("chain");
         project = entry.Text("lay") is { } setting ? setting == "yes" : project;
         return new SphereChain(project ? Project(spheres, origin, body) : spheres, 5, entry.Numbers("flat"));

@@ -14,8 +14,7 @@ static class SkinPaint
     public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Vector3[] modelled)
     {
         var spots = recipe.List("paint")
-            .Select(spot => Blush(spot, sculptor.ReadShape(spot, anatomy.Face, sdf, project: true), anatomy.Face))
-            .Concat(anatomy.Digits.Select(digit => Nail(digit, recipe.Get("nails")))).ToArray();
+            .Select(spot => Blush(spot, sculptor.ReadShape(spot, anatomy.Face, sdf, project: true), anatomy.Face)).ToArray();
         var paint = new Vector4[modelled.Length];
         Parallel.For(0, paint.Length, i =>
         {
@@ -63,28 +62,6 @@ static class SkinPaint
             if (p.Length() > 14) return null;
             var distance = MathF.Max(0, shape.Distance(p)) / width;
             return distance < 1 ? new(color, 1 - amount * (1 - distance * distance) * (1 - distance * distance)) : null;
-        };
-    }
-
-    static Func<Vector3, Vector4?> Nail(Digit digit, RecipeNode nails)
-    {
-        var color = nails.Color("color");
-        var amount = nails.Number("amount");
-        var from = digit[2];
-        var tip = digit[3];
-        var along = Vector3.Normalize((tip - from).AsVector3());
-        var up = Vector3.Normalize(digit.Nail - along * Vector3.Dot(digit.Nail, along));
-        var across = Vector3.Cross(along, up);
-        var radius = (from.W + tip.W) / 2;
-        var center = Vector3.Lerp(from.AsVector3(), tip.AsVector3(), digit.Limb == "Foot" ? 0.75f : 0.78f) + up * radius;
-        return p =>
-        {
-            p -= center;
-            if (p.LengthSquared() > 6 || MathF.Abs(Vector3.Dot(p, up)) > radius * 0.75f) return null;
-            float x = Vector3.Dot(p, along) / radius;
-            float y = Vector3.Dot(p, across) / (radius * 0.85f);
-            var distance = MathF.Sqrt(MathF.Sqrt(x * x * x * x + y * y * y * y));   // The distance field of a rounded square.
-            return distance < 1.15f ? new(color, 1 - amount * Math.Clamp((1.15f - distance) / 0.3f, 0, 1)) : null;
         };
     }
 }

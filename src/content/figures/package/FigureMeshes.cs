@@ -42,7 +42,7 @@ sealed class FigureMeshes
         var surfaces = new (SkinnedMeshBuilder Mesh, List<int> Indices)[] { (skin, []), (skin, []), (top, []), (bottom, []) };
         for (var t = 0; t < body.Part.Length; t++)
         {
-            var (mesh, indices) = surfaces[model.Parts[body.Part[t]] switch { "top" => 2, "bottom" => 3, "lips" or "mouth" => 1, _ => 0 }];
+            var (mesh, indices) = surfaces[model.Parts[body.Part[t]] switch { "top" => 2, "bottom" => 3, "lips" or "mouth" or "nails" => 1, _ => 0 }];
             for (var i = t * 3; i < t * 3 + 3; i++) indices.Add(VertexIndex(mesh, body.Indices[i], body.Part[t]));
         }
 
@@ -85,7 +85,7 @@ sealed class FigureMeshes
         {
             "skin" => model.Paint[vertex],
             "top" or "bottom" => Vector4.One,
-            _ => new(colors[name], name == "lips" ? 0.15f : 0)
+            _ => new(colors[name], name == "lips" ? 0.15f : 0),
         };
         var meshIndex = mesh.Add(model.Body.Positions[vertex], model.Body.Normals[vertex], paint, model.Weights[vertex]);
         if (mesh == skin) skinVertices.Add((vertex, meshIndex));
