@@ -125,6 +125,16 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         });
     }
 
+    /// <summary>The objects that are attached to a bone of a figure or to something below it.</summary>
+    /// <param name="localPath">The bone's path relative to the figure's node.</param>
+    internal IEnumerable<SceneObject> AttachedTo(int actIndex, string localPath) =>
+        from constraint in All
+        where constraint.GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record
+            && record.Sliders.Any(s => s.CstIndex == actIndex && s.Value > 0 && s.LocalPath.StartsWith(localPath, StringComparison.Ordinal))
+        let target = ArchiveCom.Get.GetGoEntityByIndex(constraint.targetIndex)
+        where target != null
+        select target.Object;
+
     /// <summary>A snapshot of the props that poses have attached to the figure, to which the end of a preview returns.</summary>
     internal PoseProp[] GetPoseProps(int actIndex) =>
         [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => PoseProp.Of(c)).OfType<PoseProp>()];

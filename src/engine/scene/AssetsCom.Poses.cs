@@ -23,6 +23,9 @@ public sealed partial class AssetsCom
         [PoseType.RightPalm] = ("r", TovixPoseConfig.IsRightPalm),
     };
 
+    /// <summary>The gesture that closes the fingers round what the hand holds.</summary>
+    const string GripGesture = "grip";
+
     readonly Dictionary<string, PoseLib> poseLibs = [];
     readonly Dictionary<string, string> posePathDic = [];
 
@@ -76,7 +79,11 @@ public sealed partial class AssetsCom
         var frame = GetPoseDataByPoseType(whole, request.Type);
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
-        PoseActors(targets, actor => ApplyPose(actor, FindFittedPose(request.Id, key, actor) ?? frame, groupPose, request.Id, key, isPart));
+        PoseActors(targets, actor =>
+        {
+            ApplyPose(actor, FindFittedPose(request.Id, key, actor) ?? frame, groupPose, request.Id, key, isPart);
+            if (isPart && request.Pose == GripGesture) CloseHands(actor, part.Includes);
+        });
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
     }
 
@@ -102,6 +109,17 @@ public sealed partial class AssetsCom
         actor.rig.PlayPose(frame);
         groupPose?.Align(actor);
         CheckPropPose(actor, poseId, key, isPart);
+    }
+
+    static void CloseHands(ArchiveActor actor, Func<HumanBone, bool> includes)
+    {
+        foreach (var (hand, finger) in new[]
+            { (HumanBone.LeftHand, HumanBone.LeftIndexProximal), (HumanBone.RightHand, HumanBone.RightIndexProximal) })
+        {
+            if (!includes(finger) || actor.rig.fk.GetBone(hand) is not { } bone) continue;
+            var held = ConstraintCom.Get.AttachedTo(actor.index, TovixUtils.GetPath(bone, actor.Transform)).ToArray();
+            if (held.Length > 0) Grip.Close(actor.rig, hand == HumanBone.RightHand, held);
+        }
     }
 
     Frame? FindPose(PlayPose request, string key)

@@ -86,7 +86,7 @@ sealed class Weights
     /// </summary>
     void DistributeBend(float[] shares, Helper bend)
     {
-        const float Rounding = 0.1f;   // With the exact minimum of the two weights, the skin would have a ridge where they are equal.
+        const float Rounding = 0.03f;   // With the exact minimum of the two weights, the skin would have a ridge where they are equal.
         var parent = rig.Bones[bend.Of].Parent;
         var total = shares[parent] + shares[bend.Of];
         if (shares[parent] <= 0 || shares[bend.Of] <= 0) return;

@@ -32,6 +32,27 @@ public sealed class PoseTests : FigureTest
         Near(hips, Bone(mira, BonePath.Hips).Position);
     });
 
+    [Theory, InlineData("tomo", 0.75f), InlineData("tomo", 1.2f), InlineData("mira", 1)]
+    public void The_grip_closes_round_what_the_hand_holds(string id, float size) => Run(() =>
+    {
+        var actor = AddActor(id);
+        var sword = AddProp("pro/sword", default, "sword");
+        sword.Transform.LocalScale = new(size);
+        var hand = Bone(actor, BonePath.RightHand);
+        var hilt = new Vector3(0.075f, -0.02f - 0.0165f * size, 0);
+        ConstraintCom.Get.AddPoseConstraint(actor.index, "RightHand", TovixUtils.GetPath(hand, actor.Transform),
+            new() { X = hilt.X, Y = hilt.Y, Z = hilt.Z }, new(), sword.index);
+        Frames();
+        Play("grip", PoseType.RightPalm, actors: actor);
+        foreach (var finger in new[] { BonePath.RightHandIndex1, BonePath.RightHandMiddle1, BonePath.RightHandRing1 })
+        {
+            var tip = Bone(actor, finger).Object.AllBelow<Transform>().Last();
+            var offset = hand.ToLocal(tip.Position) - hilt;
+            // From the hilt's axis to the middle of the fingertip, which is about 8 mm thick on each side.
+            Assert.InRange(new Vector2(offset.X, offset.Y).Length() - 0.0165f * size, 0.004f, 0.014f);
+        }
+    });
+
     // Scaled with the figure, the pose would put piko's hips more than 10 cm lower than tomo's.
     [Fact]
     public void Figures_of_any_size_sit_at_the_height_of_the_chair() => Run(() =>

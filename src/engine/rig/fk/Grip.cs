@@ -1,0 +1,134 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>Closes the fingers of a hand round the things that are attached to it.</summary>
+static class Grip
+{
+    const int Fingers = 4;
+    const int Joints = 3;
+    const int Steps = 40;
+    /// <summary>Half a finger's thickness as a fraction of its length.</summary>
+    const float Thickness = 0.11f;
+
+    // The first joint that bends each finger of the left hand, from the index to the little finger. The right hand's are 20 higher.
+    static readonly int[] firstMuscles = [59, 63, 67, 71];
+
+    /// <summary>A finger joint's rotations when it is straight and when it is fully bent.</summary>
+    readonly record struct Joint(Transform Bone, int Muscle, Quaternion Straight, Quaternion Bent)
+    {
+        public Matrix4x4 At(float bend) =>
+            Maths.Compose(Bone.LocalPosition, Quaternion.Slerp(Straight, Bent, bend), Bone.LocalScale);
+    }
+
+    /// <summary>Does nothing if the hand holds nothing. A joint that meets nothing keeps its bend.</summary>
+    public static void Close(IKComponent rig, bool isRight, IEnumerable<SceneObject> held)
+    {
+        if (rig.fk.GetBone(isRight ? HumanBone.RightHand : HumanBone.LeftHand) is not { } hand) return;
+        var pose = rig.GetHumanPose();
+        var fingers = Measure(rig, pose, isRight);
+        var reach = fingers.Max(LengthOf) * 2.5f;
+        var surface = Triangles(held, hand.WorldToLocal, reach);
+        if (surface.Count > 0)
+            foreach (var finger in fingers) Close(finger, surface, pose);
+        rig.SetHumanPose(pose);
+        rig.AfterUpdatePose();
+    }
+
+    static Joint[][] Measure(IKComponent rig, HumanPose pose, bool isRight)
+    {
+        var first = isRight ? HumanBone.RightIndexProximal : HumanBone.LeftIndexProximal;
+        (Transform Bone, int Muscle)[][] fingers = [.. Enumerable.Range(0, Fingers).Select(finger =>
+            Enumerable.Range(0, Joints).Select(joint => (Bone: rig.fk.GetBone(first + finger * Joints + joint), Muscle: Muscle(finger, joint)))
+            .Where(static j => j.Bone != null).Select(static j => (j.Bone!, j.Muscle)).ToArray())];
+        var straight = RotationsAt(0);
+        var bent = RotationsAt(1);
+        return [.. fingers.Select((finger, f) =>
+            finger.Select((joint, j) => new Joint(joint.Bone, joint.Muscle, straight[f][j], bent[f][j])).ToArray())];
+
+        // Muscle 1 of a finger spreads it.
+        int Muscle(int finger, int joint) => firstMuscles[finger] + (joint == 0 ? 0 : joint + 1) + (isRight ? 20 : 0);
+
+        Quaternion[][] RotationsAt(float bend)
+        {
+            var trial = new HumanPose();
+            trial.CopyFrom(pose);
+            foreach (var (_, muscle) in fingers.SelectMany(static f => f)) trial[muscle] = bend;
+            rig.SetHumanPose(trial);
+            return [.. fingers.Select(static finger => finger.Select(static joint => joint.Bone.LocalRotation).ToArray())];
+        }
+    }
+
+    /// <summary>Bends one joint after the other until the bone beyond it touches the surface.</summary>
+    static void Close(Joint[] finger, List<Vector3> surface, HumanPose pose)
+    {
+        var radius = LengthOf(finger) * Thickness;
+        var toHand = Matrix4x4.Identity;
+        for (var i = 0; i < finger.Length; i++)
+        {
+            var joint = finger[i];
+            var tip = TipOf(joint.Bone);
+            var bend = pose[joint.Muscle];
+            for (var step = 0; step <= Steps; step++)
+            {
+                if (!Touches(joint.At(step / (float)Steps) * toHand, tip, surface, radius)) continue;
+                bend = step / (float)Steps;
+                break;
+            }
+            pose[joint.Muscle] = bend;
+            toHand = joint.At(bend) * toHand;
+        }
+    }
+
+    // The near end of a bone is skipped: bending the joint hardly moves it.
+    static bool Touches(in Matrix4x4 toHand, Vector3 tip, List<Vector3> surface, float radius)
+    {
+        foreach (var along in (ReadOnlySpan<float>)[0.4f, 0.6f, 0.8f, 1])
+        {
+            var point = Vector3.Transform(tip * along, toHand);
+            for (var i = 0; i < surface.Count; i += 3)
+                if (IsNear(point, surface[i], surface[i + 1], surface[i + 2], radius)) return true;
+        }
+        return false;
+    }
+
+    static bool IsNear(Vector3 point, Vector3 a, Vector3 b, Vector3 c, float distance)
+    {
+        var normal = Vector3.Cross(b - a, c - a);
+        var height = Vector3.Dot(point - a, normal);
+        if (height * height > distance * distance * normal.LengthSquared()) return false;
+        return IsInside(a, b) && IsInside(b, c) && IsInside(c, a) || IsNearEdge(a, b) || IsNearEdge(b, c) || IsNearEdge(c, a);
+
+        bool IsInside(Vector3 from, Vector3 to) => Vector3.Dot(Vector3.Cross(to - from, point - from), normal) >= 0;
+        bool IsNearEdge(Vector3 from, Vector3 to)
+        {
+            var edge = to - from;
+            var along = Math.Clamp(Vector3.Dot(point - from, edge) / MathF.Max(edge.LengthSquared(), 1e-12f), 0, 1);
+            return Vector3.DistanceSquared(point, from + edge * along) <= distance * distance;
+        }
+    }
+
+    static float LengthOf(Joint[] finger) => finger.Sum(static joint => TipOf(joint.Bone).Length());
+
+    static Vector3 TipOf(Transform bone) => bone.Children.FirstOrDefault()?.LocalPosition ?? bone.LocalPosition * 0.8f;
+
+    /// <summary>The corners of the triangles near the hand, in its space.</summary>
+    static List<Vector3> Triangles(IEnumerable<SceneObject> held, Matrix4x4 worldToHand, float reach)
+    {
+        var corners = new List<Vector3>();
+        foreach (var renderer in held.SelectMany(static item => item.AllBelow<MeshRenderer>()))
+        {
+            if (renderer.Mesh is not { } mesh) continue;
+            var toHand = renderer.Transform.LocalToWorld * worldToHand;
+            Vector3[] points = [.. mesh.Positions.Select(p => Vector3.Transform(p, toHand))];
+            foreach (var part in mesh.Parts.Where(static part => part.Topology == Topology.Triangles))
+                for (var i = 0; i + 2 < part.Indices.Length; i += 3)
+                {
+                    var (a, b, c) = (points[part.Indices[i]], points[part.Indices[i + 1]], points[part.Indices[i + 2]]);
+                    if (IsNear(Vector3.Zero, a, b, c, reach)) corners.AddRange([a, b, c]);
+                }
+        }
+        return corners;
+    }
+}
