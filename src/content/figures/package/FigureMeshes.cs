@@ -42,7 +42,8 @@ sealed class FigureMeshes
         var surfaces = new (SkinnedMeshBuilder Mesh, List<int> Indices)[] { (skin, []), (skin, []), (top, []), (bottom, []) };
         for (var t = 0; t < body.Part.Length; t++)
         {
-            var (mesh, indices) = surfaces[model.Parts[body.Part[t]] switch { "top" => 2, "bottom" => 3, "lips" or "mouth" or "nails" => 1, _ => 0 }];
+            var surface = model.Parts[body.Part[t]] switch { "top" => 2, "bottom" => 3, "lips" or "mouth" or "nails" => 1, _ => 0 };
+            var (mesh, indices) = surfaces[surface];
             for (var i = t * 3; i < t * 3 + 3; i++) indices.Add(VertexIndex(mesh, body.Indices[i], body.Part[t]));
         }
 

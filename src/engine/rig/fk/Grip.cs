@@ -39,9 +39,11 @@ static class Grip
     static Joint[][] Measure(IKComponent rig, HumanPose pose, bool isRight)
     {
         var first = isRight ? HumanBone.RightIndexProximal : HumanBone.LeftIndexProximal;
-        (Transform Bone, int Muscle)[][] fingers = [.. Enumerable.Range(0, Fingers).Select(finger =>
-            Enumerable.Range(0, Joints).Select(joint => (Bone: rig.fk.GetBone(first + finger * Joints + joint), Muscle: Muscle(finger, joint)))
-            .Where(static j => j.Bone != null).Select(static j => (j.Bone!, j.Muscle)).ToArray())];
+        (Transform Bone, int Muscle)[][] fingers = [.. Enumerable.Range(0, Fingers).Select(finger => (
+            from joint in Enumerable.Range(0, Joints)
+            let bone = rig.fk.GetBone(first + finger * Joints + joint)
+            where bone != null
+            select (bone, Muscle(finger, joint))).ToArray())];
         var straight = RotationsAt(0);
         var bent = RotationsAt(1);
         return [.. fingers.Select((finger, f) =>
