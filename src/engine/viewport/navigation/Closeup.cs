@@ -17,7 +17,7 @@ public static class Closeup
 {
     const float LargestShare = 0.9f;
     const float MaxDegreesFromFront = 70;
-    const float MinHeightMetres = 0.05f;
+    const float MinHeightMetres = 0.4f;   // toes are seen from above
 
     // Degrees to turn around the part, and to look down more steeply. The smallest turn comes first.
     static readonly (float Turn, float Pitch)[] turns =
