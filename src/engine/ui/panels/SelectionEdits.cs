@@ -3,9 +3,13 @@ using static Tovix3.EditCurSelectNodes.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Edits of the selected objects that several panels offer.</summary>
+/// <summary>Edits of the selected objects that menus and panels offer.</summary>
 static class SelectionEdits
 {
-    public static void Send(OperType operation, bool isOn = false) =>
-        Menu.Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = operation, OptBool = isOn });
+    public static void Send(OperType operation, bool isOn = false, float value = 0)
+    {
+        Menu.Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = operation, OptBool = isOn, OptValue = value });
+        if (operation == OperType.SetActive && isOn && ObjSelectCom.Get.Selected.Any(DisplayLayerCom.Get.IsHideInDisplayLayer))
+            EventManager.Tips("物体所在的显示层已隐藏，请先在通道盒中显示该层");
+    }
 }

@@ -11,7 +11,7 @@ public abstract class PlacementMenu : Menu
     protected static ArchiveBase? ActiveNode => ObjSelectCom.Get.ActiveNode;
 
     protected static void EditSelection(OperType operation, bool isOn = false, float value = 0) =>
-        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = operation, OptBool = isOn, OptValue = value });
+        SelectionEdits.Send(operation, isOn, value);
 
     /// <summary>Makes the node the only selected one, with the gizmo and the bounding box at its current place.</summary>
     protected static void SelectOnly(ArchiveBase node)

@@ -27,7 +27,7 @@ public sealed partial class TopMenuInfo : Menu
         "时间线" => Toggle("时间线", IsShowing<TimeLineViewNew>()),
         "控制面板" => Toggle("控制面板", IsShowing<ControlPanelMainView>()),
         LockLabel when SelectedNodes.Any() => Toggle(LockLabel, IsSelectionLocked),
-        VisibleLabel when SelectedNodes.Any() => Toggle(VisibleLabel, SelectedNodes.All(static node => node.Object.Active)),
+        VisibleLabel when SelectedNodes.Any() => Toggle(VisibleLabel, IsSelectionShown),
         "灯光开关" => Toggle("灯光开关", SelectedLights().LastOrDefault() is not { thisLight.Enabled: false }),
         _ => button,
     };
@@ -37,6 +37,9 @@ public sealed partial class TopMenuInfo : Menu
 
     /// <summary>Whether every selected object is locked.</summary>
     internal static bool IsSelectionLocked => SelectedNodes.Any() && SelectedNodes.All(static node => node.tranInfo.IsLock);
+
+    /// <summary>Whether no selected object is hidden, by itself or with its display layer.</summary>
+    internal static bool IsSelectionShown => SelectedNodes.All(static node => node.Object.Active);
 
     // Toggles that are off are as dark as the push buttons beside them.
     static ButtonParams WithRootStyle(ButtonParams button) =>
@@ -62,8 +65,8 @@ public sealed partial class TopMenuInfo : Menu
             case "打组": Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect }); break;
             case "解组": Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove }); break;
             case "删除": Send(Method.DelObject, new DelObject()); break;
-            case LockLabel: EditSelection(OperType.SetLock, isOn); break;
-            case VisibleLabel: EditSelection(OperType.SetActive, isOn); break;
+            case LockLabel: SelectionEdits.Send(OperType.SetLock, isOn); break;
+            case VisibleLabel: SelectionEdits.Send(OperType.SetActive, isOn); break;
             case "灯光开关" when selected == ObjType.Light: OnLightBtnClick(isOn); break;
             case AlignLabel: OnAlignBtnClick(isOn); break;
             case "复制": OnCopyBtnClick(isOn); break;
@@ -75,9 +78,6 @@ public sealed partial class TopMenuInfo : Menu
                 break;
         }
     }
-
-    static void EditSelection(OperType operation, bool isOn) =>
-        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = operation, OptBool = isOn });
 
     static IEnumerable<ArchiveLight> SelectedLights() =>
         ObjSelectCom.Get.Selected.Select(static item => item.transform.Get<ArchiveLight>()).OfType<ArchiveLight>();

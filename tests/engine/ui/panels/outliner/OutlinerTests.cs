@@ -2,6 +2,7 @@ using RuruzAdi;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
+using LayerEdit = Tovix3.DisplayLayerOperation.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -77,6 +78,25 @@ public sealed class OutlinerTests() : FloatingPanelTest<OverView>(UIEvent.SHOW_O
         Assert.True(a.Object.Active && a.tranInfo.IsLock && IsOn("解锁/锁定"));
         Click(group, "解组", "b", "删除");
         Assert.Equal("a", Listed);
+    });
+
+    [Fact]
+    public void An_object_in_a_hidden_layer_is_called_hidden_and_a_tip_says_what_shows_it() => RunWithPanel(() =>
+    {
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        var a = AddLocator("a");
+        Settle();
+        Click("a");
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdit.CreateSelected });
+        Settle();
+        var layer = DisplayLayerCom.Get.GetData()[^1].LayerID;
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdit.Show, LayerID = layer });
+        Settle();
+        Click("隐藏");
+        Assert.False(a.Object.Active);
+        Assert.Contains("显示层", Assert.Single(tips));
+        Assert.False(IsOn("隐藏/显示"));
     });
 
     [Fact]
