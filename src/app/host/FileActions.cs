@@ -140,7 +140,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
             EventManager.Tips($"已导出到 {request.Path}");
             return;
         }
-        var reason = FileChooser.WhyUnwritable(request.Path) ?? "此设备无法绘制或写入这么大的图片";
+        var reason = FileChooser.WhyUnwritable(request.Path) ?? reply.Details.Unpack<CapturePainting>().Error;
         EventManager.Tips($"导出失败：{reason}");
     }
 }

@@ -493,6 +493,40 @@ public class LocalHostTests
         Assert.Contains("无法绘制", Tip);
     });
 
+    [Fact]
+    public void An_export_names_the_layer_file_that_has_disappeared_since_the_page_was_opened() => Run(() =>
+    {
+        var layer = Path.Combine(folder, "ink.png");
+        File.WriteAllBytes(layer, new Pixels(100, 100).ToPng());
+        var size = new Size { Width = 100, Height = 100 };
+        var panel = new TovixLayer2D
+        {
+            Visible = true,
+            Mask = { 0, 0, 100, 0, 100, 100, 0, 100 },
+            Nodes =
+            {
+                new TovixLayer2D { LayerType = TovixLayer2D.Types.LayerType.Render },
+                new TovixLayer2D { Visible = true, Path = layer },
+            },
+        };
+        var page = new OpenPainting
+        {
+            IsNeedBlend = true,
+            PageSize = new() { Width = 50, Height = 50 },
+            OriginSize = size,
+            TovixLayer = new() { Nodes = { new TovixLayer2D { Visible = true }, panel } },
+        };
+        Send(Method.OpenPainting, page);
+        var view = new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera, MixedStartPos = new(), MixedViewSize = page.PageSize };
+        Send(Method.SetViewMode, view);
+        Assert.Equal((100, 100), Export());
+
+        File.Delete(layer);
+        LoggedErrors.Expect("could not be taken");
+        Assert.Throws<FileNotFoundException>(() => Export());
+        Assert.Contains(layer, Tip);
+    });
+
     [Theory]
     [InlineData(280, 280), InlineData(950, 280), InlineData(300, 450)]
     public void Strip_bars_view_cube_and_mini_view_do_not_cover_each_other(int width, int height) => Run(() =>

@@ -38,9 +38,9 @@ public sealed class Shotcut : Component
         string error;
         try
         {
-            if (!LayerCom.Get.layers.Alive()) throw new InvalidOperationException("no scene is loaded");
+            if (!LayerCom.Get.layers.Alive()) throw new InvalidOperationException("没有打开的场景");
             if (request.Path == "" || takePicture() is not { } picture || Utils.TexOutput(picture, request.Path)) return true;
-            error = "the file could not be written";
+            error = "文件无法写入";
         }
         catch (Exception e)
         {
@@ -80,11 +80,15 @@ public sealed class Shotcut : Component
         var width = (int)sizePx.X;
         var height = (int)sizePx.Y;
         if (Math.Min(width, height) < 1 || Math.Max(width, height) > RenderTexture.MaxSize || sizePx.X * sizePx.Y > MaxPixels)
-            throw new InvalidOperationException($"the device cannot draw {width} x {height} pixels");
+            throw Undrawable();
         var target = RenderTexture.Take(width, height, Format.Byte, "capture");
         changes.AtEnd(target.Release);
         changes.Set(camera.Target, target, texture => camera.Target = texture);
-        Drawing.Render(camera);
+        try { Drawing.Render(camera); }
+        catch (InvalidOperationException e) { throw Undrawable(e); }
         return target;
+
+        InvalidOperationException Undrawable(Exception? cause = null) =>
+            new($"此设备无法绘制 {width} x {height} 像素的图片", cause);
     }
 }

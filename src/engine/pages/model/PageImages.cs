@@ -19,7 +19,7 @@ sealed class PageImages
     public RenderTexture? ReadAgain(string path, OpenPainting page)
     {
         if (!tmpTex2Ds.ContainsKey(path)) return null;
-        var image = Read(path, page.OriginSize) ?? throw new InvalidOperationException($"{path} can no longer be read");
+        var image = Read(path, page.OriginSize) ?? throw new InvalidDataException($"图层文件 {path} 已无法读取");
         image = ResizeTex(image, path, page);
         var texture = RenderTexture.Take(image.Width, image.Height, image.Format, "layer");
         texture.Upload(image);
