@@ -75,8 +75,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void RecordEdit(bool includesMotion = false)
     {
         waitingSincePress = null;
-        // A restored constraint moves its object in the next frame, in which the panels already send commands.
-        if (Loop.Frame - stepFrame <= 1) RecordLateChanges();
+        if (Loop.Frame == stepFrame) RecordLateChanges();
         else Record(AddEdit, includesMotion);
     }
 

@@ -311,6 +311,12 @@ public sealed class ArchiveConstraint : ArchiveBase
         foreach (var record in info.Nodes) cstDic[record.CstType] = record;
     }
 
+    /// <summary>Moves the target now. New constraints would otherwise do so in the next frame.</summary>
+    internal void Evaluate()
+    {
+        foreach (var type in cstDic.Keys) Find(type)?.Evaluate();
+    }
+
     public override void ResolveReferences()
     {
         foreach (var type in cstDic.Keys) Apply(type, measure: false);

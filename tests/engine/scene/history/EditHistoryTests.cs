@@ -273,6 +273,22 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void An_edit_in_the_frame_after_an_undo_is_a_step_of_its_own() => Run(() =>
+    {
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Frames(5);
+        Send(Method.CreateLight, new CreateLight());
+        Frames(5);
+        Send(Method.OperHistory, new OperHistory { OperType = OperType.Last });
+        Frames(1);
+        Send(Method.CreateLight, new CreateLight());
+        Frames(5);
+        Assert.Equal(2, All<ArchiveLight>().Count());
+        Step(OperType.Last);
+        Assert.Equal((1, 1), (All<ArchiveLight>().Count(), All<ArchiveProp>().Count()));
+    });
+
+    [Fact]
     public void A_target_camera_comes_back_with_its_target_and_the_view_leaves_a_camera_that_goes() => Run(() =>
     {
         Frames(3);
