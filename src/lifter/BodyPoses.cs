@@ -18,24 +18,27 @@ static class BodyPoses
     {
         var pose = Pose(random);
         var yaw = random.Chance(0.6f) ? random.Normal(0, 35) : random.Uniform(-180, 180);
-        var view = AboutZ(random.Normal(0, 3)) * AboutX(random.Normal(5, 9)) * AboutY(yaw);
-        var sample = Project(pose, view, distance: random.Uniform(2, 6), noise: random.Uniform(0, 0.035f), random);
+        pose = Array.ConvertAll(pose, joint => Vector3.Transform(joint, AboutY(yaw)));
+        var tilt = AboutZ(random.Normal(0, 3)) * AboutX(random.Normal(0, 9));
+        var (_, seen) = Project(pose, tilt, distance: random.Uniform(2, 6), noise: random.Uniform(0, 0.035f), random);
 
         // A webcam often cuts the person off above the hips, the knees or the ankles.
         var jointsInPicture = random.Chance(0.7f) ? BodyJoints : Hip + 2 * random.Next(3);
         for (var i = 0; i < BodyJoints; i++)
-            if (i >= jointsInPicture || random.Chance(0.02f)) sample.Seen[i] = default;
-        return sample;
+            if (i >= jointsInPicture || random.Chance(0.02f)) seen[i] = default;
+        // The depths are those for a level camera. Otherwise a person in front of a tilted one would seem to lean.
+        return new(pose, seen);
     }
 
     static Vector3[] Pose(Random random)
     {
         var stance = random.Next(10) switch { < 4 => Stance.Standing, < 7 => Stance.Moving, _ => Stance.Seated };
         var sway = stance == Stance.Standing ? 1 : 1.8f;
-        var lean = random.Chance(0.12f) ? random.Uniform(-35, 75) : random.Normal(2, 6 * sway);
+        // Either upright or a clear bow: a trunk that leans by 20 degrees looks only 6% shorter, and people differ by more than that.
+        var lean = random.Chance(0.3f) ? random.Uniform(-15, 75) : random.Normal(0, 4 * sway);
         var root = random.Chance(0.04f) ? Lying(random) : AboutZ(random.Normal(0, 4 * sway));
         var pelvis = root * AboutX(lean);
-        var spine = AboutX(random.Normal(4, 8 * sway)) * AboutZ(random.Normal(0, 7 * sway)) * AboutY(random.Normal(0, 11 * sway));
+        var spine = AboutX(random.Normal(0, 6 * sway)) * AboutZ(random.Normal(0, 7 * sway)) * AboutY(random.Normal(0, 11 * sway));
         var neck = Vector3.Transform(-Down * Length(random, 0.5f), pelvis * Quaternion.Slerp(Quaternion.Identity, spine, 0.6f));
 
         var joints = new Vector3[BodyJoints];

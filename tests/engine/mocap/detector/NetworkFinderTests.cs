@@ -63,6 +63,35 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         }
     });
 
+    /// <summary>A lean towards the camera only shortens the trunk in the picture, and trunks differ in length anyway.</summary>
+    [WeightsFact]
+    public void People_cut_off_below_the_hips_are_upright_unless_they_really_bow() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        var mira = AddActor();
+        foreach (var metresBelowShoulders in new[] { 0.57f, 0.75f })
+        {
+            Assert.InRange(Lean("handsOnHips", metresBelowShoulders), -10, 10);
+            Assert.InRange(Lean("onChair", metresBelowShoulders), -10, 10);
+            Assert.InRange(Lean("bowing", metresBelowShoulders), 25, 55);
+        }
+
+        float Lean(string pose, float metresBelowShoulders)
+        {
+            Play(pose, actors: mira);
+            var shoulders = (Bone(mira, BonePath.LeftArm).Position + Bone(mira, BonePath.RightArm).Position) / 2;
+            var top = Bone(mira, BonePath.Head).Position.Y + 0.3f;
+            var bottom = shoulders.Y - metresBelowShoulders;
+            var distance = (top - bottom) / 2 / MathF.Tan(20 * Maths.Radians);
+            var camera = Aim(mira, shoulders with { Y = (top + bottom) / 2 }, distance, degrees: 0);
+            var joints = JointsOf(FindAfresh(finder, Photograph(camera)).Body!);
+            var trunk = joints[LinkModel.Shoulder] + joints[LinkModel.Shoulder + 1] - joints[LinkModel.Hip] - joints[LinkModel.Hip + 1];
+            var degrees = MathF.Atan2(-trunk.Z, -trunk.Y) * Maths.Degrees;
+            output.WriteLine($"{pose}, {metresBelowShoulders} m: {degrees} degrees");
+            return degrees;
+        }
+    });
+
     [WeightsFact]
     public void A_turned_head_reads_as_turned_to_that_side() => Run(() =>
     {

@@ -69,14 +69,14 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     }
 
     /// <summary>
-    /// The network guesses hips that are behind a desk or below the picture. A guess is too high, which looks like a bow, so hips must be
-    /// clearly visible unless there are legs below them.
+    /// The network guesses hips that are behind a desk or below the picture. A guess is too high, which looks like a bow, so hips at the
+    /// picture's edge never count, and others must be clearly visible unless there are legs below them.
     /// </summary>
     bool SeesHips(Pixels picture, KeyPoint[] raw)
     {
-        if (raw[LeftKnee..].Any(static point => point.Score >= LegScore)) return true;
-        return raw[LeftHip..LeftKnee].All(hip =>
-            hip.Score >= HipScoreWithoutLegs && Crop.IsInside(picture, hip.Position, HipBorder * crop.Size.X));
+        var hips = raw[LeftHip..LeftKnee];
+        if (!hips.All(hip => Crop.IsInside(picture, hip.Position, HipBorder * crop.Size.X))) return false;
+        return hips.All(static hip => hip.Score >= HipScoreWithoutLegs) || raw[LeftKnee..].Any(static point => point.Score >= LegScore);
     }
 
     // Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.
