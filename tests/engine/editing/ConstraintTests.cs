@@ -218,6 +218,28 @@ public sealed class ConstraintTests : FigureTest
     });
 
     [Fact]
+    public void A_released_object_returns_to_its_parent_even_after_a_reload() => Run(() =>
+    {
+        var mira = AddActor();
+        var table = AddProp("pro/table", name: "table");
+        var ball = AddProp("pro/ball", name: "ball");
+        ball.Transform.SetParent(table.Transform);
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.LeftHand);
+        SaveAndReload();
+        SaveAndReload();
+        ball = (ArchiveProp)Named("ball");
+        Assert.NotNull(ball.Transform.Parent!.Object.Above<ArchiveActor>());
+
+        Select(Named("table"));
+        Send(Method.DelObject);
+        Frames(2);
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Frames(2);
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.DelAll);
+        Assert.Same(Named("table"), ball.ParentNode);
+    });
+
+    [Fact]
     public void An_object_does_not_run_after_its_own_child() => Run(() =>
     {
         var table = AddLocator(default);

@@ -45,6 +45,7 @@ static class NodeNumbers
             case NodeType.Adsorb:
                 EditExt<AdsorbExt>(record, adsorb =>
                 {
+                    adsorb.FormerParent = map(adsorb.FormerParent);
                     if (adsorb.Node == null) return;
                     adsorb.Node.TargetIndex = map(adsorb.Node.TargetIndex);
                     foreach (var info in adsorb.Node.Infos)

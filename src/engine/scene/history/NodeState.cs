@@ -20,9 +20,6 @@ sealed record NodeState
     public bool IsSceneChild { get; init; }
     public bool IsFileRoot { get; init; }
 
-    /// <summary>The parent that an attached object had before. Only attachments have one.</summary>
-    public int FormerParent { get; init; }
-
     /// <summary>Whether the node moves with the view: the camera that the view looks through, and that camera's target.</summary>
     public bool IsViewpoint { get; init; }
 
@@ -50,7 +47,6 @@ sealed record NodeState
             Members = node is INodeHolder ? MembersOf(node) : [],
             IsSceneChild = node.isSceneChild,
             IsFileRoot = node is ArchiveScene { isFileRoot: true },
-            FormerParent = (node as ArchiveAdsorb)?.FormerParent?.Object.Above<ArchiveBase>()?.index ?? 0,
             IsViewpoint = MovesWithView(node),
         };
     }

@@ -126,8 +126,6 @@ sealed class SceneRestorer(SceneTracker scene)
         var indexes = created.Select(static node => node.index).ToHashSet();
         foreach (var node in Ring.Get.GetGoEntityList<ArchiveBase>().Select(static entity => entity.Get<ArchiveBase>()!))
         {
-            if (node is ArchiveAdsorb adsorb && targets.TryGetValue(node.index, out var state))
-                NodeAt(adsorb.adsorbNode.TargetIndex)?.Transform.SetParent(NodeAt(state.FormerParent)?.Transform, keepWorld: false);
             if (targets.ContainsKey(node.index) || node is ArchiveConstraint constraint && indexes.Any(constraint.DependsOn))
                 node.ResolveReferences();
         }

@@ -12,7 +12,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     static readonly IdIndexDic indexDic = new();
 
     AdsorbInfo? curBindInfo;
-    Transform? targetParent;   // the object's parent before it was attached
+    int formerParent;   // an index, because undo may delete that node and create it anew
     bool isAttached;
 
     public AdsorbNode adsorbNode { get; private set; } = new();
@@ -73,8 +73,10 @@ public sealed class ArchiveAdsorb : ArchiveBase
     void Bind(AdsorbInfo info)
     {
         if (Target is not { } target) return;
-        if (!isAttached) targetParent = target.Parent;
-        if (FindBone(info.BoneInfo) is { } bone && target.SetParent(bone))
+        var bone = FindBone(info.BoneInfo);
+        // A restored attachment knows the parent already; its object may lie on the bone by now.
+        if (!isAttached && formerParent <= 0 && target.Parent != bone) formerParent = target.Get<ArchiveBase>()!.ParentNode?.index ?? 0;
+        if (bone != null && target.SetParent(bone))
         {
             isAttached = true;
             target.LocalPosition = ProtocalTools.StructToVector3(info.PosOffset);
@@ -107,8 +109,11 @@ public sealed class ArchiveAdsorb : ArchiveBase
 
     void Release()
     {
-        if (isAttached && Target is { } target) target.SetParent(targetParent.Alive() ? targetParent : null);
+        if (!isAttached) return;
         isAttached = false;
+        // The former parent may hang on the object by now.
+        if (Target is { } target && !target.SetParent(FormerParent)) target.SetParent(null);
+        formerParent = 0;
     }
 
     // The object is also released when this node is removed by a general delete.
@@ -122,7 +127,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     {
         if (Target is not { } target || FindBone(curBindInfo?.BoneInfo) is { } bone && target.Parent != bone) return null;
         SaveInfo();
-        return Record(new AdsorbExt { Node = adsorbNode });
+        return Record(new AdsorbExt { Node = adsorbNode, FormerParent = formerParent });
     }
 
     public override void Unpack(ArchiveNode nd)
@@ -130,7 +135,9 @@ public sealed class ArchiveAdsorb : ArchiveBase
         base.Unpack(nd);
         Log.Info($"读取到吸附 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
-        adsorbNode = ProtocalTools.Unpack<AdsorbExt>(nd.Ext, nd.Name)?.Node ?? new();
+        var ext = ProtocalTools.Unpack<AdsorbExt>(nd.Ext, nd.Name);
+        adsorbNode = ext?.Node ?? new();
+        formerParent = ext?.FormerParent ?? 0;
         foreach (var info in adsorbNode.Infos) indexDic.TryAddId(info.Index);
     }
 
@@ -140,10 +147,11 @@ public sealed class ArchiveAdsorb : ArchiveBase
     internal void RemapIndex(int from, int to)
     {
         if (adsorbNode.TargetIndex == from) adsorbNode.TargetIndex = to;
+        if (formerParent == from) formerParent = to;
         foreach (var info in adsorbNode.Infos)
             if (info.BoneInfo?.ActorIndex == from) info.BoneInfo.ActorIndex = to;
     }
 
     /// <summary>The object's parent before it was attached. Copies go there instead of onto the bone.</summary>
-    internal Transform? FormerParent => targetParent.Alive() ? targetParent : null;
+    internal Transform? FormerParent => Ring.Get.GetGoEntity(formerParent)?.Transform;
 }
