@@ -147,7 +147,9 @@ public sealed partial class AssetsCom
         if (ArchiveCom.Get.isRestoring || CameraCom.Get.GetCurVCameraNode() is not { } view) return;
         view.IsShowBg = profile.isGradientBgOn;
         view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
-        if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();
+        if (profile.skyBoxType <= SkyBoxType.Custom) return;
+        view.HdrName = profile.skyBoxType.ToString();
+        ArchiveCamera.UseSky(view);   // with the camera's angle and exposure, as after a reload
     }
 
     /// <summary>Moves the current camera to the viewpoint stored in a new background.</summary>

@@ -132,7 +132,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         node.FilterPath = "";   // the filter is already applied; reloading it would discard later edits
     }
 
-    static void UseSky(CameraNode node)
+    internal static void UseSky(CameraNode node)
     {
         if (!node.IsShowHdr)
         {

@@ -45,6 +45,16 @@ public sealed class CameraTests : SceneFileTest
     }
 
     [Fact]
+    public void The_sky_of_a_new_background_turns_with_the_camera_as_it_does_after_a_reload() => Run(() =>
+    {
+        MakeCurrent(1);
+        Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Frames(2);
+        Assert.Equal(90, Drawing.Surroundings.Sky!.Get<float>("_Rotation"));
+    });
+
+    [Fact]
     public void The_view_uses_the_position_lens_and_sky_of_the_current_camera() => Run(() =>
     {
         Edit(EditCameraNode.Types.OperType.SetLensFov, 50);
