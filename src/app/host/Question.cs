@@ -9,7 +9,7 @@ sealed class Question : Component, IUpdate
 {
     const int WidthCells = 6;
     const int MaxListRows = 7;
-    static readonly Vector4 Shade = new(0, 0, 0, 0.45f);
+    static readonly Vector4 shade = new(0, 0, 0, 0.45f);
 
     readonly TaskCompletionSource<string?> answer = new();
 
@@ -46,7 +46,7 @@ sealed class Question : Component, IUpdate
     static (Question, RectNode Plate) Create(string text)
     {
         var root = LayerModel.GetLayer(TXUILayer.TOUCH).New("question").Fill();
-        root.AddImage(Shade, hitTarget: true);
+        root.AddImage(shade, hitTarget: true);
         var plate = root.Plate();
         plate.Text(text, WidthCells).BestFit = ((int)Look.SmallestSize, (int)Look.HeadingSize);
         return (root.Add<Question>(), plate);

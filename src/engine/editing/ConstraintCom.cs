@@ -1,3 +1,4 @@
+using Google.Protobuf.Collections;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
@@ -58,7 +59,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     }
 
     /// <summary>Gives one source the full weight and all others none.</summary>
-    static void SelectSource(IList<ConstraintSlider> sliders, int chosen)
+    static void SelectSource(RepeatedField<ConstraintSlider> sliders, int chosen)
     {
         for (var i = 0; i < sliders.Count; i++) sliders[i].Value = i == chosen ? FullWeight : 0;
     }

@@ -8,7 +8,7 @@ public static class HumanBones
     public const int Count = (int)HumanBone.UpperChest + 1;
 
     // "*" stands for Left and Right.
-    static readonly (string Bone, string Joint)[] JointNames =
+    static readonly (string Bone, string Joint)[] jointNames =
     [
         ("Hips", "Hips"), ("Spine", "Spine"), ("Chest", "Spine1"), ("UpperChest", "Spine2"),
         ("Neck", "Neck"), ("Head", "Head"), ("Jaw", "Jaw"),
@@ -21,19 +21,19 @@ public static class HumanBones
         ("*LittleProximal", "*HandPincky1"), ("*LittleIntermediate", "*HandPincky2"), ("*LittleDistal", "*HandPincky3"),
     ];
 
-    static readonly Dictionary<string, HumanBone> BonesByJointName = BuildLookup();
+    static readonly Dictionary<string, HumanBone> bonesByJointName = BuildLookup();
 
     static Dictionary<string, HumanBone> BuildLookup()
     {
         var lookup = new Dictionary<string, HumanBone>();
-        foreach (var (bone, joint) in JointNames)
+        foreach (var (bone, joint) in jointNames)
             foreach (var side in bone.Contains('*') ? new[] { "Left", "Right" } : [""])
                 lookup[joint.Replace("*", side)] = Enum.Parse<HumanBone>(bone.Replace("*", side));
         return lookup;
     }
 
     /// <summary>Returns the humanoid bone for a joint name, or null for helper bones, fingertips and individual toes.</summary>
-    public static HumanBone? OfJoint(string name) => BonesByJointName.TryGetValue(name, out var bone) ? bone : null;
+    public static HumanBone? OfJoint(string name) => bonesByJointName.TryGetValue(name, out var bone) ? bone : null;
 
     public static bool IsFinger(this HumanBone bone) => bone is >= HumanBone.LeftThumbProximal and <= HumanBone.RightLittleDistal;
 

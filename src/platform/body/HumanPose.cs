@@ -32,14 +32,14 @@ public sealed class HumanPose
         var bone = (int)Muscle.All[muscle].Bone;
         var axis = Muscle.All[muscle].Axis;
         for (var i = 0; i < 3; i++)
-            if (i == axis || !HasMuscle[bone * 3 + i]) Angles[bone][i] = other.Angles[bone][i];
+            if (i == axis || !hasMuscle[bone * 3 + i]) Angles[bone][i] = other.Angles[bone][i];
     }
 
     /// <summary>Zeroes the angles that no muscle covers. In motion capture data they are only noise.</summary>
     public void DropHidden()
     {
-        for (var i = 0; i < HasMuscle.Length; i++)
-            if (!HasMuscle[i]) Angles[i / 3][i % 3] = 0;
+        for (var i = 0; i < hasMuscle.Length; i++)
+            if (!hasMuscle[i]) Angles[i / 3][i % 3] = 0;
     }
 
     public void CopyFrom(HumanPose other)
@@ -62,7 +62,7 @@ public sealed class HumanPose
         return mirror;
     }
 
-    static readonly bool[] HasMuscle = FindMuscleAxes();
+    static readonly bool[] hasMuscle = FindMuscleAxes();
 
     static bool[] FindMuscleAxes()
     {

@@ -31,7 +31,7 @@ public sealed class Camera : Component
         set
         {
             Changes.Set(ref field, value, ref version);
-            all.Sort(ByOrder);
+            all.Sort(byOrder);
         }
     }
 
@@ -46,7 +46,7 @@ public sealed class Camera : Component
         set
         {
             Changes.Set(ref field, value, ref version);
-            all.Sort(ByOrder);
+            all.Sort(byOrder);
         }
     }
 
@@ -174,14 +174,14 @@ public sealed class Camera : Component
     protected override void TurnedOn()
     {
         all.Add(this);
-        all.Sort(ByOrder);
+        all.Sort(byOrder);
         Redraw();
     }
 
     protected override void TurnedOff() => all.Remove(this);
 
     // UI cameras come last because they show this frame's scene images. Older cameras have higher ids.
-    static readonly Comparison<Camera> ByOrder = static (a, b) =>
+    static readonly Comparison<Camera> byOrder = static (a, b) =>
         a.Interface != b.Interface ? a.Interface.CompareTo(b.Interface) :
         a.Order != b.Order ? a.Order.CompareTo(b.Order) : b.Id.CompareTo(a.Id);
 }

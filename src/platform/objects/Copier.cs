@@ -60,18 +60,18 @@ static class Copier
                 return pairs;
             default:
                 // Plain classes are copied if they have template members; all others, such as materials, are shared.
-                return MembersOf(value.GetType()) is { Length: > 0 } declared ? CopyMembers(value, declared, copies) : value;
+                return MembersOf(value.GetType()) is { Length: > 0 } Declared ? CopyMembers(value, Declared, copies) : value;
         }
     }
 
-    static object CopyMembers(object value, TemplateMember[] declared, Dictionary<object, object> copies)
+    static object CopyMembers(object value, TemplateMember[] Declared, Dictionary<object, object> copies)
     {
         if (copies.TryGetValue(value, out var known)) return known;
         var copy = value is ValueType
             ? RuntimeHelpers.GetUninitializedObject(value.GetType())
             : Activator.CreateInstance(value.GetType(), nonPublic: true)!;
         if (value is not ValueType) copies[value] = copy;
-        foreach (var member in declared) member.Set(copy, CopyValue(member.Get(value), copies));
+        foreach (var member in Declared) member.Set(copy, CopyValue(member.Get(value), copies));
         return copy;
     }
 
@@ -85,10 +85,10 @@ static class Copier
     /// <summary>The template members of a type, those of its base classes first.</summary>
     public static TemplateMember[] MembersOf(Type type) => members.GetOrAdd(type, static type =>
     {
-        const BindingFlags declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        const BindingFlags Declared = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         var found = new List<TemplateMember>();
         for (var t = type; t != null && t != typeof(object); t = t.BaseType)
-            found.InsertRange(0, t.GetMembers(declared).Where(IsTemplate).Select(TemplateMember.Of));
+            found.InsertRange(0, t.GetMembers(Declared).Where(IsTemplate).Select(TemplateMember.Of));
         return [.. found];
     });
 

@@ -39,13 +39,13 @@ sealed record AssetKind(
     public bool CanLoadAs(Type type) =>
         type.IsAssignableFrom(Type) || Name == "data" && !Array.Exists(all, k => type.IsAssignableFrom(k.Type));
 
-    static object DecodeText(byte[] bytes, MemoryBudget budget)
+    static string DecodeText(byte[] bytes, MemoryBudget budget)
     {
         budget.Reserve(bytes.Length, sizeof(char));
         return Encoding.UTF8.GetString(bytes.AsSpan().StartsWith("\uFEFF"u8) ? bytes.AsSpan(3) : bytes);
     }
 
-    static object DecodeImage(byte[] bytes, MemoryBudget budget)
+    static Pixels DecodeImage(byte[] bytes, MemoryBudget budget)
     {
         budget.ReserveImage(bytes);
         return Pixels.Decode(bytes) ?? throw new InvalidDataException("an image cannot be read");

@@ -160,9 +160,9 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
         foreach (var shape in mesh.Shapes)
         {
             var key = $"_{shape.Name}";
-            if (!streams.ContainsKey(key))
+            if (!streams.TryGetValue(key, out var vertices))
             {
-                streams[key] = IndexAccessor(shape.Vertices);
+                streams[key] = vertices = IndexAccessor(shape.Vertices);
                 streams[key + "/p"] = VertexAccessor<Vector3>([.. shape.Positions.Select(Mirror.Point)], DimensionType.VEC3);
                 if (shape.Normals != null)
                     streams[key + "/n"] = VertexAccessor<Vector3>([.. shape.Normals.Select(Mirror.Point)], DimensionType.VEC3);
@@ -170,7 +170,7 @@ sealed class ModelWriter(Func<Texture, string?> assetOf) : TemplateValues.Writer
             var written = new JsonObject
             {
                 ["name"] = shape.Name,
-                ["vertices"] = streams[key].LogicalIndex,
+                ["vertices"] = vertices.LogicalIndex,
                 ["positions"] = streams[key + "/p"].LogicalIndex
             };
             if (shape.Normals != null) written["normals"] = streams[key + "/n"].LogicalIndex;

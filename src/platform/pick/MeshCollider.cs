@@ -24,7 +24,7 @@ public sealed class MeshCollider : Collider
         return true;
     }
 
-    /// <inheritdoc cref="MeshTriangles.Touches"/>
+    /// <inheritdoc cref="MeshTriangles.Touches(in Matrix4x4, Vector3)"/>
     public bool Touches(in Matrix4x4 worldToBox, Vector3 boxExtents) =>
         Mesh != null && MeshTriangles.Of(Mesh).Touches(Transform.LocalToWorld * worldToBox, boxExtents);
 }

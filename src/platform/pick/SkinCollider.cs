@@ -26,7 +26,7 @@ public sealed class SkinCollider : Collider
             : null;
     }
 
-    /// <inheritdoc cref="MeshTriangles.Touches"/>
+    /// <inheritdoc cref="MeshTriangles.Touches(in Matrix4x4, Vector3)"/>
     public bool Touches(in Matrix4x4 worldToBox, Vector3 boxExtents) =>
         Skin is { IsOn: true, Posed: { } posed } && MeshTriangles.Of(posed).Touches(worldToBox, boxExtents);
 }

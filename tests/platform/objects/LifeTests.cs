@@ -50,7 +50,7 @@ public sealed class LifeTests
         CallRecorder.Calls.Clear();
     }
 
-    CallRecorder Add(SceneObject to, string name, Action<string>? act = null) =>
+    static CallRecorder Add(SceneObject to, string name, Action<string>? act = null) =>
         to.Add<CallRecorder>(recorder =>
         {
             recorder.Name = name;

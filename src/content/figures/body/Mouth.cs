@@ -10,7 +10,7 @@ sealed class Mouth(Vector4[] slit)
 {
     const float EarRadius = 3;
 
-    static readonly Vector3 Ear = new(7.4f, -1, -0.5f);
+    static readonly Vector3 ear = new(7.4f, -1, -0.5f);
 
     /// <summary>The opening's centre height and half height at a distance from the mirror plane.</summary>
     (float Y, float Half) At(float x)
@@ -48,7 +48,7 @@ sealed class Mouth(Vector4[] slit)
         // Makes the mouth open into an oval rather than a rectangle.
         var across = p.X / (slit[^1].X + 0.05f);
         var open = MathF.Sqrt(MathF.Max(0, 1 - across * across)) * Ease.SmoothStep((p.Z - 4) / 2);
-        var awayFromEar = Ease.SmoothStep((Vector3.Distance(p with { X = MathF.Abs(p.X) }, Ear) - EarRadius) / EarRadius);
+        var awayFromEar = Ease.SmoothStep((Vector3.Distance(p with { X = MathF.Abs(p.X) }, ear) - EarRadius) / EarRadius);
         return (soft + (hard - soft) * open) * awayFromEar * Ease.SmootherStep((p.Z + (p.Y + 9) * 0.55f) / 5 + 0.1f);
     }
 }

@@ -47,7 +47,6 @@ public static class SettingEvent
 public static class CAM_EVENT
 {
     public static readonly EventKey<CameraNode> UPDATE_CAMERA_UI = new();
-    /// <summary>A camera is being added or deleted. The list of cameras may be up to date only in the next frame.</summary>
 }
 
 /// <summary>Event keys for requests of the legacy interface that are turned into commands.</summary>

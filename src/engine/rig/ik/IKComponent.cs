@@ -134,7 +134,7 @@ public sealed partial class IKComponent : Component
     }
 
     /// <summary>Links the chain's bones to their handle and adds their rotation limits, which start disabled.</summary>
-    void ConnectChain(IKCtrl handle, in HandlePlan plan)
+    static void ConnectChain(IKCtrl handle, in HandlePlan plan)
     {
         var bones = handle.ccd!.Bones;
         handle.fk = plan.Kind == HandleKind.Digit ? bones[^1].Get<FKBone>() : null;

@@ -241,7 +241,7 @@ public sealed partial class ArchiveCom
     }
 
     /// <summary>Puts all loaded nodes except the camera "c_1" into one scene set.</summary>
-    GoEntity? CreateFileRoot(string uuid, IEnumerable<GoEntity> created)
+    static GoEntity? CreateFileRoot(string uuid, IEnumerable<GoEntity> created)
     {
         var item = new SceneObject(uuid);
         var set = item.Add<ArchiveScene>(static s => s.isFileRoot = true);

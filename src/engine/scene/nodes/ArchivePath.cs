@@ -1,4 +1,5 @@
 using System.Numerics;
+using Google.Protobuf.Collections;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;
@@ -259,7 +260,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         RestorePoints(nd.Frame?.Nodes ?? []);
     }
 
-    void RestorePoints(IList<NodeTransform> transforms)
+    void RestorePoints(RepeatedField<NodeTransform> transforms)
     {
         foreach (var point in points) point.Object.Destroy();
         points.Clear();

@@ -26,7 +26,7 @@ public sealed class SelectionWatcher : Component, ILateUpdate
         });
     }
 
-    bool IsUnchanged(IReadOnlyList<ObjTranInfo> selected)
+    bool IsUnchanged(SelectionList selected)
     {
         if (selected.Count != previous.Count) return false;
         for (var i = 0; i < previous.Count; i++)

@@ -47,8 +47,8 @@ public sealed partial class InputCom
     float PanGain => isMouse ? 2 * MathF.Tan(optCamera.FieldOfView / 2 * Maths.Radians) / optCamera.SizePx.Y / DefaultMoveScale : 1;
     float PinchGain => isMouse && !fps ? 2 : 1;
 
-    bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
-    bool CanRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
+    static bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
+    static bool CanRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
 
     static bool IsModifierHeld => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 

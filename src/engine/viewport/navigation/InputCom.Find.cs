@@ -44,7 +44,7 @@ public sealed partial class InputCom
     // Not the handle itself, which leaves the body when it is dragged out of reach.
     static Transform BoneOf(Transform handle) => handle.Get<IKCtrl>()?.targetBone ?? handle;
 
-    void SendBindResult(ArchiveBase node, Transform part)
+    static void SendBindResult(ArchiveBase node, Transform part)
     {
         if (node.Get<SelectedTarget>() != null || ObjSelectCom.Get.IsSelect(node.Transform))
         {

@@ -23,9 +23,9 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
     /// <summary>How readily an unknown leaves its rest value, and its soft limits, for each axis.</summary>
     readonly record struct SoftRange(Vector3 Compliance, Vector3 Low, Vector3 High);
 
-    static readonly SoftRange ShiftRange = new(new(0.25f, 0.4f, 0.3f), new(-0.4f, -0.75f, -0.4f), new(0.4f, 0.75f, 0.4f));
-    static readonly SoftRange RotationRange = new(new(0.6f, 0.35f, 0.25f), new(-0.25f, -0.9f, -0.5f), new(1.1f, 0.9f, 0.5f));
-    static readonly SoftRange BendRange = new(new(0.6f, 0.6f, 0.5f), new(-0.45f, -0.8f, -0.7f), new(1.5f, 0.8f, 0.7f));
+    static readonly SoftRange shiftRange = new(new(0.25f, 0.4f, 0.3f), new(-0.4f, -0.75f, -0.4f), new(0.4f, 0.75f, 0.4f));
+    static readonly SoftRange rotationRange = new(new(0.6f, 0.35f, 0.25f), new(-0.25f, -0.9f, -0.5f), new(1.1f, 0.9f, 0.5f));
+    static readonly SoftRange bendRange = new(new(0.6f, 0.6f, 0.5f), new(-0.45f, -0.8f, -0.7f), new(1.5f, 0.8f, 0.7f));
 
     /// <summary>The force that one limb exerts on its shoulder or hip joint.</summary>
     struct Pull
@@ -138,9 +138,9 @@ sealed class TrunkSolver(Skeleton skeleton, int hips, int[] bones, Limb[] limbs,
                 if (effectors[i + 1] is { Driven: true } end && limbs[i].Exists)
                     AddJointGoal(i, ToBodySpace(end.Goal), end.PositionWeight);
             if (planted) AddBalance(up, balanceTarget);
-            AddRestSprings(0, shift, ShiftRange, positionLock, default);
-            AddRestSprings(3, rotation, RotationRange, rotationLock, lean);
-            AddRestSprings(6, bend, BendRange, 0, lean);
+            AddRestSprings(0, shift, shiftRange, positionLock, default);
+            AddRestSprings(3, rotation, rotationRange, rotationLock, lean);
+            AddRestSprings(6, bend, bendRange, 0, lean);
             if (!equations.Solve(out var shiftStep, out var rotationStep, out var bendStep)) break;
 
             var stepSize = Math.Max(Math.Max(rotationStep.Length(), bendStep.Length()) / 0.8f, shiftStep.Length() / 0.5f);

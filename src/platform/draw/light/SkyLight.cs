@@ -26,7 +26,7 @@ public sealed class SkyLight
         for (var y = 0; y < height; y++)
             light.AddRow(x => ColorSpace.ToLinear(image[x * step + step / 2, Math.Min(y * step + step / 2, image.Height - 1)].AsVector3()),
                 azimuths, (y + 0.5f) / height);
-        for (var i = 0; i < 9; i++) light.Coefficients[i] *= Weights[i] * 2 * MathF.PI / width * MathF.PI / height;
+        for (var i = 0; i < 9; i++) light.Coefficients[i] *= weights[i] * 2 * MathF.PI / width * MathF.PI / height;
         return light;
     }
 
@@ -58,7 +58,7 @@ public sealed class SkyLight
 
     // The normalization of the nine basis functions, times the band factors 1, 2/3 and 0.2. The exact last factor is 0.25; a lower one
     // avoids ringing.
-    static readonly float[] Weights = new[] { 1, 2f, 2f, 2f, 3f, 3f, 0.75f, 0.75f, 0.25f }.Select(w => w / (4 * MathF.PI)).ToArray();
+    static readonly float[] weights = new[] { 1, 2f, 2f, 2f, 3f, 3f, 0.75f, 0.75f, 0.25f }.Select(w => w / (4 * MathF.PI)).ToArray();
 
     void AddRow(Func<int, Vector3> lightAt, (float Sin, float Cos, float Sin2, float Cos2)[] azimuths, float v)
     {

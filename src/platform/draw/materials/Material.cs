@@ -18,7 +18,7 @@ public sealed class Material
         Name = name;
     }
 
-    /// <summary>Looks the shader up by name; see <see cref="Shader.Find"/>.</summary>
+    /// <summary>Looks the shader up by name; see <see cref="Shader.Find(string)"/>.</summary>
     public Material(string shader, string name = "") : this(Shader.Find(shader), name) { }
 
     public string Name { get; set; }

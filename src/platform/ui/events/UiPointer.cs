@@ -83,14 +83,14 @@ sealed class UiPointer(int id)
         Up();
         var hit = UiEvents.Hit(position);
         if (clickTarget.Alive() && UiEvents.Receiver<IPointerClick>(hit) == clickTarget)
-            UiEvents.Send<IPointerClick>(clickTarget, static (r, e) => r.PointerClick(e), e, e.Dragged ? SurvivesDrag : null);
+            UiEvents.Send<IPointerClick>(clickTarget, static (r, e) => r.PointerClick(e), e, e.Dragged ? survivesDrag : null);
         EndDrag();
         if (id > 0) Hover(null);   // A lifted finger does not hover.
         return pressed != null;
     }
 
     // Buttons still click after a small drag, as with an unsteady pen. A dragged value field must not start editing.
-    static readonly Func<Component, bool> SurvivesDrag = static c => c is PushButton or Toggle;
+    static readonly Func<Component, bool> survivesDrag = static c => c is PushButton or Toggle;
 
     /// <summary>Ends the press, drag and hover without a click, for when the window loses the pointer.</summary>
     public void Cancel()

@@ -8,10 +8,10 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed class RectNode : Transform
 {
-    static readonly Vector2 Half = new(0.5f);
-    Vector2 anchorMin = Half;
-    Vector2 anchorMax = Half;
-    Vector2 pivot = Half;
+    static readonly Vector2 half = new(0.5f);
+    Vector2 anchorMin = half;
+    Vector2 anchorMax = half;
+    Vector2 pivot = half;
     Vector2 anchored;
     Vector2 sizeDelta;
     bool clips;

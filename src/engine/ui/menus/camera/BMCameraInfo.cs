@@ -42,7 +42,7 @@ public sealed class BMCameraInfo : Menu
         Send(Method.EditCameraNode, request);
     }
 
-    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{ButtonParams[]?})"/>, for a row that shows the chosen camera.</summary>
+    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{ButtonParams[]})"/>, for a row that shows the chosen camera.</summary>
     public static void OpenRow(int row, bool isOn, Func<CameraNode, ButtonParams[]> buttons) =>
         Bottom.Open(row, isOn, () => curCameraNode is { } node ? buttons(node) : null);
 

@@ -49,7 +49,7 @@ public sealed class MenuBar
     /// </summary>
     public void Open(int row, bool isOn, Func<ButtonParams[]?> buttons) => OpenRow(row, isOn, buttons);
 
-    /// <inheritdoc cref="Open(int, bool, Func{ButtonParams[]?})"/>
+    /// <inheritdoc cref="Open(int, bool, Func{ButtonParams[]})"/>
     public void Open(int row, bool isOn, Func<BaseButtonCombine[]?> combiners) => OpenRow(row, isOn, combiners);
 
     void OpenRow(int row, bool isOn, Func<object?> build)

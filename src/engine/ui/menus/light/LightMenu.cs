@@ -11,7 +11,7 @@ public abstract class LightMenu : Menu
     /// <summary>Renews <see cref="lightNode"/>, because the top bar and hosts change lights too. Null if the light is gone.</summary>
     internal static LightNode? ReadLight() => lightNode = lightNode == null ? null : LightCom.Get.GetLightNode(lightNode.Object);
 
-    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{BaseButtonCombine[]?})"/>, for a row that shows the light.</summary>
+    /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{BaseButtonCombine[]})"/>, for a row that shows the light.</summary>
     protected static void OpenRow(int row, bool isOn, Func<LightNode, BaseButtonCombine[]?> combiners) =>
         Bottom.Open(row, isOn, () => ReadLight() is { } light ? combiners(light) : null);
 

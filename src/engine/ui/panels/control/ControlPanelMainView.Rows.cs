@@ -53,7 +53,7 @@ sealed partial class ControlPanelMainView
         leftGroup.RefeshButtons(Row(eventKey, curView.IsExpression ? ExpressionColumn() : BodyColumn(!curActor.Alive())));
     }
 
-    ButtonParams[] BodyColumn(bool isEmpty) =>
+    static ButtonParams[] BodyColumn(bool isEmpty) =>
     [
         Push("关闭"), Branch("操作").Disabled(), Branch("IKFK显示").Disabled(isEmpty), Branch("控制显示").Disabled(isEmpty),
         Branch("控制选取").Disabled(isEmpty), Toggle("角度限制").Disabled(), Toggle("骨骼弹性").Disabled(),
