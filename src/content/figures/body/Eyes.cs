@@ -27,7 +27,8 @@ static class Eyes
         [
             (0, _ => black), (pupil - 0.6f, _ => black), (pupil + 0.6f, up => Iris(0.8f, up)), ((pupil + iris) / 2, up => Iris(1, up)),
             (iris, up => Iris(0.85f, up)),
-            (rim - 0.5f, _ => dark), (rim + 0.7f, _ => white), (45, _ => white), (62, _ => white), (90, _ => white),
+            (rim - 0.5f, _ => dark), (rim + 0.7f, _ => white), (40, _ => white), (49, _ => white), (58, _ => white), (70, _ => white),
+            (90, _ => white),
         ];
 
         var normals = new List<Vector3>();
