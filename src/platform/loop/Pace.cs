@@ -9,6 +9,7 @@ namespace Tovix.Platform;
 public static unsafe class Pace
 {
     const ulong IdleDelayNs = 100_000_000;
+    const ulong RestDelayNs = 1_000_000_000;
     const int MaxSleepMs = 100;
 
     static ulong frameStartNs;
@@ -20,6 +21,9 @@ public static unsafe class Pace
     public static int FramesPerSecond { get; set; } = 60;
 
     static ulong FrameNs => 1_000_000_000 / (ulong)FramesPerSecond;
+
+    /// <summary>Runs once, as soon as nothing has happened for a second. For work that would be felt during a movement.</summary>
+    public static Action? AtRest { get; set; }
 
     /// <summary>The duration of the last frame, excluding the wait before it.</summary>
     public static double FrameMs { get; private set; }
@@ -52,6 +56,11 @@ public static unsafe class Pace
     {
         // Returns true when an event ended the wait. The event stays in the queue.
         if (SDL_WaitEventTimeout(null, MaxSleepMs)) activeUntilNs = SDL_GetTicksNS() + IdleDelayNs;
+        else if (AtRest is { } action && SDL_GetTicksNS() >= activeUntilNs + RestDelayNs)
+        {
+            AtRest = null;
+            action();
+        }
         nextFrameNs = SDL_GetTicksNS();
     }
 
