@@ -571,10 +571,11 @@ public class LocalHostTests
     {
         TestHost.Do(JsonSerializer.Serialize(new { page }), """{"wait":"OpenComplete"}""", """{"frames":2}""");
         Do(new { size = new[] { 200, 400 } });
-        Frames(3);
+        Frames(6);
         var view = LayerCom.Get.layers!.curView.Node;
         Assert.Equal(0.82f * 200, view.Size.X, 1f);
         Assert.Equal(100, view.Centre.X, 1f);
+        if (page == "Manga_1") Assert.Equal(view.Size.X, Tovix3.Painting.PaintingCom.Get.tempPaintingMsg!.PageSize.Width, 1f);
     });
 
     [Fact]

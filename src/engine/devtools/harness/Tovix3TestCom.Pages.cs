@@ -32,7 +32,9 @@ public sealed partial class Tovix3TestCom
     public void AfterWaitForOrientation()
     {
         if (PaintingCom.Get.tempPaintingMsg is not { } page || !LayerCom.Get.IsViewModeCamera) return;
-        if (page.IsNeedBlend || ReferenceEquals(page, shownSample))
+        var isSample = ReferenceEquals(page, shownSample);
+        if (page.IsNeedBlend && isSample) Start(ShowSamplePage(paintingType, fileKey));   // stretching would blur its lines
+        else if (page.IsNeedBlend || isSample)
             SendViewMode(SetViewMode.Types.ViewMode.Camera, ResizePagesize(), forcusMode);
     }
 
