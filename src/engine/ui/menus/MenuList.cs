@@ -2,6 +2,7 @@ namespace RuruzAdi;
 
 /// <summary>
 /// All menus below the first rows of the two bars. Creating a menu registers its handlers. Each line says where its first row is found.
+/// If a button of the bottom bar itself opens that row, <see cref="BottomMenuInfo"/> builds it.
 /// </summary>
 static class MenuList
 {

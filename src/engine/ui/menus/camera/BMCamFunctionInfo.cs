@@ -25,6 +25,12 @@ public sealed class BMCamFunctionInfo : Menu
         On(evtKey, TiltSwitch, static isOn => BMCameraInfo.Edit(new() { OperType = OperType.SetCanLateralTilt, OptBool = isOn }));
     }
 
+    internal static ButtonParams[] FirstRow() => Row(evtKey,
+        Branch("类型"),
+        Branch("视图"),
+        Branch("遮罩门"),
+        Branch("背景").Posts(BMCamFunctionBgInfo.evtKey));
+
     static ButtonParams[] TypeRow(CameraNode node) =>
     [
         Toggle("标准/目标相机", node.IsTargetCamera).Posts(evtKey, TargetSwitch),

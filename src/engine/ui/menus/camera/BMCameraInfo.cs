@@ -19,7 +19,7 @@ public sealed class BMCameraInfo : Menu
         On(subEvtKey, static (_, label) => ReportClick(label));
         On(evtKey, "新建", static isOn => Bottom.Open(2, isOn, CreateRow));
         On(cameraKey, OnCameraBtnClick);
-        On(subEvtKey, "功能", static isOn => Bottom.Open(3, isOn, FunctionRow));
+        On(subEvtKey, "功能", static isOn => Bottom.Open(3, isOn, BMCamFunctionInfo.FirstRow));
         OnTap(subEvtKey, "标准摄像机", static () => OnCreateCameraBtnClick(isTargetCamera: false));
         OnTap(subEvtKey, "目标摄像机", static () => OnCreateCameraBtnClick(isTargetCamera: true));
     }
@@ -47,12 +47,6 @@ public sealed class BMCameraInfo : Menu
         Bottom.Open(row, isOn, () => curCameraNode is { } node ? buttons(node) : null);
 
     static ButtonParams[] CreateRow() => Row(subEvtKey, Push("标准摄像机"), Push("目标摄像机"));
-
-    static ButtonParams[] FunctionRow() => Row(BMCamFunctionInfo.evtKey,
-        Branch("类型"),
-        Branch("视图"),
-        Branch("遮罩门"),
-        Branch("背景").Posts(BMCamFunctionBgInfo.evtKey));
 
     static void OnCameraBtnClick(bool isOn, int cameraIndex)
     {
