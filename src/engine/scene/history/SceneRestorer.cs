@@ -36,7 +36,7 @@ sealed class SceneRestorer(SceneTracker scene)
                 Guard.Run(state.Record.Name, (this, index, state), static args => args.Item1.Unpack(args.index, args.state));
             Attach();
             ResolveReferences();
-            Place();   // again, because attachments and camera targets have moved nodes
+            Attach();   // again, because attachments and camera targets have moved nodes
             foreach (var constraint in created.OfType<ArchiveConstraint>()) constraint.Evaluate();
         });
         foreach (var (index, state) in targets)
@@ -63,8 +63,12 @@ sealed class SceneRestorer(SceneTracker scene)
             foreach (var below in node.Object.AllBelow<ArchiveBase>(hidden: true))
                 if (below != node && !removed.Contains(below)) below.Transform.SetParent(null);
 
-        bool IsMoved(ArchiveBase node) => node.Transform is not RectNode && node.Transform.Parent != ParentOf(targets[node.index]);
+        bool IsMoved(ArchiveBase node) =>
+            HasParent(node, targets[node.index]) && node.Transform.Parent != ParentOf(targets[node.index]);
     }
+
+    /// <summary>False for a flat picture outside all groups, which lies on a layer of the window.</summary>
+    static bool HasParent(ArchiveBase node, NodeState state) => node.Transform is not RectNode || state.Parent != 0;
 
     static void Remove(ArchiveBase node)
     {
@@ -102,7 +106,7 @@ sealed class SceneRestorer(SceneTracker scene)
     void Attach()
     {
         foreach (var (index, state) in targets)
-            if (NodeAt(index) is { Transform: not RectNode } node && node.Transform.Parent != ParentOf(state))
+            if (NodeAt(index) is { } node && HasParent(node, state) && node.Transform.Parent != ParentOf(state))
                 node.Transform.SetParent(ParentOf(state), keepWorld: false);
         Place();
         foreach (var (index, state) in targets.OrderBy(static target => target.Value.Order))

@@ -289,6 +289,38 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void What_left_a_group_returns_to_it() => Run(() =>
+    {
+        var mira = AddActor();
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Send(Method.ModifyQuad,
+            new ModifyQuad { IsNew = true, Id = "picture", Path = "quad/picture", Tex = new(), Position = new() { Z = 90, W = 60 } });
+        Frames(5);
+        var ball = All<ArchiveProp>().Single();
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            PropIndex = ball.index,
+            Info = new() { ActorIndex = mira.index, Path = "LeftHand", Name = "LeftHand" },
+        });
+        Frames(5);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([ball, All<ArchiveQuad>().Single()]);
+        Send(Method.EditGroup, new EditGroup());
+        Frames(5);
+        var grouped = Scene();
+
+        Send(Method.SetAdsorbNode, new SetAdsorbNode { OperType = SetAdsorbNode.Types.OperType.DelAll, PropIndex = ball.index });
+        Frames(5);
+        Step(OperType.Last);
+        AssertSame(grouped, "undo of the release");
+
+        Select(All<ArchiveGroup>().Single());
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        Frames(5);
+        Step(OperType.Last);
+        AssertSame(grouped, "undo of the ungrouping");
+    });
+
+    [Fact]
     public void A_target_camera_comes_back_with_its_target_and_the_view_leaves_a_camera_that_goes() => Run(() =>
     {
         Frames(3);
