@@ -25,6 +25,8 @@ public sealed class RuruzAdiManager : ViewManager
     bool isOpenUI = true;
     bool isOpenFloat = true;
     bool isMenuLocked;
+    /// <summary>Whether poses or hand shapes are listed. These rows serve any figure.</summary>
+    bool isPoseMenuOpen;
 
     (ObjType, GoEntity?, bool) Selection => (selectedType, selectedTarget, TopMenuInfo.IsSelectionLocked);
 
@@ -95,9 +97,12 @@ public sealed class RuruzAdiManager : ViewManager
             Top.Add(0, TopMenuInfo.RestoreInterfaceButton);
             return;
         }
+        var before = displayedSelection;
         displayedSelection = Selection;
         ShowTopRow();
         var isLocked = TopMenuInfo.IsSelectionLocked;
+        if (isPoseMenuOpen && before is (ObjType.Actor, _, false) && selectedType == ObjType.Actor && !isLocked) return;
+        isPoseMenuOpen = false;
         switch (selectedType)
         {
             case ObjType.Light when !isLocked:
@@ -135,6 +140,7 @@ public sealed class RuruzAdiManager : ViewManager
     void OnMainUIBottomButtonClick(bool isOn, object label)
     {
         ShowFeedback($"点击底部菜单：{label}");
+        isPoseMenuOpen = isOn && label is "动作" or "手势";
         bottomMenu.OnBtnClick(selectedType, label, isOn);
     }
 

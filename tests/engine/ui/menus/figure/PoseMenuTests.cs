@@ -50,6 +50,25 @@ public sealed class PoseMenuTests : MenuTest
         AssertApproved(nameof(BMActorGestureInfo));
     });
 
+    [Fact]
+    public void The_listed_poses_serve_the_next_figure_that_is_selected() => Run(() =>
+    {
+        var first = AddSelectedActor();
+        var second = AddActor();
+        Tap("动作", "自带", "动作包1", "站立", "叉腰");
+        Select(second);
+        Settle();
+        var before = JointRotations(second);
+        var untouched = JointRotations(first);
+        Tap("使用");
+        Settle();
+        AssertPoseChanged(before, second);
+        Assert.Equal(untouched, JointRotations(first));
+        Select(AddProp("pro/ball"));
+        Settle();
+        Assert.Null(BottomRow(1));
+    });
+
     [Theory]
     [InlineData("动作")]
     [InlineData("手势")]
