@@ -9,6 +9,7 @@ public sealed class VirtualCamera : Component
     const float FinishDegrees = 0.2f;   // below this angle the turn jumps to its end
     const float FramingSeconds = 0.5f;
     const float FramedShare = 2 / 3f;   // of the picture
+    const float MinLevelFront = 0.3f;
 
     Routine? iCameraMove;
 
@@ -101,7 +102,7 @@ public sealed class VirtualCamera : Component
         OperStackCom.Get.RecordViewIfMoved(archive);
         var isFace = sType == UpdateBoxShow.Types.ShowType.Face;
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
-        if (isFace) FaceFront(bounds.Center);
+        if (isFace) FaceFront(bounds.Center, NearestFace(list)?.Face.Front ?? Vector3.UnitZ);
         if (archive.IsCurrent) Framing.Fill(bounds, CommitMove);
         else AnimateFraming(bounds);
     }
@@ -112,10 +113,14 @@ public sealed class VirtualCamera : Component
         OperStackCom.Get.AddCameraCommit(archive);
     }
 
-    void FaceFront(Vector3 face)
+    /// <summary>Looks at the face from its front, at eye level. A face that looks up or down is seen from the front of the scene.</summary>
+    void FaceFront(Vector3 face, Vector3 front)
     {
         archive.tPos = face;
-        (Transform.Position, Transform.Rotation) = GetNewPosAndRotate(ShortcutViewType.FrontView);
+        var level = front with { Y = 0 };
+        var from = level.Length() < MinLevelFront ? Vector3.UnitZ : Maths.Normal(level);
+        Transform.Position = face + from * Vector3.Distance(archive.ViewTransform.Position, face);
+        Transform.Rotation = Maths.Look(-from, Vector3.UnitY);
         if (!archive.IsCurrent) return;
         InputCom.Get.StopCameraOptCoroutine();
         archive.UpdateVirtualPosToCamera(isAnim: false);
@@ -157,21 +162,12 @@ public sealed class VirtualCamera : Component
         }, done: CommitMove);
     }
 
-    public Bounds GetNearestHead(List<Transform> list)
-    {
-        var nearest = default(Bounds);
-        var nearestDistance = float.MaxValue;
-        foreach (var figure in list)
+    public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.GetHeadBounds() ?? default;
+
+    FKComponet? NearestFace(List<Transform> list) =>
+        list.Select(static figure => figure.Object.Below<FKComponet>()).OfType<FKComponet>().MinBy(figure =>
         {
-            if (figure.Object.Below<FKComponet>()?.GetHeadBounds() is not { } head) continue;
-            var toHead = head.Center - Transform.Position;
-            var offAxis = (toHead - Transform.Forward * Vector3.Dot(toHead, Transform.Forward)).Length();
-            if (offAxis < nearestDistance)
-            {
-                nearest = head;
-                nearestDistance = offAxis;
-            }
-        }
-        return nearest;
-    }
+            var toHead = figure.GetHeadBounds().Center - Transform.Position;
+            return (toHead - Transform.Forward * Vector3.Dot(toHead, Transform.Forward)).Length();
+        });
 }

@@ -12,6 +12,7 @@ static class Framing
 {
     const float MinHeightMetres = 0.3f;
     const float NearestMetres = 0.05f;
+    const float SteepestDegrees = 25;
     const float FramedShare = 0.7f;   // of the free area; the corners of an object's box stick out of the object
     static readonly Vector3 FigureSize = new(1.6f, 1.85f, 0.4f);   // a tall adult with outstretched arms
 
@@ -56,8 +57,19 @@ static class Framing
     public static void Fill(Bounds box, Action? done = null)
     {
         var eye = View.Transform.Position;
-        var rotation = box.Contains(eye) ? View.Transform.Rotation : Maths.Look(box.Center - eye, Vector3.UnitY);
+        var rotation = TurnedTo(box, eye, View.Transform.Rotation);
         InputCom.Get.MoveView(PositionFor(box, rotation, Scaled(FreeArea(), FramedShare)), rotation, box.Center, done);
+    }
+
+    /// <summary>From close by, the middle of the box may lie far below the eye. The view becomes no steeper than needed then.</summary>
+    static Quaternion TurnedTo(Bounds box, Vector3 eye, Quaternion rotation)
+    {
+        if (box.Contains(eye)) return rotation;
+        var look = Maths.Look(box.Center - eye, Vector3.UnitY);
+        var angles = Maths.ToEuler(look);
+        var pitch = Maths.SignedDegrees(angles.X);
+        var limit = Math.Max(SteepestDegrees, Math.Abs(Maths.SignedDegrees(Maths.ToEuler(rotation).X)));
+        return Math.Abs(pitch) <= limit ? look : Maths.FromEuler(angles with { X = Math.Clamp(pitch, -limit, limit) });
     }
 
     static void ShowWhole(Bounds box, float minDistance)

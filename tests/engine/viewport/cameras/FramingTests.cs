@@ -7,7 +7,7 @@ using static Tovix3.UpdateBoxShow.Types;
 
 namespace Tovix.Tests;
 
-public sealed class FramingTests : SceneFileTest
+public sealed class FramingTests : FigureTest
 {
     static Transform ViewTransform => LayerCom.Get.mainCamera.Transform;
     static ArchiveCamera Camera(int index) => All<ArchiveCamera>().Single(c => c.cameraIndex == index);
@@ -101,6 +101,20 @@ public sealed class FramingTests : SceneFileTest
         Assert.All(corners, p =>
             Assert.True(p.Z > 0 && p.X > 0 && p.Y > 0 && p.X < renderCamera.SizePx.X && p.Y < renderCamera.SizePx.Y, $"{p}"));
         Assert.InRange(corners.Max(static p => p.Y) - corners.Min(static p => p.Y), renderCamera.SizePx.Y * 0.2f, renderCamera.SizePx.Y);
+    });
+
+    [Fact]
+    public void A_face_is_framed_from_its_front_and_the_whole_figure_not_from_above() => Run(() =>
+    {
+        var figure = AddActor();
+        figure.Transform.Rotation = Maths.AngleAxis(150, Vector3.UnitY);
+        Frames(2);
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Face });
+        Frames(60);
+        Assert.InRange(Maths.Angle(figure.Transform.Forward, -ViewTransform.Forward), 0, 15);
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All });
+        Frames(60);
+        Assert.InRange(ViewTransform.Forward.Y, -0.5f, 0.5f);
     });
 
     [Fact]
