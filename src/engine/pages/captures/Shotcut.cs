@@ -52,10 +52,10 @@ public sealed class Shotcut : Component
         return false;
     }
 
-    /// <summary>Hides the handles, bones and other overlays until the result is disposed.</summary>
+    /// <summary>Hides the handles, bones and other overlays, and leaves a closeup, until the result is disposed.</summary>
     internal static TemporaryChanges PreShoting()
     {
-        var changes = new TemporaryChanges();
+        var changes = Closeup.Suspend();
         changes.Set(InputCom.Get.isShowGL, false, static shown => InputCom.Get.isShowGL = shown);
         changes.Set(OptModelIkCom.Get.isRenderObject, false, OptModelIkCom.Get.SetActive);
         foreach (var highlight in SceneObject.All<PlayHighlightAnim>()) highlight.DestroyNow();

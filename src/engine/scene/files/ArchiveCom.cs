@@ -77,6 +77,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     /// <summary>The scene as a file would hold it. Changes nothing.</summary>
     public TovixScene ArchiveAll(out bool isComplete)
     {
+        using var view = Closeup.Suspend();
         var scene = new TovixScene { BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
         foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Painting;
 
 namespace Tovix3;
 
@@ -56,6 +57,22 @@ public static class Closeup
     {
         if (home is { } earlier && IsUntouched) Move(earlier);
         home = null;
+    }
+
+    /// <summary>Puts the view back to where the user left it, for as long as a picture or a file is made.</summary>
+    internal static TemporaryChanges Suspend()
+    {
+        var changes = new TemporaryChanges();
+        if (home is { } earlier && IsUntouched) changes.Set(Current, earlier, Place);
+        return changes;
+    }
+
+    static void Place(Viewpoint at)
+    {
+        InputCom.Get.curCameraTran.Position = at.Position;
+        InputCom.Get.curCameraTran.Rotation = at.Rotation;
+        CameraCom.Get.targetPos = at.Target;
+        CameraCom.Get.UpdateArchiveCameraPos();
     }
 
     static void Move(Viewpoint to) => InputCom.Get.MoveView(to.Position, to.Rotation, to.Target);

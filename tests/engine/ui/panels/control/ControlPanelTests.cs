@@ -3,6 +3,8 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
+using Tovix3.Painting;
+using Tovix3.Tools;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -164,6 +166,7 @@ public sealed class ControlPanelTests : MenuTest
         Click("躯干控制");
         Frames(40);
         AssertSeesFace(other);
+        AssertKeepsComposition();
         Click("表情控制");
         Frames(40);
         Near(home, view.Position);
@@ -176,6 +179,16 @@ public sealed class ControlPanelTests : MenuTest
         Click("表情控制");
         Frames(40);
         Near(moved, view.Position);
+
+        // Pictures and files show the view as the user has composed it.
+        void AssertKeepsComposition()
+        {
+            var closeup = view.Position;
+            using (Shotcut.PreShoting()) Near(home, view.Position);
+            var camera = ArchiveCom.Get.ArchiveAll(out _).Nodes.Single(node => node.Index == CameraCom.Get.Current!.index);
+            Near(home, ProtocalTools.StructToVector3(camera.Root.Position));
+            Near(closeup, view.Position);
+        }
 
         void AssertSeesFace(ArchiveActor figure)
         {
