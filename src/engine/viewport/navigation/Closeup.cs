@@ -6,7 +6,7 @@ namespace Tovix3;
 
 /// <summary>The part of a figure that a panel edits.</summary>
 /// <param name="MinSize">How much of the free area's width or height it has to fill so that it can be grabbed.</param>
-/// <param name="MinVisible">How much of it has to be in the picture.</param>
+/// <param name="MinVisible">How much of it has to be in the picture, and not behind other objects.</param>
 /// <param name="Front">The direction from which it has to be seen, if that matters.</param>
 public readonly record struct EditedPart(Bounds Box, float MinSize, float MinVisible = 0.7f, Vector3? Front = null);
 
@@ -19,6 +19,9 @@ public static class Closeup
     const float LargestShare = 0.9f;
     const float MaxDegreesFromFront = 70;
     const float MinHeightMetres = 0.4f;   // toes are seen from above
+
+    // Of the part's height, from its middle.
+    static readonly float[] sightHeights = [-0.3f, 0, 0.3f];
 
     // Degrees to turn around the part, and to look down more steeply. The smallest turn comes first.
     static readonly (float Turn, float Pitch)[] turns =
@@ -105,12 +108,17 @@ public static class Closeup
         return Vector3.Lerp(nearest, farthest, Math.Clamp((distance - low) / (high - low), 0, 1));
     }
 
-    /// <summary>Whether the part shows its front, and nothing else hides its middle.</summary>
+    /// <summary>Whether the part shows its front, and nothing else hides too much of it.</summary>
     static bool IsInSight(EditedPart part, Vector3 eye)
     {
-        var toPart = part.Box.Center - eye;
-        if (part.Front is { } front && Maths.Angle(front, -toPart) > MaxDegreesFromFront) return false;
+        if (part.Front is { } front && Maths.Angle(front, eye - part.Box.Center) > MaxDegreesFromFront) return false;
         var layers = InputCom.Get.optCamera.Mask & Physics.DefaultLayers & ~SceneLayers.Symbols;
-        return !Physics.Ray(new(eye, toPart), out _, toPart.Length() - part.Box.Size.Length() / 2, layers);
+        return sightHeights.Count(IsSeen) >= MathF.Round(sightHeights.Length * part.MinVisible);
+
+        bool IsSeen(float height)
+        {
+            var toPoint = part.Box.Center + Vector3.UnitY * (height * part.Box.Size.Y) - eye;
+            return !Physics.Ray(new(eye, toPoint), out _, toPoint.Length() - part.Box.Size.Length() / 2, layers);
+        }
     }
 }

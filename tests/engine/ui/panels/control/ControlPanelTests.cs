@@ -152,6 +152,24 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void The_view_stays_if_an_object_hides_only_the_middle_of_a_figure() => Run(() =>
+    {
+        var actor = AddActor();
+        var ball = AddProp("pro/ball");
+        Frames(40);
+        var view = LayerCom.Get.mainCamera.Transform;
+        var home = view.Position;
+        var onTheWay = Vector3.Lerp(home, actor.rig.fk.Body.Box.Center, 0.3f);
+        ball.Transform.Position += onTheWay - TovixUtils.CalculateBounds(ball.Transform).Center;
+        Frames();
+        Closeup.Show(actor.rig.fk.Body);
+        Frames(40);
+        var shown = view.Position;
+        Closeup.End();
+        Near(home, shown);
+    });
+
+    [Fact]
     public void The_view_visits_the_edited_face_and_returns() => RunWithPanel(actor =>
     {
         var other = AddActor();
