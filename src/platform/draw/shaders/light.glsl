@@ -110,34 +110,33 @@ float readShadow(sampler2DShadow map, vec3 coord, float spacing) {
 
 #if defined SOFT && defined FRAGMENT
 // The sun is not a point: the further away the caster, the wider is the edge of its shadow.
-const float SunWidth = 0.022;   // its radius at a distance of 1
+// More taps would allow a wider sun. Turning the disc for each pixel would, too, but leaves a visible grain.
+const float SunWidth = 0.011;   // its radius at a distance of 1
 const int SunTaps = 12;
 
-// Tap i of a disc with radius 1. A different turn for each pixel replaces steps by a grain that is too fine to see.
-vec2 discTap(int i, vec2 turn) {
+// Tap i of a disc with radius 1.
+vec2 discTap(int i) {
     float angle = 2.39996 * i;
-    vec2 tap = sqrt((i + 0.5) / SunTaps) * vec2(cos(angle), sin(angle));
-    return vec2(tap.x * turn.x - tap.y * turn.y, tap.x * turn.y + tap.y * turn.x);
+    return sqrt((i + 0.5) / SunTaps) * vec2(cos(angle), sin(angle));
 }
 
 float readSunShadow(vec3 coord, vec3 normal) {
     vec4 map = _ShadowParams[0];
-    float depth = map.w, noise = 6.2832 * fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584))));
-    vec2 turn = vec2(cos(noise), sin(noise));
+    float depth = map.w;
     // The surface itself gets nearer to the light on one side of the disc, and must not shadow itself there.
     vec3 inMap = mat3(_ToShadowMap[0]) * normal;
     vec2 slope = clamp(-inMap.xy / (depth * depth * min(inMap.z, -1e-5)), -8 / depth, 8 / depth);
 
     float search = 0.5 * SunWidth * depth * coord.z, distance = 0, casters = 0;
     for (int i = 0; i < SunTaps; i += 2) {
-        vec2 offset = search * discTap(i, turn);
+        vec2 offset = search * discTap(i);
         float nearer = coord.z + dot(slope, offset) - textureLod(_MainShadowDepths, coord.xy + offset, 0).r;
         distance += max(nearer, 0);
         casters += step(0, nearer);
     }
     float radius = min(map.z, 1) * max(SunWidth * depth * distance / max(casters, 1), 2 * map.y), sum = 0;
     for (int i = 0; i < SunTaps; i++) {
-        vec2 offset = radius * discTap(i, turn);
+        vec2 offset = radius * discTap(i);
         sum += texture(_MainShadowMap, vec3(coord.xy + offset, min(coord.z + min(dot(slope, offset), 0), 1)));
     }
     return sum / SunTaps;
