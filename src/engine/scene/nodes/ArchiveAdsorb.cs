@@ -75,10 +75,12 @@ public sealed class ArchiveAdsorb : ArchiveBase
         if (Target is not { } target) return;
         var bone = FindBone(info.BoneInfo);
         // A restored attachment knows the parent already; its object may lie on the bone by now.
-        if (!isAttached && formerParent <= 0 && target.Parent != bone) formerParent = target.Get<ArchiveBase>()!.ParentNode?.index ?? 0;
+        var isParentKnown = isAttached || formerParent > 0 || target.Parent == bone;
+        var parent = isParentKnown ? formerParent : target.Get<ArchiveBase>()!.ParentNode?.index ?? 0;
         if (bone != null && target.SetParent(bone))
         {
             isAttached = true;
+            formerParent = parent;
             target.LocalPosition = ProtocalTools.StructToVector3(info.PosOffset);
             target.LocalEuler = ProtocalTools.StructToVector3(info.AngleOffset);
         }
