@@ -1,5 +1,6 @@
 using System.Collections;
 using Google.Protobuf;
+using Google.Protobuf.Reflection;
 using Google.Protobuf.WellKnownTypes;
 using Tovix3.Tools;
 
@@ -26,7 +27,11 @@ public static class SceneComparer
     };
 
     static bool HaveSameFields(IMessage x, IMessage y) => x.Descriptor == y.Descriptor && x.Descriptor.Fields.InDeclarationOrder().All(
-        field => ChangesByItself(x, field.Name) || AreSame(field.Accessor.GetValue(x), field.Accessor.GetValue(y)));
+        field => ChangesByItself(x, field.Name) || AreSame(ValueOf(x, field), ValueOf(y, field)));
+
+    /// <summary>A scene file leaves out the local transform if it equals the other one, which a rounding error can decide.</summary>
+    static object? ValueOf(IMessage message, FieldDescriptor field) =>
+        message is ArchiveNode { Local: null } node && field.Name == "local" ? node.Root : field.Accessor.GetValue(message);
 
     /// <summary>A copy without what the channel box fills in when it merely shows an object.</summary>
     static TranInfo SettingsOf(TranInfo info)
