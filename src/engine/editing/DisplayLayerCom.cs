@@ -87,9 +87,13 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
     /// <summary>Replaces the memberships of a node and of its handles and bones.</summary>
     internal void ReplaceLayerDatas(ArchiveBase node, IReadOnlyCollection<DisplayLayerChildInfo> infos)
     {
-        if (infos.SequenceEqual(SaveLayerDatas(node))) return;
-        Move([.. childsLayerDic.Keys.Where(item => item.archiveBase == node)], NoLayer);
-        LoadLayerDatas(node, infos);
+        ObjTranInfo[] members = [.. childsLayerDic.Keys.Where(item => item.archiveBase == node)];
+        if (!infos.SequenceEqual(SaveLayerDatas(node)))
+        {
+            Move(members, NoLayer);
+            LoadLayerDatas(node, infos);
+        }
+        else if (members.Length > 0) Apply(members);   // restoring the node has shown it even if its layer is hidden
     }
 
     void OnOperation(DisplayLayerOperation request)

@@ -15,10 +15,12 @@ public abstract class Constraint : Component, ISettle
 
     void ISettle.Settle(in Frame frame) => Evaluate();
 
-    /// <summary>Moves the object at once. A new constraint does so by itself only in the next frame.</summary>
+    /// <summary>
+    /// Moves the object at once, unless it is hidden and so stays where it is. A new constraint does so by itself only in the next frame.
+    /// </summary>
     public void Evaluate()
     {
-        if (Active && WeightSum() is > 0 and < float.PositiveInfinity) Apply();
+        if (Active && Object.ActiveInScene && WeightSum() is > 0 and < float.PositiveInfinity) Apply();
     }
 
     protected abstract void Apply();

@@ -114,7 +114,8 @@ public sealed class EditHistoryTests : FigureTest
         ("constrain", static random =>
         {
             if (PickNode<ArchiveProp>(random) is not { } target || PickNode<ArchiveBase>(random) is not { } source) return;
-            if (target == source || source.Transform.IsWithin(target.Transform)) return;
+            // A note follows the camera, and whatever is tied to it as well.
+            if (target == source || source is ArchiveNote3D || source.Transform.IsWithin(target.Transform)) return;
             var type = (ConstraintType)random.Next(5);
             Send(Method.EditConstraintNode, new EditConstraintNode
             {
@@ -306,6 +307,9 @@ public sealed class EditHistoryTests : FigureTest
         ObjSelectCom.Get.ClearAndAddSelectEntitys([ball, All<ArchiveQuad>().Single()]);
         Send(Method.EditGroup, new EditGroup());
         Frames(5);
+        Select(mira);
+        Send(Method.DelObject);
+        Frames(5);
         var grouped = Scene();
 
         Send(Method.SetAdsorbNode, new SetAdsorbNode { OperType = SetAdsorbNode.Types.OperType.DelAll, PropIndex = ball.index });
@@ -318,6 +322,48 @@ public sealed class EditHistoryTests : FigureTest
         Frames(5);
         Step(OperType.Last);
         AssertSame(grouped, "undo of the ungrouping");
+    });
+
+    [Fact]
+    public void What_is_hidden_stays_hidden_and_in_its_place_on_undo() => Run(() =>
+    {
+        var (ball, chair) = (AddProp("pro/ball"), AddProp("pro/chair"));
+        Constrain(EditConstraintNode.Types.OperType.AddSlider, new ConstraintSlider { CstIndex = chair.index });
+        Select(ball);
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdit.CreateSelected });
+        Frames();
+        var layer = DisplayLayerCom.Get.GetData().Single().LayerID;
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { LayerID = layer, OperType = LayerEdit.Show });
+        Frames(5);
+        chair.Transform.Position = new(2, 0, 1);
+        ReportEdit();
+        Frames(5);
+        var hidden = Scene();
+
+        ball.Transform.Position += Vector3.UnitY;
+        ReportEdit();
+        Frames(5);
+        Step(OperType.Last);
+        AssertSame(hidden, "undo of the move");
+        Assert.False(ball.Object.Active);
+
+        Constrain(EditConstraintNode.Types.OperType.RemoveSlider);
+        Frames(10);
+        Assert.Empty(All<ArchiveConstraint>());
+        Step(OperType.Last);
+        AssertSame(hidden, "undo of the removal of the constraint");
+
+        void Constrain(EditConstraintNode.Types.OperType operation, params ConstraintSlider[] sources)
+        {
+            const ConstraintType Type = ConstraintType.CstAim;
+            Send(Method.EditConstraintNode, new EditConstraintNode
+            {
+                TargetIndex = ball.index,
+                CstType = Type,
+                OperType = operation,
+                Node = new() { CstType = Type, IsOn = true, Sliders = { sources } },
+            });
+        }
     });
 
     [Fact]
