@@ -68,7 +68,8 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
     public override ArchiveNode Archive()
     {
         var angles = Maths.ToEuler(camRotation);
-        for (var axis = 0; axis < 3; axis++) angles[axis] = MathF.Round(angles[axis], 3);   // further digits drift with every save and load
+        // Further digits drift with every save and load, and 360 degrees would come back as 0.
+        for (var axis = 0; axis < 3; axis++) angles[axis] = MathF.Round(angles[axis], 3) % 360;
         var record = Record(new Note3DExt
         {
             Title = noteTitle,

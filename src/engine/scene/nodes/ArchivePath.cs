@@ -171,22 +171,22 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             return;
         }
         // The two handles of the last node mirror each other, which keeps the tangent continuous.
-        var node = points[^1];
-        var incomingHandle = points[^2];
-        if (ModelSublineCom.Get.IsTargetObj(lastHandle)) incomingHandle.Position = 2 * node.Position - lastHandle.Position;
-        else lastHandle.Position = 2 * node.Position - incomingHandle.Position;
+        if (ModelSublineCom.Get.IsTargetObj(lastHandle)) points[^2].Position = 2 * points[^1].Position - lastHandle.Position;
+        else MirrorLastHandle();
 
         var line = new Vector3[SampleSteps + 1];
         for (var i = 0; i <= SampleSteps; i++) line[i] = GetPoint((float)i / SampleSteps);
         m_LineRenderer.Points = line;
         for (var i = 0; i < points.Count; i++)
             if (i % 3 != 0) DrawHandleLine(points[i], points[i].Parent!);
-        DrawHandleLine(lastHandle, node);
+        DrawHandleLine(lastHandle, points[^1]);
         drawnVersion = LatestVersion();
 
         static void DrawHandleLine(Transform handle, Transform node) =>
             handle.Get<LineRenderer>()!.Points = [handle.Position, node.Position];
     }
+
+    void MirrorLastHandle() => lastHandle.Position = 2 * points[^1].Position - points[^2].Position;
 
     /// <summary>The world position on the curve at t, from 0 to 1.</summary>
     public Vector3 GetPoint(float t)
@@ -273,6 +273,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
             ProtocalTools.SetLocalTransform(transforms[i], point);
             points.Add(point);
         }
+        if (count > 1) MirrorLastHandle();   // it may be selected, and would then bend the restored curve
         UpdateLineShow();
         EditEnable = IsDrawing;
     }

@@ -367,6 +367,28 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void A_path_has_its_earlier_curve_after_undo_of_a_point() => Run(() =>
+    {
+        Send(Method.OperPath, new OperPath());
+        Frames();
+        var path = All<ArchivePath>().Single();
+        Draw(new(1, 0, 0));
+        Draw(new(2, 0, 1));
+        Draw(new(1, 0, 2));
+        var curve = Scene();
+        Draw(new(-1, 0, 1));
+        Step(OperType.Last);
+        AssertSame(curve, "undo of the last point");
+
+        void Draw(Vector3 point)
+        {
+            path.AddPoint(point);
+            ReportEdit();
+            Frames(5);
+        }
+    });
+
+    [Fact]
     public void A_target_camera_comes_back_with_its_target_and_the_view_leaves_a_camera_that_goes() => Run(() =>
     {
         Frames(3);
