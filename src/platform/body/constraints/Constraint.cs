@@ -20,8 +20,10 @@ public abstract class Constraint : Component, ISettle
     /// </summary>
     public void Evaluate()
     {
-        if (Active && Object.ActiveInScene && WeightSum() is > 0 and < float.PositiveInfinity) Apply();
+        if (Active && CanMove) Apply();
     }
+
+    protected bool CanMove => Object.ActiveInScene && WeightSum() is > 0 and < float.PositiveInfinity;
 
     protected abstract void Apply();
 

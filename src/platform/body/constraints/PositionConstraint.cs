@@ -6,10 +6,18 @@ namespace Tovix.Platform;
 public sealed class PositionConstraint : Constraint
 {
     [Template] public Axes Axes { get; set; } = Axes.All;
-    [Template] public Vector3 Offset { get; set; }
+    /// <summary>Null if it is measured when the sources first move the object.</summary>
+    [Template] public Vector3? Offset { get; set; } = Vector3.Zero;
 
-    public override void KeepPlace() => Offset = Transform.Position - WeightedMean(SourcePosition);
-    protected override void Apply() => SetPosition(WeightedMean(SourcePosition) + Offset, Axes);
+    Vector3 CurrentOffset => Transform.Position - WeightedMean(SourcePosition);
+
+    public override void KeepPlace() => Offset = CanMove ? CurrentOffset : null;
+
+    protected override void Apply()
+    {
+        Offset ??= CurrentOffset;
+        SetPosition(WeightedMean(SourcePosition) + Offset.Value, Axes);
+    }
 
     static Vector3 SourcePosition(ConstraintSource source) => source.Target!.Position;
 }

@@ -67,6 +67,21 @@ public class ConstraintTests
     });
 
     [Fact]
+    public void An_object_stays_in_place_when_its_source_leaves_it() => Stage.Run(() =>
+    {
+        var item = CreateObject(new(5, 0, 0));
+        var source = CreateObject(new(2, 0, 0), parent: item);
+        Constrain<PositionConstraint>(item, (source, 1)).KeepPlace();
+        Stage.Frames();
+        source.SetParent(null);
+        Stage.Frames();
+        Assert.Equal(new Vector3(5, 0, 0), item.Position);
+        source.Position += Vector3.UnitY;
+        Stage.Frames();
+        Assert.Equal(new Vector3(5, 1, 0), item.Position);
+    });
+
+    [Fact]
     public void A_parent_constraint_carries_its_object_and_leaves_masked_axes_alone() => Stage.Run(() =>
     {
         var random = new Random(2);
