@@ -14,6 +14,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     AdsorbInfo? curBindInfo;
     int formerParent;   // an index, because undo may delete that node and create it anew
     bool isAttached;
+    bool hasFoundBone;   // false if a file refers to a figure that is missing; its record is kept
 
     public AdsorbNode adsorbNode { get; private set; } = new();
 
@@ -74,6 +75,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     {
         if (Target is not { } target) return;
         var bone = FindBone(info.BoneInfo);
+        hasFoundBone |= bone != null;
         // A restored attachment knows the parent already; its object may lie on the bone by now.
         var isParentKnown = isAttached || formerParent > 0 || target.Parent == bone;
         var parent = isParentKnown ? formerParent : target.Get<ArchiveBase>()!.ParentNode?.index ?? 0;
@@ -127,7 +129,9 @@ public sealed class ArchiveAdsorb : ArchiveBase
     /// <summary>Returns null if the attached object no longer exists, or is no longer on its bone.</summary>
     public override ArchiveNode? Archive()
     {
-        if (Target is not { } target || FindBone(curBindInfo?.BoneInfo) is { } bone && target.Parent != bone) return null;
+        if (Target is not { } target) return null;
+        var hasLeft = FindBone(curBindInfo?.BoneInfo) is { } bone ? target.Parent != bone : hasFoundBone;
+        if (hasLeft) return null;
         SaveInfo();
         return Record(new AdsorbExt { Node = adsorbNode, FormerParent = formerParent });
     }
