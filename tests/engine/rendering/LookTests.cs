@@ -129,6 +129,27 @@ public sealed class LookTests : FigureTest
         Assert.Equal(Above(9), Above(3), 0.02f);
     });
 
+    [Fact]
+    public void A_floor_keeps_its_tone_when_it_is_drawn_in_less_detail() => Run(() =>
+    {
+        AddBackground("room");
+        var figure = AddActor("mira");
+        var camera = LayerCom.Get.cameraDeputy;
+        camera.Transform.Position = new(0, 1.2f, 4);
+        camera.Transform.LookAt(Vector3.UnitY * 0.5f);
+        float Floor(Quality quality)
+        {
+            Quality.Fixed = quality;
+            Send(Method.SelectObject, new SelectObject { Object = figure.index });   // for a short animation
+            Frames(2);
+            var picture = Drawing.ReadWindow();
+            return Enumerable.Range(0, picture.Width).Average(x => Tone(picture[x, picture.Height / 8]));
+        }
+        var atRest = Floor(Quality.Still);
+        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;) Frames(1);
+        Assert.Equal(atRest, Floor(Quality.Moving), 0.02f);
+    });
+
     static void AddBackground(string name)
     {
         Send(Method.AddScene, new AddScene { Id = name, Path = "bg/" + name });

@@ -22,12 +22,13 @@ static class LodGenerator
         var surfaces = mesh.Parts.Where(p => p.Topology == Topology.Triangles).ToArray();
         if (mesh.Triangles < MinTriangles || surfaces.Any(p => p.Lods.Length > 0)) return;
         var positions = mesh.Positions;
+        var normals = mesh.Normals;
         var skin = mesh.Skin;
         Pending++;
         Task.Run(() =>
         {
             int[][][]? levels = null;
-            try { levels = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)]).Run(triangleRatios); }
+            try { levels = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)], normals: normals).Run(triangleRatios); }
             catch (Exception e) { Log.Error($"Generating LODs for the mesh \"{mesh.Name}\" failed", e); }
             Loop.Post(() =>
             {

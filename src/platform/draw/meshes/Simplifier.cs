@@ -13,6 +13,7 @@ public sealed class Simplifier
     const double SeamWeight = 0.5;
     const double SkinWeight = 0.03;
     const double LengthWeight = 0.001;
+    const float MinNormalCosine = 0.8f;
 
     readonly record struct Collapse(int From, int To, int FromVersion, int ToVersion);
 
@@ -29,13 +30,19 @@ public sealed class Simplifier
     readonly int[] sampleVertex;            // one vertex per point, used for its bone weights
     readonly Skin? skin;
     readonly float[]? importance;
+    readonly Vector3[]? normals;
     readonly PriorityQueue<Collapse, double> queue = new();
     readonly Dictionary<int, int> vertexRemap = [];   // for the collapse being evaluated
     int remaining;
 
     /// <param name="importance">The weight of the geometric error at each vertex; 1 if omitted.</param>
-    public Simplifier(Vector3[] positions, Skin? skin, int[][] surfaces, float[]? importance = null)
+    /// <param name="normals">
+    /// If given, no vertex collapses into one that faces elsewhere. Otherwise a board, for example, would take over the shading of its
+    /// narrow bevel.
+    /// </param>
+    public Simplifier(Vector3[] positions, Skin? skin, int[][] surfaces, float[]? importance = null, Vector3[]? normals = null)
     {
+        this.normals = normals;
         this.skin = skin;
         this.importance = importance;
         partCount = surfaces.Length;
@@ -180,7 +187,8 @@ public sealed class Simplifier
         foreach (var t in trianglesAt[from])
         {
             if (removed[t] || Has(t, to)) continue;
-            if (!vertexRemap.ContainsKey(CornerAt(t, from))) return false;              // would move a vertex off its seam
+            if (!vertexRemap.TryGetValue(CornerAt(t, from), out var corner)) return false;   // would move a vertex off its seam
+            if (normals != null && Vector3.Dot(normals[CornerAt(t, from)], normals[corner]) < MinNormalCosine) return false;
             if (Flips(t, from, to)) return false;
         }
         return true;
