@@ -6,7 +6,7 @@ namespace Tovix.Content;
 /// <summary>Splits a finished figure into its rendered meshes, one for each part that the user can colour separately.</summary>
 sealed class FigureMeshes
 {
-    static readonly float[] lodRatios = [0.5f, 0.25f, 0.1f];
+    static readonly float[] lodRatios = [0.42f, 0.2f, 0.08f];
     const int MaxHairTriangles = 8000;
 
     readonly FigureModel model;
