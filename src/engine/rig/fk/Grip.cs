@@ -127,7 +127,9 @@ static class Grip
             foreach (var part in mesh.Parts.Where(static part => part.Topology == Topology.Triangles))
                 for (var i = 0; i + 2 < part.Indices.Length; i += 3)
                 {
-                    var (a, b, c) = (points[part.Indices[i]], points[part.Indices[i + 1]], points[part.Indices[i + 2]]);
+                    var a = points[part.Indices[i]];
+                    var b = points[part.Indices[i + 1]];
+                    var c = points[part.Indices[i + 2]];
                     if (IsNear(Vector3.Zero, a, b, c, reach)) corners.AddRange([a, b, c]);
                 }
         }

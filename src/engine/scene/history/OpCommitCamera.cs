@@ -4,9 +4,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-/// <summary>
-/// A camera's viewpoint. Its lens and effects are left out: editing them adds no record, so stepping back would discard those edits.
-/// </summary>
+/// <summary>A camera's viewpoint. Its lens and effects belong to the history of the scene.</summary>
 public sealed class OpCommitCamera(ArchiveCamera viewed) : IOperCommit
 {
     readonly int index = viewed.index;   // not the component, because a deleted camera can come back as another one
