@@ -11,9 +11,17 @@ using Tovix.Content;
     ("pages", TestPages.Make),
 ];
 
+if (args is ["view", var picture, var figures, .. var shots])
+{
+    FigureView.Run(picture, figures.Split(','), shots);
+    return 0;
+}
 if (args is not [var folder])
 {
-    Console.Error.WriteLine("Tovix.Content FOLDER: makes the built-in content there");
+    Console.Error.WriteLine("""
+        Tovix.Content FOLDER: makes the built-in content there
+        Tovix.Content view FILE FIGURE,FIGURE... SHOT...: renders parts of figures; pictures/part calls it
+        """);
     return 2;
 }
 var output = new Output();

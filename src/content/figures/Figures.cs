@@ -18,34 +18,33 @@ static class Figures
 
     public static void Make(Output output)
     {
-        ComponentKinds.Add<AIBones>();
-        ComponentKinds.Add<StandardSkeleton>();
         using var file = JsonDocument.Parse(Output.Data("figure.json"));
-        var models = new FigureModel[figures.Length];
-        var meshes = new FigureMeshes[figures.Length];
-        Parallel.For(0, figures.Length, i =>
-        {
-            models[i] = new FigureMaker(file.RootElement, figures[i].Id).Make();
-            meshes[i] = new(models[i], ColorsOf(figures[i].Id));
-        });
         output.Names["ch"] = "角色";
         output.Names["ch/movable"] = "可动角色";
-        for (var i = 0; i < figures.Length; i++)
-        {
-            var (id, name) = figures[i];
-            output.Names[$"ch/movable/{id}"] = name;
-            new FigurePackage(id, models[i].Rig, meshes[i], ColorsOf(id), output.Library($"ch/movable/{id}")).Write();
-        }
-
-        Dictionary<string, Vector3> ColorsOf(string id) =>
-            file.RootElement.GetProperty("figures").GetProperty(id).GetProperty("colors").EnumerateObject()
-            .ToDictionary(c => c.Name, c => Colors.Read(c.Value.GetString()!).AsVector3());
-        Rig RigOf(string id) => models[Array.FindIndex(figures, f => f.Id == id)].Rig;
+        foreach (var (id, name) in figures) output.Names[$"ch/movable/{id}"] = name;
+        var rigs = Write(file.RootElement, [.. figures.Select(f => f.Id)], id => output.Library($"ch/movable/{id}"));
+        Rig RigOf(string id) => rigs[Array.FindIndex(figures, f => f.Id == id)];
         var reference = AddReference(output.BuiltIn, RigOf("mira"));
         RigTables.Make(output.BuiltIn);
         BoneTube.Make(output.BuiltIn);
         new PoseLibraries(reference, id => CreateHumanoid(id, RigOf(id))).Make(output);
         foreach (var (path, name) in poseNames) output.Names[path] = name;
+    }
+
+    /// <summary>Makes the figures and writes their packages. Returns their rigs.</summary>
+    public static Rig[] Write(JsonElement recipe, string[] ids, Func<string, PackageWriter> packageOf)
+    {
+        ComponentKinds.Add<AIBones>();
+        ComponentKinds.Add<StandardSkeleton>();
+        var made = ids.AsParallel().AsOrdered().Select(id =>
+        {
+            var colors = recipe.GetProperty("figures").GetProperty(id).GetProperty("colors").EnumerateObject()
+                .ToDictionary(c => c.Name, c => Colors.Read(c.Value.GetString()!).AsVector3());
+            var model = new FigureMaker(recipe, id).Make();
+            return (Id: id, model.Rig, Meshes: new FigureMeshes(model, colors), Colors: colors);
+        }).ToArray();
+        foreach (var (id, rig, meshes, colors) in made) new FigurePackage(id, rig, meshes, colors, packageOf(id)).Write();
+        return [.. made.Select(m => m.Rig)];
     }
 
     /// <summary>Adds the reference skeleton through which poses are retargeted to figures of any proportions.</summary>

@@ -34,7 +34,9 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
             .ToDictionary(m => m.Material, m => Material($"clay_{m.Material}", "Tovix/Skin", "clay", clay, 0.2f, painted: false));
         foreach (var pattern in Patterns.All) package.AddTexture(pattern.Name, pattern);
 
-        package.AddTemplate(id, Build(colour));
+        var figure = Build(colour);
+        package.AddTemplate(id, figure);
+        figure.DestroyNow();
         foreach (var material in colour.Values.Concat(grey.Values)) package.AddMaterial(material.Name, material);
         package.AddData($"{id}@tovixActorMat.asset", new TovixActorMaterialProfile
         {
