@@ -18,9 +18,9 @@ static class Allocations
         Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
         for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
         Console.WriteLine($"\n{Title}\n  {"",-44}{"bytes",10}{"goal",8}");
-        Orbit.Begin();
-        PrintRow("orbiting", static _ => Orbit.Turn());
-        Orbit.End();
+        Swing.BeginOrbit();
+        PrintRow("orbiting", static _ => Swing.Step());
+        Swing.End();
         PrintRow("hovering", Hover);
         PrintRow("at rest", static _ => Frame());
     }

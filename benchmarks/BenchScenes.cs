@@ -12,7 +12,7 @@ static class BenchScenes
 {
     public static void Empty()
     {
-        Orbit.End();
+        Swing.End();
         Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Default });
         Send(Method.LoadTovixScene, new LoadTovixScene(), reply: Method.LoadTovixSceneFinished);
         Rest();
@@ -27,6 +27,13 @@ static class BenchScenes
     }
 
     public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, AddFigure);
+
+    public static void FiguresInRoom()
+    {
+        Figures(5);
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Settle();
+    }
 
     public static void Chairs(int count) => Fill<ArchiveProp>(count, columns: 20, spacing: 0.7f, static _ =>
         NativeBridge.Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" }));
@@ -50,11 +57,15 @@ static class BenchScenes
         Empty();
         for (var i = 0; i < count; i++) add(i);
         RunUntil(() => SceneObject.All<T>().Count() == count, $"{count} nodes");
-        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
         var centerColumn = (Math.Min(count, columns) - 1) / 2f;
         foreach (var (i, node) in SceneObject.All<T>().Index())
             node.Transform.Position = new Vector3(i % columns - centerColumn, 0, -i / columns) * spacing;
-        Frame();
+        Settle();
+    }
+
+    static void Settle()
+    {
+        Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
         RunUntil(static () => LodGenerator.Pending == 0, "the levels of detail");
         Rest();
     }

@@ -17,9 +17,9 @@ static class PageFrame
         var panel = new Rect(page.Min + PaintingCom.Get.curGridRect.Min, PaintingCom.Get.curGridRect.Size);
         return
         [
-            new($"no page, the panel's view of {panel.Size.X:F0} x {panel.Size.Y:F0}", Orbit.Turn, () => OpenView(panel)),
-            new($"no page, a view of {page.Size.X:F0} x {page.Size.Y:F0}", Orbit.Turn, () => OpenView(page)),
-            new($"page of {page.Size.X:F0} x {page.Size.Y:F0}", Orbit.Turn, () => OpenPage(type, key), Goal: 1.5),
+            new($"no page, the panel's view of {panel.Size.X:F0} x {panel.Size.Y:F0}", Swing.Step, () => OpenView(panel)),
+            new($"no page, a view of {page.Size.X:F0} x {page.Size.Y:F0}", Swing.Step, () => OpenView(page)),
+            new($"page of {page.Size.X:F0} x {page.Size.Y:F0}", Swing.Step, () => OpenPage(type, key), Goal: 1.5),
         ];
     }
 
@@ -33,7 +33,7 @@ static class PageFrame
             MixedViewSize = new() { Width = MathF.Floor(place.Size.X), Height = MathF.Floor(place.Size.Y) },
         });
         Send(Method.SetCamera, new SetCamera { Id = "c_1" });
-        Orbit.Begin();
+        Swing.BeginOrbit();
     }
 
     static void OpenPage(PaintingType type, string key)
@@ -41,6 +41,6 @@ static class PageFrame
         BenchScenes.Figures(2);
         Tovix3TestCom.Get.Start(Tovix3TestCom.Get.ShowSamplePage(type, key));
         WaitFor(Method.OpenComplete);
-        Orbit.Begin();
+        Swing.BeginOrbit();
     }
 }

@@ -5,17 +5,21 @@ using static Tovix3.OpenPainting.Types;
 Table[] tables =
 [
     new("Start to the first picture, offscreen", Startup.Cases) { WarmUpRuns = 0, TimedRuns = 1 },
-    new("A frame while the view turns, 1280 x 800 at full size", OrbitFrame.Cases) { RatioName = "passes" },
+    new("A frame while the view turns or a hand is dragged, 1280 x 800", DragFrame.InSmallWindow) { RatioName = "passes" },
+    new("A frame while the view turns, 1920 x 1080", DragFrame.InFullHd) { RatioName = "passes" },
     new("Blending ten layers of 1080 x 1920, in ten blend modes", () => LayerBlending.Cases(modeCount: 10)),
     new("Blending ten layers of 1080 x 1920, all normal", () => LayerBlending.Cases(modeCount: 1)),
     new("A live manga frame", () => PageFrame.Cases(PaintingType.Manga, "1")),
     new("A live illustration frame", () => PageFrame.Cases(PaintingType.Normal, "2")),
 ];
 
+const int Width = 1280;
+const int Height = 800;
+
 CHeap.Keep();
 var data = Directory.CreateTempSubdirectory("tovix-bench-");
 Paths.Data = data.FullName;
-if (Window.Open("Benchmarks", 1280, 800, offscreen: true) is { } reason)
+if (Window.Open("Benchmarks", Width, Height, offscreen: true) is { } reason)
 {
     Console.Error.WriteLine($"bench: cannot render offscreen: {reason}");
     return 1;
@@ -24,7 +28,12 @@ Quality.Fixed = Quality.Moving;
 BenchHost.Start();
 Console.WriteLine($"{Gpu.Renderer}, {Environment.ProcessorCount} processors");
 foreach (var table in tables)
-    if (Matches(table.Title, argument: 0)) table.Print(row => Matches(row, argument: 1));
+{
+    if (!Matches(table.Title, argument: 0)) continue;
+    Screen.Resize(Width, Height);
+    table.Print(row => Matches(row, argument: 1));
+}
+Screen.Resize(Width, Height);
 if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
 if (Matches(UndoSteps.Title, argument: 0)) UndoSteps.Print();
 Startup.WaitForExit();

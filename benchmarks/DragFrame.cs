@@ -1,0 +1,76 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using static Tovix.Benchmarks.BenchHost;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>
+/// Whole frames of a drag, from the pointer's event to the picture, interface included. The unit is one bare pass of the driver over all
+/// pixels.
+/// </summary>
+static class DragFrame
+{
+    static Action? shown;
+    static Transform? hand;
+
+    public static Case[] InSmallWindow() =>
+    [
+        BarePass(),
+        View("empty scene", BenchScenes.Empty, goal: 4),
+        View("1 figure", static () => BenchScenes.Figures(1), goal: 5.5),
+        View("5 figures", static () => BenchScenes.Figures(5), goal: 8),
+        View("20 figures", static () => BenchScenes.Figures(20), goal: 13),
+        View("500 chairs", static () => BenchScenes.Chairs(500), goal: 15),
+        // Posing must be no slower than turning the view.
+        new("a hand of one of 5 figures", DragHand, static () => Show(TakeHand), Goal: 8),
+    ];
+
+    public static Case[] InFullHd()
+    {
+        Screen.Resize(1920, 1080);
+        return
+        [
+            BarePass(),
+            View("1 figure", static () => BenchScenes.Figures(1), goal: 7),
+            View("5 figures in a room", BenchScenes.FiguresInRoom, goal: 8),
+        ];
+    }
+
+    static Case BarePass() => new("bare pass", new BarePass(Gpu.Gl, (int)Screen.Size.X, (int)Screen.Size.Y).Run);
+
+    static Case View(string name, Action build, double goal)
+    {
+        return new(name, Swing.Step, () => Show(Take), goal);
+
+        void Take()
+        {
+            build();
+            Swing.BeginOrbit();
+        }
+    }
+
+    static void Show(Action take)
+    {
+        if (shown == take) return;
+        shown = take;
+        take();
+    }
+
+    static void TakeHand()
+    {
+        BenchScenes.Figures(5);
+        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
+        for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
+        hand = OptModelIkCom.Get.ikCom!.GetBindingNode(BonePath.LeftHand)!;
+        Swing.Begin(LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2(), toRightPx: 80);
+    }
+
+    static void DragHand()
+    {
+        var before = hand!.Position;
+        Swing.Step();
+        if (hand.Position == before) throw new InvalidOperationException("the hand must follow the pointer in the same frame");
+    }
+}
