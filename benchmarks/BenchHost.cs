@@ -37,7 +37,7 @@ sealed class BenchHost : IHost
     }
 
     /// <summary>Sends a command and runs the frame that handles it, or all frames until the reply.</summary>
-    public static void Send(Method method, IMessage details, Method? reply = null)
+    public static void Send(Method method, IMessage? details = null, Method? reply = null)
     {
         replies.Clear();
         NativeBridge.Send(method, details);

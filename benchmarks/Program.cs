@@ -36,7 +36,10 @@ foreach (var table in tables)
 Screen.Resize(Width, Height);
 if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
 if (Matches(UndoSteps.Title, argument: 0)) UndoSteps.Print();
-Startup.WaitForExit();
+if (Matches(ManyProps.Title, argument: 0)) ManyProps.Print();
+if (Matches(Export.Title, argument: 0)) Export.Print();
+if (Matches(RestMemory.Title, argument: 0)) RestMemory.Print();
+Startup.End();
 Window.Close();
 data.Delete(recursive: true);
 return 0;

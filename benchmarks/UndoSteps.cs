@@ -31,9 +31,9 @@ static class UndoSteps
         var editMs = MedianMs(Move);
         var bytes = (GC.GetTotalMemory(forceFullCollection: true) - bytesBefore) / Steps;
         LayerCom.Get.mainCamera.Enabled = true;
-        Console.WriteLine($"\n{Title}\n  {"",-44}{"",10}{"goal",8}");
-        PrintRow("milliseconds", editMs - restMs, FrameMs);
-        PrintRow("bytes kept", bytes, StepBytes);
+        Limits.PrintTitle(Title);
+        Limits.PrintRow("milliseconds", editMs - restMs, FrameMs);
+        Limits.PrintRow("bytes kept", bytes, StepBytes);
     }
 
     static void Move(int step) => Send(Method.EditChannelBoxNode, new EditChannelBoxNode
@@ -54,7 +54,4 @@ static class UndoSteps
         }
         return times.Order().ElementAt(Steps / 2);
     }
-
-    static void PrintRow(string name, double value, double goal) =>
-        Console.WriteLine($"  {name,-44}{value,10:0.#}{goal,8}{(value > goal ? "  missed" : "")}");
 }

@@ -20,3 +20,4 @@ unsafe
     SDL_GL_SwapWindow(window);
 }
 Console.WriteLine("shown");
+Console.OpenStandardInput().CopyTo(Stream.Null);   // Stays until its memory has been measured.
