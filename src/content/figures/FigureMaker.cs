@@ -16,7 +16,6 @@ sealed class FigureMaker
     readonly DistanceField sdf;
     readonly (Vector3 Center, Vector3 Half, float Length, float Grow)[] detailRegions;
     readonly float defaultEdgeLength;
-    float eyeRadius;
 
     public FigureMaker(JsonElement file, string name)
     {
@@ -54,8 +53,8 @@ sealed class FigureMaker
         var weights = new (int, float)[body.Positions.Length][];
         Parallel.For(0, weights.Length, i => weights[i] = skinWeights.At(body.Modelled[i], i));
 
-        var lids = new Eyelids(sculptor.SpheresOf("eye slit"), anatomy.At("Eye") - face);
-        var expressions = recipe.List("face").Select(e => new Expression(e, anatomy.At("Jaw") - face, lids)).ToArray();
+        var expressions = recipe.List("face")
+            .Select(e => new Expression(e, anatomy.At("Jaw") - face, anatomy.At("Eye") - face, sculptor.Eyelids)).ToArray();
         var teeth = Teeth.Make(recipe, face);
         var shapes = expressions.Select(e => (e.Name, Offsets: new Vector3[body.Positions.Length])).ToArray();
         Parallel.For(0, body.Positions.Length, i =>
@@ -83,7 +82,6 @@ sealed class FigureMaker
             TeethOffsets = teethOffsets,
             Importance = [.. body.Modelled.Select(p => Importance(p - face))],
         };
-        ApplyFaceWarp(model);
         ApplyProportions(model);
         return model;
     }
@@ -117,6 +115,7 @@ sealed class FigureMaker
         var eye = anatomy.At("Eye");
         var radius = recipe.Get("eyes").Number("radius");
         cutter.Cut(p => (p - eye).Length() - radius);
+        cutter.Cut(p => (p - eye).Length() - radius * 1.1f);   // Close to the rims of the lids, which meet there when the eye closes.
         // A position belongs to the first part that contains it, or else to the skin, which is part 0.
         int PartAt(Vector3 p) => Math.Max(0, Array.FindIndex(parts, part => part.Border != null && part.Border(p) < 0));
         return ([.. parts.Select(p => p.Name)], Body.Mirror(mesh, sdf, EdgeLength, PartAt));
@@ -143,6 +142,7 @@ sealed class FigureMaker
         var hair = sculptor.Hair(style, sdf);
         var face = anatomy.Face;
         var length = style.Number("L");
+        var strands = new Comb(style.List("ops").First(o => o.Text("id") == "strands").Numbers("comb")!);
         // Hair under the skin only closes the mesh and can be coarse. Near the skin, short edges keep the hairline clean.
         float EdgeLength(Vector3 p) => sdf.Distance(p) switch
         {
@@ -159,6 +159,7 @@ sealed class FigureMaker
             Normals = [.. mesh.Vertices.Select(p => hair.Normal(p, 0.15f))],
             Indices = [.. mesh.Indices],
             Depth = [.. mesh.Vertices.Select(p => -sdf.Distance(p))],
+            Uv = [.. mesh.Vertices.Select(p => strands.Flow(p - face))],
         };
     }
 
@@ -166,32 +167,13 @@ sealed class FigureMaker
     float Importance(Vector3 p)
     {
         var x = MathF.Abs(p.X);
-        if ((new Vector3(x, p.Y, p.Z) + anatomy.Face - anatomy.At("Eye")).Length() < 1.43f) return 0.02f;
+        var fromEye = (new Vector3(x, p.Y, p.Z) + anatomy.Face - anatomy.At("Eye")).Length() / recipe.Get("eyes").Number("radius");
+        if (fromEye < 0.98f) return 0.02f;
         if (p.Z is < 7.6f and > 3 && MathF.Abs(p.Y + 7.1f) < 1.6f && x < 2.6f) return 0.02f;
         if (p.Y < -12 || p.Length() > 16) return 1;
         if (p.Z < 2 || p.Length() > 14) return 3;
         // These triangles are much smaller than the body's, so without a high weight they would be collapsed first.
-        var nearEye = (new Vector3(x, p.Y, p.Z) - new Vector3(3.07f, 0.8f, 8.3f)).Length() < 2.8f;
-        return nearEye || MathF.Abs(p.Y + 7) < 1.2f && x < 2.8f ? 600 : 20;
-    }
-
-    void ApplyFaceWarp(FigureModel model)
-    {
-        var warp = new Warp(variant, anatomy.Face);
-        var body = model.Body;
-        var before = body.Positions;
-        foreach (var (_, offsets) in model.Shapes)
-            for (var i = 0; i < offsets.Length; i++)
-                if (offsets[i] != default) offsets[i] = warp.Apply(before[i] + offsets[i]) - warp.Apply(before[i]);
-        body.Move(i => before[i].X >= 0
-            ? warp.ApplyToSkin(before[i], sdf)
-            : warp.ApplyToSkin(before[body.MirrorIndex[i]], sdf) * new Vector3(-1, 1, 1));
-        foreach (var piece in model.Teeth.Append(model.Hair)) piece.Move((p, _) => warp.Apply(p));
-
-        var eye = anatomy.At("Eye");
-        eyeRadius = (warp.Apply(eye + Vector3.UnitY * 0.5f) - warp.Apply(eye)).Length() / 0.5f * recipe.Get("eyes").Number("radius");
-        foreach (var bone in model.Rig.Bones)
-            if (bone.Joint == "Eye") bone.At = warp.Apply(eye) * new Vector3(bone.Side, 1, 1);
+        return fromEye < 1.7f || MathF.Abs(p.Y + 7) < 1.2f && x < 2.8f ? 600 : 20;
     }
 
     void ApplyProportions(FigureModel model)
@@ -209,6 +191,6 @@ sealed class FigureMaker
             for (var i = 0; i < offsets.Length; i++) offsets[i] *= proportions.SizeOf(head);
         for (var i = 0; i < rig.Bones.Count; i++) rig.Bones[i].At = proportions.Joint(i);
         model.Eyes = [.. new[] { "LeftEye", "RightEye" }.Select(eye =>
-            Eyes.Make(eye, rig.Bones[rig[eye]].At, eyeRadius * proportions.SizeOf(head), recipe.Get("eyes")))];
+            Eyes.Make(eye, rig.Bones[rig[eye]].At, recipe.Get("eyes").Number("radius") * proportions.SizeOf(head), recipe.Get("eyes")))];
     }
 }

@@ -5,6 +5,8 @@ namespace Tovix.Content;
 /// <summary>Builds the signed distance fields of one figure from the operations in the recipe.</summary>
 sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
 {
+    public Eyelids Eyelids { get; } = new(recipe.Get("eyes"));
+
     /// <summary>The whole body except the hair, with the mouth open.</summary>
     public DistanceField Body()
     {
@@ -64,8 +66,7 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         if (entry.Has("planes")) return new Wedge(entry.Numbers("planes")!, entry.Number("round"));
         if (entry.Has("plane")) return new HalfSpace(entry.Numbers("plane")!);
         if (entry.Has("skin")) return new OffsetSurface(body, origin, entry.Number("skin"));
-        if (entry.Has("slit"))
-            return new SphereChain([.. SpheresOf("eye slit").Select(b => b with { W = b.W + entry.Number("slit") })], 5, [0, 0, 1, 2.2f]);
+        if (entry.Text("lids") is { } lids) return Eyelids.Shape(lids);
         if (entry.Text("nails") is { } limb) return new Union([.. anatomy.DigitsOf(limb).Select(d => new Nail(d, origin))]);
         var spheres = entry.Spheres("chain");
         project = entry.Text("lay") is { } setting ? setting == "yes" : project;

@@ -93,6 +93,8 @@ sealed class RigidMesh(string bone)
     public int[] Indices = [];
     /// <summary>Vertex colours drawn over the material, which shows through by the factor W. May be empty.</summary>
     public Vector4[] Paint = [];
+    /// <summary>For hair, the texture coordinates: u counts turns around the crown, and v grows along the strands.</summary>
+    public Vector2[] Uv = [];
     /// <summary>For hair, each vertex's depth below the skin in centimetres.</summary>
     public float[] Depth = [];
     /// <summary>The index lists of the lower levels of detail.</summary>

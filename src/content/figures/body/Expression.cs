@@ -13,7 +13,7 @@ sealed class Expression
     readonly List<Deformer> deformers = [];
     readonly List<Func<Vector3, Vector3>> jawDeformers = [];
 
-    public Expression(RecipeNode entry, Vector3 jawJoint, Eyelids lids)
+    public Expression(RecipeNode entry, Vector3 jawJoint, Vector3 eye, Eyelids lids)
     {
         Name = entry.Text("name")!;
         foreach (var move in entry.List("do"))
@@ -23,7 +23,7 @@ sealed class Expression
                 jawDeformers.Add(rotation);
                 deformers.Add((p, _, jaw) => rotation(p) * jaw);
             }
-            else deformers.Add(move.Has("lid") ? RotateLids(move, lids) : Pull(move));
+            else deformers.Add(move.Has("lid") ? MoveLids(move, eye, lids) : Pull(move));
     }
 
     public string Name { get; }
@@ -43,11 +43,11 @@ sealed class Expression
         return p => Vector3.Transform(p - joint, rotation) + joint - p + shift;
     }
 
-    static Deformer RotateLids(RecipeNode move, Eyelids lids)
+    static Deformer MoveLids(RecipeNode move, Vector3 eye, Eyelids lids)
     {
         var side = new Vector3(SideOf(move), 1, 1);
         var shares = move.Numbers("lid")!;
-        return (p, _, _) => lids.Offset(p * side, shares[0], shares[1]) * side;
+        return (p, _, _) => lids.Offset(p * side - eye, shares[0], shares[1]) * side;
     }
 
     /// <summary>

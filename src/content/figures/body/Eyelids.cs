@@ -4,86 +4,72 @@ using Tovix.Platform;
 namespace Tovix.Content;
 
 /// <summary>
-/// Rotates the eyelids about the horizontal axis through the eyeball. Positions are on the right side, relative to the point between the
-/// eyes.
+/// The opening between the eyelids, drawn on the eyeball: a direction from the eye's centre becomes a flat position in degrees, to the side
+/// and up from the gaze. The lids are then equally thick all round, and slide over the eyeball when they close.
 /// </summary>
 sealed class Eyelids
 {
-    const int Steps = 64;
-    const float UpperEnd = 62;   // In degrees: the angles at which the lids' influence fades out.
-    const float LowerEnd = -55;
+    const int Steps = 8;   // Samples between two rows.
+    const float UpperEnd = 66;   // In degrees: where the lids' movement fades out.
+    const float LowerEnd = -60;
+    const float SideFade = 14;
 
-    readonly Vector4[] slit;
-    readonly Vector3 eye;
-    readonly float inner;
-    readonly float outer;
-    // The heights of the lower and upper rim, sampled from the inner to the outer corner.
-    readonly Vector2[] rims = new Vector2[Steps + 1];
+    readonly float radius;
+    // From the inner to the outer corner: the position across, the heights of the lower and the upper rim, and the width of the lashes.
+    readonly Vector4[] rims;
+    readonly Dictionary<string, EyeballShape> shapes;
 
-    public Eyelids(Vector4[] slit, Vector3 eye)
+    public Eyelids(RecipeNode eyes)
     {
-        this.slit = slit;
-        this.eye = eye;
-        inner = slit[0].X - slit[0].W;
-        outer = slit[^1].X + slit[^1].W;
-        for (var i = 0; i <= Steps; i++)
+        radius = eyes.Number("radius");
+        var rows = eyes.Spheres("lids");
+        rims = [.. Enumerable.Range(0, (rows.Length - 1) * Steps).Select(i => Spline.At(rows, i / Steps, i % Steps / (float)Steps)), rows[^1]];
+        var flick = eyes.Numbers("flick")!;
+        var fold = eyes.Number("fold");
+        var outer = rims[^1];
+        var withoutCorner = rims[Steps..];   // Lashes and folds that taper off at the nose would break up into single triangles.
+        shapes = new()
         {
-            // The rim is the envelope of the spheres that cut the eye opening.
-            var x = inner + (outer - inner) * i / Steps;
-            var low = float.MaxValue;
-            var high = float.MinValue;
-            for (var span = 0; span < slit.Length - 1; span++)
-                for (var k = 0; k <= 12; k++)
-                {
-                    var sphere = Spline.At(slit, span, k / 12f);
-                    var halfHeightSquared = sphere.W * sphere.W - (x - sphere.X) * (x - sphere.X);
-                    if (halfHeightSquared <= 0) continue;
-                    low = MathF.Min(low, sphere.Y - MathF.Sqrt(halfHeightSquared));
-                    high = MathF.Max(high, sphere.Y + MathF.Sqrt(halfHeightSquared));
-                }
-            if (low > high) low = high = x < 3 ? slit[0].Y : slit[^1].Y;
-            rims[i] = new(low, high);
-        }
+            ["opening"] = Band(rims, false, r => r.Z, r => r.Y),
+            ["lashes"] = Band([withoutCorner[0] with { Y = withoutCorner[0].Z, W = 0 }, .. withoutCorner[2..], outer with { X = outer.X + flick[0], Y = outer.Z + flick[1], Z = outer.Z + flick[1], W = 0 }],
+                true, r => r.Z + r.W, r => MathF.Max(r.Z - 5, (r.Y + r.Z) / 2)),
+            ["fold"] = Band(withoutCorner, false, r => r.Z + fold, r => r.Z + fold),
+        };
     }
+
+    EyeballShape Band(Vector4[] along, bool isOutside, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(
+        [.. along.Select(r => new Vector2(r.X, upper(r))), .. along.Reverse().Select(r => new Vector2(r.X, lower(r)))], radius, isOutside);
+
+    /// <summary>A shape relative to the eye's centre: the "opening", the "lashes", which also cover the upper rim, or the "fold" above.</summary>
+    public SdfShape Shape(string name) => shapes[name];
 
     /// <summary>The offset of a skin point when each lid closes by the given fraction. Negative fractions open the eye wider.</summary>
+    /// <param name="p">A position on the right side, relative to the eye's centre.</param>
     public Vector3 Offset(Vector3 p, float upper, float lower)
     {
-        var from = p - eye;
-        var radius = MathF.Sqrt(from.Y * from.Y + from.Z * from.Z);
-        if (MathF.Abs(from.X) > 2 || from.Z < 0.2f || radius > 2.6f) return default;
-        var fade = Ease.SmoothStep((2.6f - radius) / 0.7f) * Ease.SmoothStep((2 - MathF.Abs(from.X)) / 0.4f);
+        var distance = p.Length() / radius;
+        if (distance is < 0.9f or > 1.7f) return default;
+        var flat = EyeballShape.Flatten(p);
+        var beyond = MathF.Max(rims[0].X - flat.X, flat.X - rims[^1].X);
+        if (beyond > SideFade) return default;
+        var fade = Ease.SmoothStep((1.7f - distance) / 0.4f) * Ease.SmoothStep((distance - 0.9f) / 0.08f)
+            * Ease.SmoothStep(1 - beyond / SideFade);
 
-        var along = Math.Clamp((p.X - inner) / (outer - inner), 0, 1);
-        var sample = MathF.Min(along * Steps, Steps - 0.01f);
-        var rim = Vector2.Lerp(rims[(int)sample], rims[(int)sample + 1], sample - (int)sample);
-        var surface = MathF.Max(Depth(p.X), MathF.Sqrt(MathF.Max(0.3f, 1.62f * 1.62f - from.X * from.X)));
-        float Degrees(float height) => MathF.Asin(Math.Clamp((height - eye.Y) / surface, -1, 1)) * Maths.Degrees;
+        var (low, high) = RimsAt(flat.X);
         // The closed lids meet between the lower rim and the line that joins the corners.
-        var cornerLine = slit[0].Y + (slit[^1].Y - slit[0].Y) * along;
-        float low = Degrees(rim.X);
-        float high = Degrees(rim.Y);
-        float closed = Degrees(rim.X * 0.6f + cornerLine * 0.4f);
-
-        var angle = MathF.Atan2(from.Y, from.Z) * Maths.Degrees;
-        var newAngle = angle;
-        if (angle > (low + high) / 2)
-            newAngle += (closed - high - 3) * upper * (angle <= high ? 1 : Ease.SmoothStep((UpperEnd - angle) / (UpperEnd - high)));
-        else
-        {
-            var share = angle >= low ? 1 : Ease.SmoothStep((angle - LowerEnd) / (low - LowerEnd));
-            newAngle += (closed - low + 3) * lower * share;
-            radius -= 0.1f * MathF.Max(0, lower) * share;   // The lower lid slides under the upper one.
-        }
-        var (sine, cosine) = MathF.SinCos(newAngle * Maths.Radians);
-        return new Vector3(0, sine * radius - from.Y, cosine * radius - from.Z) * fade;
+        var along = Math.Clamp((flat.X - rims[0].X) / (rims[^1].X - rims[0].X), 0, 1);
+        var closed = float.Lerp(low, float.Lerp(rims[0].Y, rims[^1].Y, along), 0.45f);
+        if (flat.Y > (low + high) / 2)
+            flat.Y += (closed - 0.5f - high) * upper * Ease.SmoothStep((UpperEnd - flat.Y) / (UpperEnd - high));
+        else flat.Y += (closed + 0.5f - low) * lower * Ease.SmoothStep((flat.Y - LowerEnd) / (low - LowerEnd));
+        return (EyeballShape.Unflatten(flat) * (distance * radius) - p) * fade;
     }
 
-    /// <summary>How far the opening lies in front of the eye's centre.</summary>
-    float Depth(float x)
+    (float Low, float High) RimsAt(float x)
     {
-        var span = 0;
-        while (span < slit.Length - 2 && x > slit[span + 1].X) span++;
-        return Spline.At(slit, span, Math.Clamp((x - slit[span].X) / (slit[span + 1].X - slit[span].X), 0, 1)).Z - eye.Z;
+        var i = 1;
+        while (i < rims.Length - 1 && x > rims[i].X) i++;
+        var between = Vector4.Lerp(rims[i - 1], rims[i], Math.Clamp((x - rims[i - 1].X) / (rims[i].X - rims[i - 1].X), 0, 1));
+        return (between.Y, between.Z);
     }
 }

@@ -9,7 +9,7 @@ static class SkinPaint
     static readonly Vector3 crease = new(0.3f, 0.12f, 0.09f);
     // Distances are in centimetres.
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
-    const float OpenHollow = 0.22f;   // The occlusion up to which skin stays clean.
+    const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
     const float MaxOcclusion = 0.85f;   // The opacity of the darkest crease.
 
     public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Vector3[] modelled)

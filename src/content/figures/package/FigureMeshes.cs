@@ -8,6 +8,7 @@ sealed class FigureMeshes
 {
     static readonly float[] lodRatios = [0.42f, 0.2f, 0.08f];
     const int MaxHairTriangles = 8000;
+    static readonly Vector2 strandTexture = new(5, 1 / 12f);   // Repeats around the head, and for each centimetre along the strands.
 
     readonly FigureModel model;
     readonly Dictionary<string, Vector3> colors;
@@ -128,8 +129,13 @@ sealed class FigureMeshes
     void MakeHair()
     {
         var hair = new SkinnedMeshBuilder(model.Rig);
-        for (var i = 0; i < model.Hair.Positions.Length; i++)
-            hair.Add(model.Hair.Positions[i], model.Hair.Normals[i], Vector4.One, model.HairWeights[i]);
+        int Add(int vertex, int turns)
+        {
+            var index = hair.Add(model.Hair.Positions[vertex], model.Hair.Normals[vertex], Vector4.One, model.HairWeights[vertex]);
+            hair.Map((model.Hair.Uv[vertex] + new Vector2(turns, 0)) * strandTexture);
+            return index;
+        }
+        for (var i = 0; i < model.Hair.Positions.Length; i++) Add(i, 0);
         const float HiddenDepth = 0.35f;
         var full = model.Hair.Indices;
         var depth = model.Hair.Depth;
@@ -139,6 +145,15 @@ sealed class FigureMeshes
         float[] ratios = [fullRatio, .. lodRatios.Select(s => s * fullRatio)];
         var levels = new Simplifier(hair.Positions, hair.Skin, [full], importance).Run(ratios)[0]
             .Select(level => level.Chunk(3).Where(t => !t.All(p => depth[p] > HiddenDepth)).SelectMany(t => t).ToArray()).ToArray();
+        // Where the turns start again from 0, triangles get their own vertices, which count on.
+        var continued = new Dictionary<int, int>();
+        foreach (var level in levels)
+            foreach (var triangle in Enumerable.Range(0, level.Length / 3).Select(t => level.AsMemory(t * 3, 3)))
+            {
+                var last = triangle.ToArray().Max(p => model.Hair.Uv[p].X);
+                foreach (ref var p in triangle.Span)
+                    if (last - model.Hair.Uv[p].X > 0.5f) p = continued.TryGetValue(p, out var known) ? known : continued[p] = Add(p, 1);
+            }
         Hair = hair.Build("Hair", new MeshPart(levels[0]) { Lods = levels[1..] });
     }
 

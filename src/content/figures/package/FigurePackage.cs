@@ -67,10 +67,11 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
     /// <summary>The colour is stored as a texture, so that removing the texture leaves exactly the colour that the user picks.</summary>
     Material Material(string name, string shader, string colorName, Vector3 color, float smoothness, bool painted)
     {
+        var isHair = colorName == "hair";
         if (!colorTextures.TryGetValue(colorName, out var texture))
         {
-            colorTextures[colorName] = texture = new(Patterns.Plain(color), mips: false, $"{id}_{colorName}");
-            package.AddTexture(texture.Name, texture, mips: false);
+            colorTextures[colorName] = texture = new(isHair ? Patterns.Strands(color) : Patterns.Plain(color), mips: isHair, $"{id}_{colorName}");
+            package.AddTexture(texture.Name, texture, mips: isHair);
         }
         var material = new Material(shader, $"{id}_{name}");
         material.Set(shader == "Lit" ? "_BaseMap" : "_BaseTexture", texture);

@@ -22,6 +22,33 @@ static class Patterns
         return pixels;
     }
 
+    /// <summary>Strands of hair along v, in lighter and darker tones of a colour. Repeats in both directions.</summary>
+    public static Pixels Strands(Vector3 color)
+    {
+        const int Width = 256;
+        const int Height = 32;
+        const int Count = 150;
+        var random = new Random(5);
+        var tones = new float[Width * Height];
+        for (var strand = 0; strand < Count; strand++)
+        {
+            var start = new Vector2(random.NextSingle() * Width, random.NextSingle() * Height);
+            var halfWidth = 1 + 3 * random.NextSingle();
+            var tone = random.NextSingle() - 0.5f;
+            for (var y = 0; y < Height; y++)
+                for (var x = (int)-halfWidth; x <= halfWidth; x++)
+                {
+                    var along = MathF.Sin(MathF.PI * ((y + start.Y) % Height) / Height);
+                    tones[y * Width + ((int)start.X + x + Width) % Width] += tone * along * (1 - MathF.Abs(x) / (halfWidth + 1));
+                }
+        }
+        var pixels = new Pixels(Width, Height);
+        for (var y = 0; y < Height; y++)
+            for (var x = 0; x < Width; x++)
+                pixels[x, y] = new(Vector3.Clamp(color * (1 + 0.5f * tones[y * Width + x]), Vector3.Zero, Vector3.One), 1);
+        return pixels;
+    }
+
     /// <param name="isDark">Takes x and y from 0 to 1. Each pixel averages 4 × 4 samples for antialiasing.</param>
     static Texture Make(string name, Func<float, float, bool> isDark)
     {

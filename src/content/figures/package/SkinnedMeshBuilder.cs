@@ -11,6 +11,7 @@ sealed class SkinnedMeshBuilder(Rig rig)
     readonly List<Vector3> positions = [];
     readonly List<Vector3> normals = [];
     readonly List<Vector4> paint = [];
+    readonly List<Vector2> uv = [];
     readonly List<ushort> bones = [];
     readonly List<float> shares = [];
 
@@ -23,6 +24,7 @@ sealed class SkinnedMeshBuilder(Rig rig)
         positions.Add(position);
         normals.Add(normal);
         paint.Add(color);
+        uv.Add(new Vector2(position.X, position.Y) / PatternMetres);
         for (var i = 0; i < 4; i++)
         {
             bones.Add(i < weights.Length ? (ushort)weights[i].Bone : (ushort)0);
@@ -30,6 +32,9 @@ sealed class SkinnedMeshBuilder(Rig rig)
         }
         return positions.Count - 1;
     }
+
+    /// <summary>Replaces the texture coordinates of the vertex that was added last.</summary>
+    public void Map(Vector2 coordinates) => uv[^1] = coordinates;
 
     /// <summary>Adds a rigid mesh and returns the index of its first vertex.</summary>
     public int Add(RigidMesh piece)
@@ -45,7 +50,7 @@ sealed class SkinnedMeshBuilder(Rig rig)
     {
         Positions = Positions,
         Normals = [.. normals],
-        Uv = [.. positions.Select(p => new Vector2(p.X, p.Y) / PatternMetres)],
+        Uv = [.. uv],
         Colors = paint.TrueForAll(c => c == Vector4.One) ? [] : [.. paint],
         Skin = Skin,
         Parts = [.. parts],

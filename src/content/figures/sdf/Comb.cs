@@ -22,16 +22,23 @@ sealed class Comb : SdfShape
         along = Vector3.Cross(axis, across);
     }
 
+    /// <summary>The position on the hair: turns around the pole, and centimetres from it.</summary>
+    public Vector2 Flow(Vector3 p)
+    {
+        p -= pole;
+        return new(Angle(p) / MathF.Tau + 0.5f, p.Length());
+    }
+
+    float Angle(Vector3 p) => MathF.Atan2(Vector3.Dot(p, along), Vector3.Dot(p, across));
+
     public override float Distance(Vector3 p)
     {
         p -= pole;
-        float x = Vector3.Dot(p, across);
-        float y = Vector3.Dot(p, along);
-        float radius = MathF.Sqrt(x * x + y * y);
-        float angle = MathF.Atan2(y, x);
+        var height = Vector3.Dot(p, axis);
+        var radius = (p - axis * height).Length();
+        var angle = Angle(p);
         // The second wave breaks up the regularity, which would look artificial.
-        var wave = MathF.Sin(angle * count + 0.7f * MathF.Sin(radius * 0.5f + Vector3.Dot(p, axis) * 0.25f))
-            + 0.35f * MathF.Sin(angle * count * 2.3f + 1);
+        var wave = MathF.Sin(angle * count + 0.7f * MathF.Sin(radius * 0.5f + height * 0.25f)) + 0.35f * MathF.Sin(angle * count * 2.3f + 1);
         return wave * MathF.Min(1, radius / 5);
     }
 }
