@@ -27,13 +27,13 @@ static class Patterns
     {
         const int Width = 256;
         const int Height = 32;
-        const int Count = 150;
+        const int Count = 190;
         var random = new Random(5);
         var tones = new float[Width * Height];
         for (var strand = 0; strand < Count; strand++)
         {
             var start = new Vector2(random.NextSingle() * Width, random.NextSingle() * Height);
-            var halfWidth = 1 + 3 * random.NextSingle();
+            var halfWidth = 1 + 2 * random.NextSingle();
             var tone = random.NextSingle() - 0.5f;
             for (var y = 0; y < Height; y++)
                 for (var x = (int)-halfWidth; x <= halfWidth; x++)
@@ -45,7 +45,7 @@ static class Patterns
         var pixels = new Pixels(Width, Height);
         for (var y = 0; y < Height; y++)
             for (var x = 0; x < Width; x++)
-                pixels[x, y] = new(Vector3.Clamp(color * (1 + 0.5f * tones[y * Width + x]), Vector3.Zero, Vector3.One), 1);
+                pixels[x, y] = new(Vector3.Clamp(color * (1 + 0.42f * tones[y * Width + x]), Vector3.Zero, Vector3.One), 1);
         return pixels;
     }
 
