@@ -23,16 +23,20 @@ sealed class Eyelids
     {
         radius = eyes.Number("radius");
         var rows = eyes.Spheres("lids");
-        rims = [.. Enumerable.Range(0, (rows.Length - 1) * Steps).Select(i => Spline.At(rows, i / Steps, i % Steps / (float)Steps)), rows[^1]];
+        var samples = Enumerable.Range(0, (rows.Length - 1) * Steps).Select(i => Spline.At(rows, i / Steps, i % Steps / (float)Steps));
+        rims = [.. samples, rows[^1]];
         var flick = eyes.Numbers("flick")!;
         var fold = eyes.Number("fold");
-        var outer = rims[^1];
-        var withoutCorner = rims[Steps..];   // Lashes and folds that taper off at the nose would break up into single triangles.
+        // Lashes and folds that reached the inner corner would break up into single triangles.
+        var withoutCorner = rims[Steps..];
+        var first = withoutCorner[0];
+        var last = rims[^1];
+        var tip = new Vector4(last.X + flick[0], last.Z + flick[1], last.Z + flick[1], 0);
         shapes = new()
         {
             ["opening"] = Band(rims, false, r => r.Z, r => r.Y),
-            ["lashes"] = Band([withoutCorner[0] with { Y = withoutCorner[0].Z, W = 0 }, .. withoutCorner[2..], outer with { X = outer.X + flick[0], Y = outer.Z + flick[1], Z = outer.Z + flick[1], W = 0 }],
-                true, r => r.Z + r.W, r => MathF.Max(r.Z - 5, (r.Y + r.Z) / 2)),
+            ["lashes"] = Band([first with { Y = first.Z, W = 0 }, .. withoutCorner[2..], tip], true,
+                r => r.Z + r.W, r => MathF.Max(r.Z - 5, (r.Y + r.Z) / 2)),
             ["fold"] = Band(withoutCorner, false, r => r.Z + fold, r => r.Z + fold),
         };
     }
@@ -40,7 +44,9 @@ sealed class Eyelids
     EyeballShape Band(Vector4[] along, bool isOutside, Func<Vector4, float> upper, Func<Vector4, float> lower) => new(
         [.. along.Select(r => new Vector2(r.X, upper(r))), .. along.Reverse().Select(r => new Vector2(r.X, lower(r)))], radius, isOutside);
 
-    /// <summary>A shape relative to the eye's centre: the "opening", the "lashes", which also cover the upper rim, or the "fold" above.</summary>
+    /// <summary>
+    /// A shape relative to the eye's centre: the "opening", the "lashes", which also cover the upper rim, or the "fold" above them.
+    /// </summary>
     public SdfShape Shape(string name) => shapes[name];
 
     /// <summary>The offset of a skin point when each lid closes by the given fraction. Negative fractions open the eye wider.</summary>

@@ -70,7 +70,8 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         var isHair = colorName == "hair";
         if (!colorTextures.TryGetValue(colorName, out var texture))
         {
-            colorTextures[colorName] = texture = new(isHair ? Patterns.Strands(color) : Patterns.Plain(color), mips: isHair, $"{id}_{colorName}");
+            var pixels = isHair ? Patterns.Strands(color) : Patterns.Plain(color);
+            colorTextures[colorName] = texture = new(pixels, mips: isHair, $"{id}_{colorName}");
             package.AddTexture(texture.Name, texture, mips: isHair);
         }
         var material = new Material(shader, $"{id}_{name}");

@@ -38,7 +38,8 @@ sealed class Comb : SdfShape
         var radius = (p - axis * height).Length();
         var angle = Angle(p);
         // The second wave breaks up the regularity, which would look artificial.
-        var wave = MathF.Sin(angle * count + 0.7f * MathF.Sin(radius * 0.5f + height * 0.25f)) + 0.35f * MathF.Sin(angle * count * 2.3f + 1);
+        var wave = MathF.Sin(angle * count + 0.7f * MathF.Sin(radius * 0.5f + height * 0.25f))
+            + 0.35f * MathF.Sin(angle * count * 2.3f + 1);
         return wave * MathF.Min(1, radius / 5);
     }
 }
