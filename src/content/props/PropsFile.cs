@@ -116,7 +116,10 @@ class Part
     /// <summary>Triangles that face in this direction are omitted.</summary>
     public Vector3 Hide;
 
-    /// <summary>Makes the part a separate object with this name, whose pivot is the part's position.</summary>
+    /// <summary>
+    /// Makes the part a separate object with this name, whose pivot is the part's position. An empty "handhold" marks where a figure's hand
+    /// takes the prop: on its surface, with +Y pointing out of it and +Z towards the thumb. Furniture has none, and stays in its place.
+    /// </summary>
     public string? Node;
     /// <summary>Rotates the node continuously.</summary>
     public Spin? Spin;

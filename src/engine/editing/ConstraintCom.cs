@@ -12,6 +12,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 {
     const float FullWeight = 100;
     const int PivotUpdateDelayMs = 50;
+    const float SmallMetres = 0.05f;
 
     protected override void Created()
     {
@@ -48,6 +49,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
                 foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue))
                     other.CheckRemoveSlider(request.TargetIndex);
                 SelectSource(sliders, sliders.Count - 1);
+                if (type == ConstraintType.CstParent) PutIntoHand(request.TargetIndex, sliders[^1]);
                 break;
             case OperType.RemoveSlider when sliders != null: SelectSource(sliders, sliders.Count - 1); break;
             case OperType.ChangeSlider when sliders != null: SelectSource(sliders, (int)request.OptValue); break;
@@ -56,6 +58,24 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
             GetArchiveConstraint(request.TargetIndex)?.UpdateInfo(type, request.Node);
         GlobalTimeCom.Get.AddTimer("OnEditConstraintNodeUpdatePivotPoint", PivotUpdateDelayMs, 1,
             static _ => ModelSublineCom.Get.UpdatePivotPoint());
+    }
+
+    /// <summary>
+    /// If the source is a figure's hand, the object moves into it before it is attached. A tap on a hand mostly finds a finger, which
+    /// stands for the whole hand unless the object is as small as a ring.
+    /// </summary>
+    static void PutIntoHand(int targetIndex, ConstraintSlider source)
+    {
+        if (source.PosOffset != null || Ring.Get.GetGoEntity(targetIndex)?.Transform is not { } target) return;
+        if (Ring.Get.GetGoEntity(source.CstIndex)?.Get<ArchiveActor>() is not { } actor) return;
+        if (actor.Transform.Child(source.LocalPath) is not { } bone || Grip.HandAbove(actor.rig, bone) is not var (hand, isRight)) return;
+        if (bone != hand)
+        {
+            if (TovixUtils.CalculateBounds(target).Size.Length() < SmallMetres) return;
+            source.LocalPath = TovixUtils.GetPath(hand, actor.Transform);
+            source.CstName = hand.Object.Name;
+        }
+        Grip.Take(actor.rig, isRight, target);
     }
 
     /// <summary>Gives one source the full weight and all others none.</summary>

@@ -3,9 +3,16 @@ using Tovix.Platform;
 
 namespace Tovix3;
 
-/// <summary>Closes the fingers of a hand round the things that are attached to it.</summary>
+/// <summary>Puts things into a figure's hand and closes the fingers round them.</summary>
 static class Grip
 {
+    /// <summary>
+    /// The object in a prop's model that marks where a hand holds it. It lies on the surface, with +Y pointing out of the prop and +Z
+    /// towards the thumb.
+    /// </summary>
+    const string Handhold = "handhold";
+    /// <summary>From the knuckles to the surface of the palm, as a fraction of the distance from the wrist to the knuckles.</summary>
+    const float PalmDepth = 0.26f;
     const int Fingers = 4;
     const int Joints = 3;
     const int Steps = 40;
@@ -15,6 +22,9 @@ static class Grip
     // The first joint that bends each finger of the left hand, from the index to the little finger. The right hand's are 20 higher.
     static readonly int[] firstMuscles = [59, 63, 67, 71];
 
+    /// <summary>The muscles of the left thumb, from 55 on, when it lies against the fingers.</summary>
+    static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
+
     /// <summary>A finger joint's rotations when it is straight and when it is fully bent.</summary>
     readonly record struct Joint(Transform Bone, int Muscle, Quaternion Straight, Quaternion Bent)
     {
@@ -22,10 +32,53 @@ static class Grip
             Maths.Compose(Bone.LocalPosition, Quaternion.Slerp(Straight, Bent, bend), Bone.LocalScale);
     }
 
+    /// <summary>The hand to which a bone belongs, which may be the hand itself.</summary>
+    public static (Transform Hand, bool IsRight)? HandAbove(IKComponent rig, Transform bone)
+    {
+        if (HandOf(rig, isRight: true) is { } right && bone.IsWithin(right)) return (right, true);
+        return HandOf(rig, isRight: false) is { } left && bone.IsWithin(left) ? (left, false) : null;
+    }
+
+    static Transform? HandOf(IKComponent rig, bool isRight) => rig.fk.GetBone(isRight ? HumanBone.RightHand : HumanBone.LeftHand);
+
+    /// <summary>
+    /// Moves a prop into the hand. One without a handhold, such as a chair, stays in its place, and so does one that the user has put into
+    /// the hand.
+    /// </summary>
+    public static void Take(IKComponent rig, bool isRight, Transform prop)
+    {
+        var handhold = prop.Object.AllBelow<Transform>(hidden: true).FirstOrDefault(static part => part.Object.Name == Handhold);
+        if (handhold == null || FindPalm(rig, isRight) is not { } palm) return;
+        if (Triangles([prop.Object], Matrix4x4.CreateTranslation(-palm.Position), palm.Reach).Count > 0) return;
+        prop.Rotation = palm.Rotation * Quaternion.Inverse(handhold.Rotation) * prop.Rotation;
+        prop.Position += palm.Position - handhold.Position;
+
+        var pose = rig.GetHumanPose();
+        for (var i = 0; i < closedThumb.Length; i++) pose[55 + i + (isRight ? 20 : 0)] = closedThumb[i];
+        rig.SetHumanPose(pose);
+        Close(rig, isRight, [prop.Object]);
+    }
+
+    /// <summary>The middle of the palm's surface, with +Y towards the back of the hand and +Z towards the thumb.</summary>
+    static (Vector3 Position, Quaternion Rotation, float Reach)? FindPalm(IKComponent rig, bool isRight)
+    {
+        if (HandOf(rig, isRight) is not { } hand
+            || rig.fk.GetBone(isRight ? HumanBone.RightIndexProximal : HumanBone.LeftIndexProximal) is not { } index
+            || rig.fk.GetBone(isRight ? HumanBone.RightLittleProximal : HumanBone.LeftLittleProximal) is not { } little) return null;
+        // In the hand's space, because a mirrored figure turns the cross product round.
+        var knuckles = hand.ToLocal((index.Position + little.Position) / 2);
+        var toThumb = hand.ToLocal(index.Position) - hand.ToLocal(little.Position);
+        var toBack = Maths.Normal(isRight ? Vector3.Cross(toThumb, knuckles) : Vector3.Cross(knuckles, toThumb));
+        var position = hand.ToWorld(knuckles - toBack * (PalmDepth * knuckles.Length()));
+        var rotation = Maths.Look(
+            Vector3.TransformNormal(toThumb, hand.LocalToWorld), Vector3.TransformNormal(toBack, hand.LocalToWorld));
+        return (position, rotation, Vector3.Distance(hand.Position, position) / 2);
+    }
+
     /// <summary>Does nothing if the hand holds nothing. A joint that meets nothing keeps its bend.</summary>
     public static void Close(IKComponent rig, bool isRight, IEnumerable<SceneObject> held)
     {
-        if (rig.fk.GetBone(isRight ? HumanBone.RightHand : HumanBone.LeftHand) is not { } hand) return;
+        if (HandOf(rig, isRight) is not { } hand) return;
         var pose = rig.GetHumanPose();
         var fingers = Measure(rig, pose, isRight);
         var reach = fingers.Max(LengthOf) * 2.5f;

@@ -242,8 +242,8 @@ public sealed partial class InputCom
 
     void CameraOnDoubleClick(Vector3 position)
     {
-        var ray = optCamera.RayAt(position.AsVector2());
-        if (!Physics.Ray(ray, out var hit, layers: ObjSelectCom.Get.ClickLayers(optCamera))) return;
+        var layers = ObjSelectCom.Get.ClickLayers(optCamera);
+        if (!PointerPick.Nearest(optCamera, position.AsVector2(), isMouse, layers, out var hit)) return;
         var isActor = hit.Object.Above<ArchiveBase>() is { nodeType: NodeType.Actor };
         DoLookAt(hit.Point, isActor && hit.Distance <= 3 ? 0 : 3, CameraCom.Get.SaveVirtualCamera);
     }

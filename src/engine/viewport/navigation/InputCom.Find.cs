@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
@@ -18,20 +19,20 @@ public sealed partial class InputCom
         inputMode = InputMode.Standard;
     }
 
-    /// <summary>Picks along the ray and returns true if a find mode is on.</summary>
-    bool CheckIsFindTargetState(Ray ray)
+    /// <summary>Picks at the pixel and returns true if a find mode is on.</summary>
+    bool CheckIsFindTargetState(Vector2 pixel)
     {
         if (!IsFinding) return false;
-        if (inputMode == InputMode.FindAdsorb) FindBone(ray);
-        else if (Physics.Ray(ray, out var hit, layers: VisibleLayers) && hit.Object.Above<ArchiveBase>() is { } node)
+        if (inputMode == InputMode.FindAdsorb) FindBone(pixel);
+        else if (PointerPick.Nearest(optCamera, pixel, isMouse, VisibleLayers, out var hit) && hit.Object.Above<ArchiveBase>() is { } node)
             SendBindResult(node, node.Transform);
         return true;
     }
 
     // Looks through other objects, because the one to attach often lies in the hand already.
-    void FindBone(Ray ray)
+    void FindBone(Vector2 pixel)
     {
-        foreach (var hit in Physics.RayAll(ray, layers: VisibleLayers))
+        foreach (var hit in PointerPick.RaysNear(optCamera, pixel, isMouse).SelectMany(ray => Physics.RayAll(ray, layers: VisibleLayers)))
         {
             if (hit.Object.Above<ArchiveBase>() is not ArchiveActor actor) continue;
             // The first tap shows the figure's bones, and the second one picks a bone.

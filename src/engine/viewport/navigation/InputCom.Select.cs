@@ -15,11 +15,11 @@ public sealed partial class InputCom
     void CameraOnClick(Vector3 position)
     {
         if (curCtrlLayer != CtrlLayer.Camera) return;
-        var ray = optCamera.RayAt(position.AsVector2());
-        if (CheckIsFindTargetState(ray)) return;
+        var pixel = position.AsVector2();
+        if (CheckIsFindTargetState(pixel)) return;
         var previous = Ring.Get.GetGoEntity<SelectedTarget>();
         ObjSelectCom.Get.ClearOldSelect();
-        if (Physics.Ray(ray, out var hit, layers: ObjSelectCom.Get.ClickLayers(optCamera)))
+        if (PointerPick.Nearest(optCamera, pixel, isMouse, ObjSelectCom.Get.ClickLayers(optCamera), out var hit))
         {
             Log.Info("单击:" + hit.Object.Name);
             if (hit.Object.Above<GoEntity>() is { } entity)

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Tools;
 using VuVOD;
 using Xunit;
 using static Tovix3.SetSelectionMode.Types;
@@ -91,6 +92,38 @@ public sealed class SelectionTests : ViewTest
         Send(Method.SelectObject, new SelectObject { Object = cube.index });
         Frames();
         Assert.Equal(keeps, OptModelIkCom.Get.ikCom != null);
+    });
+
+    [Fact]
+    public void A_thin_object_is_hit_from_a_few_pixels_away() => Run(() =>
+    {
+        var (a, b, _) = Row();
+        a.Transform.Position += new Vector3(0, 0, 1);
+        var pole = Cube("pole", new(0, 0, -0.5f));
+        pole.Transform.LocalScale = new(0.08f, 4, 0.08f);   // 3 cm wide
+        TovixUtils.ChangeSelfAndChildLayer(pole.Transform, SceneLayers.Prop);
+        TapWithFinger(ScreenPosition(b) + new Vector2(2.5f, 0));
+        Assert.Equal("pole", Names);
+        TapWithFinger(ScreenPosition(b) + new Vector2(5, 0));
+        Assert.Equal("b", Names);
+        TapWithFinger(ScreenPosition(pole) + new Vector2(2.5f, 20));   // above the cube behind it
+        Assert.Equal("pole", Names);
+        TapWithFinger(ScreenPosition(pole) + new Vector2(9, 20));
+        Assert.Equal("", Names);
+
+        // A broad object in front does not take the taps beside it.
+        var front = Cube("front", a.Transform.Position + new Vector3(-0.2f, 0, -1));
+        TovixUtils.ChangeSelfAndChildLayer(front.Transform, SceneLayers.Prop);
+        var edge = ObjSelectCom.GetPosByScreen(front.Transform.Position + new Vector3(0.2f, 0, 0.2f));
+        TapWithFinger(new(edge.X + 2, edge.Y));
+        Assert.Equal("a", Names);
+
+        static void TapWithFinger(Vector2 at)
+        {
+            InputCom.Get.UnSelectTargetObject();   // The gizmo would take the tap.
+            Tap(at, finger: 1);
+            Frames(30);
+        }
     });
 
     [Fact]

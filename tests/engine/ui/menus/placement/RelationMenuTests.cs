@@ -1,5 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
 using Xunit;
@@ -146,6 +147,44 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Play("cheering", actors: mira);
         Assert.Equal("RightHand", BoundName(2));
         Assert.Equal(offset, Vector3.Distance(hand.Position, ball.Transform.Position), 0.001f);
+    });
+
+    // The tap on the figure finds a fingertip.
+    [Theory, InlineData("sword", true), InlineData("chair", false)]
+    public void A_prop_with_a_handhold_comes_into_the_hand(string prop, bool isHeld) => Run(() =>
+    {
+        var mira = AddActor();
+        var hand = Bone(mira, BonePath.LeftHand);
+        var finger = Bone(mira, BonePath.LeftHandIndex3);
+        var item = AddProp("pro/" + prop, new(2, 0, 0), "item");
+        var bend = finger.LocalRotation;
+        Select(item);
+        Tap("关系", "吸附");
+        AdsorbTo(mira, BonePath.LeftHandIndex3);
+        Assert.Equal("LeftHand", BoundName(2));
+        Assert.Equal(isHeld, Maths.Angle(bend, finger.LocalRotation) > 10);
+        if (!isHeld)
+        {
+            Near(new(2, 0, 0), item.Transform.Position);
+            return;
+        }
+        // The blade points to the thumb's side, and the hilt touches the palm.
+        Assert.InRange(Vector3.Dot(item.Transform.Forward, hand.Forward), 0.95f, 1);
+        Assert.InRange(Vector3.Distance(hand.Position, item.Transform.Position), 0.07f, 0.1f);
+        var place = hand.ToLocal(item.Transform.Position);
+        SaveAndReload();
+        mira = All<ArchiveActor>().Single();
+        Play("cheering", actors: mira);
+        Near(place, Bone(mira, BonePath.LeftHand).ToLocal(Named("item").Transform.Position));
+
+        // One that lies in the hand already stays as the user has put it.
+        item = (ArchiveProp)Named("item");
+        Select(item);
+        Tap("关系", "吸附", "解除");
+        item.Transform.Turn(Vector3.UnitZ, 90);
+        var turned = item.Transform.Rotation;
+        AdsorbTo(mira, BonePath.LeftHand);
+        Assert.True(Maths.Angle(turned, item.Transform.Rotation) < 0.1f);
     });
 
     [Fact]
