@@ -9,7 +9,7 @@ public sealed class FiguresTests
     [Theory, InlineData("tomo", 1.8f), InlineData("mira", 1.68f), InlineData("piko", 1.6f)]
     public void The_body_is_closed_mirrored_and_as_tall_as_asked(string id, float height)
     {
-        var body = TestFigure.Get(id).Model.Body;
+        var body = PosedFigure.Get(id).Model.Body;
         AssertClosed(body.Indices);
         for (var i = 0; i < body.MirrorIndex.Length; i++)
             Assert.True((body.Positions[i] - body.Positions[body.MirrorIndex[i]] * new Vector3(-1, 1, 1)).Length() < 1e-4f);
@@ -21,7 +21,7 @@ public sealed class FiguresTests
     [Fact]
     public void Lighter_parts_still_fit_together()
     {
-        var model = TestFigure.Get("mira").Model;
+        var model = PosedFigure.Get("mira").Model;
         var meshes = new FigureMeshes(model, model.Parts.Distinct().ToDictionary(p => p, _ => Vector3.One));
         for (var level = 0; level < 3; level++)
         {
@@ -46,7 +46,7 @@ public sealed class FiguresTests
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void The_skull_and_ears_follow_only_the_head(string id)
     {
-        var model = TestFigure.Get(id).Model;
+        var model = PosedFigure.Get(id).Model;
         var eyeHeight = model.Rig.Bones[model.Rig["LeftEye"]].At.Y;
         var skull = model.Weights.Where((_, vertex) => model.Body.Positions[vertex].Y > eyeHeight + 0.015f);
         Assert.All(skull, weights => Assert.Equal((model.Rig["Head"], 1f), weights[0]));
@@ -55,7 +55,7 @@ public sealed class FiguresTests
     [Theory, InlineData("RightUpLeg", -120), InlineData("RightLeg", 130)]
     public void The_outside_of_a_bent_joint_keeps_its_volume(string joint, float degrees)
     {
-        var figure = TestFigure.Get("mira");
+        var figure = PosedFigure.Get("mira");
         var index = figure.Model.Rig[joint];
         var center = figure.Model.Rig.Bones[index].At;
         var rest = figure.Model.Body.Positions;

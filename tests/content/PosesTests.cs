@@ -17,15 +17,6 @@ public sealed class PosesTests
     static readonly string[] extremities =
         ["Head", "LeftForeArm", "RightForeArm", "LeftHand", "RightHand", "LeftLeg", "RightLeg", "LeftFoot", "RightFoot"];
 
-    static readonly string[][] chains =
-    [
-        ["Trunk", "Head"],
-        ["LeftArm", "LeftForeArm", "LeftHand"],
-        ["RightArm", "RightForeArm", "RightHand"],
-        ["LeftUpLeg", "LeftLeg", "LeftFoot"],
-        ["RightUpLeg", "RightLeg", "RightFoot"],
-    ];
-
     public static TheoryData<string> Poses => [.. file.Poses.Select(p => p.Name), .. file.Pairs.Select(p => p.Name)];
 
     [Theory, MemberData(nameof(Poses))]
@@ -39,8 +30,8 @@ public sealed class PosesTests
             var faults =
                 from part in parts
                 from other in parts
-                where extremities.Contains(part[0].Part) && !AreJoined(part[0], other[0])
-                let depth = Depth(part, other)
+                where extremities.Contains(part[0].Part) && !SkinContact.AreJoined(part[0], other[0])
+                let depth = SkinContact.Depth(part, other)
                 where depth > MaxDepth
                 select $"{part[0].Figure}'s {part[0].Part} is {depth * 100:0.0} cm inside {other[0].Figure}'s {other[0].Part}";
             Assert.Equal("", string.Join("; ", faults));
@@ -75,7 +66,7 @@ public sealed class PosesTests
             foreach (var points in scene.Where(p => p.Part == hand).GroupBy(p => p.Figure))
             {
                 var surface = scene.Where(p => p.Part == target && (p.Figure != points.Key) == isPair).ToArray();
-                var gap = points.Min(p => Vector3.Distance(p.Position, Nearest(surface, p.Position).Position));
+                var gap = SkinContact.Gap([.. points], surface);
                 Assert.True(gap < MaxGap, $"{points.Key}'s hand is {gap * 100:0.0} cm away");
             }
     }
@@ -100,43 +91,8 @@ public sealed class PosesTests
 
     static SkinPoint[] Skin(string id, PoseDesign design)
     {
-        var figure = TestFigure.Get(id);
+        var figure = PosedFigure.Get(id);
         figure.Pose(design.Make(id), design as RoleDesign);
         return figure.Skin();
-    }
-
-    static bool AreJoined(SkinPoint a, SkinPoint b) =>
-        a.Figure == b.Figure && chains.Any(chain => chain.Contains(a.Part) && chain.Contains(b.Part));
-
-    /// <summary>How far the deepest point of a part lies below a surface.</summary>
-    static float Depth(SkinPoint[] part, SkinPoint[] surface)
-    {
-        const float Reach = 0.05f;
-        var bounds = surface.Aggregate(Bounds.Empty, (box, p) => box.With(p.Position));
-        var deepest = 0f;
-        foreach (var point in part.Where(p => bounds.Contains(p.Position)))
-        {
-            var nearest = Nearest(surface, point.Position);
-            var offset = nearest.Position - point.Position;
-            var depth = Vector3.Dot(offset, nearest.Normal);
-            // A point that is not straight below its nearest vertex lies beyond the part's open end.
-            if (depth < Reach && depth > 0.9f * offset.Length()) deepest = MathF.Max(deepest, depth);
-        }
-        return deepest;
-    }
-
-    // Not MinBy: this loop is where the tests spend their time.
-    static SkinPoint Nearest(SkinPoint[] surface, Vector3 to)
-    {
-        var nearest = 0;
-        var least = float.MaxValue;
-        for (var i = 0; i < surface.Length; i++)
-        {
-            var distance = Vector3.DistanceSquared(surface[i].Position, to);
-            if (distance >= least) continue;
-            least = distance;
-            nearest = i;
-        }
-        return surface[nearest];
     }
 }

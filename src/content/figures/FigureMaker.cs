@@ -45,7 +45,7 @@ sealed class FigureMaker
         var (parts, body) = MakeBody();
         var face = anatomy.Face;
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
-        body.Move(i => face + mouth.Close(body.Modelled[i] - face));
+        body.Move(i => face + mouth.Close(body.Positions[i] - face));
 
         float Jaw(int vertex) => mouth.Jaw(body.Modelled[vertex] - face);
         var rig = new Rig(recipe, anatomy);
@@ -74,7 +74,7 @@ sealed class FigureMaker
             Rig = rig,
             Body = body,
             Weights = weights,
-            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body.Modelled),
+            Paint = SkinPaint.Make(recipe, anatomy, sculptor, sdf, body),
             Shapes = shapes,
             Hair = hair.Result,
             HairWeights = [.. hair.Result.Positions.Select((p, i) => skinWeights.OfHair(p, -hair.Result.Depth[i]))],
@@ -107,10 +107,14 @@ sealed class FigureMaker
         var mesh = new SurfaceNets(sdf, Axis("x", 0), Axis("y", 1), Axis("z", 2)).Surface();
         new Remesher(mesh, sdf, EdgeLength).Run((int)settings.Number("rounds"));
 
-        var parts = recipe.List("parts").Select(p => (Name: p.Text("name")!, Border: Border(p))).ToArray();
+        var parts = recipe.List("parts").Select(p => (Name: p.Text("name")!, Border: Border(p), Recipe: p)).ToArray();
         var cutter = new Cutter(mesh, sdf, EdgeLength);
         foreach (var part in parts)
-            if (part.Border != null) cutter.Cut(part.Border);
+        {
+            if (part.Border == null) continue;
+            cutter.Cut(part.Border);
+            if (part.Recipe.Has("ops")) cutter.Cut(p => part.Border(p) - Clothes.ShadowWidth);
+        }
         // Cut where the eyelids meet the eyeball; otherwise that edge would be jagged.
         var eye = anatomy.At("Eye");
         var radius = recipe.Get("eyes").Number("radius");
@@ -118,7 +122,16 @@ sealed class FigureMaker
         cutter.Cut(p => (p - eye).Length() - radius * 1.1f);   // Close to the rims of the lids, which meet there when the eye closes.
         // A position belongs to the first part that contains it, or else to the skin, which is part 0.
         int PartAt(Vector3 p) => Math.Max(0, Array.FindIndex(parts, part => part.Border != null && part.Border(p) < 0));
-        return ([.. parts.Select(p => p.Name)], Body.Mirror(mesh, sdf, EdgeLength, PartAt));
+        var bare = Body.Mirror(mesh, sdf, EdgeLength, PartAt);
+
+        var worn = Enumerable.Range(0, parts.Length).Where(i => parts[i].Recipe.Has("ops")).ToArray();
+        var clothes = new Clothes(bare, sdf);
+        for (var i = 0; i < worn.Length; i++)
+        {
+            var (_, border, cloth) = parts[worn[i]];
+            clothes.Wear(worn[i], parts.Length + i, worn.AsSpan(i + 1), sculptor.Over(sdf, cloth, mirrored: true), border!);
+        }
+        return ([.. parts.Select(p => p.Name), .. worn.Select(i => parts[i].Name + " hem")], clothes.Finish());
     }
 
     /// <summary>A field that is negative inside all shapes of the part. Null for a part without shapes.</summary>
@@ -139,7 +152,7 @@ sealed class FigureMaker
     RigidMesh MakeHair()
     {
         var style = recipe.List("hair").First(h => h.Text("name") == variant.Text("hair"));
-        var hair = sculptor.Hair(style, sdf);
+        var hair = sculptor.Over(sdf, style);
         var face = anatomy.Face;
         var length = style.Number("L");
         var strands = new Comb(style.List("ops").First(o => o.Text("id") == "strands").Numbers("comb")!);

@@ -15,10 +15,11 @@ sealed class Sculptor(RecipeNode recipe, Anatomy anatomy)
         return sdf.Finish();
     }
 
-    public DistanceField Hair(RecipeNode style, DistanceField body)
+    /// <summary>What is worn over the body: hair or clothes.</summary>
+    public DistanceField Over(DistanceField body, RecipeNode group, bool mirrored = false)
     {
-        var sdf = new DistanceField();
-        AddGroup(sdf, style, body);
+        var sdf = new DistanceField(mirrored ? recipe.Get("settings").Number("midSoft") : null);
+        AddGroup(sdf, group, body);
         return sdf.Finish();
     }
 

@@ -12,6 +12,8 @@ sealed class Body
     public required int[] Indices { get; init; }
     /// <summary>The index of each vertex's mirror image. A vertex on the centre line is its own.</summary>
     public required int[] MirrorIndex { get; init; }
+    /// <summary>How dark each vertex is in the shadow of a hem, from 0 to 1.</summary>
+    public float[] HemShadow { get; init; } = [];
     /// <summary>The region of each triangle, as an index into the recipe's parts.</summary>
     public int[] Part { get; init; } = [];
 

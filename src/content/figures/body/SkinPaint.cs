@@ -10,12 +10,14 @@ static class SkinPaint
     // Distances are in centimetres.
     static readonly (float Distance, float Weight)[] occlusionSamples = [(0.2f, 1), (0.5f, 1), (1.1f, 0.7f)];
     const float OpenHollow = 0.36f;   // The occlusion up to which skin stays clean.
+    const float UnderHem = 0.7f;
     const float MaxOcclusion = 0.85f;   // The opacity of the darkest crease.
 
-    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Vector3[] modelled)
+    public static Vector4[] Make(RecipeNode recipe, Anatomy anatomy, Sculptor sculptor, DistanceField sdf, Body body)
     {
         var spots = recipe.List("paint")
             .Select(spot => Blush(spot, sculptor.ReadShape(spot, anatomy.Face, sdf, project: true), anatomy.Face)).ToArray();
+        var modelled = body.Modelled;
         var paint = new Vector4[modelled.Length];
         Parallel.For(0, paint.Length, i =>
         {
@@ -23,6 +25,7 @@ static class SkinPaint
             paint[i] = bare;
             foreach (var spot in spots)
                 if (spot(p) is { } found && found.W < paint[i].W) paint[i] = found;
+            paint[i] = Shade(paint[i], body.HemShadow[i] * UnderHem);
             if ((p - anatomy.Face).Length() < 16) paint[i] = Shade(paint[i], Occlusion(sdf, p) * MaxOcclusion);
         });
         return paint;

@@ -9,6 +9,7 @@ sealed class FigureMeshes
     static readonly float[] lodRatios = [0.42f, 0.2f, 0.08f];
     const int MaxHairTriangles = 8000;
     static readonly Vector2 strandTexture = new(5, 1 / 12f);   // Repeats around the head, and for each centimetre along the strands.
+    const float HemDarkness = 0.6f;
 
     readonly FigureModel model;
     readonly Dictionary<string, Vector3> colors;
@@ -17,6 +18,7 @@ sealed class FigureMeshes
     readonly SkinnedMeshBuilder bottom;
     readonly Dictionary<(int Vertex, int Part), int> numbers = [];
     readonly List<(int Vertex, int VertexIndex)> skinVertices = [];
+    readonly Vector3[] hemNormals;
 
     public FigureMeshes(FigureModel model, Dictionary<string, Vector3> colors)
     {
@@ -25,6 +27,9 @@ sealed class FigureMeshes
         skin = new(model.Rig);
         top = new(model.Rig);
         bottom = new(model.Rig);
+        // A hem is a sharp edge, so its strip has normals of its own.
+        hemNormals = Surfaces.Normals(model.Body.Positions,
+            [.. model.Body.Indices.Where((_, i) => model.Parts[model.Body.Part[i / 3]].EndsWith(" hem"))]);
         MakeBody();
         MakeHair();
         MakeEyes();
@@ -43,7 +48,13 @@ sealed class FigureMeshes
         var surfaces = new (SkinnedMeshBuilder Mesh, List<int> Indices)[] { (skin, []), (skin, []), (top, []), (bottom, []) };
         for (var t = 0; t < body.Part.Length; t++)
         {
-            var surface = model.Parts[body.Part[t]] switch { "top" => 2, "bottom" => 3, "lips" or "mouth" or "nails" => 1, _ => 0 };
+            var surface = model.Parts[body.Part[t]] switch
+            {
+                "top" or "top hem" => 2,
+                "bottom" or "bottom hem" => 3,
+                "lips" or "mouth" or "nails" => 1,
+                _ => 0,
+            };
             var (mesh, indices) = surfaces[surface];
             for (var i = t * 3; i < t * 3 + 3; i++) indices.Add(VertexIndex(mesh, body.Indices[i], body.Part[t]));
         }
@@ -76,7 +87,8 @@ sealed class FigureMeshes
         Skin.Shapes = [.. shapes];
     }
 
-    SkinnedMeshBuilder MeshOf(int part) => model.Parts[part] switch { "top" => top, "bottom" => bottom, _ => skin };
+    SkinnedMeshBuilder MeshOf(int part) =>
+        model.Parts[part] switch { "top" or "top hem" => top, "bottom" or "bottom hem" => bottom, _ => skin };
 
     /// <summary>Returns the mesh index of a body vertex. A vertex on a border between regions is duplicated for each of them.</summary>
     int VertexIndex(SkinnedMeshBuilder mesh, int vertex, int part)
@@ -86,10 +98,11 @@ sealed class FigureMeshes
         var paint = name switch
         {
             "skin" => model.Paint[vertex],
-            "top" or "bottom" => Vector4.One,
+            _ when mesh != skin => new(new Vector3(1 - HemDarkness * model.Body.HemShadow[vertex]), 1),
             _ => new(colors[name], name == "lips" ? 0.15f : 0),
         };
-        var meshIndex = mesh.Add(model.Body.Positions[vertex], model.Body.Normals[vertex], paint, model.Weights[vertex]);
+        var normal = name.EndsWith(" hem") ? hemNormals[vertex] : model.Body.Normals[vertex];
+        var meshIndex = mesh.Add(model.Body.Positions[vertex], normal, paint, model.Weights[vertex]);
         if (mesh == skin) skinVertices.Add((vertex, meshIndex));
         return numbers[(vertex, part)] = meshIndex;
     }

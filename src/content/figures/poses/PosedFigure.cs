@@ -2,17 +2,17 @@ using System.Numerics;
 using System.Text.Json;
 using Tovix.Platform;
 
-namespace Tovix.Content.Tests;
+namespace Tovix.Content;
 
-/// <summary>A built-in figure with a skeleton to pose. Each is generated once and shared by all tests.</summary>
-sealed class TestFigure
+/// <summary>A built-in figure with a skeleton to pose, for measuring its skin.</summary>
+sealed class PosedFigure
 {
-    static readonly Dictionary<string, TestFigure> figures = [];
+    static readonly Dictionary<string, PosedFigure> figures = [];
 
     readonly SceneObject root;
     readonly string[] parts;
 
-    TestFigure(string id)
+    PosedFigure(string id)
     {
         using var file = JsonDocument.Parse(Output.Data("figure.json"));
         Model = new FigureMaker(file.RootElement, id).Make();
@@ -24,7 +24,8 @@ sealed class TestFigure
     public FigureModel Model { get; }
     public Transform[] Bones { get; }
 
-    public static TestFigure Get(string id) => figures.TryGetValue(id, out var known) ? known : figures[id] = new(id);
+    /// <summary>Each figure is generated once and shared by all callers.</summary>
+    public static PosedFigure Get(string id) => figures.TryGetValue(id, out var known) ? known : figures[id] = new(id);
 
     /// <param name="role">Where the figure stands in a pair; null for the origin.</param>
     public void Pose(HumanPose pose, RoleDesign? role = null)
@@ -39,12 +40,15 @@ sealed class TestFigure
     {
         root.Get<Twists>()!.Settle();
         var restToWorld = Model.Rig.Bones.Zip(Bones, (rest, bone) => Matrix4x4.CreateTranslation(-rest.At) * bone.LocalToWorld).ToArray();
-        return [.. Model.Weights.Select((weights, i) =>
+        var points = new SkinPoint[parts.Length];
+        Parallel.For(0, points.Length, i =>
         {
-            var blend = weights.Aggregate(default(Matrix4x4), (sum, weight) => sum + restToWorld[weight.Bone] * weight.Share);
+            var blend = default(Matrix4x4);
+            foreach (var (bone, share) in Model.Weights[i]) blend += restToWorld[bone] * share;
             var normal = Vector3.Normalize(Vector3.TransformNormal(Model.Body.Normals[i], blend));
-            return new SkinPoint(root.Name, parts[i], Vector3.Transform(Model.Body.Positions[i], blend), normal);
-        })];
+            points[i] = new(root.Name, parts[i], Vector3.Transform(Model.Body.Positions[i], blend), normal);
+        });
+        return points;
     }
 
     static string PartOf(Bone bone)

@@ -1,0 +1,137 @@
+using System.Numerics;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Tovix.Platform;
+
+namespace Tovix.Content;
+
+/// <summary>
+/// Fits the poses in poses.json to bodies that have been reshaped. It moves the arms until hands that touched something rest on its surface
+/// again, and puts figures that sit back on the ground. Poses in which nothing sinks in remain as they are.
+/// </summary>
+sealed class PoseFitter
+{
+    const float MaxDepth = 0.005f;
+    const float MaxGap = 0.003f;
+    const float Stiffness = 2000;   // The cost of moving a muscle by 1, in square millimetres.
+
+    static readonly JsonSerializerOptions readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    static readonly int[] leftArm = [.. new[]
+    {
+        "Left Shoulder Down-Up", "Left Shoulder Front-Back", "Left Arm Down-Up", "Left Arm Front-Back", "Left Arm Twist In-Out",
+        "Left Forearm Stretch", "Left Forearm Twist In-Out",
+    }.Select(Muscle.Number)];
+    static readonly int toRight = Muscle.Number("Right Shoulder Down-Up") - Muscle.Number("Left Shoulder Down-Up");
+
+    /// <summary>A figure in a scene, and the object of the file that holds its pose.</summary>
+    sealed record Actor(string Id, HumanPose Pose, RoleDesign? Role, JsonObject Entry);
+
+    /// <param name="path">The poses.json of the source tree.</param>
+    public static void Run(string path)
+    {
+        var file = JsonNode.Parse(File.ReadAllText(path))!;
+        var designs = PosesFile.Read();
+        foreach (var (pose, entry) in designs.Poses.Zip(file["poses"]!.AsArray()))
+        {
+            Fit(pose.Name, [new("tomo", pose.Make("tomo"), null, entry!.AsObject())]);
+            foreach (var (id, fit) in entry["fits"]!.AsObject()) Fit(pose.Name, [new(id, pose.Make(id), null, fit!.AsObject())]);
+        }
+        foreach (var (pair, entry) in designs.Pairs.Zip(file["pairs"]!.AsArray()))
+        {
+            var roles = pair.Figures.Zip(entry!["figures"]!.AsArray());
+            Fit(pair.Name, [.. roles.Select(r => new Actor(r.First.Role, r.First.Make(), r.First, r.Second!.AsObject()))]);
+        }
+        File.WriteAllText(path, Layout(file, 0) + "\n");
+    }
+
+    static void Fit(string pose, Actor[] actors)
+    {
+        foreach (var actor in actors) Ground(actor);
+        for (var round = 0; round < 2; round++)
+            foreach (var actor in actors)
+                foreach (var side in new[] { "Left", "Right" })
+                    FitArm(pose, actors, actor, side);
+    }
+
+    /// <summary>Lifts a figure that has sunk into the ground.</summary>
+    static void Ground(Actor actor)
+    {
+        const float Tolerance = 0.003f;
+        var lowest = Skin([actor]).Min(p => p.Position.Y);
+        if (lowest > -Tolerance) return;
+        var hips = PosedFigure.Get(actor.Id).Model.Rig.Bones[0].At.Y;
+        actor.Pose.Position -= new Vector3(0, (lowest + Tolerance) / hips, 0);
+        actor.Entry["position"]![1] = MathF.Round(actor.Pose.Position.Y, 4);
+    }
+
+    static void FitArm(string pose, Actor[] actors, Actor actor, string side)
+    {
+        var skin = Skin(actors);
+        var hand = PartsOf(skin).First(p => p[0].Figure == actor.Id && p[0].Part == side + "Hand");
+        var touched = PartsOf(skin).Where(p => !SkinContact.AreJoined(hand[0], p[0]) && SkinContact.Depth(hand, p) > 0)
+            .Select(p => (p[0].Figure, p[0].Part)).ToHashSet();
+        var muscles = leftArm.Select(m => side == "Left" ? m : m + toRight).ToArray();
+        var start = muscles.Select(m => actor.Pose[m]).ToArray();
+
+        float Cost()
+        {
+            var cost = muscles.Select((m, i) => Square(actor.Pose[m] - start[i]) * Stiffness).Sum();
+            var parts = PartsOf(Skin(actors));
+            foreach (var part in parts.Where(p => p[0].Figure == actor.Id && (p[0].Part == side + "Hand" || p[0].Part == side + "ForeArm")))
+                foreach (var other in parts)
+                {
+                    if (SkinContact.AreJoined(part[0], other[0])) continue;
+                    var depth = SkinContact.Depth(part, other);
+                    cost += Square(MathF.Max(0, depth - MaxDepth) * 1000);
+                    if (depth == 0 && part[0].Part.EndsWith("Hand") && touched.Contains((other[0].Figure, other[0].Part)))
+                        cost += Square(MathF.Max(0, SkinContact.Gap(part, other) - MaxGap) * 1000);
+                }
+            return cost;
+        }
+
+        var first = Cost();
+        if (first < 4) return;
+        var best = first;
+        for (var step = 0.08f; step > 0.004f; step /= 2)
+            for (var i = 0; i < muscles.Length; i++)
+                foreach (var direction in new[] { step, -step })
+                {
+                    var before = actor.Pose[muscles[i]];
+                    actor.Pose[muscles[i]] = before + direction;
+                    var cost = Cost();
+                    if (cost < best) best = cost;
+                    else actor.Pose[muscles[i]] = before;
+                }
+        Console.WriteLine($"{pose}: {actor.Id}'s {side.ToLowerInvariant()} arm, cost {first:0} -> {best:0}");
+        for (var i = 0; i < muscles.Length; i++)
+            if (actor.Pose[muscles[i]] != start[i]) actor.Entry["muscles"]![$"{muscles[i]}"] = MathF.Round(actor.Pose[muscles[i]], 3);
+    }
+
+    static float Square(float x) => x * x;
+
+    static SkinPoint[] Skin(Actor[] actors) => [.. actors.SelectMany(actor =>
+    {
+        var figure = PosedFigure.Get(actor.Id);
+        figure.Pose(actor.Pose, actor.Role);
+        return figure.Skin();
+    })];
+
+    static SkinPoint[][] PartsOf(SkinPoint[] skin) => [.. skin.GroupBy(p => (p.Figure, p.Part), (_, points) => points.ToArray())];
+
+    /// <summary>Writes one line for each pose and for each figure in it.</summary>
+    static string Layout(JsonNode node, int depth, bool isList = false)
+    {
+        var line = "\n" + new string(' ', 2 * depth + 2);
+        string Member(KeyValuePair<string, JsonNode?> m) => $"\"{m.Key}\": {Layout(m.Value!, isList ? depth + 1 : depth, m.Key == "fits")}";
+        return node switch
+        {
+            JsonArray items when items[0] is JsonObject => $"[{line}{string.Join("," + line, items.Select(i => Layout(i!, depth + 1)))}]",
+            JsonArray items => $"[{string.Join(", ", items.Select(i => Layout(i!, depth)))}]",
+            JsonObject members when isList => $"{{{line}{string.Join("," + line, members.Select(Member))}}}",
+            JsonObject members => $"{{{string.Join(depth == 0 ? ",\n" : ", ", members.Select(Member))}}}",
+            _ => node.ToJsonString(readable),
+        };
+    }
+}
