@@ -4,6 +4,8 @@ namespace Tovix.Content;
 
 partial class Solid
 {
+    const float Sheet = 0.001f;
+
     /// <summary>
     /// Extrudes outlines in the x-z plane up from y = 0 and bevels both rims. The outer outline comes first, then the holes.
     /// </summary>
@@ -14,6 +16,7 @@ partial class Solid
         var hasTop = open != "top";
         if (hasBottom) solid.AddCap(rings, 0, -Vector3.UnitY, bevel);
         if (hasTop) solid.AddCap(rings, height, Vector3.UnitY, bevel);
+        if (height <= Sheet) return solid;   // Its sides would show as stray lines where a wall is hidden.
         foreach (var ring in rings)
             solid.AddSides(ring, height, bevel, bevel < 1e-5f ? 1 : Outline.Segments(bevel, detail), hasBottom, hasTop);
         return solid;
