@@ -231,6 +231,35 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(beside, Gray(ColorAt(camera, Render(camera), new(0.6f, 0, 0))), 0.01f);
     });
 
+    sealed class GreenGround : RenderFeature
+    {
+        readonly Mesh plane = Shapes.Plane();
+        readonly Material green = new("Custom/Lines");
+
+        public override void Draw(CameraFrame frame)
+        {
+            green.Set("_Color", new Vector4(0, 1, 0, 1));
+            green.Set("_ZTest", 4);
+            frame.Draw(plane, Matrix4x4.Identity, green);
+        }
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.5f)]    // both stand on the ground
+    [InlineData(0.5f, -0.6f)]   // one lies below it
+    public void Only_objects_above_the_ground_hide_what_is_drawn_on_it(float left, float right) => Stage.Run(() =>
+    {
+        var ground = new GreenGround();
+        Drawing.BuiltInFeatures.Add(ground);
+        AddMesh(Shapes.Cube(), new(-1, left, 0), new(1, 0, 0, 1));
+        AddMesh(Shapes.Cube(), new(1, right, 0), new(1, 0, 0, 1));
+        var camera = AddCamera(new(0, 6, -0.01f), Vector3.Zero);
+        var picture = Render(camera);
+        Drawing.BuiltInFeatures.Remove(ground);
+        bool IsGreen(float x) => ColorAt(camera, picture, new(x, 0, 0)) is var color && color.Y > color.X;
+        Assert.Equal([left < 0, true, right < 0], [IsGreen(-1), IsGreen(0), IsGreen(1)]);
+    });
+
     [Fact]
     public void Rendering_is_deterministic() => Stage.Run(() =>
     {

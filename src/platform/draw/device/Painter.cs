@@ -131,8 +131,11 @@ static unsafe class Painter
         var writes = Value(zWrite, defaults.ZWrite) != 0;
         if (writes) DepthWrites++;
         gl.DepthMask(writes);
-        gl.Enable(EnableCap.DepthTest);   // disabling the test would also disable depth writes
-        gl.DepthFunc(Value(zTest, defaults.ZTest) switch { 2 => DepthFunction.Less, 8 => DepthFunction.Always, _ => DepthFunction.Lequal });
+        var test = Value(zTest, defaults.ZTest) switch { 2 => DepthFunction.Less, 8 => DepthFunction.Always, _ => DepthFunction.Lequal };
+        // Disabling the test also disables depth writes.
+        if (writes || test != DepthFunction.Always) gl.Enable(EnableCap.DepthTest);
+        else gl.Disable(EnableCap.DepthTest);
+        gl.DepthFunc(test);
 
         var cull = Value(cullMode, defaults.CullMode);
         if (cull == 0) gl.Disable(EnableCap.CullFace);

@@ -22,8 +22,8 @@ uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the ma
 #ifdef DRAFT
 // Square roots cost a software renderer a fraction of pow. Both approximations are within a third of an 8-bit step.
 vec3 toLinear(vec3 c) {
-    vec3 x = max((c + 0.055) / 1.055, 0), root = sqrt(x);
-    return mix(c / 12.92, x * x * (0.8 * sqrt(root * sqrt(root)) + 0.2 * root), step(0.04045, c));
+    c = max(c, 0);
+    return c * (0.094829 + 0.695048 * c + sqrt(c) * (0.454589 * c - 0.24628));
 }
 
 vec3 toDisplay(vec3 c) {
@@ -44,7 +44,8 @@ vec3 toDisplay(vec3 c) {
 // paper grey.
 vec3 compressHighlights(vec3 c) {
     float peak = max(max(c.r, max(c.g, c.b)), 1);
-    return mix(c / peak, vec3(1), 1 - 1 / (0.15 * (peak - 1) + 1));
+    float scale = 1 / (peak * (0.15 * peak + 0.85));
+    return c * scale + (1 - peak * scale);
 }
 
 vec2 mainUv(vec2 uv) { return uv * _MainTransform.xy + _MainTransform.zw; }

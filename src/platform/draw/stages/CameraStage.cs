@@ -10,7 +10,7 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class CameraStage(Camera camera)
 {
-    static readonly Mesh fullscreenQuad = Shapes.Screen();
+    const float GroundSlack = 0.02f;   // metres; soles may reach that far into the ground
 
     readonly SceneList list = new();
     readonly EffectChain effects = new(camera);
@@ -188,11 +188,14 @@ sealed class CameraStage(Camera camera)
         {
             var isCutout = IsCutout;
             DrawBackground(isCutout ? Vector4.Zero : camera.Background);
+            var groundFirst = !isCutout && NothingIsBelowGround();
+            if (groundFirst) DrawFeatures(When.AfterSky);
+            Painter.Flush();
             var needsCharacterMask = !isDirect && camera.Post && EffectChain.NeedsCharacterMask;
             if (needsCharacterMask) buffers.BeginCharacterMask();
             DrawItems("opaque", list.Opaque);
             if (needsCharacterMask) buffers.EndCharacterMask();
-            if (!isCutout) DrawFeatures(When.AfterSky);
+            if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
             DrawItems("transparent", list.Transparent);
         }
         finally { DirectTarget.Encode(false); }
@@ -202,6 +205,20 @@ sealed class CameraStage(Camera camera)
     {
         using var group = Gpu.Group(name);
         foreach (var item in items) Painter.Draw(item);
+    }
+
+    /// <summary>
+    /// Whether the objects would hide everything that the features draw behind them. Then these can come first, for the same reason as
+    /// the sky.
+    /// </summary>
+    bool NothingIsBelowGround()
+    {
+        if (camera.Orthographic ? camera.Transform.Forward.Y > 0 : camera.Transform.Position.Y < 0) return false;
+        foreach (var feature in Drawing.Features)
+            if (feature is { Active: true, When: When.AfterSky, RisesAboveGround: true }) return false;
+        foreach (var item in list.Opaque)
+            if (item.Renderer!.WorldBounds.Min.Y < -GroundSlack) return false;
+        return true;
     }
 
     // The sky comes first although objects cover parts of it: a software renderer fills it in while it transforms their triangles.
@@ -215,8 +232,7 @@ sealed class CameraStage(Camera camera)
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
         if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
         using var group = Gpu.Group("sky");
-        Painter.Draw(new(fullscreenQuad, sky, Matrix4x4.Identity));
-        Painter.Flush();
+        SkyDome.Draw(sky);
     }
 
     static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);

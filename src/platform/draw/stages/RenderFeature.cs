@@ -17,6 +17,12 @@ public abstract class RenderFeature
     public abstract void Draw(CameraFrame frame);
 
     /// <summary>
+    /// Return true if an AfterSky feature draws anything that can stand in front of objects, and not only the ground and what is behind
+    /// it.
+    /// </summary>
+    public virtual bool RisesAboveGround => false;
+
+    /// <summary>
     /// Return true to have the camera draw its objects and overlays on a transparent background, without the sky and the AfterSky
     /// features.
     /// </summary>

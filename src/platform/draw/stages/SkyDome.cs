@@ -1,0 +1,54 @@
+using System.Numerics;
+
+namespace Tovix.Platform;
+
+/// <summary>
+/// Draws the sky. The usual shader gets a sphere around the camera, whose vertices know their place in the sky's image: a software renderer
+/// would take longer to find it for each pixel than for all the rest. Any other shader gets a quad that covers the picture.
+/// </summary>
+static class SkyDome
+{
+    const int Columns = 60;
+    const int Rows = 8;   // in each section
+
+    static readonly Mesh screen = Shapes.Screen();
+    static readonly Mesh dome = Build();
+    static readonly Shader plain = Shader.Find("Tovix/Sky")!;
+    static readonly Shader fading = Shader.Find("Tovix/Sky", "FADE")!;
+    static readonly Shader sharp = Shader.Find("Tovix/Sky", "SHARP")!;
+
+    public static void Draw(Material sky)
+    {
+        if (sky.Shader != plain)
+        {
+            Painter.Draw(new(screen, sky, Matrix4x4.Identity));
+            return;
+        }
+        DrawSection(0, plain);
+        DrawSection(4, plain);
+        if (sky.Get<Texture>("_Horizon") is not { } horizon) return;
+        // These come first, because their use of the image makes a DeferredTexture load it.
+        DrawSection(1, fading);
+        DrawSection(3, fading);
+        DrawSection(2, horizon.Width > 1 ? sharp : plain);
+
+        void DrawSection(int section, Shader shader) => Painter.Draw(new(dome, sky, Matrix4x4.Identity, section), shader, sky.Properties);
+    }
+
+    // The sections are the sky below the horizon's image, its lower edge, its middle, its upper edge, and the sky above. X and Z are the
+    // direction, and Y counts the sections: the shader knows their elevations.
+    static Mesh Build()
+    {
+        const int Sections = 5;
+        var builder = new MeshBuilder();
+        builder.Grid(Columns, Sections * Rows, static (u, v) =>
+        {
+            var (sin, cos) = MathF.SinCos((u % 1 - 0.5f) * MathF.Tau);   // the modulo makes both sides of the seam exactly equal
+            return (new(sin, Sections * v, cos), Vector3.UnitY);
+        });
+        var mesh = builder.Build("sky");
+        var indices = mesh.Parts[0].Indices;
+        mesh.Parts = [.. indices.Chunk(indices.Length / Sections).Select(static section => new MeshPart(section))];
+        return mesh;
+    }
+}
