@@ -18,7 +18,6 @@ public sealed partial class AssetsCom
         // The record's transform is local to that parent.
         copy.Transform.SetParent(original.Transform.Parent, keepWorld: false);
         if (AdsorbCom.Of(original.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
-        if (original.nodeType == NodeType.Group) copy.Object.Name = original.Object.Name;
         return copy;
     }
 

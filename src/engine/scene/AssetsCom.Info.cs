@@ -23,6 +23,7 @@ public sealed partial class AssetsCom
 
     static void Count(ArchiveBase node, GetProjectInfo info)
     {
+        if (node is ArchiveScene { isFileRoot: true }) return;   // the user does not see it, and its child nodes are counted individually
         switch (node.nodeType)
         {
             case NodeType.None or NodeType.Note3D: return;
@@ -39,7 +40,6 @@ public sealed partial class AssetsCom
             case NodeType.Constraint or NodeType.Adsorb: info.Relation++; break;
         }
         info.Num++;
-        if (node is ArchiveScene { isFileRoot: true }) return;   // its child nodes are counted individually
         if (node.nodeType is not (NodeType.Group or NodeType.Constraint or NodeType.Adsorb))
             info.Tris += TovixUtils.GetAllTris(node.Transform);
     }

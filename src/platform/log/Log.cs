@@ -3,7 +3,7 @@ using System.Text;
 namespace Tovix.Platform;
 
 /// <summary>
-/// Writes lines unchanged to standard error and to log.txt in the data folder. Thread-safe.
+/// Writes lines unchanged to standard error and to log.txt in the data folder, which several programs may share. Thread-safe.
 /// Output is buffered briefly; an error flushes it at once.
 /// </summary>
 public static class Log
@@ -12,6 +12,7 @@ public static class Log
     const int BufferedMs = 250;
     const int BufferedChars = 1 << 16;
     const int RepeatMs = 1000;
+    const int MaxFileBytes = 1 << 20;
 
     static readonly Lock gate = new();
     static readonly Queue<LogLine> recent = new();
@@ -134,16 +135,22 @@ public static class Log
         var bytes = Encoding.UTF8.GetBytes(unwritten.ToString());
         unwritten.Clear();
         WriteTo(standardError, bytes);
-        if (File() is { } log) WriteTo(log, bytes);
+        if (OpenFile() is { } log) WriteTo(log, bytes);
     }
 
-    static FileStream? File()
+    // Nothing is overwritten: another program may be writing to the file, and the last run may have ended with an error. A full file is
+    // renamed, which does not disturb a program that has it open.
+    static FileStream? OpenFile()
     {
         var path = Path.Combine(Paths.Data, "log.txt");
         if (path == filePath) return file;
         filePath = path;
         file?.Dispose();
-        try { file = new(path, FileMode.Create, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete); }
+        try
+        {
+            if (new FileInfo(path) is { Exists: true, Length: > MaxFileBytes }) File.Move(path, Path.Combine(Paths.Data, "log-old.txt"), true);
+            file = new(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
+        }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { file = null; }
         return file;
     }
@@ -153,6 +160,7 @@ public static class Log
     {
         try
         {
+            if (stream.CanSeek) stream.Seek(0, SeekOrigin.End);
             stream.Write(bytes);
             stream.Flush();
         }

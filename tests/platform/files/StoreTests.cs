@@ -193,4 +193,17 @@ public class StoreTests
         Assert.Equal(49, lines.Skip(1).Sum(l => int.Parse(l.Text.Split(", ")[1].Split(' ')[0])));
         Assert.Contains(name, File.ReadAllText(Path.Combine(Paths.Data, "log.txt")));
     }
+
+    [Fact]
+    public void The_log_keeps_the_lines_of_another_program()
+    {
+        var name = Guid.NewGuid().ToString();
+        var path = Path.Combine(Paths.Data, "log.txt");
+        Log.Info(name + " before");
+        Log.Flush();
+        using (var other = new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite)) other.Write("from another\n"u8);
+        Log.Info(name + " after");
+        Log.Flush();
+        Assert.Contains($"{name} before\nfrom another\n{name} after\n", File.ReadAllText(path));
+    }
 }

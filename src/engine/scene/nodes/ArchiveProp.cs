@@ -83,9 +83,11 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
     /// <summary>Takes over the placement, settings and attachments of another prop, and removes that prop.</summary>
     public void OnReplace(ArchiveProp oldProp)
     {
+        var name = Object.Name;
         var file = filePath;
         Transform.SetParent(oldProp.Transform.Parent, keepWorld: false);
         Unpack(oldProp.Archive());
+        Object.Name = name;
         filePath = file;
         NodeReplacement.Replace(oldProp, this, part => part == oldProp.childTran ? childTran : null);
     }

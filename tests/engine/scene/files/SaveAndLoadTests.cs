@@ -117,6 +117,32 @@ public sealed class SaveAndLoadTests : SceneFileTest
         }
     }
 
+    // Groups, lights and cameras carry numbers. Deleted ones leave gaps, and copies get numbers of their own.
+    [Fact]
+    public void Numbered_names_survive_save_and_load() => Run(() =>
+    {
+        var added = new List<ArchiveBase>();
+        for (var i = 0; i < 4; i++)
+        {
+            added.Add(Node<ArchiveGroup>(AssetsCom.Get.AddGroup()));
+            added.Add(Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Spot)));
+            added.Add(Node<ArchiveCamera>(AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId())));
+        }
+        ((ArchiveGroup)added[9]).AddToGroup(added[0]);   // so that they are restored in a different order
+        foreach (var node in added[3..6]) node.Delete();
+        Frames(2);
+        foreach (var node in added[9..]) Assert.NotNull(AssetsCom.Get.CopyAsset(node));
+        var names = Names();
+        Assert.Equal(names.Distinct(), names);
+        SaveAndReload();
+        Assert.Equal(names, Names());
+        SaveAndReload();
+        Assert.Equal(names, Names());
+
+        static string[] Names() =>
+            [.. All<ArchiveBase>().Where(static node => node is not ArchiveScene).Select(static node => node.Object.Name).Order()];
+    });
+
     [Fact]
     public void A_file_without_exact_local_transforms_places_nodes_in_the_world() => Run(() =>
     {

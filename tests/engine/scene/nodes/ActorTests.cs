@@ -223,6 +223,7 @@ public sealed class ActorTests : FigureTest
         Frames(3);
         Assert.False(table.Alive());
         var chair = All<ArchiveProp>().Single(p => p != ball);
+        Assert.Equal("chair_parent", chair.Object.Name);
         Assert.Equal(("chair", "pro/chair"), (chair.id, chair.Archive().Ext.Unpack<PropExt>().FilePath));
         Near(new(1, 0, 2), chair.Transform.Position);
         Assert.Same(chair.Transform, ball.Transform.Parent);

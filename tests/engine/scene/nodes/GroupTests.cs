@@ -114,7 +114,7 @@ public sealed class GroupTests : SceneFileTest
         group.AddToGroup(ball);
         group.Transform.Position += Vector3.UnitX;
         var copy = GroupCom.Get.CopyGroup(group.index)!;
-        Assert.Equal(group.Object.Name, copy.Object.Name);
+        Assert.NotEqual(group.Object.Name, copy.Object.Name);
         Assert.Equal([2, 4], copy.Get<ArchiveGroup>()!.members.Select(static m => MathF.Round(m.Transform.Position.X)));
         Assert.Equal(4, All<ArchiveProp>().Count());
 
