@@ -38,6 +38,7 @@ public static class Lab
         new("scene-cycle", "the built-in scenes replace each other every ten seconds", ShellLab.SceneCycle),
         new("captures", "the older camera captures and moves", ShellLab.Captures),
         new("test-widgets", "sample menu rows, and a colour board that tints an image", ShellLab.Widgets),
+        new("menus", "shows the menus of any object type", static lab => lab.ShowByEvent<DebugView>(UIEvent.SHOW_DEBUG_VIEW, "Menus")),
         new("downloads", "the download window and the cached figures, with a local resource server", ResourceLab.Downloads),
         new("light-panel", "lists, creates and edits lights; sliders for the bloom", SidePanelLab.Lights),
         new("light-view", "the older light panel, on a selected spot light", SidePanelLab.OlderLights),

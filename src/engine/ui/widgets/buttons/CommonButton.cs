@@ -54,8 +54,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
         Record = parms;
         Object.Name = name;
         view.SetName(name);
-        // The one spacer that reacts is a radio button. It opens the debug view.
-        view.background.HitTarget = name != BaseButtonView.Spacer || parms.type == ButtonType.GroupToggle;
+        view.background.HitTarget = name != BaseButtonView.Spacer;
         button = CreateBehaviour(parms.type) ?? throw new ArgumentException($"The button \"{name}\" has no type");
         if (parms.buttonViews != null) button.buttonViews = parms.buttonViews;
         button.names = name.Split('/');
