@@ -1,6 +1,7 @@
 using System.Numerics;
 using SkiaSharp;
 using Tovix.Platform;
+using Tovix3.Tools;
 
 namespace Tovix3;
 
@@ -15,6 +16,7 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
     const float Size = 100;
     const float PortraitHeight = 0.82758623f;   // fraction of a portrait window's height at which the cube is placed
     const float PortraitBarBottom = 190;   // canvas units from the top of a portrait window
+    const float BarLeft = 120;   // canvas units from the left of a landscape window to the top bar
 
     static readonly SKPaint backdrop = new() { IsAntialias = true, ColorF = new(0, 0, 0, 0.8f) };
 
@@ -67,7 +69,12 @@ public sealed class CameraAxisCube : AxisCube, IPointerClick
         lastLayout = layout;
         Node.Size = size * ratio;
         var belowTopBar = Screen.Size.Y - PortraitBarBottom * ratio - Node.Size.Y;
-        if (curMode == AxisCubeMode.Static) SetPosition(view.Anchored.X, view.Anchored.Y + view.Size.Y - Node.Size.Y);
+        if (curMode == AxisCubeMode.Static)
+        {
+            var beside = BarLeft * Canvas.ScaleFor(new(TovixUtils.UIWidth, TovixUtils.UIHeight), Screen.Size);
+            Node.Size = Vector2.Min(Node.Size, new(beside));
+            SetPosition(view.Anchored.X, view.Anchored.Y + view.Size.Y - Node.Size.Y);
+        }
         else if (Screen.Size.Y > Screen.Size.X) SetPosition(0, Math.Min(Screen.Size.Y * PortraitHeight, belowTopBar));
         else SetPosition(Screen.Size.X - Node.Size.X, Screen.Size.Y - Node.Size.Y);   // the toolbar occupies the whole left edge
     }
