@@ -148,7 +148,8 @@ public static class Log
         file?.Dispose();
         try
         {
-            if (new FileInfo(path) is { Exists: true, Length: > MaxFileBytes }) File.Move(path, Path.Combine(Paths.Data, "log-old.txt"), true);
+            var isFull = new FileInfo(path) is { Exists: true, Length: > MaxFileBytes };
+            if (isFull) File.Move(path, Path.Combine(Paths.Data, "log-old.txt"), overwrite: true);
             file = new(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { file = null; }
