@@ -17,7 +17,7 @@ void main() {
     ivec2 last = textureSize(_MainTex, 0) - 1, margin = min(ivec2(max(_Widths.x, _Widths.y) + 3), last / 2);
     ivec2 p = clamp(ivec2(gl_FragCoord.xy), margin, last - margin);
     float q = sceneInverseDepth(p), strength = 0, ridge = 0;
-    vec2 toSurface = vec2(0), inward = vec2(0);
+    vec2 toSurface = vec2(0), inward = vec2(0), slopes = vec2(0);
     const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
     for (int i = 0; i < 2; i++) {
         ivec2 o = ivec2(directions[i]);
@@ -30,6 +30,7 @@ void main() {
         if (-curvature > ridge) {
             ridge = -curvature;
             inward = toNearer * 2;
+            slopes = vec2(a - sceneInverseDepth(p + 2 * o), b - sceneInverseDepth(p - 2 * o));
         }
     }
 #if RINGS > 0
@@ -59,7 +60,13 @@ void main() {
         strength = 0.6 * rim;
         toSurface = inward;
     }
-    float crease = rim < 0.5 ? sat((ridge / pixel - 0.8) / 0.5) * (1 - texelFetch(_Characters, p, 0).r) : 0;
+    // An edge between two faces divides its ridge among the pixels on either side, by its distance from them. Judging the angle between the
+    // faces keeps the line whole, and the pixel's share makes it smooth. At a step, the surfaces on both sides are level.
+    slopes /= q * pixel;
+    ridge /= pixel;
+    float bend = slopes.x + slopes.y, cosine = (1 - slopes.x * slopes.y) * inversesqrt((1 + slopes.x * slopes.x) * (1 + slopes.y * slopes.y));
+    float crease = bend > 0.7 * ridge ? sat((0.7 - cosine) / 0.3) * ridge / max(bend, 1e-6) : sat((ridge - 1.3) / 0.5);
+    crease *= rim < 0.5 ? 1 - texelFetch(_Characters, p, 0).r : 0;
     if (strength < crease) {
         strength = crease;
         toSurface = vec2(0);
