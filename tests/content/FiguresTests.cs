@@ -34,6 +34,27 @@ public sealed class FiguresTests
         }
     }
 
+    [Fact]
+    public void Triangles_that_share_vertices_follow_each_other()
+    {
+        const int CacheSize = 32;
+        var mesh = Shapes.Sphere(60, 30);
+        var shuffled = mesh.Parts[0].Indices.Chunk(3).Shuffle().SelectMany(static t => t).ToArray();
+        var ordered = TriangleOrder.Optimize(shuffled);
+        static IEnumerable<(int, int, int)> Triangles(int[] indices) => indices.Chunk(3).Select(static t => (t[0], t[1], t[2])).Order();
+        Assert.Equal(Triangles(shuffled), Triangles(ordered));
+        var cache = new Queue<int>();
+        var misses = 0;
+        foreach (var vertex in ordered)
+        {
+            if (cache.Contains(vertex)) continue;
+            misses++;
+            cache.Enqueue(vertex);
+            if (cache.Count > CacheSize) cache.Dequeue();
+        }
+        Assert.InRange(misses, 1, 1.4 * mesh.Positions.Length);
+    }
+
     static void AssertClosed(int[] indices)
     {
         var edges = new HashSet<(int, int)>();

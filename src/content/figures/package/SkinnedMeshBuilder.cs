@@ -53,6 +53,7 @@ sealed class SkinnedMeshBuilder(Rig rig)
         Uv = [.. uv],
         Colors = paint.TrueForAll(c => c == Vector4.One) ? [] : [.. paint],
         Skin = Skin,
-        Parts = [.. parts],
+        Parts = [.. parts.Select(static part =>
+            new MeshPart(TriangleOrder.Optimize(part.Indices)) { Lods = Array.ConvertAll(part.Lods, TriangleOrder.Optimize) })],
     };
 }
