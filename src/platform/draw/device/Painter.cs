@@ -23,6 +23,7 @@ static unsafe class Painter
     // About 2 ms of work for a software renderer's front end.
     const int FlushIndices = 60_000;
 
+    static readonly Shader depthOnly = Shader.Find("Tovix/Depth")!;
     static readonly HashSet<Material> reportedMissingShader = [];
     static readonly HashSet<int> reportedRenderers = [];
     static uint cameraBuffer;
@@ -75,6 +76,17 @@ static unsafe class Painter
         }
     }
 
+    /// <summary>Draws only the depth of an opaque item, of the same faces as its material. Items with holes are left out.</summary>
+    public static void DrawDepth(in DrawItem item)
+    {
+        if (item.Mesh.Positions.Length == 0 || item.Material.Shader is not { IsLit: true, Name: not "LitCutout" } shader) return;
+        var program = depthOnly.Program;
+        program.Use();
+        program.SetObject(item.ToWorld, item.Layer);
+        SetState(shader, item.Material.Properties, item);
+        DrawVertices(item.Mesh, item.Part, item.Level);
+    }
+
     /// <summary>Draws a mesh with the state set by <see cref="Prepare"/>.</summary>
     public static void DrawVertices(Mesh mesh, int part, int level)
     {
@@ -91,7 +103,7 @@ static unsafe class Painter
         program.Use();
         program.Apply(item.Overrides, material, Globals);
         program.SetObject(item.ToWorld, item.Layer);
-        SetState(shader, material, item.Overrides, item.Mirrored ^ item.ToWorld.GetDeterminant() < 0, item.DisableBlending);
+        SetState(shader, material, item);
     }
 
     static void DrawPart(MeshPart part, int level)
@@ -122,10 +134,11 @@ static unsafe class Painter
     static readonly int zTest = Properties.Id("_ZTest");
     static readonly int cullMode = Properties.Id("_CullMode");
 
-    static void SetState(Shader shader, Properties material, Properties? overrides, bool mirrored, bool disableBlending)
+    static void SetState(Shader shader, Properties material, in DrawItem item)
     {
         var gl = Gpu.Gl;
         var defaults = shader.DrawState;
+        var overrides = item.Overrides;
         int Value(int id, int defaults) => (overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : defaults;
 
         var writes = Value(zWrite, defaults.ZWrite) != 0;
@@ -145,9 +158,10 @@ static unsafe class Painter
             gl.CullFace(cull == 1 ? TriangleFace.Front : TriangleFace.Back);
         }
         gl.PolygonMode(TriangleFace.FrontAndBack, defaults.Wire ? PolygonMode.Line : PolygonMode.Fill);
+        var mirrored = item.Mirrored ^ item.ToWorld.GetDeterminant() < 0;
         gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
-        if (disableBlending || shader.Queue == Queue.Opaque) gl.Disable(EnableCap.Blend);
+        if (item.DisableBlending || shader.Queue == Queue.Opaque) gl.Disable(EnableCap.Blend);
         else
         {
             gl.Enable(EnableCap.Blend);

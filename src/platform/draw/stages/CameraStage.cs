@@ -201,6 +201,21 @@ sealed class CameraStage(Camera camera)
         finally { DirectTarget.Encode(false); }
     }
 
+    // Without colours, so that the sky, the ground and the objects themselves are only shaded where they can be seen.
+    static void DrawDepth(List<DrawItem> items)
+    {
+        if (items.Count == 0) return;
+        using var group = Gpu.Group("depth");
+        var gl = Gpu.Gl;
+        gl.ColorMask(false, false, false, false);
+        // The two shaders may round differently.
+        gl.Enable(EnableCap.PolygonOffsetFill);
+        gl.PolygonOffset(1, 1);
+        foreach (var item in items) Painter.DrawDepth(item);
+        gl.Disable(EnableCap.PolygonOffsetFill);
+        gl.ColorMask(true, true, true, true);
+    }
+
     static void DrawItems(string name, List<DrawItem> items)
     {
         using var group = Gpu.Group(name);
@@ -222,7 +237,7 @@ sealed class CameraStage(Camera camera)
     }
 
     // The sky comes first although objects cover parts of it: a software renderer fills it in while it transforms their triangles.
-    static void DrawBackground(Vector4 color)
+    void DrawBackground(Vector4 color)
     {
         var gl = Gpu.Gl;
         gl.Disable(EnableCap.ScissorTest);
@@ -230,9 +245,10 @@ sealed class CameraStage(Camera camera)
         gl.DepthMask(true);
         Clear(new(ColorSpace.ToLinear(color) * color.W, color.W));
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
+        DrawDepth(list.Large);
         if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
         using var group = Gpu.Group("sky");
-        SkyDome.Draw(sky);
+        SkyDome.Draw(sky, isCovered: list.Large.Count > 0);
     }
 
     static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);

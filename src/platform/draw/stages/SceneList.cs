@@ -15,6 +15,11 @@ sealed class SceneList
     int[] order = [];
 
     public List<DrawItem> Opaque { get; } = [];
+    /// <summary>
+    /// The last ones of <see cref="Opaque"/>: rooms and other large things that fill the view. Much of them hides other parts of the same
+    /// mesh, so their depth is worth drawing first.
+    /// </summary>
+    public List<DrawItem> Large { get; } = [];
     /// <summary>Sorted back to front.</summary>
     public List<DrawItem> Transparent { get; } = [];
     public List<DrawItem> Overlays { get; } = [];
@@ -33,6 +38,7 @@ sealed class SceneList
     public void Gather(Camera camera, int allAbove)
     {
         Opaque.Clear();
+        Large.Clear();
         Transparent.Clear();
         Overlays.Clear();
         seen.Clear();
@@ -52,10 +58,20 @@ sealed class SceneList
         for (var i = 0; i < items.Count; i++)
         {
             var item = items[order[i]];
-            (item.Material.Shader?.Queue switch { Queue.Transparent => Transparent, Queue.Overlay => Overlays, _ => Opaque }).Add(item);
+            (item.Material.Shader?.Queue switch
+            {
+                Queue.Transparent => Transparent,
+                Queue.Overlay => Overlays,
+                _ => FillsView(item.Renderer!, viewPoint, camera.SizePx.Y) ? Large : Opaque,
+            }).Add(item);
         }
+        Opaque.AddRange(Large);
         Transparent.Reverse();
     }
+
+    // Figures have too many triangles to transform them twice.
+    static bool FillsView(Renderer renderer, in ViewPoint from, float viewHeight) =>
+        renderer is not SkinnedRenderer && from.Pixels(renderer.WorldBounds.Center, renderer.WorldBounds.Size.Length()) > viewHeight;
 
     // Sorts front to back so that hidden surfaces fail the depth test before shading. The small offset keeps ties in order.
     void Sort(Vector3 position, Vector3 forward)

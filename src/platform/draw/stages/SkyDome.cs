@@ -17,7 +17,17 @@ static class SkyDome
     static readonly Shader fading = Shader.Find("Tovix/Sky", "FADE")!;
     static readonly Shader sharp = Shader.Find("Tovix/Sky", "SHARP")!;
 
-    public static void Draw(Material sky)
+    static readonly Properties testDepth = TestDepth();
+
+    static Properties TestDepth()
+    {
+        var state = new Properties();
+        state.Set("_ZTest", 4);
+        return state;
+    }
+
+    /// <param name="isCovered">Whether depth has been drawn that hides parts of the sky.</param>
+    public static void Draw(Material sky, bool isCovered)
     {
         if (sky.Shader != plain)
         {
@@ -32,7 +42,8 @@ static class SkyDome
         DrawSection(3, fading);
         DrawSection(2, horizon.Width > 1 ? sharp : plain);
 
-        void DrawSection(int section, Shader shader) => Painter.Draw(new(dome, sky, Matrix4x4.Identity, section), shader, sky.Properties);
+        void DrawSection(int section, Shader shader) =>
+            Painter.Draw(new(dome, sky, Matrix4x4.Identity, section) { Overrides = isCovered ? testDepth : null }, shader, sky.Properties);
     }
 
     // The sections are the sky below the horizon's image, its lower edge, its middle, its upper edge, and the sky above. X and Z are the

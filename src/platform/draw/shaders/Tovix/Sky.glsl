@@ -22,7 +22,7 @@ void main() {
     float halfTexel = 0.5 / textureSize(_MainTex, 0).y;
     texCoord = vec2(uv.x - _Rotation / 360, clamp(elevation / 180 + 0.5, halfTexel, 1 - halfTexel));
     inHorizon = vec2(texCoord.x, (elevation - low) / max(high - low, 1));
-    gl_Position = vec4(inView.xy * focal, 0, inView.z);
+    gl_Position = vec4(inView.xy * focal, inView.z, inView.z);
 }
 #endif
 
