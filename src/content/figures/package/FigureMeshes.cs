@@ -35,7 +35,7 @@ sealed class FigureMeshes
         MakeEyes();
     }
 
-    /// <summary>The skin, including the face and its blend shapes. Its second part is the glossy lips and mouth.</summary>
+    /// <summary>The skin, including the face and its blend shapes. Its second part is glossy: the lips, the nails and the teeth.</summary>
     public Mesh Skin { get; private set; } = null!;
     public Mesh Top { get; private set; } = null!;
     public Mesh Bottom { get; private set; } = null!;
@@ -52,7 +52,7 @@ sealed class FigureMeshes
             {
                 "top" or "top hem" => 2,
                 "bottom" or "bottom hem" => 3,
-                "lips" or "mouth" or "nails" => 1,
+                "lips" or "nails" => 1,
                 _ => 0,
             };
             var (mesh, indices) = surfaces[surface];
