@@ -28,7 +28,7 @@ static class Teeth
         var paint = new List<Vector4>();
         for (var i = 0; i <= steps; i++)
         {
-            var angle = (i / (float)steps - 0.5f) * 2.9f;
+            var angle = (i / (float)steps - 0.5f) * (lower ? 2.1f : 2.9f);   // The jaw lifts the lower row's ends into view.
             var groove = MathF.Pow(MathF.Abs(2 * (i / (float)steps * count % 1) - 1), 6);
             for (var k = 0; k < Sides; k++)
             {
