@@ -23,8 +23,13 @@ static class DragFrame
         View("5 figures", static () => BenchScenes.Figures(5), goal: 8),
         View("20 figures", static () => BenchScenes.Figures(20), goal: 13),
         View("500 chairs", static () => BenchScenes.Chairs(500), goal: 15),
-        // Posing must be no slower than turning the view.
-        new("a hand of one of 5 figures", DragHand, static () => Show(TakeHand), Goal: 8),
+    ];
+
+    /// <summary>Posing must not be slower than turning the view, here of 5 figures with one selected.</summary>
+    public static Case[] OfHand() =>
+    [
+        new("the view turns", Swing.Step, static () => Show(TurnAroundSelected)),
+        new("the hand is dragged", DragHand, static () => Show(TakeHand), Goal: 1),
     ];
 
     public static Case[] InFullHd()
@@ -58,13 +63,24 @@ static class DragFrame
         take();
     }
 
+    static void TurnAroundSelected()
+    {
+        SelectOneOfFive();
+        Swing.BeginOrbit();
+    }
+
     static void TakeHand()
+    {
+        SelectOneOfFive();
+        hand = OptModelIkCom.Get.ikCom!.GetBindingNode(BonePath.LeftHand)!;
+        Swing.Begin(LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2(), toRightPx: 80);
+    }
+
+    static void SelectOneOfFive()
     {
         BenchScenes.Figures(5);
         Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
         for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
-        hand = OptModelIkCom.Get.ikCom!.GetBindingNode(BonePath.LeftHand)!;
-        Swing.Begin(LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2(), toRightPx: 80);
     }
 
     static void DragHand()

@@ -189,6 +189,27 @@ public sealed class PictureTests : IDisposable
         Assert.True(Gray(ColorAt(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
     });
 
+    // While something moves, the shadows of the objects at rest are kept.
+    [Fact]
+    public void A_moving_object_takes_its_shadow_along_and_leaves_the_others() => Stage.Run(() =>
+    {
+        Quality.Fixed = Quality.Moving;
+        AddMesh(Shapes.Plane(), Vector3.Zero, Vector4.One);
+        foreach (var x in new[] { -2, 0, 2 }) AddMesh(Shapes.Cube(), new(x, 1.5f, 1), Vector4.One);
+        var moving = AddMesh(Shapes.Cube(), new(-2, 1.5f, -1), Vector4.One);
+        AddSun(new(90, 0, 0)).Intensity = 3;
+        var camera = AddCamera(new(0, 4, -8), Vector3.Zero);
+        Render(camera);
+        for (var x = -2; x <= 2; x++)
+        {
+            moving.Transform.Position = new(x, 1.5f, -1);
+            var picture = Render(camera);
+            bool IsDark(float atX, float atZ) => Gray(ColorAt(camera, picture, new(atX, 0, atZ))) < 0.8f;
+            Assert.Equal([x == -2, x == 0, x == 2, true, true, true],
+                [IsDark(-2, -1), IsDark(0, -1), IsDark(2, -1), IsDark(-2, 0.7f), IsDark(0, 0.7f), IsDark(2, 0.7f)]);
+        }
+    });
+
     // The near shadow map covers only small objects close to the camera; shadows of large objects elsewhere come from the far map.
     [Fact]
     public void Large_objects_cast_shadows_outside_the_near_shadow_map() => Stage.Run(() =>
@@ -297,6 +318,19 @@ public sealed class PictureTests : IDisposable
         camera.Redraw();
         var differences = still.Bytes.Zip(Render(camera).Bytes, static (a, b) => Math.Abs(a - b)).ToArray();
         Assert.InRange(differences.Count(static difference => difference > 2), 1, differences.Length / 50);   // only the edges
+    });
+
+    [Fact]
+    public void A_room_is_seen_through_the_back_of_its_front_wall() => Stage.Run(() =>
+    {
+        var room = Shapes.Cube();
+        room.Parts = [new([.. room.Parts[0].Indices.Reverse()])];
+        AddMesh(room, Vector3.Zero, new(0, 1, 0, 1)).Transform.LocalScale = new(6);
+        AddMesh(Shapes.Cube(), Vector3.Zero, new(1, 0, 0, 1));
+        var camera = AddCamera(new(0, 0, -7), Vector3.Zero);
+        var picture = Render(camera);
+        Assert.True(ColorAt(camera, picture, Vector3.Zero) is { X: > 0.3f, Y: < 0.1f });
+        Assert.True(ColorAt(camera, picture, new(1.5f, 0, 0)) is { X: < 0.1f, Y: > 0.3f });
     });
 
     [Fact]

@@ -30,6 +30,14 @@ sealed class Casters
             if (Width(renderer.WorldBounds) is var width && width > distance && width < distance * GroundPlaneWidth) Add(renderer);
     }
 
+    /// <summary>Collects the casters that have changed after a version, or those that have not.</summary>
+    public void GatherChanged(Casters all, long since, bool changed)
+    {
+        Clear();
+        foreach (var renderer in all.Items)
+            if (VersionOf(renderer) > since == changed) Add(renderer);
+    }
+
     void Clear()
     {
         Items.Clear();
@@ -41,8 +49,10 @@ sealed class Casters
     {
         Items.Add(renderer);
         Identity += HashCode.Combine(renderer.Id);
-        Version = Math.Max(Version, Math.Max(renderer.GeometryVersion, renderer.MaterialsVersion));
+        Version = Math.Max(Version, VersionOf(renderer));
     }
+
+    static long VersionOf(Renderer renderer) => Math.Max(renderer.GeometryVersion, renderer.MaterialsVersion);
 
     static float Width(in Bounds bounds) => bounds.IsEmpty ? 0 : Math.Max(bounds.Size.X, Math.Max(bounds.Size.Y, bounds.Size.Z));
 

@@ -9,7 +9,7 @@ static class DepthDrawing
     static readonly Material depthOnly = new("Tovix/Depth", "depth only");
     static readonly List<DrawItem> items = [];
 
-    public static void Begin()
+    public static void Begin(bool clear = true)
     {
         var gl = Gpu.Gl;
         gl.Enable(EnableCap.PolygonOffsetFill);
@@ -17,6 +17,7 @@ static class DepthDrawing
         gl.Enable(EnableCap.DepthClamp);   // casters in front of the near plane must still cast shadows
         gl.Disable(EnableCap.ScissorTest);
         gl.DepthMask(true);
+        if (!clear) return;
         gl.ClearDepth(1);
         gl.Clear((uint)ClearBufferMask.DepthBufferBit);
     }

@@ -3,7 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
-/// <summary>Caches the main light's shadow maps, one for each set of casters and area. A map is valid until a caster changes.</summary>
+/// <summary>
+/// Caches the main light's shadow maps, one for each set of casters and area. A map is valid until a caster changes. While something moves,
+/// the casters at rest have a map of their own, and each frame adds the others to a copy of it.
+/// </summary>
 sealed class SunMaps
 {
     const int MaxMaps = 6;
@@ -24,6 +27,11 @@ sealed class SunMaps
     }
 
     readonly List<Map> maps = [];
+    readonly Casters resting = new();
+    readonly Casters moving = new();
+    long frame;
+    long drawnVersion;     // the newest change that this frame's maps show
+    long previousVersion;  // the same of the frame before
 
     /// <summary>A shadow map without any shadow, bound when nothing casts one.</summary>
     public BufferTexture Unshadowed => field ??= CreateUnshadowed();
@@ -50,16 +58,38 @@ sealed class SunMaps
         var map = Find(casters, square, rotation, quality.ShadowMap);
         if (map == null)
         {
+            var restingMap = quality.Draft && casters != resting ? DrawResting(sun, casters, square, worldToLight, quality) : null;
             map = Acquire(quality.ShadowMap);
             map.Square = square;
             map.Shadowed = square.PartWith(casters.Whole(worldToLight));
             map.Rotation = rotation;
             map.Casters = casters.Identity;
             map.Version = casters.Version;
-            Draw(map, casters, worldToLight, quality);
+            if (restingMap == null) Draw(map, casters, worldToLight, quality);
+            else
+            {
+                Gpu.Gl.CopyImageSubData(restingMap.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0,
+                    map.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0, (uint)map.Size, (uint)map.Size, 1);
+                Draw(map, moving, worldToLight, quality, clear: false);
+            }
         }
         map.LastUsedFrame = Loop.Frame;
         return map;
+    }
+
+    /// <summary>Returns a map without those casters that have moved since the last frame, or null if it is not worth it.</summary>
+    Map? DrawResting(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight, Quality quality)
+    {
+        if (frame != Loop.Frame)
+        {
+            frame = Loop.Frame;
+            previousVersion = drawnVersion;
+            drawnVersion = Changes.Latest;
+        }
+        moving.GatherChanged(casters, previousVersion, changed: true);
+        if (moving.Items.Count == 0 || moving.Items.Count > casters.Items.Count / 2) return null;
+        resting.GatherChanged(casters, previousVersion, changed: false);
+        return Get(sun, resting, square, worldToLight, quality);
     }
 
     Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize)
@@ -70,13 +100,13 @@ sealed class SunMaps
         return null;
     }
 
-    static void Draw(Map map, Casters casters, in Matrix4x4 worldToLight, Quality quality)
+    static void Draw(Map map, Casters casters, in Matrix4x4 worldToLight, Quality quality, bool clear = true)
     {
         Stages.Count("shadow map");
         using var group = Gpu.Group("shadow map");
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Framebuffer);
         Gpu.Gl.Viewport(0, 0, (uint)map.Size, (uint)map.Size);
-        DepthDrawing.Begin();
+        DepthDrawing.Begin(clear);
         var center = Vector3.Transform(new(map.Square.Min + new Vector2(map.Square.Side / 2), map.Square.Near), map.Rotation);
         DepthDrawing.Draw(casters, worldToLight, map.Square.LightToClip, center, lowestLod: quality.AllAbove > 0);
         DepthDrawing.End();

@@ -6,14 +6,14 @@ namespace Tovix.Platform;
 sealed class AmbientOcclusion
 {
     // The work of one moving frame. Further meshes wait for their turn.
-    const int QuickVertices = 8000;
+    const int QuickVertices = 4000;
     const int QuickFootprints = 8;
     // The first use compiles code and analyses meshes, which must not delay the program's first pictures.
     const int StartupFrames = 5;
 
     readonly List<Renderer> neighbours = [];
     readonly List<Patch> patches = [];
-    (int Identity, long Version) finishedCasters;
+    (int Identity, long Version, int Levels) finishedCasters;
     int nextUpdate;
     int framesToWait = StartupFrames;
 
@@ -23,16 +23,30 @@ sealed class AmbientOcclusion
     public void Update(Casters casters, bool quick)
     {
         framesToWait = quick ? Math.Max(framesToWait - 1, 0) : 0;
-        if (framesToWait > 0 || finishedCasters == (casters.Identity, casters.Version)) return;
+        var state = (casters.Identity, casters.Version, LevelsOf(casters, quick));
+        if (framesToWait > 0 || finishedCasters == state) return;
         // Rounding depends on the order, which changes when a capture hides objects for a moment.
         casters.Items.Sort(static (a, b) => a.Id.CompareTo(b.Id));
         var isFinished = Contact.Update(casters.Items, quick ? QuickFootprints : int.MaxValue);
-        isFinished &= UpdateFigures(casters.Items, quick ? QuickVertices : int.MaxValue);
-        finishedCasters = isFinished ? (casters.Identity, casters.Version) : default;
+        isFinished &= UpdateFigures(casters.Items, quick);
+        finishedCasters = isFinished ? state : default;
     }
 
-    bool UpdateFigures(List<Renderer> casters, int vertices)
+    // A moving picture needs only the vertices of the levels of detail that it shows.
+    static int LevelOf(SkinnedRenderer figure, bool quick) => quick ? figure.ShownLevel : 0;
+
+    // A sum, because the order of the casters can change.
+    static int LevelsOf(Casters casters, bool quick)
     {
+        var sum = 0;
+        foreach (var caster in casters.Items)
+            if (caster is SkinnedRenderer figure) sum += HashCode.Combine(figure.Id, LevelOf(figure, quick));
+        return sum;
+    }
+
+    bool UpdateFigures(List<Renderer> casters, bool quick)
+    {
+        var vertices = quick ? QuickVertices : int.MaxValue;
         for (var i = 0; i < casters.Count; i++)
         {
             if (vertices <= 0) return false;
@@ -40,10 +54,9 @@ sealed class AmbientOcclusion
             if (casters[nextUpdate] is not SkinnedRenderer { Occlusion: { } occlusion } figure) continue;
             var range = Bounds.Around(figure.WorldBounds.Center, figure.WorldBounds.Size + new Vector3(2 * VertexOcclusion.Reach));
             var source = FindNeighbours(casters, range);
-            if (occlusion.Source == source) continue;
-            occlusion.Source = source;
-            occlusion.Compute(PatchesIn(range));
-            vertices -= figure.Mesh!.Positions.Length;
+            var level = LevelOf(figure, quick);
+            if (occlusion.IsValid(source, level)) continue;
+            vertices -= occlusion.Compute(source, level, PatchesIn(range));
         }
         return true;
     }

@@ -18,6 +18,8 @@ sealed class VertexOcclusion
 
     readonly Mesh posed;
     readonly int[] order;
+    readonly int[]?[] orders = new int[4][];   // the vertices of each level of detail
+    int[] current = [];
     List<Patch> patches = [];
 
     public VertexOcclusion(Mesh rest, Mesh posed)
@@ -28,15 +30,33 @@ sealed class VertexOcclusion
     }
 
     /// <summary>Identifies the occluders and poses for which the values were computed.</summary>
-    public (int Identity, long Version) Source { get; set; }
+    public (int Identity, long Version) Source { get; private set; }
 
-    public void Compute(List<Patch> patches)
+    /// <summary>The level of detail whose vertices were computed. Lower levels consist of a part of them.</summary>
+    int level;
+
+    public bool IsValid((int Identity, long Version) source, int level) => Source == source && this.level <= level;
+
+    /// <summary>Computes the vertices that a level of detail uses, and returns their number.</summary>
+    public int Compute((int Identity, long Version) source, int level, List<Patch> patches)
     {
         Stages.Count("occlusion");
-        if (posed.Normals.Length != order.Length) return;
+        Source = source;
+        this.level = level;
+        if (posed.Normals.Length != order.Length) return 0;
         this.patches = patches;
-        Parallel.For(0, (order.Length + BlockSize - 1) / BlockSize, ComputeBlock);
+        current = orders[level] ??= level == 0 ? order : VerticesOf(level);
+        Parallel.For(0, (current.Length + BlockSize - 1) / BlockSize, ComputeBlock);
         posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+        return current.Length;
+    }
+
+    int[] VerticesOf(int level)
+    {
+        var isUsed = new bool[order.Length];
+        foreach (var part in posed.Parts)
+            foreach (var vertex in part.Level(level)) isUsed[vertex] = true;
+        return Array.FindAll(order, vertex => isUsed[vertex]);
     }
 
     public void Clear()
@@ -68,7 +88,7 @@ sealed class VertexOcclusion
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void ComputeBlock(int block)
     {
-        var vertices = order.AsSpan(block * BlockSize, Math.Min(BlockSize, order.Length - block * BlockSize));
+        var vertices = current.AsSpan(block * BlockSize, Math.Min(BlockSize, current.Length - block * BlockSize));
         // One row for each coordinate of the positions and normals, and one for the sums.
         Span<float> rows = stackalloc float[7 * BlockSize];
         var min = new Vector3(float.MaxValue);

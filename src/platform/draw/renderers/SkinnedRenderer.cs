@@ -87,6 +87,9 @@ public sealed class SkinnedRenderer : Renderer
     internal override long GeometryVersion => Math.Max(base.GeometryVersion, SkinVersion);
     internal override Mesh? OccludingMesh => Posed == null ? null : mesh;
 
+    /// <summary>The level of detail at which a camera drew the mesh last.</summary>
+    internal int ShownLevel { get; private set; }
+
     internal VertexOcclusion? Occlusion => Posed == null ? null : skinner!.Occlusion;
 
     internal override Matrix4x4 VertexToWorld(int vertex) => skinner!.VertexToWorld(vertex);
@@ -130,7 +133,9 @@ public sealed class SkinnedRenderer : Renderer
         if (Posed is not { } posed) return;
         LodGenerator.Request(mesh!);
         if (!CastShadows) skinner!.Occlusion.Clear();   // only that of casters is kept up to date
-        Collect(posed, Matrix4x4.Identity, from.Level(LodBounds(posed.Bounds)), skinner!.Mirrored, to);
+        var level = from.Level(LodBounds(posed.Bounds));
+        if (!from.LowestLod) ShownLevel = level;
+        Collect(posed, Matrix4x4.Identity, level, skinner!.Mirrored, to);
     }
 
     /// <summary>The current skinned mesh in world space; null if the mesh has no skin or bones are missing.</summary>

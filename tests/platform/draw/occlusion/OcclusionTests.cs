@@ -91,6 +91,23 @@ public sealed class OcclusionTests : IDisposable
         Assert.All(balls, ball => Assert.True(OcclusionToward(ball, -Vector3.UnitY) > 0.3f && !ball.Occluder.Footprint.Area.IsEmpty));
     });
 
+    [Fact]
+    public void A_camera_that_comes_closer_sees_the_occlusion_of_the_vertices_that_it_adds() => Stage.Run(() =>
+    {
+        Quality.Fixed = Quality.Moving with { AllAbove = 100 };
+        var camera = AddCamera();
+        camera.Transform.Position = origin - Vector3.UnitZ * 50;
+        var ball = AddBall(origin);
+        var part = ball.Mesh!.Parts[0];
+        part.Lods = [.. Enumerable.Repeat(part.Indices[..30], 3)];
+        AddBall(origin + Vector3.UnitX * (Diameter + 0.03f));
+        Stage.Frames(8);
+        Assert.Equal(0, OcclusionToward(ball, Vector3.UnitX));
+        camera.Transform.Position = origin - Vector3.UnitZ * 0.5f;
+        Stage.Frames(4);
+        Assert.InRange(OcclusionToward(ball, Vector3.UnitX), 0.4f, 0.9f);
+    });
+
     static Camera AddCamera()
     {
         var camera = new SceneObject("eye").Add<Camera>();
