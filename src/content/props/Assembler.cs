@@ -48,9 +48,9 @@ sealed class Assembler(PropsFile file)
         // The phase depends on the position, so that copies differ.
         if (part.Lumps is [var height, var size]) solid.AddBumps(height, size, phase: toNode.M41 * 3 + toNode.M43 * 5);
         var material = inherited.With.GetValueOrDefault(inherited.Material, inherited.Material);
-        if (!file.Materials.ContainsKey(material))
+        if (!file.Materials.TryGetValue(material, out var paint))
             throw new InvalidDataException($"{inherited.Node.Name} asks for the material \"{material}\", which props.json lacks");
-        inherited.Node.Add(solid, material, AxisMatrix(part.Along) * toNode, part.Hide);
+        inherited.Node.Add(solid, material, AxisMatrix(part.Along) * toNode, part.Hide, paint.Leaves);
     }
 
     static Dictionary<string, string> Merge(Dictionary<string, string>? own, Dictionary<string, string> outer)

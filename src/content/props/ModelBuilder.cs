@@ -6,6 +6,8 @@ namespace Tovix.Content;
 /// <summary>Converts assembled nodes into scene objects with meshes, materials and a clip for any spinning nodes.</summary>
 sealed class ModelBuilder(PropsFile file)
 {
+    static readonly Texture leaves = Foliage.Make();
+
     readonly Dictionary<string, Material> materials = [];
 
     public SceneObject Build(Node root)
@@ -60,6 +62,7 @@ sealed class ModelBuilder(PropsFile file)
         var material = new Material(paint.Glow == null ? "Lit" : "Tovix/Lantern", name);
         if (paint.Glow != null) material.Set("_GlowColor", Colors.Read(paint.Glow));
         material.Set("_BaseColor", Colors.Read(paint.Color));
+        if (paint.Leaves) material.Set("_BaseMap", leaves);
         material.Set("_Smoothness", paint.Smoothness);
         material.Set("_Metallic", paint.Metallic);
         return materials[name] = material;

@@ -14,9 +14,9 @@ sealed class Node(string name, Matrix4x4 toParent)
     public readonly List<Vector3> Normals = [];
     public readonly List<Vector2> Uv = [];
 
-    readonly Dictionary<(Vector3, Vector3), int> vertexIndices = [];
+    readonly Dictionary<(Vector3, Vector3, Vector2), int> vertexIndices = [];
 
-    public void Add(Solid solid, string material, Matrix4x4 toNode, Vector3 hide)
+    public void Add(Solid solid, string material, Matrix4x4 toNode, Vector3 hide, bool isTextured)
     {
         if (!Triangles.TryGetValue(material, out var corners)) Triangles[material] = corners = [];
         Matrix4x4.Invert(toNode, out var inverse);
@@ -32,17 +32,22 @@ sealed class Node(string name, Matrix4x4 toParent)
             if (isMirrored) (b, c) = (c, b);
             var faceNormal = Vector3.Normalize(Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]));
             if (hide != default && Vector3.Dot(faceNormal, hide) > 0.95f) continue;
-            corners.AddRange([Vertex(positions[a], normals[a]), Vertex(positions[b], normals[b]), Vertex(positions[c], normals[c])]);
+            foreach (var corner in (ReadOnlySpan<int>)[a, b, c])
+            {
+                // The corners of a triangle must agree on a direction, or they smear the texture. That takes more vertices.
+                var uv = Project(positions[corner], isTextured ? faceNormal : normals[corner]);
+                corners.Add(Vertex(positions[corner], normals[corner], uv));
+            }
         }
     }
 
-    int Vertex(Vector3 position, Vector3 normal)
+    int Vertex(Vector3 position, Vector3 normal, Vector2 uv)
     {
-        if (vertexIndices.TryGetValue((position, normal), out var index)) return index;
+        if (vertexIndices.TryGetValue((position, normal, uv), out var index)) return index;
         Positions.Add(position);
         Normals.Add(normal);
-        Uv.Add(Project(position, normal));
-        return vertexIndices[(position, normal)] = Positions.Count - 1;
+        Uv.Add(uv);
+        return vertexIndices[(position, normal, uv)] = Positions.Count - 1;
     }
 
     /// <summary>Box-projects texture coordinates: one repeat per metre, upright and unmirrored on every wall.</summary>

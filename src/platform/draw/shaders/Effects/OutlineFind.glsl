@@ -64,7 +64,8 @@ void main() {
     // faces keeps the line whole, and the pixel's share makes it smooth. At a step, the surfaces on both sides are level.
     slopes /= q * pixel;
     ridge /= pixel;
-    float bend = slopes.x + slopes.y, cosine = (1 - slopes.x * slopes.y) * inversesqrt((1 + slopes.x * slopes.x) * (1 + slopes.y * slopes.y));
+    vec2 lengths = 1 + slopes * slopes;
+    float bend = slopes.x + slopes.y, cosine = (1 - slopes.x * slopes.y) * inversesqrt(lengths.x * lengths.y);
     float crease = bend > 0.7 * ridge ? sat((0.7 - cosine) / 0.3) * ridge / max(bend, 1e-6) : sat((ridge - 1.3) / 0.5);
     crease *= rim < 0.5 ? 1 - texelFetch(_Characters, p, 0).r : 0;
     if (strength < crease) {
