@@ -5,7 +5,7 @@ static class RestMemory
 {
     public const string Title = "Memory at rest with one figure, 1280 x 800";
     const int Runs = 3;
-    const int RestMs = 4000;   // until the program has drawn its still picture and tidied up
+    const int RestMs = 6000;   // until the program has drawn its still picture and tidied up
     const double GoalAboveBareWindowMb = 155;
 
     const string AddFigure =

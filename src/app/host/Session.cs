@@ -44,7 +44,10 @@ sealed class Session(LocalHost? localHost, Script? script, bool hasEngine = true
         Pace.Frame(hurry: !IsReady || script is { Idle: false } || localHost is { IsWaitingForEngine: true });
         if (FirstPictureMs != 0 || Stages.Runs("scene") == 0) return;
         FirstPictureMs = (int)(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
-        // The start leaves 40 MB of garbage, which no later collection would come for while the program rests.
-        Pace.AtRest = static () => GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
+        Pace.AtRest = static () =>
+        {
+            Drawing.ReleaseBuffers();
+            CHeap.Trim();   // The start leaves 40 MB of garbage, which no later collection would come for while the program rests.
+        };
     }
 }

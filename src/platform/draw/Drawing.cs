@@ -199,6 +199,17 @@ public static partial class Drawing
             foreach (var renderer in stage.List.Seen) renderer.Seen = true;
     }
 
+    /// <summary>
+    /// Frees the memory that only the next still picture needs, which takes some 50 ms longer then. The pictures themselves stay.
+    /// </summary>
+    public static void ReleaseBuffers()
+    {
+        if (!Window.IsOpen) return;
+        foreach (var stage in stages.Values) stage.ReleaseBuffers();
+        RenderTexture.DropUnused(maxIdleFrames: 0);
+        Gpu.DeleteFreedObjects();
+    }
+
     /// <summary>Returns the draw list of a camera's last render.</summary>
     internal static SceneList? ListOf(Camera camera) => stages.GetValueOrDefault(camera)?.List;
 

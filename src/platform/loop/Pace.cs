@@ -9,20 +9,21 @@ namespace Tovix.Platform;
 public static unsafe class Pace
 {
     const ulong IdleDelayNs = 100_000_000;
-    const ulong RestDelayNs = 1_000_000_000;
+    const ulong RestDelayNs = 3_000_000_000;
     const int MaxSleepMs = 100;
 
     static ulong frameStartNs;
     static ulong nextFrameNs;
     static ulong activeUntilNs;
     static long lastSeenChange;
+    static bool hasRested;
 
     /// <summary>The target frame rate while the program is active.</summary>
     public static int FramesPerSecond { get; set; } = 60;
 
     static ulong FrameNs => 1_000_000_000 / (ulong)FramesPerSecond;
 
-    /// <summary>Runs once, as soon as nothing has happened for a second. For work that would be felt during a movement.</summary>
+    /// <summary>Runs whenever nothing has happened for three seconds. For work that would be felt during a movement.</summary>
     public static Action? AtRest { get; set; }
 
     /// <summary>The duration of the last frame, excluding the wait before it.</summary>
@@ -46,8 +47,10 @@ public static unsafe class Pace
         Loop.Step(seconds);
         FrameMs = (SDL_GetTicksNS() - now) / 1e6;
 
-        if (Input.Events.Length > 0 || Changes.Latest != lastSeenChange) activeUntilNs = now + IdleDelayNs;
+        if (Input.Events.Length == 0 && Changes.Latest == lastSeenChange) return;
+        activeUntilNs = now + IdleDelayNs;
         lastSeenChange = Changes.Latest;
+        hasRested = false;
     }
 
     static bool IsIdle => SDL_GetTicksNS() >= activeUntilNs && !Loop.Busy && !Input.Busy && !Drawing.RefinementPending;
@@ -56,10 +59,10 @@ public static unsafe class Pace
     {
         // Returns true when an event ended the wait. The event stays in the queue.
         if (SDL_WaitEventTimeout(null, MaxSleepMs)) activeUntilNs = SDL_GetTicksNS() + IdleDelayNs;
-        else if (AtRest is { } action && SDL_GetTicksNS() >= activeUntilNs + RestDelayNs)
+        else if (!hasRested && SDL_GetTicksNS() >= activeUntilNs + RestDelayNs)
         {
-            AtRest = null;
-            action();
+            hasRested = true;
+            AtRest?.Invoke();
         }
         nextFrameNs = SDL_GetTicksNS();
     }

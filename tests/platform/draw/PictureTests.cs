@@ -477,7 +477,7 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
-    public void Overlays_are_depth_tested_and_preserve_the_scene_depth() => Stage.Run(() =>
+    public void Overlays_are_depth_tested_and_preserve_the_scene_depth_also_after_a_rest() => Stage.Run(() =>
     {
         AddMesh(Shapes.Cube(), Vector3.Zero, new(0, 1, 0, 1), "Tovix/Picture");
         var camera = AddCamera(new(0, 0, -3), Vector3.Zero);
@@ -497,12 +497,14 @@ public sealed class PictureTests : IDisposable
         Drawing.SceneDrawn += Draw;
         try
         {
-            for (var i = 0; i < 4; i++)
+            for (var i = 0; i < 6; i++)
             {
                 var picture = Render(camera);
                 Assert.Equal([(0f, 0.5f, 0.5f), (0f, 1f, 0f), (1f, 0f, 0f)],
                     new[] { 160, 195, 260 }.Select(x => (picture[x, 100].X, picture[x, 100].Y, picture[x, 100].Z)),
                     (a, b) => Math.Abs(a.Item1 - b.Item1) + Math.Abs(a.Item2 - b.Item2) + Math.Abs(a.Item3 - b.Item3) < 0.02f);
+                if (i >= 2) Drawing.ReleaseBuffers();
+                if (i == 4) camera.Redraw();
                 Drawing.InvalidateOverlays();
             }
         }

@@ -6,17 +6,23 @@ namespace Tovix.Platform.Tests;
 public class PaceTests
 {
     [Fact]
-    public void Work_for_times_of_rest_runs_once_a_second_after_the_last_change() => Stage.Run(() =>
+    public void Work_for_times_of_rest_runs_once_after_each_change() => Stage.Run(() =>
     {
-        Changes.Next();
-        Pace.Frame();
         var runs = 0;
         Pace.AtRest = () => runs++;
-        var sinceChange = Stopwatch.StartNew();
-        while (runs == 0 && sinceChange.Elapsed.TotalSeconds < 20) Pace.Frame();
-        Assert.InRange(sinceChange.Elapsed.TotalSeconds, 1, 19);
-        Changes.Next();
-        for (var i = 0; i < 15; i++) Pace.Frame();
-        Assert.Equal(1, runs);
+        try
+        {
+            for (var rest = 1; rest <= 2; rest++)
+            {
+                Changes.Next();
+                Pace.Frame();
+                var sinceChange = Stopwatch.StartNew();
+                for (var frames = 0; runs < rest && frames < 300; frames++) Pace.Frame();
+                Assert.True(sinceChange.Elapsed.TotalSeconds >= 3);
+                for (var i = 0; i < 5; i++) Pace.Frame();
+                Assert.Equal(rest, runs);
+            }
+        }
+        finally { Pace.AtRest = null; }
     });
 }

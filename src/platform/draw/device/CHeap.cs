@@ -8,6 +8,9 @@ namespace Tovix.Platform;
 /// </summary>
 public static unsafe class CHeap
 {
+    const int MB = 1 << 20;
+    const int AdviseHugePages = 14;
+
     [DllImport("libc")] static extern int mallopt(int setting, int value);
     [DllImport("libc")] static extern int malloc_trim(nuint keptBytes);
     [DllImport("libc")] static extern nint sbrk(nint increment);
@@ -27,25 +30,32 @@ public static unsafe class CHeap
     {
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
         if (!OperatingSystem.IsLinux()) return;
-        try { malloc_trim(0); }
+        try
+        {
+            malloc_trim(0);
+            Reserve();
+        }
         catch (EntryPointNotFoundException) { }
     }
 
     static void Grow()
     {
         const int TrimThreshold = -1;
-        const int TopPad = -2;
         const int MmapThreshold = -3;
-        const int AdviseHugePages = 14;
-        const int MB = 1 << 20;
         mallopt(TrimThreshold, 1024 * MB);
         mallopt(MmapThreshold, 32 * MB);
+        Reserve();
+        // The managed heap grows upward within a range that is already reserved.
+        fixed (byte* managed = new byte[1]) madvise((nint)managed & -2 * MB, 512 * MB, AdviseHugePages);
+    }
+
+    static void Reserve()
+    {
+        const int TopPad = -2;
         mallopt(TopPad, 128 * MB);
         var start = sbrk(0) + 2 * MB & -2 * MB;           // Rounded up to a huge page boundary.
         NativeMemory.Free(NativeMemory.Alloc(30 * MB));   // Grows the heap; untouched pages use no memory.
         madvise(start, sbrk(0) - start, AdviseHugePages);
         mallopt(TopPad, 16 * MB);
-        // The managed heap grows upward within a range that is already reserved.
-        fixed (byte* managed = new byte[1]) madvise((nint)managed & -2 * MB, 512 * MB, AdviseHugePages);
     }
 }

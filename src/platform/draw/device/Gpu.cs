@@ -94,7 +94,7 @@ public static unsafe class Gpu
     internal static void DeleteFreedObjects()
     {
         if (gl == null) return;
-        RenderTexture.DropUnused();
+        RenderTexture.DropUnused(RenderTexture.MaxIdleFrames);
         while (freed.TryDequeue(out var item))
             switch (item.Kind)
             {

@@ -20,6 +20,8 @@ sealed class CameraBuffers : IDisposable
     uint savedFbo;
     uint savedDepth;
     uint multisampledMask;
+    bool isSceneReleased;
+    bool isOverlayReleased;
     BufferTexture? characterMask;
     bool hasCharacterMask;
     DirectTarget? direct;
@@ -64,7 +66,8 @@ sealed class CameraBuffers : IDisposable
         CopyDepth(sceneFbo, savedFbo);
     }
 
-    public void RestoreDepth() => CopyDepth(savedFbo, sceneFbo);
+    // The overlays' framebuffer has the same depth buffer, and its colour buffer is never released at this point.
+    public void RestoreDepth() => CopyDepth(savedFbo, overlayFbo);
 
     void CopyDepth(uint from, uint to)
     {
@@ -83,8 +86,29 @@ sealed class CameraBuffers : IDisposable
         return (fbo, depth);
     }
 
+    /// <summary>
+    /// Frees the multisampled colours, which are three quarters of the memory of a still picture. They are allocated again when
+    /// something is drawn into them. The depth stays, because overlays are drawn over the finished scene.
+    /// </summary>
+    public void ReleaseSamples()
+    {
+        if (Samples == 1) return;
+        SetSceneStorage(1, 1);
+        SetStorage(overlayColor, InternalFormat.Rgba8, 1, 1);
+        isSceneReleased = true;
+        isOverlayReleased = true;
+    }
+
+    void SetSceneStorage(int width, int height)
+    {
+        SetStorage(sceneColor, InternalFormat.Rgba16f, width, height);
+        if (multisampledMask != 0) SetStorage(multisampledMask, InternalFormat.R8, width, height);
+    }
+
     public void BindScene()
     {
+        if (isSceneReleased) SetSceneStorage(Width, Height);
+        isSceneReleased = false;
         Bind(sceneFbo);
         hasCharacterMask = false;
     }
@@ -100,7 +124,12 @@ sealed class CameraBuffers : IDisposable
         Bind(direct.Framebuffer);
     }
 
-    public void BindOverlay() => Bind(overlayFbo);
+    public void BindOverlay()
+    {
+        if (isOverlayReleased) SetStorage(overlayColor, InternalFormat.Rgba8, Width, Height);
+        isOverlayReleased = false;
+        Bind(overlayFbo);
+    }
 
     void Bind(uint fbo)
     {
@@ -172,12 +201,16 @@ sealed class CameraBuffers : IDisposable
 
     uint Renderbuffer(InternalFormat format)
     {
-        var gl = Gpu.Gl;
-        var buffer = gl.GenRenderbuffer();
-        gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(Samples > 1 ? Samples : 0), format, (uint)Width,
-            (uint)Height);
+        var buffer = Gpu.Gl.GenRenderbuffer();
+        SetStorage(buffer, format, Width, Height);
         return buffer;
+    }
+
+    void SetStorage(uint buffer, InternalFormat format, int width, int height)
+    {
+        Gpu.Gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, buffer);
+        Gpu.Gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)(Samples > 1 ? Samples : 0), format, (uint)width,
+            (uint)height);
     }
 
     uint CreateMultisampledFbo(uint color)

@@ -168,6 +168,15 @@ sealed class CameraStage(Camera camera)
         return buffers = new(width, height, quality.Samples);
     }
 
+    /// <summary>Frees what the cached image and its overlays do not need.</summary>
+    public void ReleaseBuffers()
+    {
+        if (current != multisampled || current == null) return;
+        singleSampled?.Dispose();
+        singleSampled = null;
+        current.ReleaseSamples();
+    }
+
     void SetCameraUniforms(CameraBuffers buffers, Output output)
     {
         var toView = camera.WorldToView;

@@ -6,7 +6,7 @@ namespace Tovix.Platform;
 public sealed class RenderTexture : Texture
 {
     public const int MaxSize = 16384;
-    const int MaxIdleFrames = 60;
+    internal const int MaxIdleFrames = 60;
 
     sealed record Surface(uint Texture, uint Framebuffer, int Width, int Height, Format Format)
     {
@@ -133,10 +133,10 @@ public sealed class RenderTexture : Texture
         return new(texture, framebuffer, width, height, format);
     }
 
-    internal static void DropUnused()
+    internal static void DropUnused(int maxIdleFrames)
     {
         for (var i = pool.Count - 1; i >= 0; i--)
-            if (Loop.Frame - pool[i].ReleasedFrame > MaxIdleFrames)
+            if (Loop.Frame - pool[i].ReleasedFrame >= maxIdleFrames)
             {
                 Drop(pool[i]);
                 pool.RemoveAt(i);
