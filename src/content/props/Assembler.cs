@@ -50,7 +50,7 @@ sealed class Assembler(PropsFile file)
         var material = inherited.With.GetValueOrDefault(inherited.Material, inherited.Material);
         if (!file.Materials.TryGetValue(material, out var paint))
             throw new InvalidDataException($"{inherited.Node.Name} asks for the material \"{material}\", which props.json lacks");
-        inherited.Node.Add(solid, material, AxisMatrix(part.Along) * toNode, part.Hide, paint.Leaves);
+        inherited.Node.Add(solid, material, AxisMatrix(part.Along) * toNode, part.Hide, paint.Texture != null);
     }
 
     static Dictionary<string, string> Merge(Dictionary<string, string>? own, Dictionary<string, string> outer)

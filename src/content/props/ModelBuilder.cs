@@ -6,8 +6,6 @@ namespace Tovix.Content;
 /// <summary>Converts assembled nodes into scene objects with meshes, materials and a clip for any spinning nodes.</summary>
 sealed class ModelBuilder(PropsFile file)
 {
-    static readonly Texture leaves = Foliage.Make();
-
     readonly Dictionary<string, Material> materials = [];
 
     public SceneObject Build(Node root)
@@ -62,7 +60,8 @@ sealed class ModelBuilder(PropsFile file)
         var material = new Material(paint.Glow == null ? "Lit" : "Tovix/Lantern", name);
         if (paint.Glow != null) material.Set("_GlowColor", Colors.Read(paint.Glow));
         material.Set("_BaseColor", Colors.Read(paint.Color));
-        if (paint.Leaves) material.Set("_BaseMap", leaves);
+        if (paint.Texture != null) material.Set("_BaseMap", Textures.Get(paint.Texture));
+        if (paint.Texture == "wood") material.MainScale = new(3, 1);   // The grain of furniture is fine.
         material.Set("_Smoothness", paint.Smoothness);
         material.Set("_Metallic", paint.Metallic);
         return materials[name] = material;

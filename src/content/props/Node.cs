@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tovix.Platform;
 
 namespace Tovix.Content;
 
@@ -24,6 +25,7 @@ sealed class Node(string name, Matrix4x4 toParent)
         var isMirrored = toNode.GetDeterminant() < 0;
         Vector3[] positions = [.. solid.Positions.Select(p => Vector3.Transform(p, toNode))];
         Vector3[] normals = [.. solid.Normals.Select(n => Vector3.Normalize(Vector3.TransformNormal(n, normalsToNode)))];
+        var size = Bounds.Of(positions).Size;
         for (var i = 0; i < solid.Triangles.Count; i += 3)
         {
             var a = solid.Triangles[i];
@@ -35,7 +37,7 @@ sealed class Node(string name, Matrix4x4 toParent)
             foreach (var corner in (ReadOnlySpan<int>)[a, b, c])
             {
                 // The corners of a triangle must agree on a direction, or they smear the texture. That takes more vertices.
-                var uv = Project(positions[corner], isTextured ? faceNormal : normals[corner]);
+                var uv = Project(positions[corner], isTextured ? faceNormal : normals[corner], isTextured ? size : default);
                 corners.Add(Vertex(positions[corner], normals[corner], uv));
             }
         }
@@ -50,13 +52,20 @@ sealed class Node(string name, Matrix4x4 toParent)
         return vertexIndices[(position, normal, uv)] = Positions.Count - 1;
     }
 
-    /// <summary>Box-projects texture coordinates: one repeat per metre, upright and unmirrored on every wall.</summary>
-    static Vector2 Project(Vector3 p, Vector3 n)
+    /// <summary>
+    /// Box-projects texture coordinates: one repeat per metre, upright and unmirrored on every wall. If the size of the solid is given, the
+    /// texture's upright direction follows its longer side, as the grain of wood does.
+    /// </summary>
+    static Vector2 Project(Vector3 p, Vector3 n, Vector3 size)
     {
         var x = MathF.Abs(n.X);
         var y = MathF.Abs(n.Y);
         var z = MathF.Abs(n.Z);
-        if (y >= x && y >= z) return new(n.Y > 0 ? -p.X : p.X, -p.Z);
-        return x > z ? new(n.X > 0 ? p.Z : -p.Z, p.Y) : new(n.Z > 0 ? -p.X : p.X, p.Y);
+        if (y >= x && y >= z) return Upright(new(n.Y > 0 ? -p.X : p.X, -p.Z), size.X > size.Z);
+        return x > z
+            ? Upright(new(n.X > 0 ? p.Z : -p.Z, p.Y), size.Z > size.Y)
+            : Upright(new(n.Z > 0 ? -p.X : p.X, p.Y), size.X > size.Y);
     }
+
+    static Vector2 Upright(Vector2 uv, bool isWide) => isWide ? new(uv.Y, -uv.X) : uv;
 }

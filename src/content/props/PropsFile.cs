@@ -59,8 +59,8 @@ sealed class Paint
     public float Metallic;
     /// <summary>The light of a lamp that comes on under a dark sky.</summary>
     public string? Glow;
-    /// <summary>Whether leaves are painted on it.</summary>
-    public bool Leaves;
+    /// <summary>"leaves" or "wood".</summary>
+    public string? Texture;
 }
 
 /// <summary>
