@@ -45,6 +45,17 @@ public sealed class NewObjectInViewTests : ViewTest
     });
 
     [Theory]
+    [InlineData(0, 2), InlineData(0, 6), InlineData(20, 3)]
+    public void A_new_lamp_is_in_view(float x, float distance) => Run(() =>
+    {
+        CameraCom.Get.AlignViewToTran2(Maths.Look(-Vector3.UnitZ, Vector3.UnitY), new(x, 1, distance));
+        Frames(2);
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
+        Frames(2);
+        AssertClearOfTheBars(Ring.Get.GetGoEntities<ArchiveLight>()[^1].Transform.Position);
+    });
+
+    [Theory]
     [InlineData(-0.3f, false), InlineData(0.5f, true)]
     public void The_view_moves_for_a_new_prop_only_if_it_would_be_out_of_sight(float upward, bool moves) => Run(() =>
     {
