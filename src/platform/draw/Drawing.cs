@@ -206,6 +206,7 @@ public static partial class Drawing
     {
         if (!Window.IsOpen) return;
         foreach (var stage in stages.Values) stage.ReleaseBuffers();
+        Lights.ReleaseUnusedMaps();
         RenderTexture.DropUnused(maxIdleFrames: 0);
         Gpu.DeleteFreedObjects();
     }

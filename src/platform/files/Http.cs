@@ -10,7 +10,8 @@ public static class Http
 {
     const double DefaultTimeoutSeconds = 30;
 
-    static readonly HttpClient client = new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
+    // Created with the first request, because most runs make none.
+    static HttpClient Client => field ??= new(new SocketsHttpHandler { PooledConnectionLifetime = TimeSpan.FromMinutes(5) })
     {
         Timeout = Timeout.InfiniteTimeSpan,   // Each call has its own timeout.
     };
@@ -82,7 +83,7 @@ public static class Http
         try
         {
             using var _ = request;
-            using var response = await client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, call.Token);
+            using var response = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, call.Token);
             var status = (int)response.StatusCode;
             var length = response.Content.Headers.ContentLength ?? -1;
             if (length > MaxBodyBytes) return HttpReply.Failed($"The answer has {length} bytes, which is too long", status);

@@ -36,6 +36,8 @@ sealed class LightSetup
         }
     }
 
+    public void ReleaseUnusedMaps() => sunMaps.ReleaseUnused();
+
     public void Apply(Camera camera, Surroundings surroundings, Quality quality)
     {
         Ambient.Refresh(surroundings);

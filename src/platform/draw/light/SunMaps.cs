@@ -125,6 +125,14 @@ sealed class SunMaps
         return map;
     }
 
+    /// <summary>Frees the maps that the last picture did not use.</summary>
+    public void ReleaseUnused()
+    {
+        if (maps.Count == 0) return;
+        var lastFrame = maps.Max(static m => m.LastUsedFrame);
+        foreach (var map in maps.FindAll(m => m.LastUsedFrame < lastFrame)) Evict(map);
+    }
+
     void Evict(Map map)
     {
         maps.Remove(map);
