@@ -107,8 +107,12 @@ sealed class SunMaps
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, map.Framebuffer);
         Gpu.Gl.Viewport(0, 0, (uint)map.Size, (uint)map.Size);
         DepthDrawing.Begin(clear);
+        // The outermost texels stay lit, and with them everything beyond the map.
+        Gpu.Gl.Enable(EnableCap.ScissorTest);
+        Gpu.Gl.Scissor(1, 1, (uint)map.Size - 2, (uint)map.Size - 2);
         var center = Vector3.Transform(new(map.Square.Min + new Vector2(map.Square.Side / 2), map.Square.Near), map.Rotation);
         DepthDrawing.Draw(casters, worldToLight, map.Square.LightToClip, center, lowestLod: quality.AllAbove > 0);
+        Gpu.Gl.Disable(EnableCap.ScissorTest);
         DepthDrawing.End();
     }
 

@@ -91,7 +91,11 @@ vec3 ambientLight(Surface s) {
 vec3 reflection(vec3 direction, float smoothness) {
     direction.xz = vec2(direction.x * _ReflectionRotation.y - direction.z * _ReflectionRotation.x,
         direction.x * _ReflectionRotation.x + direction.z * _ReflectionRotation.y);
-    return textureLod(_Reflections, direction, (1 - smoothness) * _LightCount.z).rgb * _LightCount.w;
+    float level = (1 - smoothness) * _LightCount.z;
+#ifdef DRAFT
+    level = round(level);   // a software renderer would need twice as long to blend two levels
+#endif
+    return textureLod(_Reflections, direction, level).rgb * _LightCount.w;
 }
 
 #ifdef SOFT

@@ -42,14 +42,21 @@ sealed class BufferTexture : Texture, IDisposable
     internal override uint Handle => handle;
     internal override TextureTarget Target => layers == 0 ? TextureTarget.Texture2D : TextureTarget.Texture2DArray;
 
-    /// <summary>Enables depth comparison for shadow sampling. Everything outside the texture counts as lit.</summary>
+    /// <summary>
+    /// Enables depth comparison for shadow sampling. Everything outside an array texture counts as lit. A 2D texture continues its
+    /// outermost texels instead, which a software renderer samples faster, so these have to stay lit.
+    /// </summary>
     public BufferTexture AsShadowMap()
     {
-        if (layers == 0) Depths = new(this, SizedInternalFormat.DepthComponent24);
         var gl = Gpu.Gl;
         gl.BindTexture(Target, handle);
         gl.TexParameter(Target, TextureParameterName.TextureCompareMode, (int)TextureCompareMode.CompareRefToTexture);
         gl.TexParameter(Target, TextureParameterName.TextureCompareFunc, (int)DepthFunction.Lequal);
+        if (layers == 0)
+        {
+            Depths = new(this, SizedInternalFormat.DepthComponent24);
+            return this;
+        }
         gl.TexParameter(Target, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToBorder);
         gl.TexParameter(Target, TextureParameterName.TextureWrapT, (int)TextureWrapMode.ClampToBorder);
         gl.TexParameter(Target, TextureParameterName.TextureBorderColor, [1f, 1f, 1f, 1f]);
