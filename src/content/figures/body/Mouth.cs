@@ -45,9 +45,9 @@ sealed class Mouth(Vector4[] slit)
         var back = MathF.Max(0, 8.7f - p.Z);
         var soft = Ease.SmootherStep(0.5f + 0.5f * (-7.05f + back * 0.62f - p.Y) / (1.3f + 0.25f * back));
         var hard = IsUpper(p) ? 0 : 1;
-        // Makes the mouth open into an oval rather than a rectangle.
+        // Makes the mouth open with round corners.
         var across = p.X / (slit[^1].X + 0.05f);
-        var open = MathF.Sqrt(MathF.Max(0, 1 - across * across)) * Ease.SmoothStep((p.Z - 4) / 2);
+        var open = MathF.Pow(MathF.Max(0, 1 - across * across), 0.8f) * Ease.SmoothStep((p.Z - 4) / 2);
         var awayFromEar = Ease.SmoothStep((Vector3.Distance(p with { X = MathF.Abs(p.X) }, ear) - EarRadius) / EarRadius);
         return (soft + (hard - soft) * open) * awayFromEar * Ease.SmootherStep((p.Z + (p.Y + 9) * 0.55f) / 5 + 0.1f);
     }

@@ -28,7 +28,8 @@ static class Teeth
         var paint = new List<Vector4>();
         for (var i = 0; i <= steps; i++)
         {
-            var angle = (i / (float)steps - 0.5f) * (lower ? 2.1f : 2.9f);   // The jaw lifts the lower row's ends into view.
+            var angle = (i / (float)steps - 0.5f) * (lower ? 2.4f : 3.7f);
+            var light = 1 - 0.9f * Ease.SmoothStep((MathF.Abs(angle) - 0.7f) / 0.9f);   // The rows run back into the dark.
             var groove = MathF.Pow(MathF.Abs(2 * (i / (float)steps * count % 1) - 1), 6);
             for (var k = 0; k < Sides; k++)
             {
@@ -40,7 +41,7 @@ static class Teeth
                 var thickness = outward > 0 ? 0.17f * (1 - 0.45f * groove) : -0.17f;
                 positions.Add(face + new Vector3(MathF.Sin(angle) * (arch.X * widthScale + thickness), y,
                     arch.Y + MathF.Cos(angle) * (arch.Z * widthScale + thickness)));
-                paint.Add(new(up < -0.5f ? gum : color * (1 - 0.12f * groove), 0));
+                paint.Add(new((up < -0.5f ? gum : color * (1 - 0.12f * groove)) * light, 0));
             }
         }
         return Band(lower ? "Jaw" : "Head", steps, Sides, [.. positions], [.. paint], outside: lower);
