@@ -1,7 +1,6 @@
 using System.Numerics;
 using SkiaSharp;
 using Tovix.Platform;
-using Tovix3.Tools;
 
 namespace Tovix3;
 

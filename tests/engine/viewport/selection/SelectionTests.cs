@@ -2,7 +2,6 @@ using System.Diagnostics;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Tools;
 using VuVOD;
 using Xunit;
 using static Tovix3.SetSelectionMode.Types;
