@@ -20,6 +20,7 @@ public static partial class Drawing
     };
     static QualitySteps? steps;
     static double sceneChangedAt;
+    static double refinementSeconds;   // the duration of the last full-quality render
     static double camerasRemovedAt = double.MinValue;
     static long renderedVersion = -1;
     static long overlaysVersion;
@@ -113,6 +114,10 @@ public static partial class Drawing
         }
     }
 
+    // A picture that takes seconds waits as long as it takes, so that a short pause does not block the program. Offscreen, where the
+    // clock does not follow real time, scripts could not foresee that.
+    static double SecondsToRefinement => Window.Offscreen ? RestSeconds : Math.Max(RestSeconds, refinementSeconds);
+
     static string Renderer()
     {
         _ = Gpu.Gl;   // the first access initializes the GL context
@@ -131,7 +136,8 @@ public static partial class Drawing
         }
         if (changed) sceneChangedAt = Clock.Now;
         var still = Quality.Fixed ?? steps!.Still;
-        var wanted = captureRequested || !changed && Clock.Now - sceneChangedAt >= RestSeconds ? still : Quality.Fixed ?? steps!.Moving;
+        var isResting = !changed && Clock.Now - sceneChangedAt >= SecondsToRefinement;
+        var wanted = captureRequested || isResting ? still : Quality.Fixed ?? steps!.Moving;
 
         RefinementPending = false;
         foreach (var camera in Camera.All)
@@ -159,7 +165,9 @@ public static partial class Drawing
             {
                 // Input interrupts a refinement so that it is handled in the next frame; the refinement restarts afterwards.
                 var interruptible = wanted == still && !stage.SceneStale && !captureRequested && Quality.Fixed == null;
+                var start = Stopwatch.GetTimestamp();
                 if (!stage.DrawScene(wanted, interruptible ? interruptOnInput : neverInterrupt)) sceneChangedAt = Clock.Now;
+                else if (interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
             }
             else if (stage.OverlaysStale) stage.DrawOverlays();
         }
