@@ -320,6 +320,22 @@ public sealed class PictureTests : IDisposable
         Assert.InRange(differences.Count(static difference => difference > 2), 1, differences.Length / 50);   // only the edges
     });
 
+    // Of so many triangles, a software renderer gets only those that it will show.
+    [Fact]
+    public void A_moving_picture_of_many_triangles_has_no_holes() => Stage.Run(() =>
+    {
+        var ball = Shapes.Sphere(400, 200);
+        ball.Parts[0].Lods = [ball.Parts[0].Indices];
+        AddMesh(ball, -Vector3.UnitX, Vector4.One);
+        AddMesh(ball, Vector3.UnitX, Vector4.One).Transform.LocalScale = new(-1, 1, 1);
+        var camera = AddCamera(new(0, 0, -4), Vector3.Zero);
+        var still = Render(camera);
+        Quality.Fixed = Quality.Moving;
+        camera.Redraw();
+        var differences = still.Bytes.Zip(Render(camera).Bytes, static (a, b) => Math.Abs(a - b)).ToArray();
+        Assert.InRange(differences.Count(static difference => difference > 2), 1, differences.Length / 50);   // only the edges
+    });
+
     [Fact]
     public void A_room_is_seen_through_the_back_of_its_front_wall() => Stage.Run(() =>
     {

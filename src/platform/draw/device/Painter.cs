@@ -67,8 +67,9 @@ static unsafe class Painter
     {
         try
         {
+            if (item.Selection?.Count == 0) return;
             Prepare(shader, material, item);
-            DrawVertices(item.Mesh, item.Part, item.Level);
+            DrawVertices(item);
         }
         catch (Exception e) when (item.Renderer is { } renderer)
         {
@@ -79,12 +80,25 @@ static unsafe class Painter
     /// <summary>Draws only the depth of an opaque item, of the same faces as its material. Items with holes are left out.</summary>
     public static void DrawDepth(in DrawItem item)
     {
-        if (item.Mesh.Positions.Length == 0 || item.Material.Shader is not { IsLit: true, Name: not "LitCutout" } shader) return;
+        if (item.Mesh.Positions.Length == 0 || item.Selection?.Count == 0) return;
+        if (item.Material.Shader is not { IsLit: true, Name: not "LitCutout" } shader) return;
         var program = depthOnly.Program;
         program.Use();
         program.SetObject(item.ToWorld, item.Layer);
         SetState(shader, item.Material.Properties, item);
-        DrawVertices(item.Mesh, item.Part, item.Level);
+        DrawVertices(item);
+    }
+
+    static void DrawVertices(in DrawItem item)
+    {
+        if (item.Selection is not { } selection)
+        {
+            DrawVertices(item.Mesh, item.Part, item.Level);
+            return;
+        }
+        item.Mesh.Buffers.Bind(item.Mesh);
+        Gpu.Gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, selection.Buffer);
+        DrawIndices(PrimitiveType.Triangles, selection.First, selection.Count);
     }
 
     /// <summary>Draws a mesh with the state set by <see cref="Prepare"/>.</summary>
@@ -114,8 +128,12 @@ static unsafe class Painter
             Topology.LineStrip => PrimitiveType.LineStrip,
             _ => PrimitiveType.Triangles,
         };
-        var count = part.Bind(level);
-        Gpu.Gl.DrawElements(kind, (uint)count, DrawElementsType.UnsignedInt, null);
+        DrawIndices(kind, 0, part.Bind(level));
+    }
+
+    static void DrawIndices(PrimitiveType kind, int first, int count)
+    {
+        Gpu.Gl.DrawElements(kind, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
         queuedIndices += count;
         if (queuedIndices > FlushIndices) Flush();
     }
@@ -134,23 +152,34 @@ static unsafe class Painter
     static readonly int zTest = Properties.Id("_ZTest");
     static readonly int cullMode = Properties.Id("_CullMode");
 
+    /// <summary>Which faces an item leaves out: 0 for none, 1 for the front, 2 for the back.</summary>
+    public static int CullMode(in DrawItem item) =>
+        StateOf(cullMode, item, item.Material.Properties, item.Material.Shader!.DrawState.CullMode);
+
+    public static bool IsMirrored(in DrawItem item) => item.Mirrored ^ item.ToWorld.GetDeterminant() < 0;
+
+    static int StateOf(int id, in DrawItem item, Properties material, int defaults) =>
+        (item.Overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : defaults;
+
     static void SetState(Shader shader, Properties material, in DrawItem item)
     {
         var gl = Gpu.Gl;
         var defaults = shader.DrawState;
-        var overrides = item.Overrides;
-        int Value(int id, int defaults) => (overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : defaults;
-
-        var writes = Value(zWrite, defaults.ZWrite) != 0;
+        var writes = StateOf(zWrite, item, material, defaults.ZWrite) != 0;
         if (writes) DepthWrites++;
         gl.DepthMask(writes);
-        var test = Value(zTest, defaults.ZTest) switch { 2 => DepthFunction.Less, 8 => DepthFunction.Always, _ => DepthFunction.Lequal };
+        var test = StateOf(zTest, item, material, defaults.ZTest) switch
+        {
+            2 => DepthFunction.Less,
+            8 => DepthFunction.Always,
+            _ => DepthFunction.Lequal,
+        };
         // Disabling the test also disables depth writes.
         if (writes || test != DepthFunction.Always) gl.Enable(EnableCap.DepthTest);
         else gl.Disable(EnableCap.DepthTest);
         gl.DepthFunc(test);
 
-        var cull = Value(cullMode, defaults.CullMode);
+        var cull = StateOf(cullMode, item, material, defaults.CullMode);
         if (cull == 0) gl.Disable(EnableCap.CullFace);
         else
         {
@@ -158,8 +187,7 @@ static unsafe class Painter
             gl.CullFace(cull == 1 ? TriangleFace.Front : TriangleFace.Back);
         }
         gl.PolygonMode(TriangleFace.FrontAndBack, defaults.Wire ? PolygonMode.Line : PolygonMode.Fill);
-        var mirrored = item.Mirrored ^ item.ToWorld.GetDeterminant() < 0;
-        gl.FrontFace(mirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
+        gl.FrontFace(IsMirrored(item) ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
         if (item.DisableBlending || shader.Queue == Queue.Opaque) gl.Disable(EnableCap.Blend);
         else

@@ -17,5 +17,11 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     /// <summary>Overwrites the target without blending.</summary>
     public bool DisableBlending { get; init; }
 
+    /// <summary>The only triangles to draw; null for all. See <see cref="VisibleTriangles"/>.</summary>
+    public IndexRange? Selection { get; init; }
+
     public int Triangles => Part < 0 ? Mesh.Triangles : Mesh.Parts[Part].Level(Level).Length / 3;
 }
+
+/// <summary>A part of a buffer of indices.</summary>
+readonly record struct IndexRange(uint Buffer, int First, int Count);

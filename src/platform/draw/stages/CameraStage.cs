@@ -13,6 +13,7 @@ sealed class CameraStage(Camera camera)
     const float GroundSlack = 0.02f;   // metres; soles may reach that far into the ground
 
     readonly SceneList list = new();
+    readonly VisibleTriangles visible = new();
     readonly EffectChain effects = new(camera);
     readonly CameraFrame frame = new(camera);
     CameraBuffers? singleSampled;   // used during motion
@@ -192,6 +193,9 @@ sealed class CameraStage(Camera camera)
         if (isDirect) buffers.BindDirect(GetRenderTarget());
         else buffers.BindScene();
         SetCameraUniforms(buffers, output);
+        // Several samples in a pixel would also see smaller triangles.
+        if (Drawing.IsSoftware && buffers.Samples == 1)
+            visible.Select(list.Opaque, camera.WorldToClip, new(buffers.Width, buffers.Height));
         DirectTarget.Encode(isDirect);
         try
         {
@@ -211,9 +215,9 @@ sealed class CameraStage(Camera camera)
     }
 
     // Without colours, so that the sky, the ground and the objects themselves are only shaded where they can be seen.
-    static void DrawDepth(List<DrawItem> items)
+    static void DrawDepth(ReadOnlySpan<DrawItem> items)
     {
-        if (items.Count == 0) return;
+        if (items.IsEmpty) return;
         using var group = Gpu.Group("depth");
         var gl = Gpu.Gl;
         gl.ColorMask(false, false, false, false);
@@ -257,7 +261,7 @@ sealed class CameraStage(Camera camera)
         DrawDepth(list.Large);
         if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
         using var group = Gpu.Group("sky");
-        SkyDome.Draw(sky, isCovered: list.Large.Count > 0);
+        SkyDome.Draw(sky, isCovered: list.Large.Length > 0);
     }
 
     static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Tovix.Platform;
 
@@ -11,6 +12,7 @@ sealed class SceneList
 
     readonly List<DrawItem> items = [];
     readonly List<Renderer> seen = [];
+    readonly List<DrawItem> large = [];
     float[] depths = [];
     int[] order = [];
 
@@ -19,7 +21,7 @@ sealed class SceneList
     /// The last ones of <see cref="Opaque"/>: rooms and other large things that fill the view. Much of them hides other parts of the same
     /// mesh, so their depth is worth drawing first.
     /// </summary>
-    public List<DrawItem> Large { get; } = [];
+    public ReadOnlySpan<DrawItem> Large => CollectionsMarshal.AsSpan(Opaque)[^large.Count..];
     /// <summary>Sorted back to front.</summary>
     public List<DrawItem> Transparent { get; } = [];
     public List<DrawItem> Overlays { get; } = [];
@@ -38,7 +40,7 @@ sealed class SceneList
     public void Gather(Camera camera, int allAbove)
     {
         Opaque.Clear();
-        Large.Clear();
+        large.Clear();
         Transparent.Clear();
         Overlays.Clear();
         seen.Clear();
@@ -62,10 +64,10 @@ sealed class SceneList
             {
                 Queue.Transparent => Transparent,
                 Queue.Overlay => Overlays,
-                _ => FillsView(item.Renderer!, viewPoint, camera.SizePx.Y) ? Large : Opaque,
+                _ => FillsView(item.Renderer!, viewPoint, camera.SizePx.Y) ? large : Opaque,
             }).Add(item);
         }
-        Opaque.AddRange(Large);
+        Opaque.AddRange(large);
         Transparent.Reverse();
     }
 
