@@ -148,8 +148,10 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 
     /// <summary>The objects that are attached to a bone of a figure or to something below it.</summary>
     /// <param name="localPath">The bone's path relative to the figure's node.</param>
-    internal IEnumerable<SceneObject> AttachedTo(int actIndex, string localPath) =>
+    /// <param name="byPose">Whether to include the props that came with a pose.</param>
+    internal IEnumerable<SceneObject> AttachedTo(int actIndex, string localPath, bool byPose = true) =>
         from constraint in All
+        where byPose || !constraint.isPoseCst
         where constraint.GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record
             && record.Sliders.Any(s => s.CstIndex == actIndex && s.Value > 0 && s.LocalPath.StartsWith(localPath, StringComparison.Ordinal))
         let target = ArchiveCom.Get.GetGoEntityByIndex(constraint.targetIndex)

@@ -47,9 +47,11 @@ static class Grip
     /// </summary>
     public static void Take(IKComponent rig, bool isRight, Transform prop)
     {
-        var handhold = prop.Object.AllBelow<Transform>(hidden: true).FirstOrDefault(static part => part.Object.Name == Handhold);
+        // Not the handhold of another prop that lies on this one.
+        var handhold = prop.Object.AllBelow<Transform>(hidden: true).FirstOrDefault(part =>
+            part.Object.Name == Handhold && part.Object.Above<ArchiveBase>()?.Transform == prop);
         if (handhold == null || FindPalm(rig, isRight) is not { } palm) return;
-        if (Triangles([prop.Object], Matrix4x4.CreateTranslation(-palm.Position), palm.Reach).Count > 0) return;
+        if (Touches(palm, [prop.Object])) return;
         prop.Rotation = palm.Rotation * Quaternion.Inverse(handhold.Rotation) * prop.Rotation;
         prop.Position += palm.Position - handhold.Position;
 
@@ -58,6 +60,13 @@ static class Grip
         rig.SetHumanPose(pose);
         Close(rig, isRight, [prop.Object]);
     }
+
+    /// <summary>Whether one of the things lies in the palm. Others may be attached to a hand that doesn't touch them.</summary>
+    public static bool Holds(IKComponent rig, bool isRight, IEnumerable<SceneObject> things) =>
+        FindPalm(rig, isRight) is { } palm && Touches(palm, things);
+
+    static bool Touches((Vector3 Position, Quaternion Rotation, float Reach) palm, IEnumerable<SceneObject> things) =>
+        Triangles(things, Matrix4x4.CreateTranslation(-palm.Position), palm.Reach).Count > 0;
 
     /// <summary>The middle of the palm's surface, with +Y towards the back of the hand and +Z towards the thumb.</summary>
     static (Vector3 Position, Quaternion Rotation, float Reach)? FindPalm(IKComponent rig, bool isRight)

@@ -157,6 +157,7 @@ public sealed class RelationMenuTests : PlacementMenuTest
         var hand = Bone(mira, BonePath.LeftHand);
         var finger = Bone(mira, BonePath.LeftHandIndex3);
         var item = AddProp("pro/" + prop, new(2, 0, 0), "item");
+        AddProp("pro/ball", new(2, 0.5f, 0)).Transform.SetParent(item.Transform);
         var bend = finger.LocalRotation;
         Select(item);
         Tap("关系", "吸附");
@@ -172,10 +173,13 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Assert.InRange(Vector3.Dot(item.Transform.Forward, hand.Forward), 0.95f, 1);
         Assert.InRange(Vector3.Distance(hand.Position, item.Transform.Position), 0.07f, 0.1f);
         var place = hand.ToLocal(item.Transform.Position);
+        var grip = finger.LocalRotation;
         SaveAndReload();
         mira = All<ArchiveActor>().Single();
-        Play("cheering", actors: mira);
+        Play("walking", actors: mira);
         Near(place, Bone(mira, BonePath.LeftHand).ToLocal(Named("item").Transform.Position));
+        Assert.True(Maths.Angle(grip, Bone(mira, BonePath.LeftHandIndex3).LocalRotation) < 1, "The pose has opened the hand.");
+        Assert.True(Maths.Angle(grip, Bone(mira, BonePath.RightHandIndex3).LocalRotation) > 10);
 
         // One that lies in the hand already stays as the user has put it.
         item = (ArchiveProp)Named("item");
