@@ -18,7 +18,6 @@ sealed class PublishedProgram : IDisposable
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
-            Environment = { ["DOTNET_EnableWriteXorExecute"] = "0" },   // as ./run does
         })!;
         Send("""{"stats":true}""");
         string? line;

@@ -23,7 +23,7 @@ ProfileOptimization.SetProfileRoot(Paths.Data);
 ProfileOptimization.StartProfile("startup.profile");
 PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
-_ = Task.Run(CommandJson.Prepare);
+if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
     return Fail(options.Offscreen
         ? $"cannot render offscreen: {reason}"
