@@ -45,11 +45,12 @@ public sealed partial class ObjSelectCom
         var first = selectTranList[0].transform;
         switch (request.OperType)
         {
-            case OperType.CopySelf when selectMode == SelectionMode.Single:
+            case OperType.CopySelf when selectMode == SelectionMode.Single && !HasSeveralNodes():
                 CopyInRow(selectTranList[0]);
                 break;
-            case OperType.CopySelf when selectMode == SelectionMode.Multi:
-                foreach (var node in NodesToCopy()) AssetsCom.Get.CopyAsset(node);
+            case OperType.CopySelf when selectMode is SelectionMode.Single or SelectionMode.Multi:
+                foreach (var node in NodesToCopy())
+                    if (selectMode == SelectionMode.Multi || !IsBuiltInCamera(node)) AssetsCom.Get.CopyAsset(node);
                 EventManager.Tips(CopyTip);
                 break;
             case OperType.CopyProperty:
@@ -61,6 +62,12 @@ public sealed partial class ObjSelectCom
                 break;
         }
     }
+
+    // In single mode, only "select all" selects several. That includes the cameras that every scene has.
+    bool HasSeveralNodes() =>
+        selectTranList.Select(static info => info.archiveBase).Where(static node => !IsBuiltInCamera(node)).Distinct().Skip(1).Any();
+
+    static bool IsBuiltInCamera(ArchiveBase? node) => node is ArchiveCamera { IsBuiltIn: true };
 
     void CopyInRow(ObjTranInfo selected)
     {

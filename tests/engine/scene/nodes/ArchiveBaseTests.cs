@@ -132,6 +132,19 @@ public sealed class ArchiveBaseTests : SceneFileTest
         }
     });
 
+    // The mode is single by default, in which only "select all" selects several.
+    [Fact]
+    public void A_copy_after_select_all_copies_everything() => Run(() =>
+    {
+        AddProp("pro/chair", Vector3.UnitX);
+        AddProp("pro/ball");
+        Send(Method.SelectAllObj);
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        Frames(2);
+        Assert.Equal(["ball", "ball", "chair", "chair"], All<ArchiveProp>().Select(static p => p.id).Order());
+        Assert.Equal(2, All<ArchiveCamera>().Count());
+    });
+
     [Theory]
     [InlineData("pro/windmill", 1), InlineData("pro/chair", 0)]
     public void Only_an_animated_node_joins_the_timeline_and_only_once(string path, int expected) => Run(() =>
