@@ -12,6 +12,9 @@ interface ISheets
     /// </summary>
     long Paint(Camera? camera, out Rect changed);
 
+    /// <summary>Whether one of the layers is an opaque picture that fills the window, so that nothing below it can be seen.</summary>
+    bool FillsWindow(Camera? camera);
+
     /// <summary>
     /// Composites all sheets back to front, with premultiplied alpha, into the bound framebuffer. The caller has set the viewport, and
     /// the scissor to the changed rectangle.

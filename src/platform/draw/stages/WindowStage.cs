@@ -98,7 +98,8 @@ sealed class WindowStage
         }
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.ColorMask(true, true, true, true);
-        if (sceneImage == null)
+        // A software renderer takes a pass of its own to clear what a copy then overwrites.
+        if (sceneImage == null && !IsCovered(uiCameras))
         {
             var background = uiCameras.Count > 0 ? uiCameras[0].Background : Vector4.Zero;
             gl.ClearColor(background.X * background.W, background.Y * background.W, background.Z * background.W, 1);
@@ -112,5 +113,13 @@ sealed class WindowStage
             sheets.Composite(null);
         }
         gl.Disable(EnableCap.ScissorTest);
+    }
+
+    static bool IsCovered(List<Camera> uiCameras)
+    {
+        if (Drawing.Sheets is not { } sheets) return false;
+        foreach (var camera in uiCameras)
+            if (sheets.FillsWindow(camera)) return true;
+        return sheets.FillsWindow(null);
     }
 }

@@ -81,6 +81,18 @@ sealed class SheetPainter : ISheets
         return newest;
     }
 
+    public bool FillsWindow(Camera? camera)
+    {
+        var window = new Rect(Vector2.Zero, Window.SizePx);
+        foreach (var canvas in Canvas.All)
+        {
+            if (canvas.Camera != camera) continue;
+            foreach (var layer in canvas.Sheets.Layers)
+                if (layer.Picture is { } image && image.Placement.Box == window && CanBlit(image)) return true;
+        }
+        return false;
+    }
+
     public void Composite(Camera? camera)
     {
         var gl = Gpu.Gl;
@@ -113,22 +125,22 @@ sealed class SheetPainter : ISheets
     void Lay(GL gl, Image image)
     {
         if (image.Texture is not RenderTexture { Released: false } texture) return;
+        if (CanBlit(image))
+        {
+            Blit(gl, texture, image.Placement.Box.Min);
+            return;
+        }
         var placement = image.Placement;
         var box = image.Node.Box;
         var toWorld = image.Node.LocalToWorld;
         var low = Vector2.Transform(box.Min, toWorld);
         var x = new Vector2(toWorld.M11, toWorld.M12) * box.Size.X;
         var y = new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y;
-        if (x is { X: > 0, Y: 0 } && y is { X: 0, Y: > 0 })   // upright and not flipped
+        if (IsUpright(image))
         {
             low = placement.Box.Min;
             x = placement.Box.Size with { Y = 0 };
             y = placement.Box.Size with { X = 0 };
-            if (CanBlit(image, texture))
-            {
-                Blit(gl, texture, low);
-                return;
-            }
         }
         gl.BindTexture(TextureTarget.Texture2D, texture.Handle);
         Use(gl, ref imageProgram, ImageFragment);
@@ -143,14 +155,18 @@ sealed class SheetPainter : ISheets
     /// <summary>
     /// Whether the image is an opaque camera target shown 1:1 without tint or clipping, as the main viewport usually is.
     /// </summary>
-    static bool CanBlit(Image image, RenderTexture texture)
+    static bool CanBlit(Image image)
     {
         var placement = image.Placement;
-        return image is { Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
+        return image is { Texture: RenderTexture { Released: false } texture, Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
+            && IsUpright(image)
             && placement.Box.Size == new Vector2(texture.Width, texture.Height) && placement.Box.Min == Vector2.Round(placement.Box.Min)
             && placement.Box.Intersect(placement.Clip) == placement.Box
             && IsOpaque(texture);
     }
+
+    // Neither turned nor flipped.
+    static bool IsUpright(Image image) => image.Node.LocalToWorld is { M11: > 0, M12: 0, M21: 0, M22: > 0 };
 
     static bool IsOpaque(RenderTexture texture)
     {

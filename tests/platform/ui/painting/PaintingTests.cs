@@ -82,6 +82,39 @@ public class PaintingTests
     });
 
     [Fact]
+    public void Nothing_stays_of_a_view_that_no_longer_fills_the_window() => Stage.Run(() =>
+    {
+        var red = new Vector4(1, 0, 0, 1);
+        var black = new Vector4(0, 0, 0, 1);
+        var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
+        var camera = new SceneObject("camera").Add<Camera>(c =>
+        {
+            c.Background = red;
+            c.Target = target;
+        });
+        var view = Ui.Canvas().New("view").Fix(Stage.Width, Stage.Height).Add<Image>(i => i.Texture = target);
+        (Action Change, Action Undo)[] cases =
+        [
+            (() => view.Node.At(20, 0), () => view.Node.At(0, 0)),
+            (() => view.Corner = 40, () => view.Corner = 0),
+            (() => view.Color = default, () => view.Color = Vector4.One),
+            (() => camera.Background = default, () => camera.Background = red),
+            (() => view.Object.Active = false, () => view.Object.Active = true),
+        ];
+        foreach (var (change, undo) in cases)
+        {
+            Stage.Frames(2);
+            Assert.Equal(red, PixelAt(1, 1));
+            change();
+            Stage.Frames(2);
+            Assert.Equal(black, PixelAt(1, 1));
+            undo();
+        }
+        camera.Target = null;
+        target.Release();
+    });
+
+    [Fact]
     public void A_translucent_image_keeps_its_colour_in_the_target_of_a_UI_camera() => Stage.Run(() =>
     {
         var target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
