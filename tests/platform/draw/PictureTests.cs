@@ -193,12 +193,16 @@ public sealed class PictureTests : IDisposable
     [Fact]
     public void A_moving_object_takes_its_shadow_along_and_leaves_the_others() => Stage.Run(() =>
     {
-        Quality.Fixed = Quality.Moving;
         AddMesh(Shapes.Plane(), Vector3.Zero, Vector4.One);
         foreach (var x in new[] { -2, 0, 2 }) AddMesh(Shapes.Cube(), new(x, 1.5f, 1), Vector4.One);
-        var moving = AddMesh(Shapes.Cube(), new(-2, 1.5f, -1), Vector4.One);
+        AddMesh(Shapes.Cube(), new(4, 1.5f, -1), Vector4.One);
         AddSun(new(90, 0, 0)).Intensity = 3;
         var camera = AddCamera(new(0, 4, -8), Vector3.Zero);
+        // The still picture's larger shadow map shows the same objects that are at rest later.
+        Quality.Fixed = Quality.Still;
+        Render(camera);
+        Quality.Fixed = Quality.Moving;
+        var moving = AddMesh(Shapes.Cube(), new(-2, 1.5f, -1), Vector4.One);
         Render(camera);
         for (var x = -2; x <= 2; x++)
         {

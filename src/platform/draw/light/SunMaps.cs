@@ -55,7 +55,9 @@ sealed class SunMaps
     Map Get(Light sun, Casters casters, ShadowSquare square, in Matrix4x4 worldToLight, Quality quality)
     {
         var rotation = sun.Transform.Rotation;
-        var map = Find(casters, square, rotation, quality.ShadowMap);
+        // A larger map is as good, but cannot be copied into one of this size.
+        var maxSize = casters == resting ? quality.ShadowMap : int.MaxValue;
+        var map = Find(casters, square, rotation, quality.ShadowMap, maxSize);
         if (map == null)
         {
             var restingMap = quality.Draft && casters != resting ? DrawResting(sun, casters, square, worldToLight, quality) : null;
@@ -92,11 +94,11 @@ sealed class SunMaps
         return Get(sun, resting, square, worldToLight, quality);
     }
 
-    Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize)
+    Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize, int maxSize)
     {
         foreach (var map in maps)
-            if (map.Size >= minSize && map.Casters == casters.Identity && map.Version >= casters.Version && map.Square == square
-                && map.Rotation == rotation) return map;
+            if (map.Size >= minSize && map.Size <= maxSize && map.Casters == casters.Identity && map.Version >= casters.Version
+                && map.Square == square && map.Rotation == rotation) return map;
         return null;
     }
 
