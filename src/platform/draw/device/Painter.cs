@@ -23,7 +23,12 @@ static unsafe class Painter
     // About 2 ms of work for a software renderer's front end.
     const int FlushIndices = 60_000;
 
+    // Smoother surfaces show more than the blurred sky.
+    const float MaxPlainSmoothness = 0.35f;
+
     static readonly Shader depthOnly = Shader.Find("Tovix/Depth")!;
+    static readonly Shader lit = Shader.Find("Lit")!;
+    static readonly Shader plainLit = Shader.Find("Lit", "PLAIN")!;
     static readonly HashSet<Material> reportedMissingShader = [];
     static readonly HashSet<int> reportedRenderers = [];
     static uint cameraBuffer;
@@ -113,11 +118,25 @@ static unsafe class Painter
     public static void Prepare(Shader shader, Properties material, in DrawItem item)
     {
         Draws++;
-        var program = shader.Program;
+        var program = (IsPlain(shader, material, item) ? plainLit : shader).Program;
         program.Use();
         program.Apply(item.Overrides, material, Globals);
         program.SetObject(item.ToWorld, item.Layer);
         SetState(shader, material, item);
+    }
+
+    /// <summary>
+    /// Whether a moving picture may use the cheaper variant of the shader "Lit": for matt things of one colour that are no characters, such
+    /// as the walls and the floor of a room.
+    /// </summary>
+    static bool IsPlain(Shader shader, Properties material, in DrawItem item)
+    {
+        if (shader != lit || Output is not (Output.Draft or Output.Direct)) return false;
+        return (Drawing.CharacterLayers >> item.Layer & 1) == 0
+            && ValueOf(baseMap, item, material) == null
+            && (ValueOf(smoothness, item, material) ?? shader.Default(smoothness))?.Number.X <= MaxPlainSmoothness
+            && (ValueOf(metallic, item, material)?.Number.X ?? 0) == 0
+            && StateOf(cullMode, item, material, shader.DrawState.CullMode) != 0;
     }
 
     static void DrawPart(MeshPart part, int level)
@@ -151,6 +170,9 @@ static unsafe class Painter
     static readonly int zWrite = Properties.Id("_ZWrite");
     static readonly int zTest = Properties.Id("_ZTest");
     static readonly int cullMode = Properties.Id("_CullMode");
+    static readonly int baseMap = Properties.Id("_BaseMap");
+    static readonly int smoothness = Properties.Id("_Smoothness");
+    static readonly int metallic = Properties.Id("_Metallic");
 
     /// <summary>Which faces an item leaves out: 0 for none, 1 for the front, 2 for the back.</summary>
     public static int CullMode(in DrawItem item) =>
@@ -159,7 +181,9 @@ static unsafe class Painter
     public static bool IsMirrored(in DrawItem item) => item.Mirrored ^ item.ToWorld.GetDeterminant() < 0;
 
     static int StateOf(int id, in DrawItem item, Properties material, int defaults) =>
-        (item.Overrides?.Find(id) ?? material.Find(id)) is { } entry ? (int)entry.Number.X : defaults;
+        ValueOf(id, item, material) is { } entry ? (int)entry.Number.X : defaults;
+
+    static Properties.Entry? ValueOf(int id, in DrawItem item, Properties material) => item.Overrides?.Find(id) ?? material.Find(id);
 
     static void SetState(Shader shader, Properties material, in DrawItem item)
     {

@@ -17,6 +17,7 @@ struct LightBlock
 
     [InlineArray(4)] public struct UInt4 { uint first; }
     [InlineArray(Looks)] public struct PerLook { Vector4 first; }
+    [InlineArray(3)] public struct PerColor { Vector4 first; }
 
     public Harmonics SkyLight;
     public PerLight Position;
@@ -35,4 +36,5 @@ struct LightBlock
     public Vector4 ToContactMap;
     public Vector4 AmbientKey;
     public Vector4 AmbientSlope;
+    public PerColor BlurredSky;
 }

@@ -51,6 +51,12 @@ sealed class LightSetup
         else for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Ambient.Light.Coefficients[i], 0);
         var (sin, cos) = MathF.SinCos(Ambient.ReflectionRotation * Maths.Radians);
         block.ReflectionRotation = new(sin, cos, 0, 0);
+        for (var i = 0; i < 3; i++)
+        {
+            var blurred = Ambient.Reflections.Gradient[i];
+            block.BlurredSky[i] = Ambient.ReflectionStrength
+                * new Vector4(blurred.X * cos + blurred.Z * sin, blurred.Y, blurred.Z * cos - blurred.X * sin, blurred.W);
+        }
         block.ShadowParams[0] = new(0, 1, 1, 0);
 
         var globals = Painter.Globals;

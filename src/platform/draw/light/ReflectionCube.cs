@@ -17,6 +17,12 @@ sealed class ReflectionCube : Texture
 
     uint handle;
 
+    /// <summary>
+    /// An approximation of the rougher levels, for each colour: the slope along the direction, and the mean. It costs a software renderer
+    /// less than a look into the cube map.
+    /// </summary>
+    public Vector4[] Gradient { get; } = new Vector4[3];
+
     public ReflectionCube() : base("reflections") { }
 
     internal override TextureTarget Target => TextureTarget.TextureCubeMap;
@@ -67,6 +73,7 @@ sealed class ReflectionCube : Texture
         else gl.BindTexture(Target, handle);
 
         var (coarse, directions) = Downsample(source);
+        FitGradient(coarse, directions);
         for (var level = 0; level < Levels; level++)
         {
             var size = Size >> level;
@@ -84,6 +91,21 @@ sealed class ReflectionCube : Texture
             }
         }
         Touch();
+    }
+
+    // The first two bands of the spherical harmonics, for the cosine lobe of the last level but one.
+    void FitGradient(Vector4[] cells, Vector3[] directions)
+    {
+        var lobe = 3 * (sharpness[^2] + 1) / (sharpness[^2] + 2);
+        var weights = 0f;
+        Array.Clear(Gradient);
+        for (var i = 0; i < cells.Length; i++)
+        {
+            var basis = new Vector4(directions[i] * lobe, 1) * cells[i].W;
+            for (var color = 0; color < 3; color++) Gradient[color] += basis * cells[i][color];
+            weights += cells[i].W;
+        }
+        for (var color = 0; color < 3; color++) Gradient[color] /= weights;
     }
 
     // OpenGL's cube map convention: the rows of each face run downward.

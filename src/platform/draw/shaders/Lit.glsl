@@ -1,4 +1,6 @@
 #pragma draw opaque
+// PLAIN is defined for matt things of one colour in a moving picture (Painter.IsPlain): light and colour are computed for each vertex
+// where possible.
 uniform sampler2D _BaseMap;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.3;
@@ -6,5 +8,9 @@ uniform float _Metallic = 0;
 #include "surface"
 
 #ifdef FRAGMENT
+#ifdef PLAIN
+void main() { emitSurface(tint, _Smoothness, 0, LIT); }
+#else
 void main() { emitSurface(texture(_BaseMap, texCoord) * _BaseColor * tint, _Smoothness, _Metallic, LIT); }
+#endif
 #endif

@@ -23,6 +23,7 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _ToContactMap;                // scale and offset from world xz to uv; zero without a map
     vec4 _AmbientKey;                  // the direction from which characters get most ambient light; w: its strength
     vec4 _AmbientSlope;                // how much the ambient light on everything else grows along the normal
+    vec4 _BlurredSky[3];               // what rough surfaces reflect: the slope along the direction and the mean, for each colour
 };
 uniform sampler2DShadow _MainShadowMap, _FarShadowMap;
 uniform sampler2D _MainShadowDepths;   // the same texture as _MainShadowMap, without comparison
@@ -39,13 +40,20 @@ struct Surface {
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON or SKIN
+#ifdef PLAIN
+    vec3 ambient;        // ambientOn(normal)
+#endif
 };
 
 const int LIT = 0, TOON = 1, SKIN = 2;
 
 struct LightSample { vec3 direction, light; float lit; };   // to the light; unshadowed colour; shadow visibility
 
+#ifdef PLAIN
+bool isCharacter() { return false; }
+#else
 bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
+#endif
 
 // Indices into _CharacterLook, the shading adjustments for characters. Some entries hold an extra parameter in w.
 const int BASE = 0, INDIRECT = 1, INDIRECTMIN = 2, MAINLIGHT = 3, OTHERLIGHTS = 4, GLOSS = 5,
@@ -77,17 +85,32 @@ vec3 ambientKey(vec3 normal) {
     return _SkyLight[0].rgb * (facing * facing * facing * _AmbientKey.w);
 }
 
-// The ambient light on a surface. A sky's light is too even to show form, so characters get it with more direction than it has.
+// A sky's light is too even to show form, so characters get it with more direction than it has.
+vec3 ambientOn(vec3 normal) {
+    vec3 light = skyLight(normal);
+    return isCharacter() ? 0.5 * light + ambientKey(normal) : light * (1 + dot(normal, _AmbientSlope.xyz));
+}
+
+// The ambient light on a surface.
 vec3 ambientLight(Surface s) {
     if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
-    vec3 light = skyLight(s.normal);
-    light = isCharacter() ? 0.5 * light + ambientKey(s.normal) : light * (1 + dot(s.normal, _AmbientSlope.xyz));
+#ifdef PLAIN
+    vec3 light = s.ambient;
+#else
+    vec3 light = ambientOn(s.normal);
+#endif
     if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
     // Light that bounces within a crease takes on the surface's colour, which keeps occluded skin warm instead of grey.
     vec3 open = s.openness / (1 - 0.6 * min(s.color, 1) * (1 - s.openness));
     return light * open;
 }
 
+#ifdef PLAIN
+vec3 reflection(vec3 direction, float smoothness) {
+    vec4 d = vec4(direction, 1);
+    return max(vec3(dot(_BlurredSky[0], d), dot(_BlurredSky[1], d), dot(_BlurredSky[2], d)), 0);
+}
+#else
 vec3 reflection(vec3 direction, float smoothness) {
     direction.xz = vec2(direction.x * _ReflectionRotation.y - direction.z * _ReflectionRotation.x,
         direction.x * _ReflectionRotation.x + direction.z * _ReflectionRotation.y);
@@ -97,6 +120,7 @@ vec3 reflection(vec3 direction, float smoothness) {
 #endif
     return textureLod(_Reflections, direction, level).rgb * _LightCount.w;
 }
+#endif
 
 #ifdef SOFT
 const int Taps = 3;   // per axis
@@ -259,13 +283,14 @@ vec3 diffuse(Surface s, LightSample incoming) {
 }
 
 vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) {
-    vec3 halfway = normalize(incoming.direction + toEye);
+    // The vector halfway between the light and the eye, h, has not been normalized: that would take a square root and two divisions.
+    float facing = dot(s.normal, incoming.direction), h2 = max(2 + 2 * dot(incoming.direction, toEye), 1e-4);
+    float nh = max(facing + dot(s.normal, toEye), 0);
     float rough = 1 - s.smoothness, r2 = max(rough * rough * rough * rough, 0.0004);
-    float nh = max(dot(s.normal, halfway), 0), lh = max(dot(incoming.direction, halfway), 0);
-    float d = nh * nh * (r2 - 1) + 1;
-    float gloss = min(r2 / (d * d * max(0.1, lh * lh) * (4 * rough * rough + 2)), 30) * min(1, 2 * s.smoothness);
+    float d = nh * nh * (r2 - 1) + h2;
+    float gloss = min(r2 * h2 * h2 / (d * d * max(0.1, 0.25 * h2) * (4 * rough * rough + 2)), 30) * min(1, 2 * s.smoothness);
     return incoming.light * (s.color * (1 - s.metallic) * diffuse(s, incoming)
-        + reflectance * (gloss * incoming.lit * max(dot(s.normal, incoming.direction), 0)));
+        + reflectance * (gloss * incoming.lit * max(facing, 0)));
 }
 
 // Returns the linear colour that the surface reflects toward the camera.

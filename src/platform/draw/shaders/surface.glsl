@@ -8,13 +8,21 @@ centroid out vec3 surfaceNormal;
 out vec2 texCoord;
 centroid out vec4 tint;
 centroid out float openness;
+#ifdef PLAIN
+out vec3 ambient;
+#endif
 
 void main() {
     worldPos = worldPosition();
     surfaceNormal = worldNormal();
     texCoord = mainUv(uv);
-    tint = color;
     openness = 1 - occlusion;
+#ifdef PLAIN
+    tint = vec4(toLinear((_BaseColor * color).rgb), 1);
+    ambient = ambientOn(surfaceNormal);
+#else
+    tint = color;
+#endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
 #endif
@@ -25,10 +33,18 @@ centroid in vec3 surfaceNormal;
 in vec2 texCoord;
 centroid in vec4 tint;
 centroid in float openness;
+#ifdef PLAIN
+in vec3 ambient;
+#endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     Surface s;
+#ifdef PLAIN
+    s.color = display;
+    s.ambient = ambient;
+#else
     s.color = toLinear(display);
+#endif
     s.position = worldPos;
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);
     s.smoothness = clamp(smoothness, 0, 1);
