@@ -6,6 +6,8 @@ namespace Tovix.Platform.Tests;
 /// <summary>Renders complete scenes and checks the resulting pixels.</summary>
 public sealed class PictureTests : IDisposable
 {
+    const int CharacterLayer = 9;
+
     readonly List<RenderTexture> targets = [];
 
     public PictureTests() => Stage.Run(() =>
@@ -22,6 +24,7 @@ public sealed class PictureTests : IDisposable
         Quality.Fixed = null;
         Drawing.Surroundings.Sky = null;
         Drawing.Surroundings.ShadowDistance = 10;
+        Drawing.CharacterLayers = 0;
         foreach (var target in targets) target.Release();
     });
 
@@ -307,6 +310,8 @@ public sealed class PictureTests : IDisposable
     {
         AddMesh(Shapes.Plane(), Vector3.Zero, new(0.1f, 0.3f, 0.2f, 1));
         AddMesh(Shapes.Sphere(), new(-0.8f, 0.5f, 0), new(1, 0.6f, 0.3f, 1));   // lit beyond white
+        AddMesh(Shapes.Sphere(), new(0, 0.5f, 0.8f), new(0.5f, 0.4f, 0.3f, 1)).Object.Layer = CharacterLayer;
+        Drawing.CharacterLayers = 1u << CharacterLayer;
         AddMesh(Shapes.Cube(), new(0.8f, 0.51f, 0), new(0.9f, 0.9f, 1, 0.4f), cubeShader);
         AddSun(new(40, 30, 0), LightShadows.None).Intensity = 3;
         var effect = new SceneObject("volume").Add<Volume>(static volume => volume.OwnProfile = new()).OwnProfile!.Get<Vignette>();

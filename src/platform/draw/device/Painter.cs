@@ -29,6 +29,9 @@ static unsafe class Painter
     static readonly Shader depthOnly = Shader.Find("Tovix/Depth")!;
     static readonly Shader lit = Shader.Find("Lit")!;
     static readonly Shader plainLit = Shader.Find("Lit", "PLAIN")!;
+    static readonly Shader characterLit = Shader.Find("Lit", "CHARACTER")!;
+    static readonly Shader skin = Shader.Find("Tovix/Skin")!;
+    static readonly Shader characterSkin = Shader.Find("Tovix/Skin", "CHARACTER")!;
     static readonly HashSet<Material> reportedMissingShader = [];
     static readonly HashSet<int> reportedRenderers = [];
     static uint cameraBuffer;
@@ -118,26 +121,27 @@ static unsafe class Painter
     public static void Prepare(Shader shader, Properties material, in DrawItem item)
     {
         Draws++;
-        var program = (IsPlain(shader, material, item) ? plainLit : shader).Program;
+        var program = VariantFor(item, shader, material).Program;
         program.Use();
         program.Apply(item.Overrides, material, Globals);
         program.SetObject(item.ToWorld, item.Layer);
         SetState(shader, material, item);
     }
 
-    /// <summary>
-    /// Whether a moving picture may use the cheaper variant of the shader "Lit": for matt things of one colour that are no characters, such
-    /// as the walls and the floor of a room.
-    /// </summary>
-    static bool IsPlain(Shader shader, Properties material, in DrawItem item)
+    // Moving pictures have cheaper variants for characters, and for matt things of one colour, such as the walls and the floor of a room.
+    // These compute the ambient light for each vertex, which does not know whether its back will be seen.
+    static Shader VariantFor(in DrawItem item, Shader shader, Properties material)
     {
-        if (shader != lit || Output is not (Output.Draft or Output.Direct)) return false;
-        return (Drawing.CharacterLayers >> item.Layer & 1) == 0
-            && ValueOf(baseMap, item, material) == null
-            && (ValueOf(smoothness, item, material) ?? shader.Default(smoothness))?.Number.X <= MaxPlainSmoothness
-            && (ValueOf(metallic, item, material)?.Number.X ?? 0) == 0
-            && StateOf(cullMode, item, material, shader.DrawState.CullMode) != 0;
+        if (Output is not (Output.Draft or Output.Direct) || shader != lit && shader != skin) return shader;
+        if (StateOf(cullMode, item, material, shader.DrawState.CullMode) == 0) return shader;
+        if ((Drawing.CharacterLayers >> item.Layer & 1) != 0) return shader == lit ? characterLit : characterSkin;
+        return shader == lit && IsPlain(item, material) ? plainLit : shader;
     }
+
+    static bool IsPlain(in DrawItem item, Properties material) =>
+        ValueOf(baseMap, item, material) == null
+            && (ValueOf(smoothness, item, material) ?? lit.Default(smoothness))?.Number.X <= MaxPlainSmoothness
+            && (ValueOf(metallic, item, material)?.Number.X ?? 0) == 0;
 
     static void DrawPart(MeshPart part, int level)
     {

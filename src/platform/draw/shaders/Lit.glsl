@@ -1,6 +1,4 @@
 #pragma draw opaque
-// PLAIN is defined for matt things of one colour in a moving picture (Painter.IsPlain): light and colour are computed for each vertex
-// where possible.
 uniform sampler2D _BaseMap;
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.3;

@@ -1,6 +1,10 @@
 // The lighting model. Every lit shader fills a Surface and passes it to lightSurface. The block's layout must match LightBlock.cs.
 // Optional features are behind the keywords of LightKeywords.cs, because software renderers execute both sides of a branch and one
-// extra iteration of a loop.
+// extra iteration of a loop. Two more keywords select cheaper variants for moving pictures; see Painter.VariantFor.
+
+#if defined PLAIN || defined CHARACTER
+#define VERTEXAMBIENT
+#endif
 
 const int MaxLights = 16, MaxMaps = 5;
 
@@ -40,7 +44,7 @@ struct Surface {
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON or SKIN
-#ifdef PLAIN
+#ifdef VERTEXAMBIENT
     vec3 ambient;        // ambientOn(normal)
 #endif
 };
@@ -51,6 +55,8 @@ struct LightSample { vec3 direction, light; float lit; };   // to the light; uns
 
 #ifdef PLAIN
 bool isCharacter() { return false; }
+#elif defined CHARACTER
+bool isCharacter() { return true; }
 #else
 bool isCharacter() { return (_CharacterLayers.x >> uint(_Layer) & 1u) != 0u; }
 #endif
@@ -94,7 +100,7 @@ vec3 ambientOn(vec3 normal) {
 // The ambient light on a surface.
 vec3 ambientLight(Surface s) {
     if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
-#ifdef PLAIN
+#ifdef VERTEXAMBIENT
     vec3 light = s.ambient;
 #else
     vec3 light = ambientOn(s.normal);

@@ -8,8 +8,8 @@ centroid out vec3 surfaceNormal;
 out vec2 texCoord;
 centroid out vec4 tint;
 centroid out float openness;
-#ifdef PLAIN
-out vec3 ambient;
+#ifdef VERTEXAMBIENT
+centroid out vec3 ambient;
 #endif
 
 void main() {
@@ -19,9 +19,11 @@ void main() {
     openness = 1 - occlusion;
 #ifdef PLAIN
     tint = vec4(toLinear((_BaseColor * color).rgb), 1);
-    ambient = ambientOn(surfaceNormal);
 #else
     tint = color;
+#endif
+#ifdef VERTEXAMBIENT
+    ambient = ambientOn(surfaceNormal);
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -33,17 +35,19 @@ centroid in vec3 surfaceNormal;
 in vec2 texCoord;
 centroid in vec4 tint;
 centroid in float openness;
-#ifdef PLAIN
-in vec3 ambient;
+#ifdef VERTEXAMBIENT
+centroid in vec3 ambient;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     Surface s;
 #ifdef PLAIN
     s.color = display;
-    s.ambient = ambient;
 #else
     s.color = toLinear(display);
+#endif
+#ifdef VERTEXAMBIENT
+    s.ambient = ambient;
 #endif
     s.position = worldPos;
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);
