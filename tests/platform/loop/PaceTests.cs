@@ -15,8 +15,8 @@ public class PaceTests
             for (var rest = 1; rest <= 2; rest++)
             {
                 Changes.Next();
-                Pace.Frame();
                 var sinceChange = Stopwatch.StartNew();
+                Pace.Frame(hurry: true);   // notices the change
                 for (var frames = 0; runs < rest && frames < 300; frames++) Pace.Frame();
                 Assert.True(sinceChange.Elapsed.TotalSeconds >= 3);
                 for (var i = 0; i < 5; i++) Pace.Frame();

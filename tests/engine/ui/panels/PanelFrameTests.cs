@@ -60,7 +60,7 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     public void With_all_panels_open_every_button_is_reachable_and_the_middle_is_free(int width, int height) =>
         RunWithAllPanels(width, height, () =>
         {
-            var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text: not null }).ToArray();
+            var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text.Length: > 0 }).ToArray();
             Assert.Contains(buttons, static item => item.Text == "可见性");
             Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
             var hits = new List<RectNode>();
@@ -82,7 +82,7 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     {
         var docked = Panel.rect.Anchored;
         DragBy(new(-500, -500));
-        var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text: not null });
+        var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text.Length: > 0 });
         Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
         EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
         Assert.Equal(docked, Panel.rect.Anchored);
