@@ -129,7 +129,7 @@ static unsafe class Painter
     }
 
     // Moving pictures have cheaper variants for characters, and for matt things of one colour, such as the walls and the floor of a room.
-    // These compute the ambient light for each vertex, which does not know whether its back will be seen.
+    // These compute some of the light for each vertex, which does not know whether its back will be seen.
     static Shader VariantFor(in DrawItem item, Shader shader, Properties material)
     {
         if (Output is not (Output.Draft or Output.Direct) || shader != lit && shader != skin) return shader;

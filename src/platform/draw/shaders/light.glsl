@@ -3,7 +3,7 @@
 // extra iteration of a loop. Two more keywords select cheaper variants for moving pictures; see Painter.VariantFor.
 
 #if defined PLAIN || defined CHARACTER
-#define VERTEXAMBIENT
+#define BYVERTEX
 #endif
 
 const int MaxLights = 16, MaxMaps = 5;
@@ -44,8 +44,9 @@ struct Surface {
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON or SKIN
-#ifdef VERTEXAMBIENT
+#ifdef BYVERTEX
     vec3 ambient;        // ambientOn(normal)
+    vec3 inShadowMap;    // toMainMap(position, normal)
 #endif
 };
 
@@ -100,7 +101,7 @@ vec3 ambientOn(vec3 normal) {
 // The ambient light on a surface.
 vec3 ambientLight(Surface s) {
     if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
-#ifdef VERTEXAMBIENT
+#ifdef BYVERTEX
     vec3 light = s.ambient;
 #else
     vec3 light = ambientOn(s.normal);
@@ -177,10 +178,13 @@ float readSunShadow(vec3 coord, vec3 normal) {
 }
 #endif
 
-// Returns 1 if fully lit or outside the map. The position is offset along the normal to avoid shadow acne.
-float mainShadow(vec3 position, vec3 normal) {
-    vec4 look = _ShadowParams[0];
-    vec3 coord = (_ToShadowMap[0] * vec4(position + normal * (1.5 * look.x), 1)).xyz;
+// The position is offset along the normal to avoid shadow acne.
+vec3 toMainMap(vec3 position, vec3 normal) {
+    return (_ToShadowMap[0] * vec4(position + normal * (1.5 * _ShadowParams[0].x), 1)).xyz;
+}
+
+// Returns 1 if fully lit or outside the map. `coord` is toMainMap(position, normal).
+float mainShadow(vec3 position, vec3 normal, vec3 coord) {
 #if defined SOFT && defined FRAGMENT
     float lit = readSunShadow(coord, normal);
 #else
@@ -216,10 +220,15 @@ vec3 cookie(int light, vec3 from, float center) {
 }
 #endif
 
-LightSample mainLight(vec3 position, vec3 normal) {
-    LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(position, normal));
+LightSample mainLight(Surface s) {
+#ifdef BYVERTEX
+    vec3 coord = s.inShadowMap;
+#else
+    vec3 coord = toMainMap(s.position, s.normal);
+#endif
+    LightSample incoming = LightSample(_LightDirection[0].xyz, _LightColor[0].rgb, mainShadow(s.position, s.normal, coord));
 #ifdef COOKIES
-    if (_LightColor[0].w > 0) incoming.light *= cookie(0, position, 0);
+    if (_LightColor[0].w > 0) incoming.light *= cookie(0, s.position, 0);
 #endif
     return incoming;
 }
@@ -308,7 +317,7 @@ vec3 lightSurface(Surface s) {
     vec3 sum = ambient * s.color * (1 - s.metallic);
     // A faint sheen, without which dark cloth has no tones to show its form.
     if (s.style == LIT) sum += ambientKey(s.normal) * look(INDIRECT, vec4(1)).rgb * (isCharacter() ? 0.04 * s.openness : 0);
-    LightSample sun = mainLight(s.position, s.normal);
+    LightSample sun = mainLight(s);
     sun.light *= look(MAINLIGHT, vec4(1)).rgb * (s.style == TOON ? 1 : 0.6 + 0.4 * s.openness);
 #ifdef LOOKS
     float shade = 1 - sun.lit * smoothstep(-0.1, 0.25, dot(s.normal, sun.direction)), strength = look(SHADOWTINT, vec4(1)).a;

@@ -8,8 +8,9 @@ centroid out vec3 surfaceNormal;
 out vec2 texCoord;
 centroid out vec4 tint;
 centroid out float openness;
-#ifdef VERTEXAMBIENT
+#ifdef BYVERTEX
 centroid out vec3 ambient;
+out vec3 inShadowMap;
 #endif
 
 void main() {
@@ -22,8 +23,9 @@ void main() {
 #else
     tint = color;
 #endif
-#ifdef VERTEXAMBIENT
+#ifdef BYVERTEX
     ambient = ambientOn(surfaceNormal);
+    inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -35,8 +37,9 @@ centroid in vec3 surfaceNormal;
 in vec2 texCoord;
 centroid in vec4 tint;
 centroid in float openness;
-#ifdef VERTEXAMBIENT
+#ifdef BYVERTEX
 centroid in vec3 ambient;
+in vec3 inShadowMap;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
@@ -46,8 +49,9 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 #else
     s.color = toLinear(display);
 #endif
-#ifdef VERTEXAMBIENT
+#ifdef BYVERTEX
     s.ambient = ambient;
+    s.inShadowMap = inShadowMap;
 #endif
     s.position = worldPos;
     s.normal = normalize(gl_FrontFacing ? surfaceNormal : -surfaceNormal);

@@ -20,7 +20,10 @@ void main() {
     int taps = int(clamp(length(footprint) / 0.02, 1, 8));
 #endif
     float lit = 0;
-    for (int i = 0; i < taps; i++) lit += mainShadow(worldPos + footprint * ((i + 0.5) / taps - 0.5), up);
+    for (int i = 0; i < taps; i++) {
+        vec3 position = worldPos + footprint * ((i + 0.5) / taps - 0.5);
+        lit += mainShadow(position, up, toMainMap(position, up));
+    }
     float sky = dot(skyLight(up), weights), sun = dot(_LightColor[0].rgb, weights) * max(_LightDirection[0].y, 0);
     emitLight(vec4(0, 0, 0, sun * (1 - lit / taps) / max(sky + sun, 1e-4)));
 }
