@@ -26,7 +26,7 @@ sealed class SunMaps
         public long LastUsedFrame;
     }
 
-    readonly List<Map> maps = [];
+    readonly List<Map> maps = [];   // the most recently used one last
     readonly Casters resting = new();
     readonly Casters moving = new();
     long frame;
@@ -76,6 +76,8 @@ sealed class SunMaps
             }
         }
         map.LastUsedFrame = Loop.Frame;
+        maps.Remove(map);
+        maps.Add(map);
         return map;
     }
 
@@ -123,7 +125,7 @@ sealed class SunMaps
     {
         foreach (var unused in maps)
             if (unused.Size == size && unused.LastUsedFrame < Loop.Frame) return unused;
-        if (maps.Count == MaxMaps) Evict(maps.MinBy(static m => m.LastUsedFrame)!);
+        if (maps.Count == MaxMaps) Evict(maps[0]);
         var map = new Map(size) { Framebuffer = CreateDepthFramebuffer() };
         Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D,
             map.Texture.Handle, 0);
