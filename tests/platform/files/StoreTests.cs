@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text;
 using Xunit;
 
 namespace Tovix.Platform.Tests;
@@ -201,9 +202,11 @@ public class StoreTests
         var path = Path.Combine(Paths.Data, "log.txt");
         Log.Info(name + " before");
         Log.Flush();
-        using (var other = new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite)) other.Write("from another\n"u8);
+        using (var other = new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite))
+            other.Write(Encoding.UTF8.GetBytes(name + " from another\n"));
         Log.Info(name + " after");
         Log.Flush();
-        Assert.Contains($"{name} before\nfrom another\n{name} after\n", File.ReadAllText(path));
+        var lines = File.ReadAllLines(path).Where(line => line.StartsWith(name));   // Other tests write to the same log.
+        Assert.Equal([$"{name} before", $"{name} from another", $"{name} after"], lines);
     }
 }
