@@ -43,6 +43,7 @@ sealed class FigureMaker
     {
         var hair = Task.Run(MakeHair);
         var (parts, body) = MakeBody();
+        SinkScalp(body);
         var face = anatomy.Face;
         var mouth = new Mouth(sculptor.SpheresOf("mouth slit"));
         body.Move(i => face + mouth.Close(body.Positions[i] - face));
@@ -149,9 +150,32 @@ sealed class FigureMaker
         };
     }
 
+    RecipeNode HairStyle => recipe.List("hair").First(h => h.Text("name") == variant.Text("hair"));
+
+    /// <summary>Moves the skin under thick hair inward, because it would come through the hair when the neck bends.</summary>
+    void SinkScalp(Body body)
+    {
+        const float ThinHair = 0.3f;
+        var hair = sculptor.Over(sdf, HairStyle);
+        Vector3 Sink(int vertex)
+        {
+            var p = body.Positions[vertex];
+            var normal = body.Normals[vertex];
+            var cover = -MathF.Max(hair.Distance(p), hair.Distance(p with { X = -p.X }));
+            var slope = 1 - MathF.Max(0, normal.Y);   // The crown stays, because it gives the figure its height.
+            return p - normal * slope * Math.Clamp(cover - ThinHair, 0, 1);
+        }
+        body.Move(i =>
+        {
+            var twin = body.MirrorIndex[i];
+            if (twin == i) return Sink(i) with { X = 0 };
+            return body.Positions[i].X > 0 ? Sink(i) : Sink(twin) * new Vector3(-1, 1, 1);
+        });
+    }
+
     RigidMesh MakeHair()
     {
-        var style = recipe.List("hair").First(h => h.Text("name") == variant.Text("hair"));
+        var style = HairStyle;
         var hair = sculptor.Over(sdf, style);
         var face = anatomy.Face;
         var length = style.Number("L");
