@@ -155,7 +155,7 @@ sealed class FigureMaker
     /// <summary>Moves the skin under thick hair inward, because it would come through the hair when the neck bends.</summary>
     void SinkScalp(Body body)
     {
-        const float ThinHair = 0.3f;
+        const float ThinHair = 0.05f;
         var hair = sculptor.Over(sdf, HairStyle);
         Vector3 Sink(int vertex)
         {
