@@ -152,10 +152,9 @@ sealed class FigureMaker
 
     RecipeNode HairStyle => recipe.List("hair").First(h => h.Text("name") == variant.Text("hair"));
 
-    /// <summary>Moves the skin under thick hair inward, because it would come through the hair when the neck bends.</summary>
+    /// <summary>Moves the skin under the hair inward, because it would come through the hair when the neck bends.</summary>
     void SinkScalp(Body body)
     {
-        const float ThinHair = 0.05f;
         var hair = sculptor.Over(sdf, HairStyle);
         Vector3 Sink(int vertex)
         {
@@ -163,7 +162,7 @@ sealed class FigureMaker
             var normal = body.Normals[vertex];
             var cover = -MathF.Max(hair.Distance(p), hair.Distance(p with { X = -p.X }));
             var slope = 1 - MathF.Max(0, normal.Y);   // The crown stays, because it gives the figure its height.
-            return p - normal * slope * Math.Clamp(cover - ThinHair, 0, 1);
+            return p - normal * slope * Math.Clamp(cover, 0, 1);
         }
         body.Move(i =>
         {
