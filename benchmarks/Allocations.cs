@@ -1,8 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix3;
 using static Tovix.Benchmarks.BenchHost;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 
@@ -14,10 +12,8 @@ static class Allocations
 
     public static void Print()
     {
-        BenchScenes.Figures(20);
-        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
-        for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
-        Console.WriteLine($"\n{Title}\n  {"",-44}{"bytes",10}{"goal",8}");
+        BenchScenes.FiguresWithSelection(20);
+        Limits.PrintTitle(Title);
         Swing.BeginOrbit();
         PrintRow("orbiting", static _ => Swing.Step());
         Swing.End();
@@ -36,7 +32,6 @@ static class Allocations
         for (var i = 0; i < Frames; i++) frame(i);   // buffers grow to their final size
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < Frames; i++) frame(i);
-        var bytes = (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames;
-        Console.WriteLine($"  {name,-44}{bytes,10:F0}{0,8}{(bytes > 0 ? "  missed" : "")}");
+        Limits.PrintRow(name, (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, goal: 0);
     }
 }

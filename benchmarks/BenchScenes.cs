@@ -28,6 +28,13 @@ static class BenchScenes
 
     public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, AddFigure);
 
+    public static void FiguresWithSelection(int count)
+    {
+        Figures(count);
+        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
+        for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
+    }
+
     public static void FiguresInRoom()
     {
         Figures(5);

@@ -1,8 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using static Tovix.Benchmarks.BenchHost;
-using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 
@@ -65,22 +63,15 @@ static class DragFrame
 
     static void TurnAroundSelected()
     {
-        SelectOneOfFive();
+        BenchScenes.FiguresWithSelection(5);
         Swing.BeginOrbit();
     }
 
     static void TakeHand()
     {
-        SelectOneOfFive();
+        BenchScenes.FiguresWithSelection(5);
         hand = OptModelIkCom.Get.ikCom!.GetBindingNode(BonePath.LeftHand)!;
         Swing.Begin(LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2(), toRightPx: 80);
-    }
-
-    static void SelectOneOfFive()
-    {
-        BenchScenes.Figures(5);
-        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveActor>().ElementAt(2).index });
-        for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
     }
 
     static void DragHand()
