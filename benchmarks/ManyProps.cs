@@ -2,7 +2,6 @@ using System.Diagnostics;
 using Tovix3;
 using static Tovix.Benchmarks.BenchHost;
 using static Tovix3.Command.Types;
-using static Tovix3.SetSelectionMode.Types;
 
 namespace Tovix.Benchmarks;
 
@@ -35,7 +34,6 @@ static class ManyProps
     public static void Print()
     {
         BenchScenes.Chairs(Props);
-        SetMode(SelectionMode.Multi);   // the only one in which a copy is made of everything
         var timesMs = Array.ConvertAll(edits, static _ => new List<double>());
         for (var round = 0; round < Rounds; round++)
             foreach (var (index, edit) in edits.Index())
@@ -45,12 +43,9 @@ static class ManyProps
                 timesMs[index].Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
                 for (var i = 0; i < 60; i++) Frame();
             }
-        SetMode(SelectionMode.Single);
         Limits.PrintTitle(Title);
         foreach (var (edit, times) in edits.Zip(timesMs)) Limits.PrintRow(edit.Name, times.Order().ElementAt(Rounds / 2), GoalMs);
     }
-
-    static void SetMode(SelectionMode mode) => Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
 
     static void Undo() => Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
 }

@@ -101,6 +101,12 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         return created;
     }
 
+    /// <summary>Moves all targets to their sources now. New ones would follow in the next frame, as an edit of its own.</summary>
+    internal void Evaluate()
+    {
+        foreach (var constraint in All) constraint.Evaluate();
+    }
+
     /// <summary>Removes a node that is being deleted from the sources of all constraints.</summary>
     public void CheckDeleteTarget(int index)
     {
@@ -152,8 +158,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     internal IEnumerable<SceneObject> AttachedTo(int actIndex, string localPath, bool byPose = true) =>
         from constraint in All
         where byPose || !constraint.isPoseCst
-        where constraint.GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record
-            && record.Sliders.Any(s => s.CstIndex == actIndex && s.Value > 0 && s.LocalPath.StartsWith(localPath, StringComparison.Ordinal))
+        where constraint.Carriers.Any(s => s.CstIndex == actIndex && s.LocalPath.StartsWith(localPath, StringComparison.Ordinal))
         let target = ArchiveCom.Get.GetGoEntityByIndex(constraint.targetIndex)
         where target != null
         select target.Object;

@@ -7,19 +7,12 @@ namespace Tovix3;
 // Copying and replacing nodes, and creating them from stored records.
 public sealed partial class AssetsCom
 {
-    /// <summary>Copies a node with its transform and all its settings. Returns null for node types that cannot be copied.</summary>
-    public ArchiveBase? CopyAsset(ArchiveBase original)
-    {
-        var canCopy = original.nodeType
-            is NodeType.Actor or NodeType.Prop or NodeType.Scene or NodeType.Camera or NodeType.Light or NodeType.Group or NodeType.Quad;
-        if (!canCopy) return null;
-        if (original.Archive() is not { } record || ArchiveCom.Get.CreateArchiveNode(record)?.Get<ArchiveBase>() is not { } copy)
-            return null;
-        // The record's transform is local to that parent.
-        copy.Transform.SetParent(original.Transform.Parent, keepWorld: false);
-        if (AdsorbCom.Of(original.index) is { } adsorb) copy.Transform.SetParent(adsorb.FormerParent);
-        return copy;
-    }
+    /// <summary>Copies a node with everything that it holds. Returns null for node types that cannot be copied.</summary>
+    public ArchiveBase? CopyAsset(ArchiveBase original) => CopyAssets([original]).FirstOrDefault();
+
+    /// <summary>Copies several nodes with everything that they hold. Leaves out those of a type that cannot be copied.</summary>
+    public List<ArchiveBase> CopyAssets(IEnumerable<ArchiveBase> originals) => NodeCopier.Copy([.. originals.Where(static original =>
+        original is ArchiveActor or ArchiveProp or ArchiveScene or ArchiveCamera or ArchiveLight or ArchiveGroup or ArchiveQuad)]);
 
     /// <summary>Creates a node that the user saved earlier. Returns null if its package is missing.</summary>
     public ArchiveBase? LoadDiyArchiveNode(ArchiveNode node) =>

@@ -102,7 +102,7 @@ public sealed partial class ArchiveCom
         NodeNumbers.MakeCameraNumbersUnique(scene.Nodes);
         NodeNumbers.Renumber(scene.Nodes, AddBaseIndex, isSelfContained: true);
         NodeNumbers.Visit(scene.Nodes, static record => ClearLayerLocks(record.TranInfo));
-        var created = Restore([.. BackgroundsFirst(scene.Nodes)]);
+        var created = Restore(BackgroundsFirst(scene.Nodes));
         Log.Info("Read Nodes Count : " + scene.Nodes.Count);
         LoadGI(scene.GiSettings);
         var set = CreateFileRoot(scene.ArchiveUUID, created.OrderBy(static entity => entity.id));
@@ -131,21 +131,21 @@ public sealed partial class ArchiveCom
     /// pass themselves as the container.
     /// </summary>
     public GoEntity? CreateArchiveNode(ArchiveNode record, ArchiveBase? container = null) =>
-        isRestoring ? RestoreNode(record, container) : CreateDetached(record, isSelfContained: false);
+        isRestoring ? RestoreNode(record, container) : CreateDetached([record.Clone()], isSelfContained: false).FirstOrDefault();
 
     /// <summary>Creates a node from a record of another scene. References to nodes outside the record are cleared.</summary>
-    public GoEntity? CreateStoredNode(ArchiveNode record) => CreateDetached(record, isSelfContained: true);
+    public GoEntity? CreateStoredNode(ArchiveNode record) => CreateDetached([record.Clone()], isSelfContained: true).FirstOrDefault();
 
-    GoEntity? CreateDetached(ArchiveNode record, bool isSelfContained)
+    /// <summary>Creates nodes from records and gives the records their new indexes. What fails is not kept for the next save.</summary>
+    internal List<GoEntity> CreateDetached(List<ArchiveNode> records, bool isSelfContained)
     {
-        record = record.Clone();
-        if (isSelfContained) NodeNumbers.Visit([record], static r => r.DisplayLayers.Clear());   // the layers of another scene
-        NodeNumbers.Visit([record], static r => ClearLayerLocks(r.TranInfo));
-        NodeNumbers.Renumber([record], AddBaseIndex, isSelfContained);
+        if (isSelfContained) NodeNumbers.Visit(records, static r => r.DisplayLayers.Clear());   // the layers of another scene
+        NodeNumbers.Visit(records, static r => ClearLayerLocks(r.TranInfo));
+        NodeNumbers.Renumber(records, AddBaseIndex, isSelfContained);
         var previousCount = unrestored.Count;
-        var created = Restore([record]).FirstOrDefault();
-        unrestored.RemoveRange(previousCount, unrestored.Count - previousCount);   // a failed copy need not be kept for the next save
-        if (created != null) AssetsCom.Get.SendGetProjectInfoMsg();
+        var created = Restore(records);
+        unrestored.RemoveRange(previousCount, unrestored.Count - previousCount);
+        if (created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
         return created;
     }
 
@@ -157,7 +157,7 @@ public sealed partial class ArchiveCom
         finally { restored = null; }
     }
 
-    List<GoEntity> Restore(ArchiveNode[] records)
+    List<GoEntity> Restore(IEnumerable<ArchiveNode> records)
     {
         var all = restored = [];
         var created = new List<GoEntity>();

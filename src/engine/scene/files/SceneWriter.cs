@@ -24,14 +24,20 @@ sealed class SceneWriter
     }
 
     /// <summary>The records of all nodes below a container, with the references between them, to be nested in its record.</summary>
-    public static List<ArchiveNode> WriteContents(ArchiveBase container)
+    public static List<ArchiveNode> WriteContents(ArchiveBase container) =>
+        Write(container.Object.AllBelow<ArchiveBase>(hidden: true).Where(node => node != container), container).Records;
+
+    /// <summary>Writes only these nodes. Parents have to come first, so that groups claim their members.</summary>
+    public static SceneWriter Write(IEnumerable<ArchiveBase> nodes, ArchiveBase? container)
     {
         var writer = new SceneWriter([]);
-        foreach (var node in container.Object.AllBelow<ArchiveBase>(hidden: true))   // parents first, so groups claim their members
-            if (node != container && !writer.written.ContainsKey(node) && writer.Write(node, container) is { } record)
-                writer.Records.Add(record);
-        return writer.Records;
+        foreach (var node in nodes)
+            if (!writer.written.ContainsKey(node) && writer.Write(node, container) is { } record) writer.Records.Add(record);
+        return writer;
     }
+
+    /// <summary>The record of a node, or null if it was not written.</summary>
+    public ArchiveNode? Find(ArchiveBase node) => written.GetValueOrDefault(node);
 
     /// <summary>Adds a record that could not be restored, inside its original container if that still exists.</summary>
     public void Keep(ArchiveNode record, ArchiveBase? container)

@@ -49,8 +49,15 @@ public sealed class ArchiveConstraint : ArchiveBase
         });
     }
 
+    /// <summary>The sources of all constraint types.</summary>
+    internal IEnumerable<ConstraintSlider> Sources => cstDic.Values.SelectMany(static record => record.Sliders);
+
+    /// <summary>The sources that the target follows as if it lay on them.</summary>
+    internal IEnumerable<ConstraintSlider> Carriers =>
+        GetNodeInfo(ConstraintType.CstParent) is { IsOn: true } record ? record.Sliders.Where(static slider => slider.Value > 0) : [];
+
     /// <summary>False for a constraint that is about to be removed.</summary>
-    internal bool HasSliders => cstDic.Values.Any(static record => record.Sliders.Count > 0);
+    internal bool HasSliders => Sources.Any();
 
     // Offsets are measured here, so a host may omit them from the records that it sends.
     static void KeepOffsets(ConstraintNode previous, ConstraintNode current)
@@ -238,7 +245,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     /// <summary>Whether a node is the constrained object or a source.</summary>
     internal bool DependsOn(int index) => targetIndex == index || IsHasSlider(index);
 
-    public bool IsHasSlider(int index) => cstDic.Values.Any(record => record.Sliders.Any(s => s.CstIndex == index));
+    public bool IsHasSlider(int index) => Sources.Any(s => s.CstIndex == index);
 
     /// <summary>Removes a node from the sources of all constraint types.</summary>
     public void CheckRemoveSlider(int index)
@@ -264,7 +271,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     /// <summary>Points the sources on one node to another. Returns whether there were any.</summary>
     bool ReplaceSlider(int from, int to, Func<string, string> mapPath)
     {
-        var sliders = cstDic.Values.SelectMany(static record => record.Sliders).Where(slider => slider.CstIndex == from).ToList();
+        var sliders = Sources.Where(slider => slider.CstIndex == from).ToList();
         foreach (var slider in sliders)
         {
             slider.CstIndex = to;

@@ -49,8 +49,7 @@ public sealed partial class ObjSelectCom
                 CopyInRow(selectTranList[0]);
                 break;
             case OperType.CopySelf when selectMode is SelectionMode.Single or SelectionMode.Multi:
-                foreach (var node in NodesToCopy())
-                    if (selectMode == SelectionMode.Multi || !IsBuiltInCamera(node)) AssetsCom.Get.CopyAsset(node);
+                AssetsCom.Get.CopyAssets(NodesToCopy());
                 EventManager.Tips(CopyTip);
                 break;
             case OperType.CopyProperty:
@@ -84,6 +83,7 @@ public sealed partial class ObjSelectCom
         {
             var start = originObject!.Transform.Position;
             copy.Transform.Position = start + (firstCopy.Position - start) * copyCount;
+            ConstraintCom.Get.Evaluate();
         }
         if (copy.Transform.Position == originObject!.Transform.Position) EventManager.Tips(CopyTip);
         InputCom.Get.SelectTargetObject(copy.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
@@ -93,21 +93,13 @@ public sealed partial class ObjSelectCom
     bool ContinuesRow(ArchiveBase node) => originObject.Alive() && originObject.nodeType == node.nodeType
         && (node.asset == null ? node == originObject || node == newestCopy : node.id == originObject.id);
 
-    /// <summary>
-    /// Omits nodes that are copied with their parent: members of a selected group, and children of any other kind of node.
-    /// </summary>
-    List<ArchiveBase> NodesToCopy()
-    {
-        var nodes = new List<ArchiveBase>();
-        var groupMembers = new List<ArchiveBase>();
-        foreach (var node in selectTranList.Select(static info => info.archiveBase).OfType<ArchiveBase>())
-            if (node is ArchiveGroup || node.ParentNode == null) nodes.Add(node);
-            else if (node.ParentNode is ArchiveGroup) groupMembers.Add(node);
-        var copied = nodes.ToHashSet();
-        foreach (var node in groupMembers)
-            if (!copied.Contains(node.ParentNode!)) nodes.Add(node);
-        return nodes;
-    }
+    /// <summary>Omits objects that hang on others. They are copied only with these.</summary>
+    IEnumerable<ArchiveBase> NodesToCopy() =>
+        from info in selectTranList
+        let node = info.archiveBase
+        where node is ArchiveGroup || node?.ParentNode is null or ArchiveGroup
+        where node != null && (selectMode == SelectionMode.Multi || !IsBuiltInCamera(node))
+        select node;
 
     void DelObject()
     {

@@ -1,0 +1,164 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using Xunit;
+using static Tovix3.SetSelectionMode.Types;
+
+namespace Tovix.Tests;
+
+/// <summary>Copies bring along what their originals hold.</summary>
+public sealed class CopyTests : FigureTest
+{
+    static void CopySelection()
+    {
+        Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf });
+        Frames(2);
+    }
+
+    static void SetMode(SelectionMode mode)
+    {
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = mode });
+        Frames();
+    }
+
+    static void Step(OperHistory.Types.OperType direction)
+    {
+        Send(Method.OperHistory, new OperHistory { OperType = direction });
+        Frames(3);
+    }
+
+    /// <summary>Attaches an object to a left hand, as the menu or as the adsorb panel does.</summary>
+    static void Attach(ArchiveBase item, ArchiveActor figure, bool byMenu)
+    {
+        var hand = Bone(figure, BonePath.LeftHand);
+        if (!byMenu)
+        {
+            var bone = new ActorBoneInfo { ActorIndex = figure.index, Path = "LeftHand", Name = "左手" };
+            Send(Method.SetAdsorbNode, new SetAdsorbNode { PropIndex = item.index, Info = bone });
+            Frames(2);
+            item.Transform.LocalPosition = new(0.05f, 0.02f, 0);
+            ReportEdit();
+            return;
+        }
+        var source = new ConstraintSlider { CstIndex = figure.index, LocalPath = TovixUtils.GetPath(hand, figure.Transform), Value = 100 };
+        Send(Method.EditConstraintNode, new EditConstraintNode
+        {
+            TargetIndex = item.index,
+            CstType = ConstraintType.CstParent,
+            OperType = EditConstraintNode.Types.OperType.AddSlider,
+            Node = new() { IsOn = true, CstType = ConstraintType.CstParent, Sliders = { source } },
+            OptValue = figure.index,
+        });
+        Frames(2);
+    }
+
+    static IEnumerable<Vector3> BallPlaces => All<ArchiveProp>().Select(static ball => ball.Transform.Position);
+
+    /// <summary>The ball's place in each left hand. The figures are moved apart, because copies lie on each other.</summary>
+    static Vector3[] Grips()
+    {
+        var figures = All<ArchiveActor>().ToArray();
+        foreach (var (i, figure) in figures.Index()) figure.Transform.Position += new Vector3(10 * i, 0, 0);
+        Frames(2);
+        var grips = Array.ConvertAll(figures, static figure =>
+        {
+            var hand = Bone(figure, BonePath.LeftHand);
+            return hand.ToLocal(Assert.Single(BallPlaces, place => Vector3.Distance(place, hand.Position) < 1));
+        });
+        foreach (var (i, figure) in figures.Index()) figure.Transform.Position -= new Vector3(10 * i, 0, 0);
+        Frames(2);
+        return grips;
+    }
+
+    static void AssertGrips(int count, Vector3 expected)
+    {
+        var grips = Grips();
+        Assert.Equal((count, count), (grips.Length, All<ArchiveProp>().Count()));
+        Assert.All(grips, grip => Near(expected, grip));
+    }
+
+    public enum Way { Alone, WithItem, Everything, InGroup }
+
+    [Theory]
+    [InlineData(true, Way.Alone), InlineData(true, Way.WithItem), InlineData(true, Way.Everything), InlineData(true, Way.InGroup)]
+    [InlineData(false, Way.Alone), InlineData(false, Way.WithItem), InlineData(false, Way.Everything), InlineData(false, Way.InGroup)]
+    public void The_copy_of_a_figure_holds_its_own_ball_in_the_same_grip(bool byMenu, Way way) => Run(() =>
+    {
+        var figure = AddActor(at: new(1, 0, 0));
+        var ball = AddProp("pro/ball", new(3, 0, 0));
+        Attach(ball, figure, byMenu);
+        var grip = Grips().Single();
+        Select(figure);
+        if (way == Way.WithItem) SetMode(SelectionMode.Multi);
+        if (way is Way.WithItem or Way.InGroup) ObjSelectCom.Get.ClearAndAddSelectEntitys([figure, ball]);
+        if (way == Way.Everything) Send(Method.SelectAllObj);
+        if (way == Way.InGroup) Send(Method.EditGroup, new EditGroup());
+        Frames(2);
+
+        CopySelection();
+        SetMode(SelectionMode.Single);
+        AssertGrips(2, grip);
+        Step(OperHistory.Types.OperType.Last);
+        AssertGrips(1, grip);
+        Step(OperHistory.Types.OperType.Next);
+        AssertGrips(2, grip);
+        SaveAndReload();
+        AssertGrips(2, grip);
+    });
+
+    [Fact]
+    public void Each_copy_in_a_row_is_one_undo_step() => Run(() =>
+    {
+        var figure = AddActor();
+        Attach(AddProp("pro/ball"), figure, byMenu: true);
+        Select(figure);
+        CopySelection();
+        All<ArchiveActor>().Last().Transform.Position = new(2, 0, 0);
+        ReportEdit();
+        CopySelection();
+        Frames(3);
+        Assert.Equal([0, 2, 4], All<ArchiveActor>().Select(static copy => copy.Transform.Position.X));
+        Step(OperHistory.Types.OperType.Last);
+        Assert.Equal((2, 2), (All<ArchiveActor>().Count(), All<ArchiveProp>().Count()));
+    });
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void The_copy_of_an_attached_object_alone_is_free(bool byMenu) => Run(() =>
+    {
+        var figure = AddActor();
+        var ball = AddProp("pro/ball");
+        Attach(ball, figure, byMenu);
+        var place = ball.Transform.Position;
+        Select(ball);
+        CopySelection();
+        figure.Transform.Position = new(5, 0, 0);
+        Frames(2);
+        Near(place, All<ArchiveProp>().Single(prop => prop != ball).Transform.Position);
+        Near(place + new Vector3(5, 0, 0), ball.Transform.Position);
+    });
+
+    [Fact]
+    public void A_camera_that_is_mounted_on_a_figure_is_not_copied_with_it_but_a_lamp_on_its_ball_is() => Run(() =>
+    {
+        var figure = AddActor();
+        var ball = AddProp("pro/ball");
+        var lamp = Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Point));
+        Attach(ball, figure, byMenu: true);
+        Attach(CameraCom.FindByIndex(1)!, figure, byMenu: true);
+        Bind(lamp, ball);
+        Select(figure);
+        CopySelection();
+        Assert.Equal((2, 2), (All<ArchiveCamera>().Count(), All<ArchiveProp>().Count()));
+        var copy = All<ArchiveLight>().Single(light => light != lamp && light.GetTXLightType() == TXLightType.Point);
+        Assert.NotSame(ball.Transform, copy.Transform.Parent);
+        Assert.IsType<ArchiveProp>(copy.ParentNode);
+    });
+
+    static void Bind(ArchiveBase child, ArchiveBase parent)
+    {
+        Select(child);
+        const EditCurSelectNodes.Types.OperType Operation = EditCurSelectNodes.Types.OperType.BindParent;
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = Operation, OptValue = parent.index });
+        Frames(2);
+    }
+}
