@@ -150,7 +150,7 @@ public static class Log
         {
             var isFull = new FileInfo(path) is { Exists: true, Length: > MaxFileBytes };
             if (isFull) File.Move(path, Path.Combine(Paths.Data, "log-old.txt"), overwrite: true);
-            file = new(path, FileMode.OpenOrCreate, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
+            file = SharedFile.OpenForAppending(path);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { file = null; }
         return file;

@@ -196,6 +196,24 @@ public class StoreTests
     }
 
     [Fact]
+    public void Two_programs_that_log_at_the_same_time_lose_no_line()
+    {
+        const int Lines = 2000;
+        var path = Path.Combine(Paths.Data, "two writers.txt");
+        var writers = new[] { "first", "second" }.Select(name => new Thread(() =>
+        {
+            using var log = SharedFile.OpenForAppending(path);
+            for (var i = 0; i < Lines; i++) log.Write(Encoding.UTF8.GetBytes($"{name} {i}\n"));
+        })).ToArray();
+        foreach (var writer in writers) writer.Start();
+        foreach (var writer in writers) writer.Join();
+
+        var written = File.ReadAllLines(path);
+        foreach (var name in new[] { "first", "second" })
+            Assert.Equal(Enumerable.Range(0, Lines).Select(i => $"{name} {i}"), written.Where(line => line.StartsWith(name)));
+    }
+
+    [Fact]
     public void The_log_keeps_the_lines_of_another_program()
     {
         var name = Guid.NewGuid().ToString();
