@@ -8,7 +8,7 @@ static class Skies
 {
     public static void Make(Output output)
     {
-        output.File(PaintedSkies.DefaultFile, MemoryMarshal.AsBytes(PaintedSkies.PaintDefault().Halves.AsSpan()).ToArray());
+        output.File(PaintedSkies.DefaultFile, MemoryMarshal.AsBytes(PaintedSkies.PaintDefault().OpaqueHdr.AsSpan()).ToArray());
         output.File(PaintedSkies.DefaultHorizonFile, PaintedSkies.PaintDefaultHorizon().Bytes);
     }
 }

@@ -10,16 +10,17 @@ public sealed class SkyTests
 {
     static SkyDesign Sky(string name) => PaintedSkies.All.Single(s => s.Name == name);
 
-    static Pixels Paint(SkyDesign sky, int width = 256) => new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
+    static Pixels Paint(SkyDesign sky, int width = 256) => SkyPainter.Paint(sky, width, width / 2);
 
     /// <summary>A missing or outdated file causes no error, only a slower startup or a default sky that differs from skies.json.</summary>
     [Fact]
     public void The_shipped_default_sky_matches_a_freshly_painted_one()
     {
-        var file = MemoryMarshal.Cast<byte, Half>(File.ReadAllBytes(Path.Combine(Paths.Shipped, PaintedSkies.DefaultFile)));
-        var painted = PaintedSkies.PaintDefault().Halves!;
+        var file = MemoryMarshal.Cast<byte, uint>(File.ReadAllBytes(Path.Combine(Paths.Shipped, PaintedSkies.DefaultFile)));
+        var painted = PaintedSkies.PaintDefault().OpaqueHdr!;
         Assert.Equal(painted.Length, file.Length);
-        for (var i = 0; i < painted.Length; i += 997) Assert.Equal((float)painted[i], (float)file[i], 0.01f);
+        for (var i = 0; i < painted.Length; i += 997)
+            AssertNear(SharedExponent.Unpack(painted[i]), SharedExponent.Unpack(file[i]), 0.01f);
     }
 
     [Fact]
@@ -53,7 +54,7 @@ public sealed class SkyTests
     public void Painting_twice_gives_the_same_picture()
     {
         foreach (var sky in new[] { Sky("nature"), Sky("indoor_night") })
-            Assert.Equal(SkyPainter.Paint(sky, 256, 128), SkyPainter.Paint(sky, 256, 128));
+            Assert.Equal(Paint(sky).OpaqueHdr, Paint(sky).OpaqueHdr);
     }
 
     // The image's left and right edges meet behind the figure, in the centre of the initial view.

@@ -40,7 +40,7 @@ public static class TextureTools
         try
         {
             var from = texture.Read();
-            var to = from.Halves == null ? new Pixels(width, height) : new Pixels(width, height, new Half[width * height * 4]);
+            var to = from.Empty(width, height);
             Parallel.For(0, height, y =>
             {
                 for (var x = 0; x < width; x++) to[x, y] = sample(from, x, y, to);

@@ -12,7 +12,7 @@ public static class PaintedSkies
 {
     public const string Folder = "tovix3/skybox/";
     public const string Default = "sunset_in_the_chalk_quarry_2k";
-    /// <summary>The pre-rendered default sky: raw RGBA half floats, so loading needs no decoding.</summary>
+    /// <summary>The pre-rendered default sky: raw <see cref="SharedExponent"/> values, so loading needs no decoding.</summary>
     public const string DefaultFile = "skies/default";
     /// <summary>The default sky's <see cref="HorizonBand"/>: raw RGBA bytes.</summary>
     public const string DefaultHorizonFile = "skies/default-horizon";
@@ -47,7 +47,7 @@ public static class PaintedSkies
     static SkyDesign DefaultDesign => Array.Find(designs.Value, s => s.Name == Default)!;
 
     static Pixels? ReadDefault() =>
-        Files.Read<Half>(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 * 4 } values
+        Files.Read<uint>(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 } values
             ? new(FullWidth, FullWidth / 2, values)
             : null;
 
@@ -94,7 +94,7 @@ public static class PaintedSkies
     static Pixels Paint(SkyDesign sky)
     {
         var width = sky.Land == null ? FullWidth / 2 : FullWidth;   // terrain needs the higher resolution
-        return new(width, width / 2, SkyPainter.Paint(sky, width, width / 2));
+        return SkyPainter.Paint(sky, width, width / 2);
     }
 
     static SkyDesign[] ReadDesigns()

@@ -15,8 +15,8 @@ public static class SkyPainter
     internal static readonly (float X, float Y)[] OneSample = [(0.5f, 0.5f)];
     static readonly (float X, float Y)[] noSamples = [];
 
-    /// <summary>Returns sRGB RGBA values. Width and height must be even.</summary>
-    public static Half[] Paint(SkyDesign sky, int width, int height)
+    /// <summary>Width and height must be even.</summary>
+    public static Pixels Paint(SkyDesign sky, int width, int height)
     {
         var (soft, crisp) = SkyLayers.Of(sky, width / 2);
         var behind = new HalfSizeImage(width / 2, height / 2);
@@ -68,9 +68,9 @@ public static class SkyPainter
 
     /// <summary>Pre-sharpens the image to compensate for the blur of the sky shader's cubic B-spline filter.</summary>
     [MethodImpl(Hot)]
-    static Half[] Sharpened(Vector3[] image, int width, int height)
+    static Pixels Sharpened(Vector3[] image, int width, int height)
     {
-        var rgba = new Half[width * height * 4];
+        var pixels = new uint[width * height];
         Parallel.For(0, height, [MethodImpl(Hot)] (y) =>
         {
             var rows = (Up: Math.Min(y + 1, height - 1) * width, Here: y * width, Down: Math.Max(y - 1, 0) * width);
@@ -83,14 +83,10 @@ public static class SkyPainter
                 var blurred = (up.Blurred + 4 * here.Blurred + down.Blurred) / 6;
                 var sharp = Vector3.Clamp(2 * image[rows.Here + x] - blurred,   // clamped to avoid ringing
                     Vector3.Min(up.Min, Vector3.Min(here.Min, down.Min)), Vector3.Max(up.Max, Vector3.Max(here.Max, down.Max)));
-                var at = (rows.Here + x) * 4;
-                rgba[at] = (Half)sharp.X;
-                rgba[at + 1] = (Half)sharp.Y;
-                rgba[at + 2] = (Half)sharp.Z;
-                rgba[at + 3] = Half.One;
+                pixels[rows.Here + x] = SharedExponent.Pack(sharp);
             }
         });
-        return rgba;
+        return new(width, height, pixels);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Tovix.Platform;
 
 /// <summary>
-/// An image in memory: sRGB with straight alpha, bottom row first. HDR images such as skies use half floats, with the sRGB curve
-/// extended above 1.
+/// An image in memory: sRGB with straight alpha, bottom row first. HDR images use half floats, or if they are opaque, as skies are, a
+/// <see cref="SharedExponent"/>. They extend the sRGB curve above 1.
 /// </summary>
 public sealed class Pixels
 {
@@ -28,15 +28,25 @@ public sealed class Pixels
         Check(rgba.Length);
     }
 
+    /// <param name="opaqueHdr">Colours packed with <see cref="SharedExponent"/>.</param>
+    public Pixels(int width, int height, uint[] opaqueHdr)
+    {
+        Width = width;
+        Height = height;
+        OpaqueHdr = opaqueHdr;
+        Check(opaqueHdr.Length * 4);
+    }
+
     public int Width { get; }
     public int Height { get; }
     /// <summary>How many times larger the file is that this image was decoded from. 1 unless it had to be scaled down.</summary>
     public float Reduction { get; init; } = 1;
-    public Format Format => Halves == null ? Format.Byte : Format.Half;
+    public Format Format => Bytes.Length > 0 ? Format.Byte : Format.Half;
 
-    /// <summary>Four bytes per pixel; empty if the image uses half floats.</summary>
+    /// <summary>Four bytes per pixel; empty if the image is HDR.</summary>
     public byte[] Bytes { get; } = [];
     public Half[]? Halves { get; }
+    public uint[]? OpaqueHdr { get; }
 
     void Check(int length)
     {
@@ -49,6 +59,7 @@ public sealed class Pixels
     {
         get
         {
+            if (OpaqueHdr is { } hdr) return new(SharedExponent.Unpack(hdr[y * Width + x]), 1);
             var i = (y * Width + x) * 4;
             return Halves is { } h
                 ? new((float)h[i], (float)h[i + 1], (float)h[i + 2], (float)h[i + 3])
@@ -56,6 +67,11 @@ public sealed class Pixels
         }
         set
         {
+            if (OpaqueHdr is { } hdr)
+            {
+                hdr[y * Width + x] = SharedExponent.Pack(value.AsVector3());
+                return;
+            }
             var i = (y * Width + x) * 4;
             if (Halves is { } h)
             {
@@ -87,10 +103,18 @@ public sealed class Pixels
 
     public Pixels Resize(int width, int height)
     {
-        var result = Halves == null ? new Pixels(width, height) : new Pixels(width, height, new Half[width * height * 4]);
+        var result = Empty(width, height);
         Resampler.Run(this, result);
         return result;
     }
+
+    /// <summary>Returns an image of another size that stores its pixels in the same way.</summary>
+    public Pixels Empty(int width, int height) => this switch
+    {
+        { OpaqueHdr: not null } => new(width, height, new uint[width * height]),
+        { Halves: not null } => new(width, height, new Half[width * height * 4]),
+        _ => new(width, height),
+    };
 
     /// <summary>Draws another image over this one, stretched to a rectangle. Both must have 8 bits per channel.</summary>
     public unsafe void Draw(Pixels image, Rect place)
@@ -117,10 +141,16 @@ public sealed class Pixels
         for (var y = 0; y < Height; y++)
         {
             var row = rows.AsSpan((Height - 1 - y) * Width * 4, Width * 4);
-            if (Halves == null) Bytes.AsSpan(y * Width * 4, Width * 4).CopyTo(row);
-            else
-                for (var i = 0; i < row.Length; i++)
-                    row[i] = (byte)(Math.Clamp((float)Halves[y * Width * 4 + i], 0, 1) * 255 + 0.5f);
+            if (Format == Format.Byte)
+            {
+                Bytes.AsSpan(y * Width * 4, Width * 4).CopyTo(row);
+                continue;
+            }
+            for (var x = 0; x < Width; x++)
+            {
+                var color = Vector4.Clamp(this[x, y], Vector4.Zero, Vector4.One) * 255 + new Vector4(0.5f);
+                for (var channel = 0; channel < 4; channel++) row[x * 4 + channel] = (byte)color[channel];
+            }
         }
         fixed (byte* first = rows)
         {

@@ -152,7 +152,11 @@ public class Texture
 
     unsafe void UploadLevel(Pixels p, int level)
     {
-        if (p.Halves is { } halves)
+        if (p.OpaqueHdr is { } hdr)
+            fixed (uint* from = hdr)
+                Gpu.Gl.TexImage2D(Target, level, InternalFormat.Rgb9E5, (uint)p.Width, (uint)p.Height, 0, PixelFormat.Rgb,
+                    PixelType.UnsignedInt5999RevExt, from);
+        else if (p.Halves is { } halves)
             fixed (Half* from = halves)
                 Gpu.Gl.TexImage2D(Target, level, InternalFormat.Rgba16f, (uint)p.Width, (uint)p.Height, 0, PixelFormat.Rgba,
                     PixelType.HalfFloat, from);
