@@ -10,12 +10,13 @@ namespace Tovix.Platform;
 sealed class SunMaps
 {
     const int MaxMaps = 6;
+    // A map is about as deep as wide, so its depths are still finer than its texels.
+    const SizedInternalFormat DepthFormat = SizedInternalFormat.DepthComponent16;
 
     public sealed class Map(int size)
     {
         public readonly int Size = size;
-        public readonly BufferTexture Texture =
-            new BufferTexture(size, size, SizedInternalFormat.DepthComponent24, "sun shadow").AsShadowMap();
+        public readonly BufferTexture Texture = new BufferTexture(size, size, DepthFormat, "sun shadow").AsShadowMap();
         public uint Framebuffer;
         public ShadowSquare Square;
         /// <summary>The part of the square that holds shadows, in light space.</summary>
@@ -161,7 +162,7 @@ sealed class SunMaps
 
     static BufferTexture CreateUnshadowed()
     {
-        var texture = new BufferTexture(1, 1, SizedInternalFormat.DepthComponent24, "lit").AsShadowMap();
+        var texture = new BufferTexture(1, 1, DepthFormat, "lit").AsShadowMap();
         var frame = CreateDepthFramebuffer();
         Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2D,
             texture.Handle, 0);

@@ -5,6 +5,7 @@ namespace Tovix.Platform;
 /// <summary>An internal texture of any format, which the renderer draws into and shaders sample.</summary>
 sealed class BufferTexture : Texture, IDisposable
 {
+    readonly SizedInternalFormat format;
     readonly int layers;
     uint handle;
 
@@ -14,6 +15,7 @@ sealed class BufferTexture : Texture, IDisposable
     {
         Width = width;
         Height = height;
+        this.format = format;
         this.layers = layers;
         var gl = Gpu.Gl;
         handle = gl.GenTexture();
@@ -25,10 +27,11 @@ sealed class BufferTexture : Texture, IDisposable
     }
 
     // A second view of the same texels, with a sampler of its own.
-    BufferTexture(BufferTexture source, SizedInternalFormat format) : base(source.Name + " depths")
+    BufferTexture(BufferTexture source) : base(source.Name + " depths")
     {
         Width = source.Width;
         Height = source.Height;
+        format = source.format;
         var gl = Gpu.Gl;
         handle = gl.GenTexture();
         gl.TextureView(handle, Target, source.handle, format, 0, 1, 0, 1);
@@ -54,7 +57,7 @@ sealed class BufferTexture : Texture, IDisposable
         gl.TexParameter(Target, TextureParameterName.TextureCompareFunc, (int)DepthFunction.Lequal);
         if (layers == 0)
         {
-            Depths = new(this, SizedInternalFormat.DepthComponent24);
+            Depths = new(this);
             return this;
         }
         gl.TexParameter(Target, TextureParameterName.TextureWrapS, (int)TextureWrapMode.ClampToBorder);
