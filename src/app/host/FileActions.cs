@@ -17,7 +17,9 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         const string SaveChoice = "保存";
         if (!mayAsk() || !project.HasChanges) return true;
         var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
-        return answer == SaveChoice ? await Save() : answer != null;
+        if (answer == SaveChoice) return await Save();
+        if (answer != null) project.ForgetUnsavedFile();
+        return answer != null;
     }
 
     public async Task Open()
@@ -37,8 +39,13 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         var checksum = Files.Checksum(path);   // before the load, during which another copy of the program may save
         await engine.Ask(Method.LoadTovixScene, new LoadTovixScene { Path = path }, Method.LoadTovixSceneFinished);
         if (ArchiveCom.Get.lastLoad == SceneSource.None) return false;
-        project.SetPath(path, checksum);
         var settings = ProtocalTools.ReadMsgFromFile<TovixScene>(path)?.Project;
+        if (settings?.Unsaved is { } work)
+        {
+            project.Resume(path, work);
+            EventManager.Tips("已恢复未保存的更改，请保存");
+        }
+        else project.SetPath(path, checksum);
         project.Page.Open(settings?.PageSize, settings?.Camera ?? "");
         return true;
     }
@@ -78,9 +85,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
             EventManager.Tips($"未打开的场景保留在 {string.Join('、', paths.Select(Path.GetDirectoryName).Distinct())}");
             return;
         }
-        var chosen = paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!;
-        RescuedScenes.Forget([chosen]);   // the others are offered at the next start
-        await Open(chosen);
+        await Open(paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!);   // the others are offered at the next start
     }
 
     public async Task<bool> SaveAs() =>
@@ -99,6 +104,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         }
         project.SetPath(path, Files.Checksum(path));
         project.MarkSaved(scene);
+        project.ForgetUnsavedFile();
         EventManager.Tips($"已保存到 {path}");
         return true;
     }

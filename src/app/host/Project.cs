@@ -23,10 +23,18 @@ sealed class Project
     string? checksum;
 
     public string? Path { get; private set; }
+
+    /// <summary>The file with unsaved work from which the scene was opened. It is offered at each start until that work is saved.</summary>
+    public string? UnsavedFile { get; private set; }
+
     public Page Page { get; } = new();
 
     /// <summary>What a scene file stores about the project.</summary>
     public ProjectSettings Settings => new() { PageSize = Page.Size, Camera = Page.ShotCamera };
+
+    /// <summary>What a file with unsaved work stores, so that the next save can go to the project's own file.</summary>
+    public ProjectSettings UnsavedSettings =>
+        new(Settings) { Unsaved = new() { Path = Path ?? "", Checksum = checksum ?? "" } };
 
     /// <summary>Whether somebody else has written the project's file since it was opened or saved here.</summary>
     public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
@@ -43,7 +51,24 @@ sealed class Project
     {
         MarkSavedOnceSettled();
         SetPath(null);
+        UnsavedFile = null;
         Page.Forget();
+    }
+
+    /// <summary>Goes on with unsaved work, which stays unsaved. Call after its scene was loaded.</summary>
+    public void Resume(string file, UnsavedWork work)
+    {
+        settleFramesLeft = 0;
+        saved = new();   // differs from every scene
+        UnsavedFile = file;
+        SetPath(work.Path == "" ? null : work.Path, work.Checksum);
+    }
+
+    /// <summary>Call when the unsaved work has been saved or given up.</summary>
+    public void ForgetUnsavedFile()
+    {
+        if (UnsavedFile != null) RescuedScenes.Forget([UnsavedFile]);
+        UnsavedFile = null;
     }
 
     public void MarkSavedOnceSettled()

@@ -5,7 +5,7 @@ namespace Tovix.App;
 
 /// <summary>
 /// Unsaved work that was written because the program had to end. Each scene lies beside the file that it changes, or else in the folder
-/// for scenes, and never replaces a file. The next start offers it once.
+/// for scenes, and never replaces a file. The next start offers it, and the next save puts it into the file that it changes.
 /// </summary>
 static class RescuedScenes
 {
@@ -18,12 +18,11 @@ static class RescuedScenes
     {
         // Copies of the program that are ended together must not choose the same name.
         using var shared = DataLock.Take();
-        var name = project.Name.Split(NameSuffix)[0];
         // The second place serves a folder that has gone or is full, and a name that is too long with the suffix.
-        var path = TryWrite(project, Path.GetDirectoryName(project.Path), name) ?? TryWrite(project, null, Project.Untitled);
+        var path = TryWrite(project, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(project, null, Project.Untitled);
         if (path == null) return false;
         Log.Warn($"Unsaved changes were written to {path}");
-        WriteList([.. ReadList(), path]);
+        WriteList([.. ReadList().Where(earlier => earlier != project.UnsavedFile), path]);
         return true;
     }
 
@@ -31,11 +30,11 @@ static class RescuedScenes
     {
         var path = FileChooser.Scenes.UnusedPath(name + NameSuffix, folder);
         // A scene without the nodes that could not be written is better than none, so the result is not the return value.
-        ArchiveCom.Get.SaveScene(path, project: project.Settings);
+        ArchiveCom.Get.SaveScene(path, project: project.UnsavedSettings);
         return File.Exists(path) ? path : null;
     }
 
-    /// <summary>Returns the scenes that the user has not been offered yet.</summary>
+    /// <summary>Returns the scenes that the user has neither saved nor refused.</summary>
     public static List<string> Find() => File.Exists(ListFile) ? ReadList().FindAll(File.Exists) : [];
 
     /// <summary>Does not offer these scenes again. Their files stay.</summary>

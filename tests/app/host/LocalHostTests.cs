@@ -125,7 +125,7 @@ public class LocalHostTests
         Drop(other);
         Tap(answer);
         Assert.Equal(propsInScene, PropCount);
-        Assert.Equal(propsInFile, TovixScene.Parser.ParseFrom(File.ReadAllBytes(SceneFile)).Nodes.Count(static n => n.Id == "ball"));
+        Assert.Equal(propsInFile, BallsIn(SceneFile));
     });
 
     [Theory]
@@ -143,7 +143,7 @@ public class LocalHostTests
     });
 
     [Fact]
-    public void Work_that_is_unsaved_when_the_program_must_end_is_written_beside_the_file_and_offered_once() => Run(() =>
+    public void Work_that_is_unsaved_when_the_program_must_end_is_offered_until_it_is_saved() => Run(() =>
     {
         SaveAs(SceneFile);
         var before = File.ReadAllBytes(SceneFile);
@@ -153,15 +153,54 @@ public class LocalHostTests
         AddProp();
         Assert.True(TestHost.Host.Rescue());
         Assert.Equal(before, File.ReadAllBytes(SceneFile));
-        NewScene();
-        TestHost.Host.OfferRescued();
-        Frames();
-        Tap("我的 场景（退出时自动保存）");
-        Assert.Equal((2, "我的 场景（退出时自动保存） - Tovix"), (PropCount, Window.Title));
-        TestHost.Host.OfferRescued();
-        Frames();
+        for (var start = 0; start < 2; start++)   // the first one ends before the work is saved
+        {
+            NewScene();
+            OfferRescued();
+            Tap("我的 场景（退出时自动保存）");
+            Assert.Equal((2, "* 我的 场景 - Tovix"), (PropCount, Window.Title));
+        }
+        Keys("Ctrl+S");
+        Assert.Equal((2, "我的 场景 - Tovix"), (BallsIn(SceneFile), Window.Title));
+        Assert.Equal(2, Directory.GetFiles(folder).Length);
+        OfferRescued();
         Assert.Empty(SceneObject.All<Question>());
     });
+
+    [Fact]
+    public void Rescued_work_asks_before_it_replaces_a_newer_file_and_for_a_name_if_it_has_none() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        Assert.True(TestHost.Host.Rescue());
+        File.WriteAllText(SceneFile, "newer");
+        NewScene();
+        OfferRescued();
+        Tap("我的 场景（退出时自动保存）");
+        Keys("Ctrl+S");
+        Tap("取消");
+        Assert.Equal("newer", File.ReadAllText(SceneFile));
+
+        NewScene();
+        AddProp();
+        Assert.True(TestHost.Host.Rescue());
+        NewScene();
+        OfferRescued();
+        Tap("未命名（退出时自动保存）");
+        Assert.Equal("* 未命名 - Tovix", Window.Title);
+        var chosen = Path.Combine(folder, "chosen.tovix3d");
+        Choose(chosen);
+        Keys("Ctrl+S");
+        Assert.Equal((1, "chosen - Tovix"), (BallsIn(chosen), Window.Title));
+    });
+
+    static int BallsIn(string file) => TovixScene.Parser.ParseFrom(File.ReadAllBytes(file)).Nodes.Count(static node => node.Id == "ball");
+
+    static void OfferRescued()
+    {
+        TestHost.Host.OfferRescued();
+        Frames();
+    }
 
     [Fact]
     public void A_previewed_pose_is_no_unsaved_work() => Run(() =>
