@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi.Vision;
 using static RuruzAdi.Vision.LinkModel;
 using static Tovix.Lifter.Sample;
 
@@ -10,6 +11,9 @@ namespace Tovix.Lifter;
 /// </summary>
 static class BodyPoses
 {
+    // Detectors place the points of a head more exactly than joints under clothes.
+    const float HeadNoise = 0.35f;
+
     static readonly Vector3 Down = Vector3.UnitY;
 
     enum Stance { Standing, Moving, Seated }
@@ -20,34 +24,66 @@ static class BodyPoses
         var yaw = random.Chance(0.6f) ? random.Normal(0, 35) : random.Uniform(-180, 180);
         pose = Array.ConvertAll(pose, joint => Vector3.Transform(joint, AboutY(yaw)));
         var tilt = AboutZ(random.Normal(0, 3)) * AboutX(random.Normal(0, 9));
-        var (_, seen) = Project(pose, tilt, distance: random.Uniform(2, 6), noise: random.Uniform(0, 0.035f), random);
-
-        // A webcam often cuts the person off above the hips, the knees or the ankles.
-        var jointsInPicture = random.Chance(0.7f) ? BodyJoints : Hip + 2 * random.Next(3);
-        for (var i = 0; i < BodyJoints; i++)
-            if (i >= jointsInPicture || random.Chance(0.02f)) seen[i] = default;
+        var fromHipsToCamera = new Vector3(0, random.Uniform(-0.6f, 0), 0);
+        var fromCamera = Array.ConvertAll(pose, joint => joint - fromHipsToCamera);
         // The depths are those for a level camera. Otherwise a person in front of a tilted one would seem to lean.
-        return new(pose, seen);
+        var sample = Project(fromCamera, tilt, distance: random.Uniform(1.3f, 6)) with { Truth = pose };
+        var noise = random.Uniform(0, 0.035f);
+        sample.AddNoise(..Shoulder, noise * HeadNoise, random);
+        sample.AddNoise(Shoulder.., noise, random);
+        HideSome(sample, random);
+        return sample;
+    }
+
+    static void HideSome(Sample sample, Random random)
+    {
+        var (truth, seen) = sample;
+        for (var i = 0; i < BodyKeyPoints; i++)
+            if (random.Chance(0.02f)) seen[i] = default;
+        var facesAway = truth[Nose].Z > (truth[Ear].Z + truth[Ear + 1].Z) / 2;
+        if (facesAway && random.Chance(0.7f)) seen.AsSpan(..Ear).Clear();
+        var isHeadHidden = random.Chance(0.1f);
+        if (isHeadHidden) seen.AsSpan(..Shoulder).Clear();
+        // A webcam often cuts the person off above the hips, the knees or the ankles.
+        var isCutOff = random.Chance(0.3f);
+        if (isCutOff) seen.AsSpan(Hip + 2 * random.Next(3)).Clear();
     }
 
     static Vector3[] Pose(Random random)
     {
         var stance = random.Next(10) switch { < 4 => Stance.Standing, < 7 => Stance.Moving, _ => Stance.Seated };
         var sway = stance == Stance.Standing ? 1 : 1.8f;
-        // Either upright or a clear bow: a trunk that leans by 20 degrees looks only 6% shorter, and people differ by more than that.
-        var lean = random.Chance(0.3f) ? random.Uniform(-15, 75) : random.Normal(0, 4 * sway);
+        var lean = random.Chance(0.7f) ? random.Uniform(-50, 80) : random.Normal(0, 4 * sway);
         var root = random.Chance(0.04f) ? Lying(random) : AboutZ(random.Normal(0, 4 * sway));
         var pelvis = root * AboutX(lean);
         var spine = AboutX(random.Normal(0, 6 * sway)) * AboutZ(random.Normal(0, 7 * sway)) * AboutY(random.Normal(0, 11 * sway));
         var neck = Vector3.Transform(-Down * Length(random, 0.5f), pelvis * Quaternion.Slerp(Quaternion.Identity, spine, 0.6f));
 
-        var joints = new Vector3[BodyJoints];
+        var joints = new Vector3[BodyKeyPoints];
+        PlaceHead(joints, neck, pelvis * spine, lean, random);
         PlaceArms(joints, neck, pelvis * spine, random);
         PlaceLegs(joints, root, pelvis, stance, random);
         return joints;
     }
 
     static Quaternion Lying(Random random) => random.Chance(0.5f) ? AboutX(random.Uniform(-95, 95)) : AboutZ(random.Uniform(-95, 95));
+
+    /// <summary>People who lean keep their heads more or less level.</summary>
+    static void PlaceHead(Vector3[] joints, Vector3 neck, Quaternion chest, float lean, Random random)
+    {
+        var nod = Math.Clamp(random.Normal(-lean * random.Uniform(0, 0.8f), 10), -60, 50);
+        var turn = AboutZ(random.Normal(0, 7)) * AboutY(random.Normal(0, 20)) * AboutX(nod);
+        var neckToSkull = new Vector3(0, -0.18f * random.Normal(1, 0.1f), -0.02f);
+        var skull = neck + Vector3.Transform(neckToSkull, chest * Quaternion.Slerp(Quaternion.Identity, turn, 0.4f));
+        var size = random.Normal(1, 0.05f);
+        var head = chest * turn;
+        joints[Nose] = skull + Vector3.Transform(new Vector3(0, 0, -0.13f) * size, head);
+        for (var side = 0; side < 2; side++)
+        {
+            joints[Eye + side] = skull + OnSide(new Vector3(0.032f, -0.035f, -0.1f) * size, side, head);
+            joints[Ear + side] = skull + OnSide(new Vector3(0.072f, -0.025f, -0.01f) * size, side, head);
+        }
+    }
 
     static void PlaceArms(Vector3[] joints, Vector3 neck, Quaternion chest, Random random)
     {

@@ -15,7 +15,9 @@ static class HandPoses
     public static Sample Next(Random random)
     {
         var view = Quaternion.Normalize(new(random.Normal(0, 1), random.Normal(0, 1), random.Normal(0, 1), random.Normal(0, 1)));
-        return Project(Pose(random), view, distance: random.Uniform(0.6f, 3), noise: random.Uniform(0, 0.006f), random);
+        var sample = Project(Pose(random), view, distance: random.Uniform(0.6f, 3));
+        sample.AddNoise(.., random.Uniform(0, 0.006f), random);
+        return sample;
     }
 
     static Vector3[] Pose(Random random)

@@ -35,7 +35,8 @@ sealed class NetworkFinder : ILandmarkFinder
         if (Directory.Exists(faceFolder)) faceTracker = new(faceFolder);
         if (bodyTracker == null && faceTracker == null) throw new InvalidDataException($"缺少身体和脸部模型：{HowToGetWeights}");
         lifter = new();   // Its files lie among the weights, so a missing folder must be reported first.
-        if (bodyTracker == null || faceTracker == null) Notice = $"缺少{(bodyTracker == null ? "身体" : "脸部")}模型：{HowToGetWeights}";
+        if (bodyTracker == null) Notice = $"缺少身体模型：{HowToGetWeights}";
+        if (faceTracker == null) Notice = $"缺少脸部模型：{HowToGetWeights}";
         if (bodyTracker == null || !HandModelFile.IsInstalled) return;
         handNetwork = HandModelFile.Load(out var error);
         Notice ??= error;
@@ -51,9 +52,9 @@ sealed class NetworkFinder : ILandmarkFinder
         if (CountRunsOn(picture) <= MaxRunsOnSamePicture) Track(picture, seconds);
         var faceLandmarks = face == null ? null : HeadFit.Landmarks(face, picture.Width, picture.Height);
         if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
-        var body = lifter.LiftBody(points[BodyNetwork.HeadPoints..BodyNetwork.Points]);
+        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints]);
         if (handNetwork == null) return new(body, faceLandmarks);
-        var leftHand = lifter.LiftHand(points[BodyNetwork.Points..^Detection.HandPoints], isLeft: true, picture);
+        var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
         var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);
         return new(body, faceLandmarks, leftHand, rightHand);
     }
@@ -77,7 +78,7 @@ sealed class NetworkFinder : ILandmarkFinder
 
     static Crop? HeadCrop(KeyPoint[] body)
     {
-        var head = KeyPoint.VisiblePositions(body.Take(BodyNetwork.HeadPoints));
+        var head = KeyPoint.VisiblePositions(body.Take(LinkModel.Shoulder));
         return head.Length < MinHeadPoints ? null : Crop.Around(head, HeadMargin);
     }
 

@@ -28,7 +28,7 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
             Play(pose, actors: mira);
             foreach (var degrees in new[] { -45, -20, 0, 20, 45 })
             {
-                var truth = TrueJoints(mira, AimAtBody(mira, degrees));
+                var truth = TruePoints(mira, AimAtBody(mira, degrees));
                 var seen = Array.ConvertAll(truth, joint => Project(joint + new Vector3(Noise(), Noise(), 0)));
                 var body = lifter.LiftBody(seen)!;
                 errors.AddRange(LimbErrors(truth, body));

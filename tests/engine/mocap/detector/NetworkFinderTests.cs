@@ -20,7 +20,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         foreach (var degrees in new[] { -30, 0, 30 })
         {
             var camera = AimAtBody(mira, degrees);
-            errors.AddRange(LimbErrors(TrueJoints(mira, camera), FindAfresh(finder, Photograph(camera)).Body!));
+            errors.AddRange(LimbErrors(TruePoints(mira, camera), FindAfresh(finder, Photograph(camera)).Body!));
         }
         output.WriteLine($"Mean limb error: {errors.Average()} degrees");
         Assert.Equal(3 * 8, errors.Count);
@@ -84,11 +84,39 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             var bottom = shoulders.Y - metresBelowShoulders;
             var distance = (top - bottom) / 2 / MathF.Tan(20 * Maths.Radians);
             var camera = Aim(mira, shoulders with { Y = (top + bottom) / 2 }, distance, degrees: 0);
-            var joints = JointsOf(FindAfresh(finder, Photograph(camera)).Body!);
-            var trunk = joints[LinkModel.Shoulder] + joints[LinkModel.Shoulder + 1] - joints[LinkModel.Hip] - joints[LinkModel.Hip + 1];
-            var degrees = MathF.Atan2(-trunk.Z, -trunk.Y) * Maths.Degrees;
+            var degrees = ForwardLean(PointsOf(FindAfresh(finder, Photograph(camera)).Body!));
             output.WriteLine($"{pose}, {metresBelowShoulders} m: {degrees} degrees");
             return degrees;
+        }
+    });
+
+    /// <summary>From the front, both shorten the trunk alike.</summary>
+    [WeightsFact]
+    public void A_lean_backwards_is_not_mistaken_for_a_bow() => Run(() =>
+    {
+        using var finder = CreateFinder();
+        foreach (var id in new[] { "mira", "tomo" })
+        {
+            var figure = AddActor(id);
+            foreach (var (lean, min, max) in new[] { (-45, -60, -15), (0, -10, 10), (45, 12, 60) })
+            {
+                Play("relaxed", actors: figure);
+                Turn(BonePath.Hips, lean);
+                Turn(BonePath.LeftUpLeg, -lean);
+                Turn(BonePath.RightUpLeg, -lean);
+                Turn(BonePath.Head, -lean * 0.4f);
+                var camera = AimAtBody(figure, 0);
+                var found = ForwardLean(PointsOf(FindAfresh(finder, Photograph(camera)).Body!));
+                output.WriteLine($"{id} leans by {ForwardLean(TruePoints(figure, camera))} degrees, read as {found}");
+                Assert.InRange(found, min, max);
+            }
+            figure.Transform.Position = new(50, 0, 0);
+
+            void Turn(BonePath path, float degrees)
+            {
+                var bone = Bone(figure, path);
+                bone.Rotation = Maths.AngleAxis(degrees, figure.Transform.Right) * bone.Rotation;
+            }
         }
     });
 
@@ -126,7 +154,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
             using var finder = CreateFinder(options);
             var random = new Random(1);
             var bodies = Enumerable.Range(0, 20).Select(_ => finder.Find(WithNoise(still, random), 1 / 30f).Body!).ToArray();
-            return bodies.Zip(bodies[1..], static (before, after) => LimbErrors(JointsOf(before), after).Average()).Skip(8).Average();
+            return bodies.Zip(bodies[1..], static (before, after) => LimbErrors(PointsOf(before), after).Average()).Skip(8).Average();
         }
     });
 
@@ -147,7 +175,13 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
 
     static NetworkFinder CreateFinder(DetectorOptions? options = null) => new(options ?? new(), NetworkFinder.ShippedWeights);
 
-    static Vector3[] JointsOf(Landmark[] body) => Array.ConvertAll(LandmarkLifter.BodyLandmarks, index => body[index].Position);
+    static Vector3[] PointsOf(Landmark[] body) => Array.ConvertAll(LandmarkLifter.BodyLandmarks, index => body[index].Position);
+
+    static float ForwardLean(Vector3[] points)
+    {
+        var trunk = points[LinkModel.Shoulder] + points[LinkModel.Shoulder + 1] - points[LinkModel.Hip] - points[LinkModel.Hip + 1];
+        return MathF.Atan2(-trunk.Z, -trunk.Y) * Maths.Degrees;
+    }
 
     static Pixels WithNoise(Pixels picture, Random random) =>
         new(picture.Width, picture.Height, Array.ConvertAll(picture.Bytes, value => byte.CreateSaturating(value + random.Next(-10, 11))));

@@ -15,7 +15,10 @@ public abstract class StudioTest : FigureTest
         "walking", "running", "jumping", "kicking", "throwing", "dancing", "cheering", "crying", "startled", "bowing",
     ];
 
-    // In the order of LinkModel.Body.
+    // Nose, eyes and ears, in metres from the head's joint.
+    static readonly Vector3[] HeadPoints =
+        [new(0, 0.03f, 0.11f), new(-0.03f, 0.06f, 0.08f), new(0.03f, 0.06f, 0.08f), new(-0.07f, 0.06f, 0), new(0.07f, 0.06f, 0)];
+
     static readonly BonePath[] BodyJoints =
     [
         BonePath.LeftArm, BonePath.RightArm, BonePath.LeftForeArm, BonePath.RightForeArm, BonePath.LeftHand, BonePath.RightHand,
@@ -52,9 +55,13 @@ public abstract class StudioTest : FigureTest
         return picture;
     }
 
-    /// <summary>The figure's joints in the axes of the detector.</summary>
-    protected static Vector3[] TrueJoints(ArchiveActor actor, Camera camera) =>
-        Array.ConvertAll(BodyJoints, joint => camera.Transform.ToLocal(Bone(actor, joint).Position) * new Vector3(1, -1, 1));
+    /// <summary>The points of <see cref="LinkModel.Body"/> in the axes of the detector.</summary>
+    protected static Vector3[] TruePoints(ArchiveActor actor, Camera camera)
+    {
+        var head = Bone(actor, BonePath.Head);
+        var points = HeadPoints.Select(head.ToWorld).Concat(BodyJoints.Select(joint => Bone(actor, joint).Position));
+        return [.. points.Select(point => camera.Transform.ToLocal(point) * new Vector3(1, -1, 1))];
+    }
 
     /// <summary>The angle between the true and the detected direction of each visible segment of the arms and legs.</summary>
     protected static IEnumerable<float> LimbErrors(Vector3[] truth, Landmark[] body) =>

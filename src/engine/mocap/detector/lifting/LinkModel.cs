@@ -5,14 +5,17 @@ namespace RuruzAdi.Vision;
 /// <summary>The links between the points of a body or a hand, with their typical lengths.</summary>
 sealed class LinkModel(string name, LinkModel.Link[] links)
 {
-    // The left joints of the body. The right one follows each.
-    public const int Shoulder = 0;
-    public const int Elbow = 2;
-    public const int Wrist = 4;
-    public const int Hip = 6;
-    public const int Knee = 8;
-    public const int Ankle = 10;
-    public const int BodyJoints = 12;
+    // The left points of the body. The right one follows each.
+    public const int Nose = 0;
+    public const int Eye = 1;
+    public const int Ear = 3;
+    public const int Shoulder = 5;
+    public const int Elbow = 7;
+    public const int Wrist = 9;
+    public const int Hip = 11;
+    public const int Knee = 13;
+    public const int Ankle = 15;
+    public const int BodyKeyPoints = 17;
 
     /// <summary>The fingers of a left hand from the thumb on, in metres. They point to +x, the palm faces +y, the thumb -z.</summary>
     public static readonly (Vector3 Root, float Length)[] Fingers =
@@ -32,6 +35,9 @@ sealed class LinkModel(string name, LinkModel.Link[] links)
         .. BothSides(Shoulder, Elbow, 0.28f), .. BothSides(Elbow, Wrist, 0.25f),
         .. BothSides(Hip, Knee, 0.42f), .. BothSides(Knee, Ankle, 0.41f),
         new(Shoulder, Shoulder + 1, 0.35f), new(Hip, Hip + 1, 0.21f), .. BothSides(Shoulder, Hip, 0.51f),
+        // A trunk that leans forwards looks the same as one that leans backwards; only the head tells them apart.
+        .. BothSides(Ear, Shoulder, 0.22f), .. BothSides(Eye, Ear, 0.11f), new(Nose, Ear, 0.14f), new(Nose, Ear + 1, 0.14f),
+        new(Nose, Shoulder, 0.29f), new(Nose, Shoulder + 1, 0.29f),
     ]);
 
     /// <summary>A left hand: the wrist, then four points per finger.</summary>

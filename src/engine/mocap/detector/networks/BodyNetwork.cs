@@ -3,20 +3,18 @@ using Tovix.Platform;
 
 namespace RuruzAdi.Vision;
 
-/// <summary>Runs MoveNet Lightning and decodes its four heads into the key points of one person.</summary>
+/// <summary>Runs MoveNet Lightning and decodes its four heads into the points of one person.</summary>
 sealed class BodyNetwork(string weightsFolder) : IDisposable
 {
-    /// <summary>Nose, eyes and ears. The twelve joints of <see cref="LinkModel.Body"/> follow them.</summary>
-    public const int HeadPoints = 5;
-    public const int Points = 17;
-
     const int GridSide = BodyGraph.InputSide / 4;
     const int CellCount = GridSide * GridSide;
     const float DistanceBias = 1.8f;
 
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
-    /// <summary>The points of the person nearest to the middle of the crop, with the network's raw scores.</summary>
+    /// <summary>
+    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores.
+    /// </summary>
     public KeyPoint[] Detect(Pixels picture, Crop crop)
     {
         var outputs = network.Run(picture, crop);
@@ -25,8 +23,8 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
         var regressions = outputs[2].Values;
         var offsets = outputs[3].Values;
         var center = BestCell(centerMap, new(GridSide / 2));
-        var points = new KeyPoint[Points];
-        for (var i = 0; i < Points; i++)
+        var points = new KeyPoint[LinkModel.BodyKeyPoints];
+        for (var i = 0; i < LinkModel.BodyKeyPoints; i++)
         {
             var heatmap = heatmaps.AsSpan(i * CellCount, CellCount);
             var cell = BestCell(heatmap, Displace(center, regressions, i));

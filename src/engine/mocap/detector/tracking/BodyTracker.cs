@@ -6,11 +6,6 @@ namespace RuruzAdi.Vision;
 /// <summary>Finds one person and follows them from picture to picture with a square crop.</summary>
 sealed class BodyTracker(string weightsFolder) : IDisposable
 {
-    const int LeftShoulder = BodyNetwork.HeadPoints;
-    const int RightShoulder = LeftShoulder + 1;
-    const int LeftHip = BodyNetwork.HeadPoints + LinkModel.Hip;
-    const int LeftKnee = BodyNetwork.HeadPoints + LinkModel.Knee;
-
     const float ScoreToAppear = 0.3f;
     const float ScoreToStay = 0.2f;
     const float ScoreToShapeCrop = 0.1f;
@@ -42,7 +37,7 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     KeyPoint[]? Search(Pixels picture)
     {
         var coarse = network.Detect(picture, Crop.Whole(picture));
-        if (MathF.Min(coarse[LeftShoulder].Score, coarse[RightShoulder].Score) < ScoreToShapeCrop) return null;
+        if (MathF.Min(coarse[LinkModel.Shoulder].Score, coarse[LinkModel.Shoulder + 1].Score) < ScoreToShapeCrop) return null;
         crop = CropAround(coarse);
         return DetectInCrop(picture);
     }
@@ -57,9 +52,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
             // The network puts a joint that has left the picture on its edge, often with a fair score.
             if (raw[i].Score >= threshold && Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X)) points[i] = raw[i];
         }
-        if (!SeesHips(picture, raw)) points.AsSpan(LeftHip, 2).Clear();
+        if (!SeesHips(picture, raw)) points.AsSpan(LinkModel.Hip, 2).Clear();
         var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
-        if (score < PersonScore || !points[LeftShoulder].IsVisible || !points[RightShoulder].IsVisible) return null;
+        if (score < PersonScore || !points[LinkModel.Shoulder].IsVisible || !points[LinkModel.Shoulder + 1].IsVisible) return null;
 
         // Every move of the crop shifts the points a little, so it stays for as long as it nearly fits.
         var ideal = CropAround(raw);
@@ -74,15 +69,16 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     /// </summary>
     bool SeesHips(Pixels picture, KeyPoint[] raw)
     {
-        var hips = raw[LeftHip..LeftKnee];
+        var hips = raw[LinkModel.Hip..LinkModel.Knee];
         if (!hips.All(hip => Crop.IsInside(picture, hip.Position, HipBorder * crop.Size.X))) return false;
-        return hips.All(static hip => hip.Score >= HipScoreWithoutLegs) || raw[LeftKnee..].Any(static point => point.Score >= LegScore);
+        var seesLegs = raw[LinkModel.Knee..].Any(static point => point.Score >= LegScore);
+        return seesLegs || hips.All(static hip => hip.Score >= HipScoreWithoutLegs);
     }
 
     // Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.
     static Crop CropAround(KeyPoint[] raw)
     {
-        var isComplete = raw.Skip(BodyNetwork.HeadPoints).All(IsUsable);
+        var isComplete = raw.Skip(LinkModel.Shoulder).All(IsUsable);
         return Crop.Around(raw.Where(IsUsable).Select(static point => point.Position), isComplete ? Margin : SearchMargin);
 
         static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;

@@ -9,9 +9,10 @@ sealed class LandmarkLifter
 {
     const float TorsoMeters = 0.5f;
 
-    /// <summary>The landmark of each joint of <see cref="LinkModel.Body"/>.</summary>
+    /// <summary>The landmark of each point of <see cref="LinkModel.Body"/>.</summary>
     public static readonly int[] BodyLandmarks =
     [
+        Pose.NOSE, Pose.LEFT_EYE, Pose.RIGHT_EYE, Pose.LEFT_EAR, Pose.RIGHT_EAR,
         Pose.LEFT_SHOULDER, Pose.RIGHT_SHOULDER, Pose.LEFT_ELBOW, Pose.RIGHT_ELBOW, Pose.LEFT_WRIST, Pose.RIGHT_WRIST,
         Pose.LEFT_HIP, Pose.RIGHT_HIP, Pose.LEFT_KNEE, Pose.RIGHT_KNEE, Pose.LEFT_ANKLE, Pose.RIGHT_ANKLE,
     ];
@@ -19,19 +20,19 @@ sealed class LandmarkLifter
     readonly DepthLifter body = Load(LinkModel.Body);
     readonly DepthLifter hand = Load(LinkModel.Hand);
 
-    /// <summary>Both shoulders must be among the visible joints.</summary>
-    public Landmark[]? LiftBody(KeyPoint[] joints)
+    /// <summary>Both shoulders must be among the visible points.</summary>
+    public Landmark[]? LiftBody(KeyPoint[] points)
     {
-        if (body.Lift(joints) is not { } lifted) return null;
-        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(joints));
+        if (body.Lift(points) is not { } lifted) return null;
+        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
         var meters = links.Sum(static link => link.Meters);
         var metersPerPixel = meters / links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
-        var hips = joints[LinkModel.Hip].IsVisible && joints[LinkModel.Hip + 1].IsVisible
+        var hips = points[LinkModel.Hip].IsVisible && points[LinkModel.Hip + 1].IsVisible
             ? Middle(LinkModel.Hip)
             : Middle(LinkModel.Shoulder) + Vector3.UnitY * TorsoMeters / metersPerPixel;
         var landmarks = new Landmark[Detection.BodyPoints];
-        for (var i = 0; i < joints.Length; i++)
-            if (joints[i].IsVisible) landmarks[BodyLandmarks[i]] = new((lifted[i] - hips) * metersPerPixel);
+        for (var i = 0; i < points.Length; i++)
+            if (points[i].IsVisible) landmarks[BodyLandmarks[i]] = new((lifted[i] - hips) * metersPerPixel);
         return landmarks;
 
         Vector3 Middle(int leftJoint) => (lifted[leftJoint] + lifted[leftJoint + 1]) / 2;
