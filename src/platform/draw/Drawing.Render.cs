@@ -13,6 +13,7 @@ partial class Drawing
         var target = camera.Target ?? throw new ArgumentException($"{camera} has no render target");
         Gpu.Gl.GetError();   // clears the error flag
         DeferredTexture.WaitForAll(true);
+        TakeFromWindow();
         if (camera.Interface) window.DrawInto(camera, target);
         else
         {

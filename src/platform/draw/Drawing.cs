@@ -185,6 +185,7 @@ public static partial class Drawing
         foreach (var (camera, stage) in stages)
             if (!camera.IsOn || camera.Interface)
             {
+                if (camera.Alive()) TakeFromWindow();
                 stage.Dispose();
                 stages.Remove(camera);
             }
@@ -225,12 +226,25 @@ public static partial class Drawing
     /// <summary>Reads back the current contents of the window, including the UI.</summary>
     public static Pixels ReadWindow()
     {
+        TakeFromWindow();
         var size = Window.SizePx;
         var image = RenderTexture.Take((int)size.X, (int)size.Y, Format.Byte, "window");
         WindowStage.Compose(image.Framebuffer, SceneImages(), uiCameras, new(System.Numerics.Vector2.Zero, size));
         var pixels = image.Read();
         image.Release();
         return pixels;
+    }
+
+    /// <summary>
+    /// Draws the image that exists only in the window into its texture, where others can read it. The window itself needs that too, unless
+    /// the image is still its <paramref name="backdrop"/> and the interface has not been laid over it.
+    /// </summary>
+    internal static void TakeFromWindow(RenderTexture? backdrop = null)
+    {
+        WindowTarget.Backdrop = null;
+        foreach (var stage in stages.Values)
+            if (stage.Picture is { IsInWindow: true, Released: false } image && (image != backdrop || !WindowTarget.IsBare))
+                Guard.Run("An image of the window", stage, static stage => stage.DrawAgain());
     }
 
     internal static void RaiseBegin(Camera camera)

@@ -12,8 +12,8 @@ interface ISheets
     /// </summary>
     long Paint(Camera? camera, out Rect changed);
 
-    /// <summary>Whether one of the layers is an opaque picture that fills the window, so that nothing below it can be seen.</summary>
-    bool FillsWindow(Camera? camera);
+    /// <summary>The bottom layer of the interface, if that is an opaque picture which fills the window and is shown only there.</summary>
+    RenderTexture? FindBackdrop(List<Camera> uiCameras);
 
     /// <summary>
     /// Composites all sheets back to front, with premultiplied alpha, into the bound framebuffer. The caller has set the viewport, and

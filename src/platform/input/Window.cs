@@ -15,6 +15,8 @@ public static unsafe partial class Window
     const int MinWidth = 900;
     const int MinHeight = 560;
     const int MinOffscreenSize = 64;
+    const SDL_WindowFlags Flags =
+        SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
 
     static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<Cursor>().Length];
     static SDL_Window* window;
@@ -58,12 +60,8 @@ public static unsafe partial class Window
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 0);
-        window = SDL_CreateWindow(title, width, height,
-            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
-        if (window == null) return SDL_GetError();
-        context = SDL_GL_CreateContext(window);
-        if (context == null) return SDL_GetError();
+        if (!CreateWindow(title, width, height, holdsScene: true) && !CreateWindow(title, width, height, holdsScene: false))
+            return SDL_GetError();
         drawingThread = Environment.CurrentManagedThreadId;
         SDL_SetWindowMinimumSize(window, offscreen ? MinOffscreenSize : MinWidth, offscreen ? MinOffscreenSize : MinHeight);
         SDL_GL_SetSwapInterval(offscreen ? 0 : 1);   // If vsync is unavailable, the clock alone paces the frames.
@@ -72,6 +70,20 @@ public static unsafe partial class Window
         Loop.Wake = Wake;
         if (SDL_GetCurrentVideoDriver() == "x11") XSetIOErrorHandler(&OnDisplayLost);
         return null;
+    }
+
+    // A window that holds scenes has a depth buffer and can encode linear light.
+    static bool CreateWindow(string title, int width, int height, bool holdsScene)
+    {
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, holdsScene ? 24 : 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_FRAMEBUFFER_SRGB_CAPABLE, holdsScene ? 1 : 0);
+        window = SDL_CreateWindow(title, width, height, Flags);
+        if (window == null) return false;
+        context = SDL_GL_CreateContext(window);
+        if (context != null) return true;
+        SDL_DestroyWindow(window);
+        window = null;
+        return false;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -160,9 +172,23 @@ public static unsafe partial class Window
 
     internal static void Resize(int widthPx, int heightPx)
     {
-        SDL_SetWindowSize(window, (int)MathF.Round(widthPx / Density), (int)MathF.Round(heightPx / Density));
-        SDL_SyncWindow(window);   // The window manager may delay or refuse the resize.
+        if (Offscreen) ReplaceWindow(Math.Max(widthPx, MinOffscreenSize), Math.Max(heightPx, MinOffscreenSize));
+        else
+        {
+            SDL_SetWindowSize(window, (int)MathF.Round(widthPx / Density), (int)MathF.Round(heightPx / Density));
+            SDL_SyncWindow(window);   // The window manager may delay or refuse the resize.
+        }
         UpdateSize();
+    }
+
+    // An offscreen window would keep the framebuffer that it was opened with.
+    static void ReplaceWindow(int width, int height)
+    {
+        if (SizePx == new Vector2(width, height)) return;
+        var replaced = window;
+        window = SDL_CreateWindow(Title, width, height, Flags);
+        if (window == null || !SDL_GL_MakeCurrent(window, context)) throw new InvalidOperationException(SDL_GetError());
+        SDL_DestroyWindow(replaced);
     }
 
     static void UpdateSize()

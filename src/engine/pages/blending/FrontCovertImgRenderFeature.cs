@@ -16,10 +16,11 @@ public sealed class FrontCovertImgRenderFeature : RenderFeature
     public override bool HidesBackground(Camera camera) => Drawing.Volumes.Get<FrontCovertImg>().hasFrontCovert.Value
         && LayerCom.Get.CheckDepthCutNeededCamera(camera) && (PaintingCom.Get.IsShoting || ResCom.Get.IsPageTarget(camera.Target));
 
+    public override bool AppliesTo(Camera camera) => HidesBackground(camera) && !PaintingCom.Get.IsShoting;
+
     public override void Draw(CameraFrame frame)
     {
         var camera = frame.Camera;
-        if (!HidesBackground(camera) || PaintingCom.Get.IsShoting) return;
         if (PaintingCom.Get.IsDepthCopy && camera == LayerCom.Get.cameraMain && ResCom.Get.GetDepthCopyRT() is { } depth)
             Drawing.Blit(frame.Target, depth, depthOutput);
         if (PaintingCom.Get.preLoadTexDone) PaintingCom.Get.BlendPageAfterPost(camera);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
@@ -24,11 +25,11 @@ sealed class CameraBuffers : IDisposable
     bool isOverlayReleased;
     BufferTexture? characterMask;
     bool hasCharacterMask;
-    DirectTarget? direct;
 
     public int Width { get; }
     public int Height { get; }
     public int Samples { get; }
+    public Vector2 SizePx => new(Width, Height);
 
     /// <summary>The scene colour: linear, with premultiplied alpha.</summary>
     public Texture Scene { get; }
@@ -111,17 +112,6 @@ sealed class CameraBuffers : IDisposable
         isSceneReleased = false;
         Bind(sceneFbo);
         hasCharacterMask = false;
-    }
-
-    /// <summary>Binds the camera's target in place of the scene's colour buffer; see <see cref="DirectTarget"/>.</summary>
-    public void BindDirect(RenderTexture target)
-    {
-        if (direct?.Target != target)
-        {
-            direct?.Dispose();
-            direct = new(target, Depth);
-        }
-        Bind(direct.Framebuffer);
     }
 
     public void BindOverlay()
@@ -233,7 +223,6 @@ sealed class CameraBuffers : IDisposable
         foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, multisampledMask })
             Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
         characterMask?.Dispose();
-        direct?.Dispose();
         foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
     }
 }

@@ -18,14 +18,14 @@ sealed class CameraStage(Camera camera)
     readonly CameraFrame frame = new(camera);
     CameraBuffers? singleSampled;   // used during motion
     CameraBuffers? multisampled;    // used for full quality
-    CameraBuffers? current;         // whichever of the two was rendered last
+    CameraBuffers? current;         // whichever of the two was rendered last; null if the picture was drawn directly
+    DirectTarget? direct;
     Quality? drawn;
     long renderedVersion;
     long renderedOverlaysVersion;
     int renderedIdentity;
     bool overlaysWriteDepth;
     bool depthOverwritten;
-    bool drawnDirectly;
     RenderTexture? ownTarget;
 
     public SceneList List => list;
@@ -43,6 +43,8 @@ sealed class CameraStage(Camera camera)
     /// <summary>The quality of the last scene render.</summary>
     public Quality? Drawn => drawn;
 
+    Vector2 SizePx => Vector2.Max(camera.SizePx, Vector2.One);
+
     bool IsCutout
     {
         get
@@ -56,7 +58,7 @@ sealed class CameraStage(Camera camera)
     public void CheckForChanges(long overlaysVersion)
     {
         var newest = NewestVersion(out var identity);
-        SceneStale = current == null || newest > renderedVersion || identity != renderedIdentity || camera.RedrawRequested
+        SceneStale = drawn == null || newest > renderedVersion || identity != renderedIdentity || camera.RedrawRequested
             || Picture is not { Released: false };
         OverlaysStale = camera.HasOverlays && overlaysVersion > renderedOverlaysVersion
             || camera.Post && Drawing.Volumes.Version > renderedOverlaysVersion;
@@ -107,21 +109,20 @@ sealed class CameraStage(Camera camera)
     public bool DrawScene(Quality quality, Func<bool> stop)
     {
         using var group = Gpu.Group(camera.Object.Name);
-        var buffers = BuffersFor(quality);
         Drawing.RaiseBegin(camera);
         try
         {
             var start = Stopwatch.GetTimestamp();
             list.Gather(camera, quality.AllAbove);
             var output = OutputFor(quality);
+            var buffers = output == Output.Direct ? null : BuffersFor(quality);
             Painter.Output = output;
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             if (stop()) return false;
             DrawObjects(buffers, output);
             if (stop()) return false;
-            buffers.ResolveScene();
-            drawnDirectly = output == Output.Direct;
-            if (overlaysWriteDepth && !drawnDirectly) buffers.SaveDepth();
+            buffers?.ResolveScene();
+            if (overlaysWriteDepth) buffers?.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             current = buffers;
             drawn = quality;
@@ -136,9 +137,9 @@ sealed class CameraStage(Camera camera)
     /// <summary>Renders only the effects and overlays, if the scene is cached without them.</summary>
     public void DrawOverlays()
     {
-        if (drawnDirectly)
+        if (current == null)
         {
-            DrawScene(drawn!, static () => false);
+            DrawAgain();
             return;
         }
         using var group = Gpu.Group(camera.Object.Name);
@@ -146,6 +147,9 @@ sealed class CameraStage(Camera camera)
         DrawEffectsAndOverlays();
         Drawing.RaiseEnd(camera);
     }
+
+    /// <summary>Renders an unchanged scene at its last quality, for a picture that is missing where it is needed.</summary>
+    public void DrawAgain() => DrawScene(drawn!, static () => false);
 
     Output OutputFor(Quality quality)
     {
@@ -159,13 +163,15 @@ sealed class CameraStage(Camera camera)
 
     CameraBuffers BuffersFor(Quality quality)
     {
-        var size = camera.SizePx * quality.Scale;
+        var size = SizePx * quality.Scale;
         var (width, height) = (Math.Max(1, (int)size.X), Math.Max(1, (int)size.Y));
         ref var buffers = ref (quality.Samples > 1 ? ref multisampled : ref singleSampled);
-        if (buffers is { } existing && (existing.Width, existing.Height, existing.Samples) == (width, height, quality.Samples))
-            return existing;
-        if (current == buffers) current = null;
-        buffers?.Dispose();
+        if (buffers is { } existing)
+        {
+            if ((existing.Width, existing.Height, existing.Samples) == (width, height, quality.Samples)) return existing;
+            if (current == existing) drawn = null;
+            existing.Dispose();
+        }
         return buffers = new(width, height, quality.Samples);
     }
 
@@ -175,28 +181,30 @@ sealed class CameraStage(Camera camera)
         if (current != multisampled || current == null) return;
         singleSampled?.Dispose();
         singleSampled = null;
+        direct?.Dispose();
+        direct = null;
         current.ReleaseSamples();
     }
 
-    void SetCameraUniforms(CameraBuffers buffers, Output output)
+    void SetCameraUniforms(Vector2 sizePx, Output output)
     {
         var toView = camera.WorldToView;
         var transform = camera.Transform;
         Painter.Camera = CameraUniforms.Of(toView, camera.ViewToClip, transform.Position, transform.Forward,
-            new(buffers.Width, buffers.Height), camera.Near, camera.Far, camera.Orthographic);
+            sizePx, camera.Near, camera.Far, camera.Orthographic);
         Painter.Output = output;
     }
 
-    void DrawObjects(CameraBuffers buffers, Output output)
+    // Draws into the buffers, or directly into the camera's target or the window.
+    void DrawObjects(CameraBuffers? buffers, Output output)
     {
-        var isDirect = output == Output.Direct;
-        if (isDirect) buffers.BindDirect(GetRenderTarget());
+        if (buffers == null) BindDirect(GetRenderTarget());
         else buffers.BindScene();
-        SetCameraUniforms(buffers, output);
+        var sizePx = buffers?.SizePx ?? SizePx;
+        SetCameraUniforms(sizePx, output);
         // Several samples in a pixel would also see smaller triangles.
-        if (Drawing.IsSoftware && buffers.Samples == 1)
-            visible.Select(list.Opaque, camera.WorldToClip, new(buffers.Width, buffers.Height));
-        DirectTarget.Encode(isDirect);
+        if (Drawing.IsSoftware && buffers is not { Samples: > 1 }) visible.Select(list.Opaque, camera.WorldToClip, sizePx);
+        DirectTarget.Encode(buffers == null);
         try
         {
             var isCutout = IsCutout;
@@ -204,14 +212,29 @@ sealed class CameraStage(Camera camera)
             var groundFirst = !isCutout && NothingIsBelowGround();
             if (groundFirst) DrawFeatures(When.AfterSky);
             Painter.Flush();
-            var needsCharacterMask = !isDirect && camera.Post && EffectChain.NeedsCharacterMask;
-            if (needsCharacterMask) buffers.BeginCharacterMask();
+            var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
+            if (needsCharacterMask) buffers?.BeginCharacterMask();
             DrawItems("opaque", list.Opaque);
-            if (needsCharacterMask) buffers.EndCharacterMask();
+            if (needsCharacterMask) buffers?.EndCharacterMask();
             if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
             DrawItems("transparent", list.Transparent);
         }
         finally { DirectTarget.Encode(false); }
+    }
+
+    void BindDirect(RenderTexture image)
+    {
+        if (WindowTarget.Accepts(image) && !HasFeatures(When.AfterPost))
+        {
+            WindowTarget.Bind(image);
+            return;
+        }
+        if (direct?.Target != image)
+        {
+            direct?.Dispose();
+            direct = new(image);
+        }
+        direct.Bind();
     }
 
     // Without colours, so that the sky, the ground and the objects themselves are only shaded where they can be seen.
@@ -256,34 +279,39 @@ sealed class CameraStage(Camera camera)
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
-        Clear(new(ColorSpace.ToLinear(color) * color.W, color.W));
-        gl.Clear((uint)ClearBufferMask.DepthBufferBit);
+        Clear(new(ColorSpace.ToLinear(color) * color.W, color.W), ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         DrawDepth(list.Large);
         if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
         using var group = Gpu.Group("sky");
         SkyDome.Draw(sky, isCovered: list.Large.Length > 0);
     }
 
-    static unsafe void Clear(Vector4 color) => Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);
+    // Not with ClearBuffer, which has no effect on an offscreen window.
+    static void Clear(Vector4 color, ClearBufferMask buffers)
+    {
+        Gpu.Gl.ClearColor(color.X, color.Y, color.Z, color.W);
+        Gpu.Gl.Clear((uint)buffers);
+    }
 
     void DrawEffectsAndOverlays()
     {
         var start = Stopwatch.GetTimestamp();
-        var buffers = current!;
         var image = GetRenderTarget();
-        SetCameraUniforms(buffers, Output.Display);
-        if (drawnDirectly)
+        var sizePx = current?.SizePx ?? SizePx;
+        SetCameraUniforms(sizePx, Output.Display);
+        if (current != null) Encode(current, image);
+        else
         {
             DrawOverlayItems();
             image.Touch();
         }
-        else Encode(buffers, image);
-        if (camera.Post)
+        if (HasFeatures(When.AfterPost))
         {
-            frame.Finished = (image, buffers.Depth);
-            Painter.Globals.Set("_CameraDepth", buffers.Depth);
+            var depth = current?.Depth ?? direct!.Depth;
+            frame.Finished = (image, depth);
+            Painter.Globals.Set("_CameraDepth", depth);
             image.Bind();
-            SetCameraUniforms(buffers, Output.Display);
+            SetCameraUniforms(sizePx, Output.Display);
             DrawFeatures(When.AfterPost);
             frame.Finished = null;
         }
@@ -297,7 +325,7 @@ sealed class CameraStage(Camera camera)
         effects.Run(buffers, drawn!);
         buffers.BindOverlay();
         Gpu.Gl.ColorMask(true, true, true, true);
-        Clear(Vector4.Zero);
+        Clear(Vector4.Zero, ClearBufferMask.ColorBufferBit);
         var drawsBefore = Painter.Draws;
         var depthWritesBefore = Painter.DepthWrites;
         DrawOverlayItems();
@@ -329,19 +357,28 @@ sealed class CameraStage(Camera camera)
     RenderTexture GetRenderTarget()
     {
         if (camera.Target is { } target) return target;
-        var (width, height) = (Math.Max(1, (int)camera.SizePx.X), Math.Max(1, (int)camera.SizePx.Y));
+        var (width, height) = ((int)SizePx.X, (int)SizePx.Y);
         if (ownTarget is { Released: false } && (ownTarget.Width, ownTarget.Height) == (width, height)) return ownTarget;
         ownTarget?.Release();
         return ownTarget = RenderTexture.Take(width, height, Format.Byte, "window");
     }
 
+    bool HasFeatures(When when)
+    {
+        foreach (var feature in Drawing.Features)
+            if (IsDrawn(feature, when)) return true;
+        return false;
+    }
+
+    bool IsDrawn(RenderFeature feature, When when) =>
+        camera.Hooks && (camera.Post || when != When.AfterPost) && feature.Active && feature.When == when && feature.AppliesTo(camera);
+
     void DrawFeatures(When when)
     {
-        if (!camera.Hooks) return;
         Immediate.Enabled = true;
         foreach (var feature in Drawing.Features)
         {
-            if (!feature.Active || feature.When != when) continue;
+            if (!IsDrawn(feature, when)) continue;
             using var group = Gpu.Group(feature.GetType().Name);
             try { feature.Draw(frame); }
             catch (Exception e) { Log.Error($"{feature.GetType().Name} failed to draw", e); }
@@ -353,6 +390,7 @@ sealed class CameraStage(Camera camera)
     {
         singleSampled?.Dispose();
         multisampled?.Dispose();
+        direct?.Dispose();
         effects.Release();
         ownTarget?.Release();
     }

@@ -3,23 +3,32 @@ using Silk.NET.OpenGL;
 namespace Tovix.Platform;
 
 /// <summary>
-/// A camera's 8-bit target together with its depth buffer, so that a moving picture without effects needs neither the half-float buffer
-/// nor the encoding pass. The target is attached through an sRGB view: the device encodes linear light and still blends it linearly.
+/// A camera's 8-bit target together with a depth buffer, so that a moving picture without effects needs neither the half-float buffer nor
+/// the encoding pass. The target is attached through an sRGB view: the device encodes linear light and still blends it linearly.
 /// </summary>
 sealed class DirectTarget : IDisposable
 {
+    readonly BufferTexture depth;
     readonly uint view;
+    readonly uint framebuffer;
 
-    public DirectTarget(RenderTexture target, Texture depth)
+    public DirectTarget(RenderTexture target)
     {
         Target = target;
+        depth = new(target.Width, target.Height, SizedInternalFormat.DepthComponent24, "direct depth");
         view = Gpu.Gl.GenTexture();
         Gpu.Gl.TextureView(view, TextureTarget.Texture2D, target.Handle, SizedInternalFormat.Srgb8Alpha8, 0, 1, 0, 1);
-        Framebuffer = CameraBuffers.CreateFbo(view, depth.Handle);
+        framebuffer = CameraBuffers.CreateFbo(view, depth.Handle);
     }
 
     public RenderTexture Target { get; }
-    public uint Framebuffer { get; }
+    public Texture Depth => depth;
+
+    public void Bind()
+    {
+        Target.Bind();
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+    }
 
     /// <summary>Switches the device's encoding on or off. It must be off for sRGB values: overlays, the interface, the window.</summary>
     public static void Encode(bool on)
@@ -30,7 +39,8 @@ sealed class DirectTarget : IDisposable
 
     public void Dispose()
     {
-        Gpu.Free(Gpu.Kind.Framebuffer, Framebuffer);
+        Gpu.Free(Gpu.Kind.Framebuffer, framebuffer);
         Gpu.Free(Gpu.Kind.Texture, view);
+        depth.Dispose();
     }
 }

@@ -16,6 +16,9 @@ public abstract class RenderFeature
 
     public abstract void Draw(CameraFrame frame);
 
+    /// <summary>Return false if the feature has nothing to draw for the camera, which may save a pass.</summary>
+    public virtual bool AppliesTo(Camera camera) => true;
+
     /// <summary>
     /// Return true if an AfterSky feature draws anything that can stand in front of objects, and not only the ground and what is behind
     /// it.

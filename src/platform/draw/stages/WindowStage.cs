@@ -20,6 +20,7 @@ sealed class WindowStage
         if (Drawing.Sheets is not { } sheets) return;
         var newest = Math.Max(camera.Version, sheets.Paint(camera, out _));
         if (Math.Max(newest, target.Version) <= camera.RenderedUiVersion) return;
+        Drawing.TakeFromWindow();
         using var group = Gpu.Group(camera.Object.Name);
         Drawing.RaiseBegin(camera);
         var premultiplied = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
@@ -57,9 +58,13 @@ sealed class WindowStage
         foreach (var camera in uiCameras) PaintUi(camera);
         PaintUi(null);
         if (newest <= renderedVersion) return false;
+        var backdrop = FindBackdrop(sceneImages, uiCameras);
+        Drawing.TakeFromWindow(backdrop);
+        WindowTarget.Backdrop = backdrop;
         if (!software || changed.Size == Vector2.Zero) changed = windowRect;
         foreach (var camera in uiCameras) Drawing.RaiseBegin(camera);
         Compose(0, sceneImages, uiCameras, changed);
+        WindowTarget.IsBare = false;
         foreach (var camera in uiCameras)
         {
             Drawing.RaiseSceneDrawn(camera);
@@ -87,25 +92,20 @@ sealed class WindowStage
         gl.Enable(EnableCap.ScissorTest);
         gl.Scissor((int)MathF.Floor(min.X), (int)MathF.Floor(min.Y), (uint)(MathF.Ceiling(max.X) - MathF.Floor(min.X)),
             (uint)(MathF.Ceiling(max.Y) - MathF.Floor(min.Y)));
-        // A bottom image that fills the window is copied, which is faster than blending it.
-        var sceneImage = sceneImages is [var bottom, ..] && bottom.Place.Size == Window.SizePx ? bottom.Texture : null;
-        if (sceneImage != null)
-        {
-            gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, sceneImage.Framebuffer);
-            gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
-            gl.BlitFramebuffer(0, 0, sceneImage.Width, sceneImage.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit,
-                sceneImage.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
-        }
+        var backdrop = FindBackdrop(sceneImages, uiCameras);
+        var isSceneImage = backdrop != null && sceneImages.Count > 0;
+        // This is faster than blending it.
+        if (isSceneImage && !backdrop!.IsInWindow) Copy(backdrop, framebuffer);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.ColorMask(true, true, true, true);
         // A software renderer takes a pass of its own to clear what a copy then overwrites.
-        if (sceneImage == null && !IsCovered(uiCameras))
+        if (backdrop == null)
         {
             var background = uiCameras.Count > 0 ? uiCameras[0].Background : Vector4.Zero;
             gl.ClearColor(background.X * background.W, background.Y * background.W, background.Z * background.W, 1);
             gl.Clear((uint)ClearBufferMask.ColorBufferBit);
         }
-        for (var i = sceneImage == null ? 0 : 1; i < sceneImages.Count; i++) Blitter.Blend(sceneImages[i].Texture, sceneImages[i].Place);
+        for (var i = isSceneImage ? 1 : 0; i < sceneImages.Count; i++) Blitter.Blend(sceneImages[i].Texture, sceneImages[i].Place);
         gl.Viewport(0, 0, (uint)width, (uint)height);
         if (Drawing.Sheets is { } sheets)
         {
@@ -115,11 +115,18 @@ sealed class WindowStage
         gl.Disable(EnableCap.ScissorTest);
     }
 
-    static bool IsCovered(List<Camera> uiCameras)
+    static void Copy(RenderTexture image, uint framebuffer)
     {
-        if (Drawing.Sheets is not { } sheets) return false;
-        foreach (var camera in uiCameras)
-            if (sheets.FillsWindow(camera)) return true;
-        return sheets.FillsWindow(null);
+        var gl = Gpu.Gl;
+        var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, image.Framebuffer);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
+        gl.BlitFramebuffer(0, 0, image.Width, image.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit,
+            image.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
     }
+
+    /// <summary>Returns the opaque camera image that fills the window below everything else, or null.</summary>
+    static RenderTexture? FindBackdrop(List<SceneImage> sceneImages, List<Camera> uiCameras) =>
+        sceneImages is [var bottom, ..] ? bottom.Place.Size == Window.SizePx ? bottom.Texture : null
+            : Drawing.Sheets?.FindBackdrop(uiCameras);
 }

@@ -71,6 +71,11 @@ public sealed class RenderTexture : Texture
 
     public bool Released => surface == null;
 
+    /// <summary>
+    /// Set while the newest picture exists only in the window, and the texture holds an older one; see <see cref="WindowTarget"/>.
+    /// </summary>
+    internal bool IsInWindow { get; set; }
+
     internal override uint Handle
     {
         get
@@ -92,6 +97,7 @@ public sealed class RenderTexture : Texture
     /// <summary>Binds the texture as the render target and sets the viewport to cover it.</summary>
     internal void Bind()
     {
+        IsInWindow = false;
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
         Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
     }
@@ -104,6 +110,13 @@ public sealed class RenderTexture : Texture
         Gpu.Gl.Disable(EnableCap.ScissorTest);
         Gpu.Gl.ClearBuffer(BufferKind.Color, 0, &color.X);
         Touch();
+    }
+
+    public override Pixels Read()
+    {
+        if (IsInWindow) Drawing.TakeFromWindow();
+        Gpu.Finish();   // A software renderer may otherwise return what was there before the last clear.
+        return base.Read();
     }
 
     public override unsafe void Upload(Pixels picture, bool mips = false)

@@ -81,16 +81,29 @@ sealed class SheetPainter : ISheets
         return newest;
     }
 
-    public bool FillsWindow(Camera? camera)
+    public RenderTexture? FindBackdrop(List<Camera> uiCameras)
     {
-        var window = new Rect(Vector2.Zero, Window.SizePx);
+        Sheets.Layer? bottom = null;
+        foreach (var camera in uiCameras) bottom ??= BottomLayer(camera);
+        bottom ??= BottomLayer(null);
+        return bottom is { Picture: { Texture: RenderTexture texture } image } && image.Placement.Box == new Rect(Vector2.Zero, Window.SizePx)
+            && CanBlit(image) && IsShownOnce(texture) ? texture : null;
+    }
+
+    static Sheets.Layer? BottomLayer(Camera? camera)
+    {
         foreach (var canvas in Canvas.All)
-        {
-            if (canvas.Camera != camera) continue;
+            if (canvas.Camera == camera && canvas.Sheets.Layers is [var bottom, ..]) return bottom;
+        return null;
+    }
+
+    static bool IsShownOnce(RenderTexture texture)
+    {
+        var count = 0;
+        foreach (var canvas in Canvas.All)
             foreach (var layer in canvas.Sheets.Layers)
-                if (layer.Picture is { } image && image.Placement.Box == window && CanBlit(image)) return true;
-        }
-        return false;
+                if (layer.Picture?.Texture == texture) count++;
+        return count == 1;
     }
 
     public void Composite(Camera? camera)
@@ -124,7 +137,7 @@ sealed class SheetPainter : ISheets
 
     void Lay(GL gl, Image image)
     {
-        if (image.Texture is not RenderTexture { Released: false } texture) return;
+        if (image.Texture is not RenderTexture { Released: false, IsInWindow: false } texture) return;
         if (CanBlit(image))
         {
             Blit(gl, texture, image.Placement.Box.Min);

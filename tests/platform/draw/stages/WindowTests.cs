@@ -1,4 +1,5 @@
 using System.Numerics;
+using Silk.NET.OpenGL;
 using Xunit;
 
 namespace Tovix.Platform.Tests;
@@ -76,4 +77,82 @@ public class WindowTests
         Stage.Frames();
         Assert.Equal(color, Drawing.ReadWindow()[(int)inside.X, (int)inside.Y]);
     });
+
+    /// <summary>
+    /// A moving view is drawn into the window itself, below the interface. Random steps change the view, the interface, or both.
+    /// </summary>
+    [Theory, InlineData(1), InlineData(2), InlineData(3)]
+    public void The_window_never_shows_an_old_picture(int seed) => Stage.Run(() =>
+    {
+        const int StepCount = 200;
+        var random = new Random(seed);
+        var camera = new SceneObject("camera").Add<Camera>(static c => c.Post = true);
+        var layers = new SceneObject("layers").Add<Camera>(static c => c.Interface = true);
+        var view = ((RectNode)Canvas.Make("view", c => c.Camera = layers).Transform).New("view").Add<Image>();
+        var menus = Ui.Canvas();
+        var menu = menus.New("menu").Fix(60, 40).At(10, 10).Add<Image>();
+        var tip = menus.New("tip").Fix(30, 20).At(200, 90).Add<Image>(static i => i.Color = new(0, 0, 0, 0.5f));
+        var shown = Vector4.Zero;
+        Action[] steps =
+        [
+            ShowView,
+            ShowView,
+            ShowView,
+            () => menu.Color = RandomColor(),
+            () => tip.Node.At(random.Next(250), random.Next(150)),
+            () => tip.Object.Active = !tip.Object.Active,
+            () => view.Color = new(0.5f, 0.5f, 0.5f, 1),
+            () => view.Node.At(20, 0),
+            () => camera.Object.Active = false,
+            () => Resize(Stage.Width + random.Next(3) * 16, Stage.Height),
+            () => Assert.Equal(shown, camera.Target!.Read()[5, 5]),
+            () => Assert.Equal(ReadFramebuffer(), Drawing.ReadWindow().Bytes),
+        ];
+        Quality.Fixed = Quality.Moving;
+        try
+        {
+            Resize(Stage.Width, Stage.Height);
+            var drawnIntoWindow = 0;
+            for (var i = 0; i < StepCount; i++)
+            {
+                steps[random.Next(steps.Length)]();
+                if (camera.IsOn && random.Next(3) == 0) camera.Background = RandomColor();
+                Stage.Frames();
+                if (camera.IsOn) shown = camera.Background;
+                if (camera.Target!.IsInWindow) drawnIntoWindow++;
+            }
+            Assert.InRange(drawnIntoWindow, StepCount / 8, StepCount);
+        }
+        finally { Quality.Fixed = null; }
+        camera.Target!.Release();
+
+        Vector4 RandomColor() => new Vector4(random.Next(256), random.Next(256), random.Next(256), 255) / 255;
+
+        void ShowView()
+        {
+            camera.Object.Active = true;
+            camera.Background = RandomColor();
+            view.Color = Vector4.One;
+            view.Node.At(0, 0);
+        }
+
+        void Resize(int width, int height)
+        {
+            Screen.Resize(width, height);
+            camera.Target?.Release();
+            view.Texture = camera.Target = RenderTexture.Take(width, height, Format.Byte);
+            view.Node.Fix(width, height);
+            ShowView();
+        }
+    });
+
+    // What the user sees. ReadWindow composes everything again instead.
+    static unsafe byte[] ReadFramebuffer()
+    {
+        var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
+        var pixels = new byte[width * height * 4];
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
+        fixed (byte* to = pixels) Gpu.Gl.ReadPixels(0, 0, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
+        return pixels;
+    }
 }
