@@ -1,5 +1,4 @@
 using System.Numerics;
-using Silk.NET.OpenGL;
 using Xunit;
 
 namespace Tovix.Platform.Tests;
@@ -106,7 +105,7 @@ public class WindowTests
             () => camera.Object.Active = false,
             () => Resize(Stage.Width + random.Next(3) * 16, Stage.Height),
             () => Assert.Equal(shown, camera.Target!.Read()[5, 5]),
-            () => Assert.Equal(ReadFramebuffer(), Drawing.ReadWindow().Bytes),
+            () => Assert.Equal(Stage.ReadFramebuffer().Bytes, Drawing.ReadWindow().Bytes),
         ];
         Quality.Fixed = Quality.Moving;
         try
@@ -145,14 +144,4 @@ public class WindowTests
             ShowView();
         }
     });
-
-    // What the user sees. ReadWindow composes everything again instead.
-    static unsafe byte[] ReadFramebuffer()
-    {
-        var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
-        var pixels = new byte[width * height * 4];
-        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
-        fixed (byte* to = pixels) Gpu.Gl.ReadPixels(0, 0, (uint)width, (uint)height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
-        return pixels;
-    }
 }

@@ -1,0 +1,30 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix.Platform.Tests;
+using Tovix3;
+using Xunit;
+
+namespace Tovix.Tests;
+
+/// <summary>While the view moves, it is drawn into the window instead of its texture.</summary>
+public sealed class ViewInWindowTests : ViewTest
+{
+    [Fact]
+    public void A_turning_view_looks_the_same_in_the_window_and_in_its_texture() => Run(() =>
+    {
+        StartInterface();
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames(3);
+        Quality.Fixed = Quality.Moving;
+        Press(Middle + new Vector2(60, -40));
+        for (var i = 1; i < 10; i++) Move(Middle + new Vector2(60 + 4 * i, -40));
+        Assert.True(LayerCom.Get.cameraDeputy.Target!.IsInWindow);
+
+        var inWindow = Stage.ReadFramebuffer();
+        var copied = Drawing.ReadWindow();
+        Assert.False(LayerCom.Get.cameraDeputy.Target.IsInWindow);
+        var largestDifference = 0;
+        foreach (var (a, b) in inWindow.Bytes.Zip(copied.Bytes)) largestDifference = Math.Max(largestDifference, Math.Abs(a - b));
+        Assert.InRange(largestDifference, 0, 3);   // not 0, because the window is drawn top down
+    });
+}
