@@ -86,8 +86,9 @@ sealed class SheetPainter : ISheets
         Sheets.Layer? bottom = null;
         foreach (var camera in uiCameras) bottom ??= BottomLayer(camera);
         bottom ??= BottomLayer(null);
-        return bottom is { Picture: { Texture: RenderTexture texture } image } && image.Placement.Box == new Rect(Vector2.Zero, Window.SizePx)
-            && CanBlit(image) && IsShownOnce(texture) ? texture : null;
+        if (bottom is not { Picture: { Texture: RenderTexture texture } image }) return null;
+        var window = new Rect(Vector2.Zero, Window.SizePx);
+        return image.Placement.Box == window && CanBlit(image) && IsShownOnce(texture) ? texture : null;
     }
 
     static Sheets.Layer? BottomLayer(Camera? camera)
