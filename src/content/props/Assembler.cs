@@ -7,7 +7,7 @@ namespace Tovix.Content;
 sealed class Assembler(PropsFile file)
 {
     /// <summary>The settings that a part inherits from its parent.</summary>
-    sealed record Inherited(Node Node, string Material, float Bevel, float Detail, Dictionary<string, string> With);
+    sealed record Inherited(Node Node, string Material, float Bevel, float Detail, Dictionary<string, string> With, Vector3 Hide = default);
 
     readonly record struct Placement(Matrix4x4 ToParent, string Material);
 
@@ -33,11 +33,13 @@ sealed class Assembler(PropsFile file)
 
     void AddOne(Part part, Matrix4x4 toNode, Inherited inherited)
     {
+        if (part.Hide != default) inherited = inherited with { Hide = Direction(part.Hide, toNode) };
         if (part.Node != null)
         {
             var node = new Node(part.Node, toNode) { Spin = part.Spin };
             inherited.Node.Children.Add(node);
-            inherited = inherited with { Node = node };
+            Matrix4x4.Invert(toNode, out var outerToNode);
+            inherited = inherited with { Node = node, Hide = Direction(inherited.Hide, outerToNode) };
             toNode = Matrix4x4.Identity;
         }
         foreach (var inner in part.Parts) Add(inner, toNode, inherited);
@@ -50,8 +52,10 @@ sealed class Assembler(PropsFile file)
         var material = inherited.With.GetValueOrDefault(inherited.Material, inherited.Material);
         if (!file.Materials.TryGetValue(material, out var paint))
             throw new InvalidDataException($"{inherited.Node.Name} asks for the material \"{material}\", which props.json lacks");
-        inherited.Node.Add(solid, material, AxisMatrix(part.Along) * toNode, part.Hide, paint.Texture != null);
+        inherited.Node.Add(solid, material, AxisMatrix(part.Along) * toNode, inherited.Hide, paint.Texture != null);
     }
+
+    static Vector3 Direction(Vector3 direction, Matrix4x4 toNode) => Maths.Normal(Vector3.TransformNormal(direction, toNode));
 
     static Dictionary<string, string> Merge(Dictionary<string, string>? own, Dictionary<string, string> outer)
     {

@@ -15,6 +15,9 @@ sealed class Node(string name, Matrix4x4 toParent)
     public readonly List<Vector3> Normals = [];
     public readonly List<Vector2> Uv = [];
 
+    // Bevels at the edges of a hidden side go with it.
+    const float CosineToHide = 0.5f;
+
     readonly Dictionary<(Vector3, Vector3, Vector2), int> vertexIndices = [];
 
     public void Add(Solid solid, string material, Matrix4x4 toNode, Vector3 hide, bool isTextured)
@@ -33,7 +36,7 @@ sealed class Node(string name, Matrix4x4 toParent)
             var c = solid.Triangles[i + 2];
             if (isMirrored) (b, c) = (c, b);
             var faceNormal = Vector3.Normalize(Vector3.Cross(positions[b] - positions[a], positions[c] - positions[a]));
-            if (hide != default && Vector3.Dot(faceNormal, hide) > 0.95f) continue;
+            if (Vector3.Dot(faceNormal, hide) > CosineToHide) continue;
             foreach (var corner in (ReadOnlySpan<int>)[a, b, c])
             {
                 // The corners of a triangle must agree on a direction, or they smear the texture. That takes more vertices.

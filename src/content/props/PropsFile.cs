@@ -115,7 +115,7 @@ class Part
     /// <summary>Mirror axes. Each one adds a mirrored copy of all copies so far.</summary>
     public string Mirror = "";
     public Vary? Vary;
-    /// <summary>Triangles that face in this direction are omitted.</summary>
+    /// <summary>Triangles that face in this direction are omitted, in inner parts too.</summary>
     public Vector3 Hide;
 
     /// <summary>
