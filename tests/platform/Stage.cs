@@ -1,7 +1,6 @@
 using System.Collections.Concurrent;
 using System.Numerics;
 using System.Runtime.ExceptionServices;
-using Silk.NET.OpenGL;
 
 namespace Tovix.Platform.Tests;
 
@@ -46,16 +45,6 @@ public static class Stage
     public static void Frames(int count = 1)
     {
         for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
-    }
-
-    /// <summary>Reads what the user sees. <see cref="Drawing.ReadWindow"/> composes everything again instead.</summary>
-    public static unsafe Pixels ReadFramebuffer()
-    {
-        var pixels = new Pixels((int)Window.SizePx.X, (int)Window.SizePx.Y);
-        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, 0);
-        fixed (byte* to = pixels.Bytes)
-            Gpu.Gl.ReadPixels(0, 0, (uint)pixels.Width, (uint)pixels.Height, PixelFormat.Rgba, PixelType.UnsignedByte, to);
-        return pixels;
     }
 
     /// <summary>Whether persistent objects survive between tests. Engine tests set it, because the engine starts only once.</summary>

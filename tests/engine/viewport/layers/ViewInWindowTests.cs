@@ -20,7 +20,7 @@ public sealed class ViewInWindowTests : ViewTest
         for (var i = 1; i < 10; i++) Move(Middle + new Vector2(60 + 4 * i, -40));
         Assert.True(LayerCom.Get.cameraDeputy.Target!.IsInWindow);
 
-        var inWindow = Stage.ReadFramebuffer();
+        var inWindow = WindowPixels.Read();
         var copied = Drawing.ReadWindow();
         Assert.False(LayerCom.Get.cameraDeputy.Target.IsInWindow);
         var largestDifference = 0;

@@ -105,7 +105,7 @@ public class WindowTests
             () => camera.Object.Active = false,
             () => Resize(Stage.Width + random.Next(3) * 16, Stage.Height),
             () => Assert.Equal(shown, camera.Target!.Read()[5, 5]),
-            () => Assert.Equal(Stage.ReadFramebuffer().Bytes, Drawing.ReadWindow().Bytes),
+            () => Assert.Equal(WindowPixels.Read().Bytes, Drawing.ReadWindow().Bytes),
         ];
         Quality.Fixed = Quality.Moving;
         try
