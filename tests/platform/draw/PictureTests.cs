@@ -305,8 +305,8 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(first.Bytes, Render(camera).Bytes);
     });
 
-    [Theory, InlineData("Tovix/Picture", 0f), InlineData("Tovix/Picture", 0.8f), InlineData("LitTransparent", 0f)]
-    public void A_moving_picture_has_the_colours_of_the_still_one(string cubeShader, float vignette) => Stage.Run(() =>
+    [Theory, InlineData("Tovix/Picture", 0f, false), InlineData("Tovix/Picture", 0.8f, false), InlineData("LitTransparent", 0f, true)]
+    public void A_moving_picture_has_the_colours_of_the_still_one(string cubeShader, float vignette, bool hasLamp) => Stage.Run(() =>
     {
         AddMesh(Shapes.Plane(), Vector3.Zero, new(0.1f, 0.3f, 0.2f, 1));
         AddMesh(Shapes.Sphere(), new(-0.8f, 0.5f, 0), new(1, 0.6f, 0.3f, 1));   // lit beyond white
@@ -314,6 +314,7 @@ public sealed class PictureTests : IDisposable
         Drawing.CharacterLayers = 1u << CharacterLayer;
         AddMesh(Shapes.Cube(), new(0.8f, 0.51f, 0), new(0.9f, 0.9f, 1, 0.4f), cubeShader);
         AddSun(new(40, 30, 0), LightShadows.None).Intensity = 3;
+        if (hasLamp) AddSun(new(20, -50, 0), LightShadows.None);
         var effect = new SceneObject("volume").Add<Volume>(static volume => volume.OwnProfile = new()).OwnProfile!.Get<Vignette>();
         effect.Active = true;
         effect.Intensity.Override = true;

@@ -28,7 +28,7 @@ static unsafe class Painter
 
     static readonly Shader depthOnly = Shader.Find("Tovix/Depth")!;
     static readonly Shader lit = Shader.Find("Lit")!;
-    static readonly Shader plainLit = Shader.Find("Lit", "PLAIN")!;
+    static readonly Shader plainLit = Shader.Find("Tovix/Plain")!;
     static readonly Shader characterLit = Shader.Find("Lit", "CHARACTER")!;
     static readonly Shader skin = Shader.Find("Tovix/Skin")!;
     static readonly Shader characterSkin = Shader.Find("Tovix/Skin", "CHARACTER")!;
@@ -139,7 +139,7 @@ static unsafe class Painter
     }
 
     static bool IsPlain(in DrawItem item, Properties material) =>
-        ValueOf(baseMap, item, material) == null
+        ValueOf(baseMap, item, material) == null && item.Mesh.Occlusion.Length == 0
             && (ValueOf(smoothness, item, material) ?? lit.Default(smoothness))?.Number.X <= MaxPlainSmoothness
             && (ValueOf(metallic, item, material)?.Number.X ?? 0) == 0;
 

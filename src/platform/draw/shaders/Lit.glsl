@@ -6,9 +6,5 @@ uniform float _Metallic = 0;
 #include "surface"
 
 #ifdef FRAGMENT
-#ifdef PLAIN
-void main() { emitSurface(tint, _Smoothness, 0, LIT); }
-#else
 void main() { emitSurface(texture(_BaseMap, texCoord) * _BaseColor * tint, _Smoothness, _Metallic, LIT); }
-#endif
 #endif

@@ -1,10 +1,6 @@
 // The lighting model. Every lit shader fills a Surface and passes it to lightSurface. The block's layout must match LightBlock.cs.
 // Optional features are behind the keywords of LightKeywords.cs, because software renderers execute both sides of a branch and one
-// extra iteration of a loop. Two more keywords select cheaper variants for moving pictures; see Painter.VariantFor.
-
-#if defined PLAIN || defined CHARACTER
-#define BYVERTEX
-#endif
+// extra iteration of a loop. CHARACTER selects a cheaper variant for moving pictures; see Painter.VariantFor.
 
 const int MaxLights = 16, MaxMaps = 5;
 
@@ -44,7 +40,7 @@ struct Surface {
     float metallic;
     float openness;      // the share of the ambient light that is not occluded
     int style;           // LIT, TOON or SKIN
-#ifdef BYVERTEX
+#ifdef CHARACTER
     vec3 ambient;        // ambientOn(normal)
     vec3 inShadowMap;    // toMainMap(position, normal)
 #endif
@@ -98,26 +94,22 @@ vec3 ambientOn(vec3 normal) {
     return isCharacter() ? 0.5 * light + ambientKey(normal) : light * (1 + dot(normal, _AmbientSlope.xyz));
 }
 
+// The share of the ambient light that reaches an occluded surface. Light that bounces within a crease takes on the surface's colour, which
+// keeps occluded skin warm instead of grey.
+vec3 bounced(vec3 color, float openness) { return openness / (1 - 0.6 * min(color, 1) * (1 - openness)); }
+
 // The ambient light on a surface.
 vec3 ambientLight(Surface s) {
     if (s.style == TOON) return skyLight(normalize(s.normal + vec3(0, 2, 0)));
-#ifdef BYVERTEX
+#ifdef CHARACTER
     vec3 light = s.ambient;
 #else
     vec3 light = ambientOn(s.normal);
 #endif
     if (s.style == SKIN) light *= vec3(1.12, 1, 0.92);   // scattering beneath the surface keeps skin warm under a blue sky
-    // Light that bounces within a crease takes on the surface's colour, which keeps occluded skin warm instead of grey.
-    vec3 open = s.openness / (1 - 0.6 * min(s.color, 1) * (1 - s.openness));
-    return light * open;
+    return light * bounced(s.color, s.openness);
 }
 
-#ifdef PLAIN
-vec3 reflection(vec3 direction, float smoothness) {
-    vec4 d = vec4(direction, 1);
-    return max(vec3(dot(_BlurredSky[0], d), dot(_BlurredSky[1], d), dot(_BlurredSky[2], d)), 0);
-}
-#else
 vec3 reflection(vec3 direction, float smoothness) {
     direction.xz = vec2(direction.x * _ReflectionRotation.y - direction.z * _ReflectionRotation.x,
         direction.x * _ReflectionRotation.x + direction.z * _ReflectionRotation.y);
@@ -127,7 +119,6 @@ vec3 reflection(vec3 direction, float smoothness) {
 #endif
     return textureLod(_Reflections, direction, level).rgb * _LightCount.w;
 }
-#endif
 
 #ifdef SOFT
 const int Taps = 3;   // per axis
@@ -221,7 +212,7 @@ vec3 cookie(int light, vec3 from, float center) {
 #endif
 
 LightSample mainLight(Surface s) {
-#ifdef BYVERTEX
+#ifdef CHARACTER
     vec3 coord = s.inShadowMap;
 #else
     vec3 coord = toMainMap(s.position, s.normal);
@@ -297,16 +288,32 @@ vec3 diffuse(Surface s, LightSample incoming) {
     return vec3(max(facing, 0) * incoming.lit);
 }
 
-vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) {
+// The strength of a highlight. The parameters are the cosines between the normal and the light, the normal and the eye, and the light and
+// the eye.
+float highlight(float smoothness, float toLight, float toEye, float between) {
     // The vector halfway between the light and the eye, h, has not been normalized: that would take a square root and two divisions.
-    float facing = dot(s.normal, incoming.direction), h2 = max(2 + 2 * dot(incoming.direction, toEye), 1e-4);
-    float nh = max(facing + dot(s.normal, toEye), 0);
-    float rough = 1 - s.smoothness, r2 = max(rough * rough * rough * rough, 0.0004);
+    float h2 = max(2 + 2 * between, 1e-4), nh = max(toLight + toEye, 0);
+    float rough = 1 - smoothness, r2 = max(rough * rough * rough * rough, 0.0004);
     float d = nh * nh * (r2 - 1) + h2;
-    float gloss = min(r2 * h2 * h2 / (d * d * max(0.1, 0.25 * h2) * (4 * rough * rough + 2)), 30) * min(1, 2 * s.smoothness);
-    return incoming.light * (s.color * (1 - s.metallic) * diffuse(s, incoming)
-        + reflectance * (gloss * incoming.lit * max(facing, 0)));
+    return min(r2 * h2 * h2 / (d * d * max(0.1, 0.25 * h2) * (4 * rough * rough + 2)), 30) * min(1, 2 * smoothness) * max(toLight, 0);
 }
+
+vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) {
+    float gloss = highlight(s.smoothness, dot(s.normal, incoming.direction), dot(s.normal, toEye), dot(incoming.direction, toEye));
+    return incoming.light * (s.color * (1 - s.metallic) * diffuse(s, incoming) + reflectance * (gloss * incoming.lit));
+}
+
+#ifdef LAMPS
+// The light of everything but the main light.
+vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
+    vec3 sum = vec3(0);
+    for (int i = 1; i < int(_LightCount.x); i++)
+        sum += directLight(s, coneLight(i, s.position, s.normal), toEye, reflectance);
+    for (int i = int(_LightCount.x); i < int(_LightCount.y); i++)
+        sum += directLight(s, pointLight(i, s.position, s.normal), toEye, reflectance);
+    return sum * look(OTHERLIGHTS, vec4(1)).rgb;
+}
+#endif
 
 // Returns the linear colour that the surface reflects toward the camera.
 vec3 lightSurface(Surface s) {
@@ -325,10 +332,7 @@ vec3 lightSurface(Surface s) {
 #endif
     sum += directLight(s, sun, toEye, gloss);
 #ifdef LAMPS
-    for (int i = 1; i < int(_LightCount.x); i++)
-        sum += directLight(s, coneLight(i, s.position, s.normal), toEye, gloss) * look(OTHERLIGHTS, vec4(1)).rgb;
-    for (int i = int(_LightCount.x); i < int(_LightCount.y); i++)
-        sum += directLight(s, pointLight(i, s.position, s.normal), toEye, gloss) * look(OTHERLIGHTS, vec4(1)).rgb;
+    sum += lampLight(s, toEye, gloss);
 #endif
 
     float edge = 1 - max(dot(s.normal, toEye), 0), edge2 = edge * edge, rimWidth = look(RIM, vec4(1)).a;

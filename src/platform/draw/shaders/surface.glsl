@@ -8,7 +8,7 @@ centroid out vec3 surfaceNormal;
 out vec2 texCoord;
 centroid out vec4 tint;
 centroid out float openness;
-#ifdef BYVERTEX
+#ifdef CHARACTER
 centroid out vec3 ambient;
 out vec3 inShadowMap;
 #endif
@@ -18,12 +18,8 @@ void main() {
     surfaceNormal = worldNormal();
     texCoord = mainUv(uv);
     openness = 1 - occlusion;
-#ifdef PLAIN
-    tint = vec4(toLinear((_BaseColor * color).rgb), 1);
-#else
     tint = color;
-#endif
-#ifdef BYVERTEX
+#ifdef CHARACTER
     ambient = ambientOn(surfaceNormal);
     inShadowMap = toMainMap(worldPos, surfaceNormal);
 #endif
@@ -37,19 +33,15 @@ centroid in vec3 surfaceNormal;
 in vec2 texCoord;
 centroid in vec4 tint;
 centroid in float openness;
-#ifdef BYVERTEX
+#ifdef CHARACTER
 centroid in vec3 ambient;
 in vec3 inShadowMap;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
     Surface s;
-#ifdef PLAIN
-    s.color = display;
-#else
     s.color = toLinear(display);
-#endif
-#ifdef BYVERTEX
+#ifdef CHARACTER
     s.ambient = ambient;
     s.inShadowMap = inShadowMap;
 #endif
