@@ -218,6 +218,21 @@ public static partial class Drawing
         Lights.ReleaseUnusedMaps();
         RenderTexture.DropUnused(maxIdleFrames: 0);
         Gpu.DeleteFreedObjects();
+        Gpu.Gl.ReleaseShaderCompiler();
+        if (IsSoftware) ReleasePasses();
+    }
+
+    // A software renderer works on several passes at once. It keeps the triangles and textures of each, also after it has finished, until
+    // another pass takes its place. So this draws more passes than it is likely to have had.
+    static void ReleasePasses()
+    {
+        const int Passes = 8;
+        for (var i = 0; i < Passes; i++)
+        {
+            window.Invalidate();
+            window.Draw(SceneImages(), uiCameras, software: true);
+            Gpu.Gl.Flush();
+        }
     }
 
     /// <summary>Returns the draw list of a camera's last render.</summary>

@@ -29,6 +29,8 @@ public static unsafe class CHeap
     public static void Trim()
     {
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
+        GC.WaitForPendingFinalizers();
+        Gpu.DeleteFreedObjects();
         if (!OperatingSystem.IsLinux()) return;
         try
         {

@@ -35,6 +35,9 @@ sealed class WindowStage
         Stages.Count("sheets");
     }
 
+    /// <summary>Makes the next <see cref="Draw"/> redraw the whole window.</summary>
+    public void Invalidate() => renderedVersion = -1;
+
     /// <summary>Returns true if the window's contents changed.</summary>
     public bool Draw(List<SceneImage> sceneImages, List<Camera> uiCameras, bool software)
     {
