@@ -138,6 +138,20 @@ public sealed class CopyTests : FigureTest
     });
 
     [Fact]
+    public void The_copy_of_a_posed_figure_has_the_prop_of_the_pose_until_its_own_next_pose() => Run(() =>
+    {
+        OpenLibrary();
+        var figure = AddActor();
+        Play("throwing", actors: figure);
+        var sword = All<ArchiveProp>().Single();
+        Select(figure);
+        CopySelection();
+        Assert.Equal(2, All<ArchiveProp>().Count());
+        Play("waving", actors: All<ArchiveActor>().Single(copy => copy != figure));
+        Assert.Equal([sword], All<ArchiveProp>());
+    });
+
+    [Fact]
     public void A_camera_that_is_mounted_on_a_figure_is_not_copied_with_it_but_a_lamp_on_its_ball_is() => Run(() =>
     {
         var figure = AddActor();
