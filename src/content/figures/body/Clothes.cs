@@ -56,7 +56,11 @@ sealed class Clothes(Body body, DistanceField skin)
             shadow[vertex] = MathF.Max(shadow[vertex], (ShadowWidth - distance) / (ShadowWidth + Tuck));
         }
         foreach (var vertex in hem.Keys)
+        {
             positions[vertex] = OneSided(vertex, positions[vertex], p => MoveInside(p, surfaces[vertex], border));
+            // Skin weights depend on this position. Those of the hem's edge would push the layer below through the cloth above it.
+            modelled[vertex] = positions[vertex];
+        }
         foreach (var vertex in inside.Select(v => hem.GetValueOrDefault(v, v)))
         {
             positions[vertex] = OneSided(vertex, positions[vertex], p => cloth.Project(p, 0.5f, 0.1f, 8));
