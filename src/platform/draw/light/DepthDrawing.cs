@@ -8,9 +8,11 @@ static class DepthDrawing
 {
     static readonly Material depthOnly = new("Tovix/Depth", "depth only");
     static readonly List<DrawItem> items = [];
+    static bool isInProgress;
 
     public static void Begin(bool clear = true)
     {
+        if (Drawing.IsSoftware) Gpu.Finish();
         var gl = Gpu.Gl;
         gl.Enable(EnableCap.PolygonOffsetFill);
         gl.PolygonOffset(2, 1);
@@ -26,6 +28,19 @@ static class DepthDrawing
     {
         Gpu.Gl.Disable(EnableCap.PolygonOffsetFill);
         Gpu.Gl.Disable(EnableCap.DepthClamp);
+        Painter.Flush();
+        isInProgress = true;
+    }
+
+    /// <summary>
+    /// Waits for the maps. A software renderer remembers the target of a pass until it reuses the memory of that pass, for which it takes
+    /// the first that is free. It is always the same one if nothing else is in progress before and after a map is drawn. Otherwise the map
+    /// could count as unfinished for many frames, and sampling it would wait for everything that is queued.
+    /// </summary>
+    public static void Finish()
+    {
+        if (isInProgress && Drawing.IsSoftware) Gpu.Finish();
+        isInProgress = false;
     }
 
     public static void Draw(Casters casters, in Matrix4x4 worldToLight, in Matrix4x4 lightToClip, Vector3 position, bool lowestLod,

@@ -61,11 +61,13 @@ sealed class LightSetup
 
         var globals = Painter.Globals;
         globals.Set("_Reflections", Ambient.Reflections);
+        occlusion.Begin(casters, quick: quality.Draft);
         var sunShadow = SunShadow(sun, cameraPosition, surroundings.ShadowDistance, quality);
         globals.Set("_MainShadowMap", sunShadow);
         globals.Set("_MainShadowDepths", sunShadow.Depths);
         var pointLights = SetAdditionalLights(cameraPosition, surroundings.ShadowDistance, quality);
-        SetOcclusion(sun, quality);
+        SetOcclusion(sun);
+        DepthDrawing.Finish();
         var toSun = block.Direction[0].AsVector3();
         block.AmbientKey = AmbientKey(camera.Transform, toSun, block.SkyLight[0].Y);
         if (surroundings is { Sky: not null, Ambient: AmbientMode.Skybox or AmbientMode.Custom })
@@ -77,11 +79,10 @@ sealed class LightSetup
         Shader.Lights = keywords | (additionalLights.Count > 0 ? LightKeywords.Lamps : 0);
     }
 
-    void SetOcclusion(Light? sun, Quality quality)
+    void SetOcclusion(Light? sun)
     {
         Contact = null;
-        if (casters.Items.Count == 0) return;
-        occlusion.Update(casters, quick: quality.Draft);
+        occlusion.End(casters);
         var area = occlusion.Contact.Area;
         // Whoever turns off the main light's shadows wants a clean floor.
         if (area.IsEmpty || sun is { CastsShadow: false }) return;

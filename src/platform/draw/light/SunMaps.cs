@@ -25,11 +25,17 @@ sealed class SunMaps
         public int Casters;
         public long Version;
         public long LastUsedFrame;
+        /// <summary>Changes with the contents.</summary>
+        public long Drawn;
+        /// <summary>The map and version of which this is a copy, and the part where they differ, in light space.</summary>
+        public (Map? Map, long Drawn) Original;
+        public Rect Difference;
     }
 
     readonly List<Map> maps = [];   // the most recently used one last
     readonly Casters resting = new();
     readonly Casters moving = new();
+    long drawings;
     long frame;
     long drawnVersion;     // the newest change that this frame's maps show
     long previousVersion;  // the same of the frame before
@@ -63,18 +69,19 @@ sealed class SunMaps
         {
             var restingMap = quality.Draft && casters != resting ? DrawResting(sun, casters, square, worldToLight, quality) : null;
             map = Acquire(quality.ShadowMap);
+            map.Drawn = ++drawings;
             map.Square = square;
             map.Shadowed = square.PartWith(casters.Whole(worldToLight));
             map.Rotation = rotation;
             map.Casters = casters.Identity;
             map.Version = casters.Version;
-            if (restingMap == null) Draw(map, casters, worldToLight, quality);
-            else
+            if (restingMap != null)
             {
-                Gpu.Gl.CopyImageSubData(restingMap.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0,
-                    map.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, 0, 0, 0, (uint)map.Size, (uint)map.Size, 1);
-                Draw(map, moving, worldToLight, quality, clear: false);
+                Copy(restingMap, map);
+                map.Difference = square.PartWith(moving.Whole(worldToLight));
             }
+            else map.Original = default;
+            Draw(map, restingMap == null ? casters : moving, worldToLight, quality, clear: restingMap == null);
         }
         map.LastUsedFrame = Loop.Frame;
         maps.Remove(map);
@@ -95,6 +102,20 @@ sealed class SunMaps
         if (moving.Items.Count == 0 || moving.Items.Count > casters.Items.Count / 2) return null;
         resting.GatherChanged(casters, previousVersion, changed: false);
         return Get(sun, resting, square, worldToLight, quality);
+    }
+
+    /// <summary>Copies a map, or only the part where an earlier copy differs.</summary>
+    static void Copy(Map from, Map to)
+    {
+        var part = to.Original == (from, from.Drawn) ? to.Difference : new(from.Square.Min, new(from.Square.Side));
+        to.Original = (from, from.Drawn);
+        var texelsPerMetre = from.Size / from.Square.Side;
+        var min = (part.Min - from.Square.Min) * texelsPerMetre;
+        var max = (part.Max - from.Square.Min) * texelsPerMetre;
+        var (x, y) = ((int)min.X, (int)min.Y);
+        var (width, height) = (Math.Min((int)max.X + 1, from.Size) - x, Math.Min((int)max.Y + 1, from.Size) - y);
+        Gpu.Gl.CopyImageSubData(from.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, x, y, 0,
+            to.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, x, y, 0, (uint)width, (uint)height, 1);
     }
 
     Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize, int maxSize)

@@ -76,7 +76,15 @@ public sealed class Mesh
     }
 
     /// <summary>The share of the ambient light that each vertex lacks. See <see cref="VertexOcclusion"/>.</summary>
-    internal float[] Occlusion { get; set; } = [];
+    internal float[] Occlusion
+    {
+        get;
+        set
+        {
+            field = value;
+            Buffers.Invalidate(MeshBuffers.Occlusion);
+        }
+    } = [];
 
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }

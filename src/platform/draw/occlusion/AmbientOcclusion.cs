@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Tovix.Platform;
 
-/// <summary>Keeps the occlusion of the ambient light up to date: per vertex on figures, and in the contact map on the ground.</summary>
+/// <summary>
+/// Keeps the occlusion of the ambient light up to date: per vertex on figures, and in the contact map on the ground. Other threads compute
+/// it between <see cref="Begin"/> and <see cref="End"/>.
+/// </summary>
 sealed class AmbientOcclusion
 {
     // The work of one moving frame. Further meshes wait for their turn.
@@ -12,24 +15,54 @@ sealed class AmbientOcclusion
     const int StartupFrames = 5;
 
     readonly List<Renderer> neighbours = [];
-    readonly List<Patch> patches = [];
+    readonly List<Footprint> footprints = [];
+    readonly List<(VertexOcclusion Figure, int Block)> blocks = [];
+    readonly BackgroundLoop loop;
     (int Identity, long Version, int Levels) finishedCasters;
-    int nextUpdate;
+    int nextFigure;
+    int nextFootprint;
     int framesToWait = StartupFrames;
+    bool hasBegun;
+
+    public AmbientOcclusion() => loop = new(Compute);
 
     public ContactMap Contact { get; } = new();
 
     /// <param name="quick">Limits the work for a moving frame. What is left over keeps its previous shading.</param>
-    public void Update(Casters casters, bool quick)
+    public void Begin(Casters casters, bool quick)
     {
+        if (hasBegun) loop.Join();
         framesToWait = quick ? Math.Max(framesToWait - 1, 0) : 0;
         var state = (casters.Identity, casters.Version, LevelsOf(casters, quick));
-        if (framesToWait > 0 || finishedCasters == state) return;
+        hasBegun = framesToWait == 0 && finishedCasters != state;
+        if (!hasBegun) return;
         // Rounding depends on the order, which changes when a capture hides objects for a moment.
         casters.Items.Sort(static (a, b) => a.Id.CompareTo(b.Id));
-        var isFinished = Contact.Update(casters.Items, quick ? QuickFootprints : int.MaxValue);
-        isFinished &= UpdateFigures(casters.Items, quick);
-        finishedCasters = isFinished ? state : default;
+        var isComplete = FindFootprints(casters.Items, quick ? QuickFootprints : int.MaxValue);
+        isComplete &= FindFigures(casters.Items, quick);
+        finishedCasters = isComplete ? state : default;
+        loop.Start(footprints.Count + blocks.Count);
+    }
+
+    public void End(Casters casters)
+    {
+        if (!hasBegun) return;
+        hasBegun = false;
+        loop.Join();
+        foreach (var (figure, block) in blocks)
+            if (block == 0) figure.End();
+        Contact.Update(casters.Items);
+    }
+
+    // The footprints come first because they take longer.
+    void Compute(int index)
+    {
+        if (index < footprints.Count) footprints[index].Compute();
+        else
+        {
+            var (figure, block) = blocks[index - footprints.Count];
+            figure.ComputeBlock(block);
+        }
     }
 
     // A moving picture needs only the vertices of the levels of detail that it shows.
@@ -44,19 +77,40 @@ sealed class AmbientOcclusion
         return sum;
     }
 
-    bool UpdateFigures(List<Renderer> casters, bool quick)
+    // Takes turns, so that objects which move all the time do not starve the others. Those have to wait, but follow their objects.
+    bool FindFootprints(List<Renderer> casters, int limit)
     {
+        footprints.Clear();
+        for (var i = 0; i < casters.Count; i++)
+        {
+            if (footprints.Count == limit) return false;
+            nextFootprint = (nextFootprint + 1) % casters.Count;
+            var footprint = casters[nextFootprint].Occluder.Footprint;
+            if (!footprint.IsStale) continue;
+            footprint.Begin();
+            footprints.Add(footprint);
+        }
+        return true;
+    }
+
+    bool FindFigures(List<Renderer> casters, bool quick)
+    {
+        blocks.Clear();
         var vertices = quick ? QuickVertices : int.MaxValue;
         for (var i = 0; i < casters.Count; i++)
         {
             if (vertices <= 0) return false;
-            nextUpdate = (nextUpdate + 1) % casters.Count;
-            if (casters[nextUpdate] is not SkinnedRenderer { Occlusion: { } occlusion } figure) continue;
+            nextFigure = (nextFigure + 1) % casters.Count;
+            if (casters[nextFigure] is not SkinnedRenderer { Occlusion: { } occlusion } figure) continue;
             var range = Bounds.Around(figure.WorldBounds.Center, figure.WorldBounds.Size + new Vector3(2 * VertexOcclusion.Reach));
             var source = FindNeighbours(casters, range);
             var level = LevelOf(figure, quick);
             if (occlusion.IsValid(source, level)) continue;
-            vertices -= occlusion.Compute(source, level, PatchesIn(range));
+            occlusion.Begin(source, level);
+            vertices -= occlusion.Vertices;
+            occlusion.Patches.Clear();
+            foreach (var neighbour in neighbours) neighbour.Occluder.Collect(range, occlusion.Patches);
+            for (var block = 0; block < occlusion.Blocks; block++) blocks.Add((occlusion, block));
         }
         return true;
     }
@@ -74,12 +128,5 @@ sealed class AmbientOcclusion
             version = Math.Max(version, caster.GeometryVersion);
         }
         return (identity, version);
-    }
-
-    List<Patch> PatchesIn(in Bounds range)
-    {
-        patches.Clear();
-        foreach (var neighbour in neighbours) neighbour.Occluder.Collect(range, patches);
-        return patches;
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -15,80 +16,94 @@ sealed class ContactMap
     };
     static readonly Material material = new("Tovix/ContactShadow", "contact shadow");
 
-    RenderTexture? texture;
-    int nextUpdate;
+    // Drawing into it would make the device wait; see DepthDrawing.Finish.
+    readonly Texture texture = new("contact map") { Wrap = Wrap.Clamp };
+    float[] light = [];   // what the occlusion of each texel leaves
+    float[] row = [];
+    int[] rgba = [];
+    int width;
+    int height;
+    float texel;
 
     /// <summary>The rectangle on the ground that the texture covers; empty if there are no footprints.</summary>
     public Bounds Area { get; private set; } = Bounds.Empty;
 
-    /// <summary>
-    /// Returns false if the limit on recomputed footprints was reached. The others keep their shape, but follow their objects.
-    /// </summary>
-    public bool Update(List<Renderer> casters, int limit)
+    public void Update(List<Renderer> casters)
     {
-        var isComplete = UpdateFootprints(casters, limit);
         Area = Bounds.Empty;
         foreach (var caster in casters) Area = Area.With(caster.Occluder.Footprint.Area);
-        if (!Area.IsEmpty) Draw(casters);
-        return isComplete;
+        if (Area.IsEmpty) return;
+        Stages.Count("contact map");
+        FitArea();
+        Array.Fill(light, 1, 0, width * height);
+        foreach (var caster in casters)
+            if (caster.Occluder.Footprint is { Area.IsEmpty: false } footprint) Add(footprint);
+        Upload();
     }
 
     /// <summary>Darkens the ground plane in the bound target, where no floor of the scene hides it.</summary>
+    /// <param name="height">The height of the ground.</param>
     /// <param name="ambientShare">The part of the ground's light that is ambient.</param>
-    public void DrawOnGround(float height, float ambientShare) => DrawRectangle(texture!, Area, height, ambientShare);
-
-    // Takes turns, so that objects which move all the time do not starve the others.
-    bool UpdateFootprints(List<Renderer> casters, int limit)
+    public void DrawOnGround(float height, float ambientShare)
     {
-        for (var i = 0; i < casters.Count; i++)
-        {
-            nextUpdate = (nextUpdate + 1) % casters.Count;
-            var footprint = casters[nextUpdate].Occluder.Footprint;
-            if (!footprint.IsStale) continue;
-            footprint.Update();
-            if (--limit == 0) return false;
-        }
-        return true;
-    }
-
-    void Draw(List<Renderer> casters)
-    {
-        Stages.Count("contact map");
-        using var group = Gpu.Group("contact map");
-        var target = FitTexture();
-        target.Clear(Vector4.Zero);
-        var groundToTarget = Matrix4x4.CreateTranslation(-Area.Min) * new Matrix4x4(
-            1 / Area.Size.X, 0, 0, 0,
-            0, 0, 0, 0,
-            0, 1 / Area.Size.Z, 0, 0,
-            0, 0, 0, 1);
-        var screen = CameraUniforms.Screen(new(target.Width, target.Height));
-        Painter.Camera = screen with { ViewProjection = groundToTarget * screen.Projection };
-        foreach (var caster in casters)
-            if (caster.Occluder.Footprint is { Area.IsEmpty: false } footprint) DrawRectangle(footprint.Texture, footprint.Area, 0, 1);
+        material.Set("_MainTex", texture);
+        material.Set("_Strength", ambientShare);
+        var toWorld = Matrix4x4.CreateScale(Area.Size with { Y = 1 }) * Matrix4x4.CreateTranslation(Area.Min with { Y = height });
+        Painter.Draw(new(square, material, toWorld));
     }
 
     // Widens the area to whole texels of a grid that is fixed in the world, so that resting shadows do not swim.
-    RenderTexture FitTexture()
+    void FitArea()
     {
-        var texel = Footprint.TexelMetres;
+        texel = Footprint.TexelMetres;
         while (Math.Max(Area.Size.X, Area.Size.Z) > texel * (MaxSize - 2)) texel *= 2;
         var min = new Vector3(MathF.Floor(Area.Min.X / texel), 0, MathF.Floor(Area.Min.Z / texel)) * texel;
-        var width = ((int)((Area.Max.X - min.X) / texel) / SizeStep + 1) * SizeStep;
-        var height = ((int)((Area.Max.Z - min.Z) / texel) / SizeStep + 1) * SizeStep;
+        width = ((int)((Area.Max.X - min.X) / texel) / SizeStep + 1) * SizeStep;
+        height = ((int)((Area.Max.Z - min.Z) / texel) / SizeStep + 1) * SizeStep;
         Area = new(min, min + new Vector3(width, 0, height) * texel);
-        if (texture?.Width == width && texture.Height == height) return texture;
-        texture?.Release();
-        texture = RenderTexture.Take(width, height, Format.Byte, "contact map");
-        Painter.Globals.Set("_ContactMap", texture);
-        return texture;
+        if (light.Length >= width * height) return;
+        light = new float[width * height];
+        rgba = new int[width * height];
     }
 
-    static void DrawRectangle(Texture shadow, in Bounds area, float height, float strength)
+    /// <summary>Multiplies the light by what a footprint leaves of it, with bilinear filtering.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
+    void Add(Footprint footprint)
     {
-        material.Set("_MainTex", shadow);
-        material.Set("_Strength", strength);
-        var toWorld = Matrix4x4.CreateScale(area.Size with { Y = 1 }) * Matrix4x4.CreateTranslation(area.Min with { Y = height });
-        Painter.Draw(new(square, material, toWorld));
+        var area = footprint.Area;
+        var columns = footprint.Width;
+        if (row.Length < columns) row = new float[columns];
+        // From the centres of the map's texels to those of the footprint.
+        var scale = texel * columns / area.Size.X;
+        var first = (Area.Min - area.Min) / texel * scale + new Vector3(scale / 2 - 0.5f);
+        var firstX = Math.Max(0, (int)MathF.Ceiling(-first.X / scale));
+        var endX = Math.Min(width, (int)MathF.Ceiling((columns - 1.001f - first.X) / scale));
+        var firstY = Math.Max(0, (int)MathF.Ceiling(-first.Z / scale));
+        var endY = Math.Min(height, (int)MathF.Ceiling((footprint.Height - 1.001f - first.Z) / scale));
+        for (var y = firstY; y < endY; y++)
+        {
+            var sourceY = first.Z + y * scale;
+            var upper = footprint.Texels.AsSpan((int)sourceY * columns, columns);
+            var lower = footprint.Texels.AsSpan(((int)sourceY + 1) * columns, columns);
+            var blend = sourceY - (int)sourceY;
+            for (var x = 0; x < columns; x++) row[x] = upper[x] + (lower[x] - upper[x]) * blend;
+            for (var x = firstX; x < endX; x++)
+            {
+                var sourceX = first.X + x * scale;
+                var left = (int)sourceX;
+                light[y * width + x] *= 1 - row[left] - (row[left + 1] - row[left]) * (sourceX - left);
+            }
+        }
+    }
+
+    unsafe void Upload()
+    {
+        for (var i = 0; i < width * height; i += Vector<float>.Count)
+        {
+            var alpha = (Vector<float>.One - new Vector<float>(light, i)) * 255;
+            (Vector.ConvertToInt32(Vector.Round(alpha)) << 24).CopyTo(rgba, i);
+        }
+        fixed (int* from = rgba) texture.Write(width, height, 0, 0, width, height, (byte*)from, width);
+        Painter.Globals.Set("_ContactMap", texture);
     }
 }

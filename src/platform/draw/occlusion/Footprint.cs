@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
-/// <summary>The soft shadow that one renderer leaves in the ambient light on the ground plane, as a small alpha texture.</summary>
+/// <summary>The soft shadow that one renderer leaves in the ambient light on the ground plane, as a small image.</summary>
 sealed class Footprint(Renderer renderer)
 {
     public const float TexelMetres = 0.04f;
@@ -15,47 +15,53 @@ sealed class Footprint(Renderer renderer)
     const float Density = 8;
     const float MaxOcclusion = 0.7f;   // light that bounces off the occluder fills in the rest
 
-    static float[] sums = [];
-    static int[] texels = [];
-
+    Patch[] patches = [];
+    Bounds bounds;    // of the renderer
     Vector3 offset;   // from the centre of the renderer's bounds, so that an outdated footprint still follows it
     Vector3 size;
     long version;
 
-    public Texture Texture => field ??= new("footprint") { Wrap = Wrap.Clamp };
+    /// <summary>The occlusion of each texel, from 0 to 1, in rows along the X axis. The outermost ones are 0.</summary>
+    public float[] Texels { get; private set; } = [];
+    public int Width { get; private set; }
+    public int Height { get; private set; }
 
     public bool IsStale => version != renderer.GeometryVersion;
 
-    /// <summary>The rectangle on the ground that the texture covers; empty if there is no shadow.</summary>
+    /// <summary>The rectangle on the ground that the image covers; empty if there is no shadow.</summary>
     public Bounds Area => size == default ? Bounds.Empty : Bounds.Around((renderer.WorldBounds.Center + offset) with { Y = 0 }, size);
 
-    public void Update()
+    /// <summary>Takes note of the pose, for <see cref="Compute"/>.</summary>
+    public void Begin()
     {
         version = renderer.GeometryVersion;
+        bounds = renderer.WorldBounds;
+        patches = renderer.Occluder.Patches;
+    }
+
+    /// <summary>Updates the image. It does not read the scene, so any thread can call it.</summary>
+    public void Compute()
+    {
         size = default;
-        var bounds = renderer.WorldBounds;
         if (bounds.Min.Y > MaxHeight || Vector3.Max(-bounds.Min, bounds.Max).Length() > MaxDistance) return;
-        var patches = renderer.Occluder.Patches;
         var area = Bounds.Empty;
-        foreach (ref readonly var patch in patches)
+        foreach (ref readonly var patch in patches.AsSpan())
             if (Shades(patch)) area = area.With(Bounds.Around(patch.Position, new(2 * RadiusOnGround(patch))));
         if (area.IsEmpty) return;
 
         var texel = Math.Max(TexelMetres, Math.Max(area.Size.X, area.Size.Z) / MaxTexels);
-        var width = TexelsFor(area.Size.X / texel);
-        var height = TexelsFor(area.Size.Z / texel);
-        size = new Vector3(width, 0, height) * texel;
+        Width = TexelsFor(area.Size.X / texel);
+        Height = TexelsFor(area.Size.Z / texel);
+        if (Texels.Length < Width * Height) Texels = new float[Width * Height];
+        else Array.Clear(Texels, 0, Width * Height);
+        var image = new Vector3(Width, 0, Height) * texel;
+        var firstTexel = (area.Center with { Y = 0 }) - image / 2 + new Vector3(texel, 0, texel) / 2;
+        foreach (ref readonly var patch in patches.AsSpan())
+            if (Shades(patch)) Splat(patch, patch.Position - firstTexel, texel);
+        for (var i = 0; i < Width * Height; i += Vector<float>.Count)
+            ((Vector<float>.One - Vector.Exp(new Vector<float>(Texels, i) * -Density)) * MaxOcclusion).CopyTo(Texels, i);
         offset = area.Center - bounds.Center;
-        if (sums.Length < width * height)
-        {
-            sums = new float[width * height * 2];
-            texels = new int[sums.Length];
-        }
-        Array.Clear(sums, 0, width * height);
-        var firstTexel = Area.Min + new Vector3(texel, 0, texel) / 2;
-        foreach (ref readonly var patch in patches)
-            if (Shades(patch)) Splat(patch, patch.Position - firstTexel, texel, width);
-        Upload(width, height);
+        size = image;
     }
 
     // Includes an empty border, and is a multiple of every SIMD width.
@@ -71,7 +77,7 @@ sealed class Footprint(Renderer renderer)
     static float Square(float value) => value * value;
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    static void Splat(Patch patch, Vector3 position, float texel, int width)
+    void Splat(Patch patch, Vector3 position, float texel)
     {
         var lanes = Vector<float>.Count;
         var radius = RadiusOnGround(patch);
@@ -86,19 +92,9 @@ sealed class Footprint(Renderer renderer)
             for (var column = (int)((position.X - chord) / texel) / lanes * lanes; column * texel < position.X + chord; column += lanes)
             {
                 var x = Vector.CreateSequence(position.X - column * texel, -texel);
-                var target = sums.AsSpan(row * width + column);
+                var target = Texels.AsSpan(row * Width + column);
                 (new Vector<float>(target) + patch.Occlusion(x, y, z, y, reach) * strength).CopyTo(target);
             }
         }
-    }
-
-    unsafe void Upload(int width, int height)
-    {
-        for (var i = 0; i < width * height; i += Vector<float>.Count)
-        {
-            var alpha = (Vector<float>.One - Vector.Exp(new Vector<float>(sums, i) * -Density)) * (255 * MaxOcclusion);
-            (Vector.ConvertToInt32(Vector.Round(alpha)) << 24).CopyTo(texels, i);
-        }
-        fixed (int* rgba = texels) Texture.Write(width, height, 0, 0, width, height, (byte*)rgba, width);
     }
 }

@@ -15,7 +15,7 @@ sealed class Occluder(Renderer renderer)
 
     public Footprint Footprint { get; } = new(renderer);
 
-    public ReadOnlySpan<Patch> Patches
+    public Patch[] Patches
     {
         get
         {
@@ -28,7 +28,7 @@ sealed class Occluder(Renderer renderer)
     /// <summary>Adds the patches within a box, except for those of the floor.</summary>
     public void Collect(in Bounds range, List<Patch> to)
     {
-        var all = Patches;
+        ReadOnlySpan<Patch> all = Patches;
         for (var first = 0; first < all.Length; first += RunLength)
         {
             if (!runs[first / RunLength].Intersects(range)) continue;

@@ -20,7 +20,6 @@ sealed class VertexOcclusion
     readonly int[] order;
     readonly int[]?[] orders = new int[4][];   // the vertices of each level of detail
     int[] current = [];
-    List<Patch> patches = [];
 
     public VertexOcclusion(Mesh rest, Mesh posed)
     {
@@ -37,19 +36,25 @@ sealed class VertexOcclusion
 
     public bool IsValid((int Identity, long Version) source, int level) => Source == source && this.level <= level;
 
-    /// <summary>Computes the vertices that a level of detail uses, and returns their number.</summary>
-    public int Compute((int Identity, long Version) source, int level, List<Patch> patches)
+    /// <summary>The patches in reach, for the next computation.</summary>
+    public List<Patch> Patches { get; } = [];
+
+    /// <summary>The number of vertices to compute.</summary>
+    public int Vertices => current.Length;
+
+    /// <summary>The number of calls of <see cref="ComputeBlock"/> that this takes.</summary>
+    public int Blocks => (current.Length + BlockSize - 1) / BlockSize;
+
+    /// <summary>Prepares to compute the vertices that a level of detail uses.</summary>
+    public void Begin((int Identity, long Version) source, int level)
     {
         Stages.Count("occlusion");
         Source = source;
         this.level = level;
-        if (posed.Normals.Length != order.Length) return 0;
-        this.patches = patches;
-        current = orders[level] ??= level == 0 ? order : VerticesOf(level);
-        Parallel.For(0, (current.Length + BlockSize - 1) / BlockSize, ComputeBlock);
-        posed.Buffers.Invalidate(MeshBuffers.Occlusion);
-        return current.Length;
+        current = posed.Normals.Length != order.Length ? [] : orders[level] ??= level == 0 ? order : VerticesOf(level);
     }
+
+    public void End() => posed.Buffers.Invalidate(MeshBuffers.Occlusion);
 
     int[] VerticesOf(int level)
     {
@@ -86,7 +91,7 @@ sealed class VertexOcclusion
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    void ComputeBlock(int block)
+    public void ComputeBlock(int block)
     {
         var vertices = current.AsSpan(block * BlockSize, Math.Min(BlockSize, current.Length - block * BlockSize));
         // One row for each coordinate of the positions and normals, and one for the sums.
@@ -111,7 +116,7 @@ sealed class VertexOcclusion
         var extents = (max - min) / 2;
         var vectors = MemoryMarshal.Cast<float, Vector<float>>(rows);
         var stride = BlockSize / Vector<float>.Count;
-        foreach (var patch in CollectionsMarshal.AsSpan(patches))
+        foreach (var patch in CollectionsMarshal.AsSpan(Patches))
         {
             var offset = center - patch.Position;
             if (Vector3.MaxNative(Vector3.Abs(offset) - extents, default).LengthSquared() > Reach * Reach

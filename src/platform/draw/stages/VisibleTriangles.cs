@@ -7,23 +7,22 @@ namespace Tovix.Platform;
 /// Selects the triangles that face the camera and cover the centre of a pixel. A software renderer prepares triangles on a single thread,
 /// and most of those in a crowd are smaller than a pixel. Here all threads share the work.
 /// </summary>
-sealed unsafe class VisibleTriangles : IThreadPoolWorkItem
+sealed unsafe class VisibleTriangles
 {
     const float Tolerance = 1 / 64f;   // pixels; the driver rounds positions to 1/256
     const float MinW = 1e-3f;
     const int MinTriangles = 100_000;   // with fewer, waking the threads takes as long as it saves
-    const int NotStarted = int.MaxValue / 2;
 
-    readonly int workers = Math.Min(Environment.ProcessorCount, 8) - 1;
+    readonly BackgroundLoop loop;
     int[] selected = [];
     (int First, int Count)[] ranges = [];   // per item, in the array above
     List<DrawItem> items = [];
     Matrix4x4 worldToPixels;
     Vector2 size;
-    int next = NotStarted;
-    int finished;
     uint buffer;
     int capacity;
+
+    public VisibleTriangles() => loop = new(Select);
 
     /// <summary>Restricts the items to their visible triangles.</summary>
     public void Select(List<DrawItem> items, in Matrix4x4 worldToClip, Vector2 size)
@@ -37,16 +36,10 @@ sealed unsafe class VisibleTriangles : IThreadPoolWorkItem
             0, size.Y / 2, 0, 0,
             0, 0, 1, 0,
             size.X / 2, size.Y / 2, 0, 1);
-        finished = 0;
-        Volatile.Write(ref next, 0);
-        for (var i = 0; i < workers; i++) ThreadPool.UnsafeQueueUserWorkItem(this, preferLocal: false);
-        Work();
-        for (var wait = new SpinWait(); Volatile.Read(ref finished) < items.Count;) wait.SpinOnce(sleep1Threshold: -1);
-        next = NotStarted;   // a worker that starts only now finds nothing to do
+        loop.Start(items.Count);
+        loop.Join();
         Upload();
     }
-
-    void IThreadPoolWorkItem.Execute() => Work();
 
     /// <summary>Returns false if there are too few triangles.</summary>
     bool Reserve()
@@ -66,17 +59,11 @@ sealed unsafe class VisibleTriangles : IThreadPoolWorkItem
     static bool CanSelect(in DrawItem item) => item is { Part: >= 0, Material.Shader: { IsLit: true, Queue: Queue.Opaque } }
         && item.Mesh.Parts[item.Part].Topology == Topology.Triangles;
 
-    void Work()
+    void Select(int item)
     {
-        for (var i = Interlocked.Increment(ref next) - 1; i < NotStarted && i < items.Count; i = Interlocked.Increment(ref next) - 1)
-        {
-            try
-            {
-                if (CanSelect(items[i])) ranges[i].Count = Select(items[i], selected.AsSpan(ranges[i].First));
-            }
-            catch (IndexOutOfRangeException) { }   // a broken mesh: the painter draws it as it is, and reports what fails
-            finally { Interlocked.Increment(ref finished); }
-        }
+        if (!CanSelect(items[item])) return;
+        try { ranges[item].Count = Select(items[item], selected.AsSpan(ranges[item].First)); }
+        catch (IndexOutOfRangeException) { }   // a broken mesh: the painter draws it as it is, and reports what fails
     }
 
     int Select(in DrawItem item, Span<int> to)
