@@ -169,7 +169,11 @@ public static partial class Drawing
                 if (!stage.DrawScene(wanted, interruptible ? interruptOnInput : neverInterrupt)) sceneChangedAt = Clock.Now;
                 else if (interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
             }
-            else if (stage.OverlaysStale) stage.DrawOverlays();
+            else if (stage.OverlaysStale)
+            {
+                stage.DrawOverlays();
+                if (stage.Drawn == null) sceneChangedAt = Clock.Now;
+            }
         }
         catch (Exception e) { Log.Error($"{camera} could not draw", e); }
         return stage.Drawn == still;

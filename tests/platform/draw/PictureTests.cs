@@ -503,6 +503,24 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
+    public void After_a_rest_the_overlays_change_at_once_and_the_scene_is_refined_again() => Stage.Run(() =>
+    {
+        Quality.Fixed = null;
+        AddMesh(Shapes.Sphere(), Vector3.Zero, Vector4.One);
+        AddCamera(new(0, 2, -4), Vector3.Zero);
+        Stage.Frames(30);
+        Drawing.ReleaseBuffers();
+        Stages.Reset();
+        Stage.Frames(30);
+        Assert.Equal((0, 0), (Stages.Runs("scene"), Stages.Runs("overlays")));
+        Drawing.InvalidateOverlays();
+        Stage.Frames();
+        Assert.Equal((0, 1), (Stages.Runs("scene"), Stages.Runs("overlays")));
+        Stage.Frames(30);
+        Assert.Equal(1, Stages.Runs("scene"));
+    });
+
+    [Fact]
     public void Overlays_are_depth_tested_and_preserve_the_scene_depth_also_after_a_rest() => Stage.Run(() =>
     {
         AddMesh(Shapes.Cube(), Vector3.Zero, new(0, 1, 0, 1), "Tovix/Picture");

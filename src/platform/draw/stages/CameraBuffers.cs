@@ -21,8 +21,9 @@ sealed class CameraBuffers : IDisposable
     uint savedFbo;
     uint savedDepth;
     uint multisampledMask;
-    bool isSceneReleased;
+    bool areSamplesReleased;
     bool isOverlayReleased;
+    BufferTexture? overlay;
     BufferTexture? characterMask;
     bool hasCharacterMask;
 
@@ -35,7 +36,10 @@ sealed class CameraBuffers : IDisposable
     public Texture Scene { get; }
     public Texture Depth { get; }
     /// <summary>The overlay colour: sRGB, with premultiplied alpha.</summary>
-    public Texture Overlay { get; }
+    public Texture Overlay => overlay!;
+
+    /// <summary>Whether the overlays have jagged edges, because the samples of the scene below them had been released.</summary>
+    public bool IsOverlayJagged { get; private set; }
 
     /// <summary>A mask that is 1 on characters; null if it was not rendered.</summary>
     public Texture? Characters => hasCharacterMask ? characterMask : null;
@@ -47,9 +51,8 @@ sealed class CameraBuffers : IDisposable
         Samples = samples;
         Scene = new BufferTexture(width, height, SizedInternalFormat.Rgba16f, "scene");
         Depth = new BufferTexture(width, height, SizedInternalFormat.DepthComponent24, "depth");
-        Overlay = new BufferTexture(width, height, SizedInternalFormat.Rgba8, "overlay");
         resolvedFbo = CreateFbo(Scene.Handle, Depth.Handle);
-        resolvedOverlayFbo = CreateFbo(Overlay.Handle, Depth.Handle);
+        resolvedOverlayFbo = CreateFbo(0, Depth.Handle);
         sceneFbo = resolvedFbo;
         overlayFbo = resolvedOverlayFbo;
         if (samples == 1) return;
@@ -68,7 +71,7 @@ sealed class CameraBuffers : IDisposable
     }
 
     // The overlays' framebuffer has the same depth buffer, and its colour buffer is never released at this point.
-    public void RestoreDepth() => CopyDepth(savedFbo, overlayFbo);
+    public void RestoreDepth() => CopyDepth(savedFbo, UsedOverlayFbo);
 
     void CopyDepth(uint from, uint to)
     {
@@ -88,38 +91,60 @@ sealed class CameraBuffers : IDisposable
     }
 
     /// <summary>
-    /// Frees the multisampled colours, which are three quarters of the memory of a still picture. They are allocated again when
-    /// something is drawn into them. The depth stays, because overlays are drawn over the finished scene.
+    /// Frees all but the resolved scene, which takes a sixth of the memory of a still picture and is enough to draw new overlays over it.
+    /// The rest is allocated again when something is drawn into it.
     /// </summary>
     public void ReleaseSamples()
     {
         if (Samples == 1) return;
         SetSceneStorage(1, 1);
         SetStorage(overlayColor, InternalFormat.Rgba8, 1, 1);
-        isSceneReleased = true;
-        isOverlayReleased = true;
+        areSamplesReleased = isOverlayReleased = true;
+        if (overlay == null) return;
+        AttachOverlay(0);   // Otherwise the texture would live on.
+        overlay.Dispose();
+        overlay = null;
+    }
+
+    void AttachOverlay(uint texture)
+    {
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, resolvedOverlayFbo);
+        Gpu.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, texture,
+            0);
     }
 
     void SetSceneStorage(int width, int height)
     {
         SetStorage(sceneColor, InternalFormat.Rgba16f, width, height);
+        SetStorage(sceneDepth, InternalFormat.DepthComponent24, width, height);
         if (multisampledMask != 0) SetStorage(multisampledMask, InternalFormat.R8, width, height);
     }
 
     public void BindScene()
     {
-        if (isSceneReleased) SetSceneStorage(Width, Height);
-        isSceneReleased = false;
+        if (areSamplesReleased) SetSceneStorage(Width, Height);
+        areSamplesReleased = IsOverlayJagged = false;
         Bind(sceneFbo);
         hasCharacterMask = false;
     }
 
     public void BindOverlay()
     {
-        if (isOverlayReleased) SetStorage(overlayColor, InternalFormat.Rgba8, Width, Height);
-        isOverlayReleased = false;
-        Bind(overlayFbo);
+        if (overlay == null)
+        {
+            overlay = new(Width, Height, SizedInternalFormat.Rgba8, "overlay");
+            AttachOverlay(overlay.Handle);
+        }
+        IsOverlayJagged = areSamplesReleased;
+        if (isOverlayReleased && !areSamplesReleased)
+        {
+            SetStorage(overlayColor, InternalFormat.Rgba8, Width, Height);
+            isOverlayReleased = false;
+        }
+        Bind(UsedOverlayFbo);
     }
+
+    uint UsedOverlayFbo => areSamplesReleased ? resolvedOverlayFbo : overlayFbo;
 
     void Bind(uint fbo)
     {
@@ -168,7 +193,7 @@ sealed class CameraBuffers : IDisposable
         gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
     }
 
-    public void ResolveOverlay() => Resolve(overlayFbo, resolvedOverlayFbo, ClearBufferMask.ColorBufferBit);
+    public void ResolveOverlay() => Resolve(UsedOverlayFbo, resolvedOverlayFbo, ClearBufferMask.ColorBufferBit);
 
     void Resolve(uint from, uint to, ClearBufferMask mask)
     {
@@ -223,6 +248,7 @@ sealed class CameraBuffers : IDisposable
         foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, multisampledMask })
             Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
         characterMask?.Dispose();
-        foreach (var texture in new[] { Scene, Depth, Overlay }) ((BufferTexture)texture).Dispose();
+        overlay?.Dispose();
+        foreach (var texture in new[] { Scene, Depth }) ((BufferTexture)texture).Dispose();
     }
 }

@@ -40,8 +40,8 @@ sealed class CameraStage(Camera camera)
     public bool SceneStale { get; private set; }
     public bool OverlaysStale { get; private set; }
 
-    /// <summary>The quality of the last scene render.</summary>
-    public Quality? Drawn => drawn;
+    /// <summary>The quality of the last scene render; null if it has to be repeated for the overlays.</summary>
+    public Quality? Drawn => current is { IsOverlayJagged: true } ? null : drawn;
 
     Vector2 SizePx => Vector2.Max(camera.SizePx, Vector2.One);
 
