@@ -15,9 +15,12 @@ interface ISheets
     /// <summary>The bottom layer of the interface, if that is an opaque picture which fills the window and is shown only there.</summary>
     RenderTexture? FindBackdrop(List<Camera> uiCameras);
 
+    /// <summary>Whether an opaque picture hides everything below it in a part of the window.</summary>
+    bool Covers(Camera? camera, Rect region);
+
     /// <summary>
     /// Composites all sheets back to front, with premultiplied alpha, into the bound framebuffer. The caller has set the viewport, and
-    /// the scissor to the changed rectangle.
+    /// the scissor to the <paramref name="region"/>.
     /// </summary>
-    void Composite(Camera? camera);
+    void Composite(Camera? camera, Rect region);
 }

@@ -165,7 +165,7 @@ public sealed class Canvas : Component
                     snap = snap.RoundToPixels(node, box);
                     whole = true;
                 }
-                graphic.Placement.Move(snap.Apply(box), clip);
+                graphic.Placement.Move(snap.Apply(box), clip, graphic.Bleed);
                 graphics.Add(graphic);
             }
             if (node.Clips) clip = clip.Intersect(snap.Apply(box));

@@ -123,7 +123,7 @@ public class DrawingTests
         Assert.Throws<InvalidOperationException>(() => kernels.Run(0));
         kernels.Set("Result", result);
         kernels.Run(kernels.Kernel("Number"));
-        Assert.Equal(new Vector4(12, 6, 2, 1), result.Read()[12, 6]);
+        Assert.Equal(new Vector4(12, 6, 13, 7), result.Read()[12, 6]);
 
         var source = new Pixels(4, 4);
         source[1, 2] = Vector4.One;

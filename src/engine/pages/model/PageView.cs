@@ -35,7 +35,7 @@ sealed class PageView(string name)
     {
         if (texture != null && texture.Width == width && texture.Height == height) return;
         texture?.Release();
-        texture = RenderTexture.Take(width, height, Format.Half, name);
+        texture = RenderTexture.Take(width, height, Format.Byte, name);
         texture.Clear(default);
     }
 }

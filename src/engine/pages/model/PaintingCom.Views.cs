@@ -81,6 +81,8 @@ public sealed partial class PaintingCom
         context.rtTemp = view.Output(IsFocusMode);
         IPipeline pipeline = IsFocusMode ? focusPipeline : view.HoldsLivePage ? panelPipeline : pagePipeline;
         pipeline.Blend(context, tempPaintingMsg!.TovixLayer);
+        // The other layers cannot make it transparent.
+        context.rtTemp!.IsOpaque = tempPaintingMsg.TovixLayer.Nodes[0] is { Visible: true, BgColor.A: 255 };
         if (!IsFocusMode) view.MarkLive();
     }
 }

@@ -53,8 +53,8 @@ public sealed class ResCom : ComSingleton<ResCom>
         }
         if (mainCameraRT == null)
         {
-            mainCameraRT = RenderTexture.Take(width, height, Format.Half, "MainCameraRT");
-            miniCameraRT = RenderTexture.Take(width, height, Format.Half, "MiniCameraRT");
+            mainCameraRT = RenderTexture.Take(width, height, Format.Byte, "MainCameraRT");
+            miniCameraRT = RenderTexture.Take(width, height, Format.Byte, "MiniCameraRT");
             mainCameraDepthRT = RenderTexture.Take(width, height, Format.Half, "MainDepthRT");
         }
         ReleaseRTFocus();

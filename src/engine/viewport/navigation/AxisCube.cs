@@ -41,6 +41,9 @@ public abstract class AxisCube : Graphic, ISettle
 
     protected Side? Highlighted { get; private set; }
 
+    // It is repainted while the view turns, and must not have the window repainted around the view.
+    protected override float Bleed => 0;
+
     void ISettle.Settle(in Tick frame)
     {
         var rotation = Quaternion.Conjugate(TrackedCamera.Transform.Rotation);

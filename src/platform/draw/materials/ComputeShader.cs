@@ -5,12 +5,12 @@ using Silk.NET.OpenGL;
 namespace Tovix.Platform;
 
 /// <summary>
-/// The compute kernels of one shader file, each marked with "#pragma kernel NAME". A run writes the texture "Result", which must
-/// hold half floats and must not also be an input.
+/// The kernels of one shader file, each marked with "#pragma kernel NAME". A run computes every pixel of the texture "Result", which must
+/// not also be an input. They are fragment shaders, because a software renderer takes twice as long for real compute shaders.
 /// </summary>
 public sealed partial class ComputeShader
 {
-    const int GroupSize = 8;   // the work group size on both axes; must match kernel.glsl
+    static uint emptyVertexArray;
 
     readonly string source;
     readonly string[] kernels;
@@ -37,8 +37,8 @@ public sealed partial class ComputeShader
 
     public void Set(string name, Texture? texture)
     {
-        if (name == "Result") result = texture is RenderTexture { Format: Format.Half } target ? target
-            : throw new ArgumentException($"Result must be a half-float render texture, not {texture}");
+        if (name == "Result")
+            result = texture as RenderTexture ?? throw new ArgumentException($"Result must be a render texture, not {texture}");
         else values.Set(name, texture);
     }
 
@@ -52,7 +52,7 @@ public sealed partial class ComputeShader
         values.Set(name, value);
     }
 
-    /// <param name="area">The pixels of the result that must be written; null for all. A few more may be, to fill the groups.</param>
+    /// <param name="area">The part of the result that is written; null for all.</param>
     public void Run(int kernel, Rect? area = null)
     {
         if (result == null) throw new InvalidOperationException($"{Name} has no texture \"Result\" to write");
@@ -60,16 +60,23 @@ public sealed partial class ComputeShader
             if (entry.Reference == result) throw new InvalidOperationException($"{Name} would read the texture that it writes");
         var size = new Vector2(result.Width, result.Height);
         var first = Vector2.Clamp(area?.Min ?? Vector2.Zero, Vector2.Zero, size);
-        var groups = (Vector2.Clamp(area?.Max ?? size, first, size) - first) / GroupSize;
-        Set("_FirstPixel", first.X, first.Y);
+        var last = Vector2.Clamp(area?.Max ?? size, first, size);
+        Set("_ResultSize", size.X, size.Y);
         var program = programs[kernel] ??= ShaderProgram.LinkKernel($"{Name}: {kernels[kernel]}", source, kernels[kernel]);
         var gl = Gpu.Gl;
-        // Before the inputs are bound: the first use of a texture binds it to the active unit, which would displace an input.
-        gl.BindImageTexture(0, result.Handle, 0, false, 0, BufferAccessARB.WriteOnly, InternalFormat.Rgba16f);
+        result.Bind();
+        gl.Viewport((int)first.X, (int)first.Y, (uint)(last.X - first.X), (uint)(last.Y - first.Y));
         program.Use();
         program.Apply(null, values, Painter.Globals);
-        gl.DispatchCompute((uint)MathF.Ceiling(groups.X), (uint)MathF.Ceiling(groups.Y), 1);
-        gl.MemoryBarrier(MemoryBarrierMask.AllBarrierBits);
+        if (emptyVertexArray == 0) emptyVertexArray = gl.GenVertexArray();
+        gl.BindVertexArray(emptyVertexArray);
+        gl.Disable(EnableCap.DepthTest);
+        gl.Disable(EnableCap.CullFace);
+        gl.Disable(EnableCap.Blend);
+        gl.Disable(EnableCap.ScissorTest);
+        gl.ColorMask(true, true, true, true);
+        gl.PolygonMode(TriangleFace.FrontAndBack, PolygonMode.Fill);
+        gl.DrawArrays(PrimitiveType.TriangleStrip, 0, 4);
         result.Touch();
     }
 

@@ -6,6 +6,12 @@ namespace Tovix.Platform;
 /// <summary>A linked GL program with its uniforms and their default values.</summary>
 sealed class ShaderProgram
 {
+    // A strip of four vertices that fills the viewport.
+    const string KernelVertex = """
+        #version 430 core
+        void main() { gl_Position = vec4(vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2 - 1, 0, 1); }
+        """;
+
     sealed class Uniform
     {
         public required int Id;
@@ -47,7 +53,7 @@ sealed class ShaderProgram
     public static ShaderProgram LinkKernel(string name, string text, string function)
     {
         var source = ShaderSource.Preprocess($"#include \"kernel\"\n#line 1\n{text}\nvoid main() {{ {function}(); }}\n");
-        var program = Build(name, (ShaderType.ComputeShader, source));
+        var program = Build(name, (ShaderType.VertexShader, KernelVertex), (ShaderType.FragmentShader, source));
         return program != 0 ? new(program) : throw new InvalidOperationException($"{name} does not compile: see the log");
     }
 

@@ -26,7 +26,7 @@ sealed class WindowStage
         var premultiplied = RenderTexture.Take(target.Width, target.Height, Format.Byte, "sheets");
         var background = camera.Background;
         premultiplied.Clear(new(background.X * background.W, background.Y * background.W, background.Z * background.W, background.W));
-        sheets.Composite(camera);
+        sheets.Composite(camera, new(0, 0, target.Width, target.Height));
         Drawing.RaiseSceneDrawn(camera);
         Blitter.Run(premultiplied, target, unpremultiply);
         premultiplied.Release();
@@ -102,7 +102,7 @@ sealed class WindowStage
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.ColorMask(true, true, true, true);
         // A software renderer takes a pass of its own to clear what a copy then overwrites.
-        if (backdrop == null)
+        if (!isSceneImage && !IsCovered(uiCameras, region))
         {
             var background = uiCameras.Count > 0 ? uiCameras[0].Background : Vector4.Zero;
             gl.ClearColor(background.X * background.W, background.Y * background.W, background.Z * background.W, 1);
@@ -112,8 +112,8 @@ sealed class WindowStage
         gl.Viewport(0, 0, (uint)width, (uint)height);
         if (Drawing.Sheets is { } sheets)
         {
-            foreach (var camera in uiCameras) sheets.Composite(camera);
-            sheets.Composite(null);
+            foreach (var camera in uiCameras) sheets.Composite(camera, region);
+            sheets.Composite(null, region);
         }
         gl.Disable(EnableCap.ScissorTest);
     }
@@ -126,6 +126,14 @@ sealed class WindowStage
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
         gl.BlitFramebuffer(0, 0, image.Width, image.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit,
             image.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
+    }
+
+    static bool IsCovered(List<Camera> uiCameras, Rect region)
+    {
+        if (Drawing.Sheets is not { } sheets) return false;
+        foreach (var camera in uiCameras)
+            if (sheets.Covers(camera, region)) return true;
+        return sheets.Covers(null, region);
     }
 
     /// <summary>Returns the opaque camera image that fills the window below everything else, or null.</summary>

@@ -72,6 +72,11 @@ public sealed class RenderTexture : Texture
     public bool Released => surface == null;
 
     /// <summary>
+    /// Set it if no pixel is transparent, so that the window need not draw what lies below. The background of a camera tells that, too.
+    /// </summary>
+    public bool IsOpaque { get; set; }
+
+    /// <summary>
     /// Set while the newest picture exists only in the window, and the texture holds an older one; see <see cref="WindowTarget"/>.
     /// </summary>
     internal bool IsInWindow { get; set; }

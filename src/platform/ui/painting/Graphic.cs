@@ -54,6 +54,9 @@ public abstract class Graphic : Component
     /// <summary>True if it paints nothing.</summary>
     internal virtual bool Blank => Color.W <= 0;
 
+    /// <summary>How far it may paint outside its box, in pixels.</summary>
+    protected internal virtual float Bleed => 2;
+
     /// <summary>Its position on the canvas's sheets, maintained by <see cref="Canvas"/>.</summary>
     internal Placement Placement { get; } = new();
 

@@ -33,6 +33,7 @@ public class Image : Graphic
     internal bool FocusRing { get; set => SetAndRedraw(ref field, value); }
 
     internal override long Version => Texture == null ? base.Version : Math.Max(base.Version, Texture.Version);
+    protected internal override float Bleed => Texture is RenderTexture ? 0 : base.Bleed;
     internal override bool Blank => Color.W <= 0 && Highlight <= 0 && !FocusRing;
 
     /// <summary>Sizes the node to one canvas unit per pixel of the visible texture region.</summary>

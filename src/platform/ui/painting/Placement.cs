@@ -5,9 +5,6 @@ namespace Tovix.Platform;
 /// <summary>A graphic's position on the sheets, both current and as last painted, in window pixels.</summary>
 sealed class Placement
 {
-    /// <summary>How far a graphic may paint outside its box.</summary>
-    public const float Bleed = 2;
-
     public Rect Box { get; private set; }
     /// <summary>The intersection of all clipping ancestors.</summary>
     public Rect Clip { get; private set; }
@@ -25,11 +22,11 @@ sealed class Placement
     public int PaintedOrder { get; private set; } = -1;
     public long PaintedVersion { get; set; }
 
-    public void Move(Rect box, Rect clip)
+    public void Move(Rect box, Rect clip, float bleed)
     {
         Box = box;
         Clip = clip;
-        Visible = new Rect(box.Min - new Vector2(Bleed), box.Size + new Vector2(2 * Bleed)).Intersect(clip);
+        Visible = new Rect(box.Min - new Vector2(bleed), box.Size + new Vector2(2 * bleed)).Intersect(clip);
     }
 
     public void Next(long pass, Sheet? sheet)

@@ -107,8 +107,23 @@ sealed class SheetPainter : ISheets
         return count == 1;
     }
 
-    public void Composite(Camera? camera)
+    public bool Covers(Camera? camera, Rect region) => FindCover(camera, region) != null;
+
+    static Image? FindCover(Camera? camera, Rect region)
     {
+        Image? cover = null;
+        foreach (var canvas in Canvas.All)
+        {
+            if (canvas.Camera != camera) continue;
+            foreach (var layer in canvas.Sheets.Layers)
+                if (layer.Picture is { } image && image.Placement.Box.Intersect(region) == region && CanBlit(image)) cover = image;
+        }
+        return cover;
+    }
+
+    public void Composite(Camera? camera, Rect region)
+    {
+        var cover = FindCover(camera, region);
         var gl = Gpu.Gl;
         if (emptyVertexArray == 0) emptyVertexArray = gl.GenVertexArray();
         gl.BindVertexArray(emptyVertexArray);
@@ -121,8 +136,12 @@ sealed class SheetPainter : ISheets
         {
             if (canvas.Camera != camera) continue;
             foreach (var layer in canvas.Sheets.Layers)
+            {
+                if (cover != null && layer.Picture != cover) continue;
+                cover = null;
                 if (layer.Sheet is { } sheet) Lay(gl, sheet);
                 else Lay(gl, layer.Picture!);
+            }
         }
     }
 
@@ -167,7 +186,7 @@ sealed class SheetPainter : ISheets
     }
 
     /// <summary>
-    /// Whether the image is an opaque camera target shown 1:1 without tint or clipping, as the main viewport usually is.
+    /// Whether the image is an opaque render texture shown 1:1 without tint or clipping, as the main viewport usually is.
     /// </summary>
     static bool CanBlit(Image image)
     {
@@ -184,6 +203,7 @@ sealed class SheetPainter : ISheets
 
     static bool IsOpaque(RenderTexture texture)
     {
+        if (texture.IsOpaque) return true;
         foreach (var camera in Camera.All)
             if (!camera.Interface && camera.Target == texture) return camera.Background.W >= 1;
         return false;

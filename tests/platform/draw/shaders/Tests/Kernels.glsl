@@ -5,4 +5,4 @@ uniform float factor = 1;
 #pragma kernel Number
 
 void Move() { put(texelFetch(src, pixel() - shift, 0) * factor); }
-void Number() { put(vec4(pixel(), gl_NumWorkGroups.xy)); }
+void Number() { put(vec4(pixel(), _ResultSize)); }

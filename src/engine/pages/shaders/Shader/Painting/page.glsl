@@ -15,7 +15,7 @@ float coverage() { return texelFetch(mask, min(pixel(), textureSize(mask, 0) - 1
 vec4 placed(sampler2D image) { return fetch(image, pixel() - ivec2(ceil(startPos))); }
 
 // In focus mode the panel fills Result.
-vec2 panelUv() { return (vec2(pixel()) + 0.5) / imageSize(Result); }
+vec2 panelUv() { return (vec2(pixel()) + 0.5) / _ResultSize; }
 
 // Interpolates premultiplied colours; the hardware filter would darken the edges of transparent areas.
 vec4 bilinear(sampler2D image, vec2 position) {
