@@ -90,6 +90,9 @@ public class WindowTests
         var view = ((RectNode)Canvas.Make("view", c => c.Camera = layers).Transform).New("view").Add<Image>();
         var menus = Ui.Canvas();
         var menu = menus.New("menu").Fix(60, 40).At(10, 10).Add<Image>();
+        var page = RenderTexture.Take(100, 60, Format.Byte);
+        FillPage(1);
+        menus.New("page").Fix(page.Width, page.Height).At(100, 20).Add<Image>(i => i.Texture = page);
         var tip = menus.New("tip").Fix(30, 20).At(200, 90).Add<Image>(static i => i.Color = new(0, 0, 0, 0.5f));
         var shown = Vector4.Zero;
         Action[] steps =
@@ -98,6 +101,8 @@ public class WindowTests
             ShowView,
             ShowView,
             () => menu.Color = RandomColor(),
+            () => FillPage(1),
+            () => FillPage(0.5f),
             () => tip.Node.At(random.Next(250), random.Next(150)),
             () => tip.Object.Active = !tip.Object.Active,
             () => view.Color = new(0.5f, 0.5f, 0.5f, 1),
@@ -124,6 +129,13 @@ public class WindowTests
         }
         finally { Quality.Fixed = null; }
         camera.Target!.Release();
+        page.Release();
+
+        void FillPage(float alpha)
+        {
+            page.Clear(RandomColor() with { W = alpha });
+            page.IsOpaque = alpha == 1;
+        }
 
         Vector4 RandomColor() => new Vector4(random.Next(256), random.Next(256), random.Next(256), 255) / 255;
 
