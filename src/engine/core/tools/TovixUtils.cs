@@ -48,8 +48,9 @@ public static class TovixUtils
     /// <summary>The same without rounding.</summary>
     public static Vector3 GetSignedEulers(Transform target)
     {
+        const float Rounding = 1e-4f;   // An object that lies on its side is not upside down.
         var euler = target.LocalEuler;
-        if (target.Up.Y < 0 && (euler.X is <= 90 or >= 270))
+        if (target.Up.Y < -Rounding && (euler.X is <= 90 or >= 270))
             euler = new(180 - euler.X, euler.Y + 180, euler.Z + 180);   // the same rotation
         return new(Maths.SignedDegrees(euler.X), Maths.SignedDegrees(euler.Y), Maths.SignedDegrees(euler.Z));
     }

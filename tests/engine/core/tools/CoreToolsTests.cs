@@ -31,6 +31,9 @@ public sealed class CoreToolsTests : EngineTest
     [InlineData(330, 0, 0, -30, 0, 0)]
     [InlineData(0, 200, 0, 0, -160, 0)]
     [InlineData(170, 20, 0, 170, 20, 0)]
+    [InlineData(0, 180, 90, 0, 180, 90)]
+    [InlineData(0, 20, 90, 0, 20, 90)]
+    [InlineData(0, 20, 270, 0, 20, -90)]
     public void Display_angles_are_signed_degrees(float x, float y, float z, float readX, float readY, float readZ)
     {
         var item = new SceneObject().Transform;
