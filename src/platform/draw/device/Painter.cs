@@ -11,7 +11,7 @@ enum Output
     Linear,
     /// <summary>Linear light for a moving picture, in which shaders may approximate. See <see cref="Quality.Draft"/>.</summary>
     Draft,
-    /// <summary>Like <see cref="Draft"/>, but limited to 1 because it goes straight into a <see cref="DirectTarget"/>.</summary>
+    /// <summary>sRGB values, too, but for a moving picture that goes straight into a <see cref="DirectTarget"/>.</summary>
     Direct,
 }
 

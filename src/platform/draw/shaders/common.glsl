@@ -20,15 +20,16 @@ uniform vec4 _MainTransform = vec4(1, 1, 0, 0);   // tiling and offset of the ma
 #endif
 
 #ifdef DRAFT
-// Square roots cost a software renderer a fraction of pow. Both approximations are within a third of an 8-bit step.
+// Square roots and divisions cost a software renderer a fraction of pow. Both approximations are within an 8-bit step.
 vec3 toLinear(vec3 c) {
     c = max(c, 0);
     return c * (0.094829 + 0.695048 * c + sqrt(c) * (0.454589 * c - 0.24628));
 }
 
 vec3 toDisplay(vec3 c) {
-    vec3 root = sqrt(max(c, 0));
-    return mix(c * 12.92, 0.7169 * sqrt(root * sqrt(root)) + 0.3452 * root - 0.0621, step(0.0031308, c));
+    c = max(c, 0);
+    vec3 root = sqrt(c);
+    return root * (20.4122 * root + 74.8438 * c - 0.0505) / (1 + 9.7092 * root + 84.2483 * c);
 }
 #else
 vec3 toLinear(vec3 c) {
@@ -73,9 +74,6 @@ layout(location = 1) out vec4 characterMask;   // 1 on characters; ignored if th
 #endif
 
 void write(vec3 rgb, float alpha) {
-#ifdef DIRECT
-    rgb = compressHighlights(rgb);
-#endif
 #ifdef OPAQUE
     result = vec4(rgb, 1);
     characterMask = vec4(0);
@@ -86,11 +84,28 @@ void write(vec3 rgb, float alpha) {
 }
 
 // Every shader writes its result with emit (sRGB) or emitLight (linear), which convert to the target's colour space.
-#ifdef DISPLAY
+#ifdef DIRECT
+void emit(vec4 display) { write(display.rgb, display.a); }
+void emitLight(vec4 light) { write(toDisplay(compressHighlights(light.rgb)), light.a); }
+#elif defined DISPLAY
 void emit(vec4 display) { write(display.rgb, display.a); }
 void emitLight(vec4 light) { write(toDisplay(light.rgb), light.a); }
 #else
 void emit(vec4 display) { write(toLinear(display.rgb), display.a); }
 void emitLight(vec4 light) { write(light.rgb, light.a); }
 #endif
+
+const float GroundLight = 0.4;   // the typical brightness of the ground of a sky
+
+// The opacity with which to draw one thing over another, so that it looks like `alpha` does in linear light. Both are given by their linear
+// brightness.
+float opacityOver(float behind, float front, float alpha) {
+#ifdef DIRECT
+    vec3 display = toDisplay(vec3(behind, front, mix(behind, front, alpha)));
+    float contrast = display.y - display.x;
+    return abs(contrast) < 0.02 ? alpha : (display.z - display.x) / contrast;
+#else
+    return alpha;
+#endif
+}
 #endif

@@ -204,21 +204,30 @@ sealed class CameraStage(Camera camera)
         SetCameraUniforms(sizePx, output);
         // Several samples in a pixel would also see smaller triangles.
         if (Drawing.IsSoftware && buffers is not { Samples: > 1 }) visible.Select(list.Opaque, camera.WorldToClip, sizePx);
-        DirectTarget.Encode(buffers == null);
-        try
+        var isCutout = IsCutout;
+        DrawBackground(isCutout ? Vector4.Zero : camera.Background, output);
+        var groundFirst = !isCutout && NothingIsBelowGround();
+        if (groundFirst) DrawFeatures(When.AfterSky);
+        Painter.Flush();
+        var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
+        if (needsCharacterMask) buffers?.BeginCharacterMask();
+        DrawItems("opaque", list.Opaque);
+        if (needsCharacterMask) buffers?.EndCharacterMask();
+        if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
+        if (list.Transparent.Count > 0) DrawTransparent(output);
+    }
+
+    // These are always blended in linear light.
+    void DrawTransparent(Output output)
+    {
+        if (output != Output.Direct)
         {
-            var isCutout = IsCutout;
-            DrawBackground(isCutout ? Vector4.Zero : camera.Background);
-            var groundFirst = !isCutout && NothingIsBelowGround();
-            if (groundFirst) DrawFeatures(When.AfterSky);
-            Painter.Flush();
-            var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
-            if (needsCharacterMask) buffers?.BeginCharacterMask();
-            DrawItems("opaque", list.Opaque);
-            if (needsCharacterMask) buffers?.EndCharacterMask();
-            if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
             DrawItems("transparent", list.Transparent);
+            return;
         }
+        Painter.Output = Output.Draft;
+        DirectTarget.Encode(true);
+        try { DrawItems("transparent", list.Transparent); }
         finally { DirectTarget.Encode(false); }
     }
 
@@ -273,13 +282,14 @@ sealed class CameraStage(Camera camera)
     }
 
     // The sky comes first although objects cover parts of it: a software renderer fills it in while it transforms their triangles.
-    void DrawBackground(Vector4 color)
+    void DrawBackground(Vector4 color, Output output)
     {
         var gl = Gpu.Gl;
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
-        Clear(new(ColorSpace.ToLinear(color) * color.W, color.W), ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
+        var rgb = output == Output.Direct ? color.AsVector3() : ColorSpace.ToLinear(color);
+        Clear(new(rgb * color.W, color.W), ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         DrawDepth(list.Large);
         if (Drawing.Surroundings.Sky is not { } sky || color.W == 0) return;
         using var group = Gpu.Group("sky");

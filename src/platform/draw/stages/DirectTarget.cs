@@ -4,7 +4,8 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// A camera's 8-bit target together with a depth buffer, so that a moving picture without effects needs neither the half-float buffer nor
-/// the encoding pass. The target is attached through an sRGB view: the device encodes linear light and still blends it linearly.
+/// the encoding pass. Most shaders write sRGB values into it. Transparent things are drawn through an sRGB view of the target: the device
+/// encodes their linear light and still blends it linearly.
 /// </summary>
 sealed class DirectTarget : IDisposable
 {
@@ -30,7 +31,9 @@ sealed class DirectTarget : IDisposable
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
     }
 
-    /// <summary>Switches the device's encoding on or off. It must be off for sRGB values: overlays, the interface, the window.</summary>
+    /// <summary>
+    /// Switches the device's encoding on or off. It must be off for sRGB values. A software renderer takes longer for it than a shader.
+    /// </summary>
     public static void Encode(bool on)
     {
         if (on) Gpu.Gl.Enable(EnableCap.FramebufferSrgb);

@@ -16,6 +16,10 @@ static class SkyDome
     static readonly Shader plain = Shader.Find("Tovix/Sky")!;
     static readonly Shader fading = Shader.Find("Tovix/Sky", "FADE")!;
     static readonly Shader sharp = Shader.Find("Tovix/Sky", "SHARP")!;
+    // For the usual exposure of 1.
+    static readonly Shader plainAsIs = Shader.Find("Tovix/Sky", "UNEXPOSED")!;
+    static readonly Shader fadingAsIs = Shader.Find("Tovix/Sky", "UNEXPOSED, FADE")!;
+    static readonly Shader sharpAsIs = Shader.Find("Tovix/Sky", "UNEXPOSED, SHARP")!;
 
     static readonly Properties testDepth = TestDepth();
 
@@ -34,13 +38,15 @@ static class SkyDome
             Painter.Draw(new(screen, sky, Matrix4x4.Identity));
             return;
         }
-        DrawSection(0, plain);
-        DrawSection(4, plain);
+        var asIs = sky.Get<float>("_Exposure") == 1;
+        var plainSection = asIs ? plainAsIs : plain;
+        DrawSection(0, plainSection);
+        DrawSection(4, plainSection);
         if (sky.Get<Texture>("_Horizon") is not { } horizon) return;
         // These come first, because their use of the image makes a DeferredTexture load it.
-        DrawSection(1, fading);
-        DrawSection(3, fading);
-        DrawSection(2, horizon.Width > 1 ? sharp : plain);
+        DrawSection(1, asIs ? fadingAsIs : fading);
+        DrawSection(3, asIs ? fadingAsIs : fading);
+        DrawSection(2, horizon.Width == 1 ? plainSection : asIs ? sharpAsIs : sharp);
 
         void DrawSection(int section, Shader shader) =>
             Painter.Draw(new(dome, sky, Matrix4x4.Identity, section) { Overrides = isCovered ? testDepth : null }, shader, sky.Properties);

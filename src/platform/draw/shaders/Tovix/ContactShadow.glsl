@@ -14,5 +14,5 @@ void main() {
 #ifdef FRAGMENT
 in vec2 texCoord;
 // Not emit, which discards faint pixels and so would give the shadow an edge.
-void main() { result = vec4(0, 0, 0, texture(_MainTex, texCoord).a * _Strength); }
+void main() { result = vec4(0, 0, 0, opacityOver(GroundLight, 0, texture(_MainTex, texCoord).a * _Strength)); }
 #endif

@@ -25,6 +25,6 @@ void main() {
         lit += mainShadow(position, up, toMainMap(position, up));
     }
     float sky = dot(skyLight(up), weights), sun = dot(_LightColor[0].rgb, weights) * max(_LightDirection[0].y, 0);
-    emitLight(vec4(0, 0, 0, sun * (1 - lit / taps) / max(sky + sun, 1e-4)));
+    emitLight(vec4(0, 0, 0, opacityOver(GroundLight, 0, sun * (1 - lit / taps) / max(sky + sun, 1e-4))));
 }
 #endif

@@ -60,5 +60,9 @@ vec3 skyColor() {
 #endif
 }
 
+#ifdef UNEXPOSED
+void main() { emit(vec4(skyColor(), 1)); }
+#else
 void main() { emitLight(vec4(toLinear(skyColor()) * _Exposure, 1)); }
+#endif
 #endif

@@ -14,11 +14,11 @@ uniform float _Sink;        // metres; the depth test treats the grid as lying t
 
 #ifdef VERTEX
 out vec2 cell, onPlane;
-flat out float brightness;
+flat out float brightness, floorLuminance, lineLuminance;
 
 // Line brightness that is visible on any floor without glare: dimmed on a dark floor, and dark on a nearly white one.
-float lineBrightness(vec3 floorLight) {
-    float luminance = toDisplay(vec3(dot(floorLight, vec3(0.2126, 0.7152, 0.0722)))).x;
+float lineBrightness(float floorLuminance) {
+    float luminance = toDisplay(vec3(floorLuminance)).x;
     return mix(min(1, luminance + 0.35), 0.35, smoothstep(0.7, 0.74, luminance));
 }
 
@@ -32,7 +32,10 @@ void main() {
     vec3 world = (_TransformMatrix * vec4(position, 1)).xyz, offset = world - _GridOrigin.xyz;
     cell = vec2(dot(offset, _GridRight.xyz) / _CellSizeX, dot(offset, _GridLook.xyz) / _CellSizeZ);
     onPlane = uv * 2 - 1;
-    brightness = lineBrightness(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a));
+    const vec3 weights = vec3(0.2126, 0.7152, 0.0722);
+    floorLuminance = dot(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a), weights);
+    brightness = lineBrightness(floorLuminance);
+    lineLuminance = dot(toLinear(_LineColor.rgb * brightness), weights);
     gl_Position = _ViewProjection * vec4(sunk(world), 1);
     // A small depth bias prevents z-fighting with a floor at the same height.
     if (_Sink == 0) gl_Position.z += _EyePosition.w > 0.5 ? -0.002 * _Projection[2][2] : 0.0005 * _Projection[3][2];
@@ -41,7 +44,7 @@ void main() {
 
 #ifdef FRAGMENT
 in vec2 cell, onPlane;
-flat in float brightness;
+flat in float brightness, floorLuminance, lineLuminance;
 
 // Coverage of the pixel by lines at integer coordinates. `pixel` is the pixel's size in those coordinates.
 float lineCoverage(vec2 coord, vec2 pixel, float widthPx) {
@@ -53,6 +56,7 @@ float lineCoverage(vec2 coord, vec2 pixel, float widthPx) {
 void main() {
     vec2 dx = dFdx(cell), dy = dFdy(cell), pixel = sqrt(dx * dx + dy * dy);
     float line = max(lineCoverage(cell, pixel, 1) * 0.5, lineCoverage(cell / 10, pixel / 10, 1.4));
-    emit(vec4(_LineColor.rgb * brightness, _LineColor.a * line * smoothstep(1, 0.25, length(onPlane))));
+    float alpha = _LineColor.a * line * smoothstep(1, 0.25, length(onPlane));
+    emit(vec4(_LineColor.rgb * brightness, opacityOver(floorLuminance, lineLuminance, alpha)));
 }
 #endif

@@ -25,6 +25,7 @@ in vec4 tint;
 
 void main() {
     float spot = max(1 - dot(corner, corner), 0);
-    emitLight(vec4(toLinear(tint.rgb) * _Exposure, min(tint.a * spot * spot * spot, 1)));
+    const float NightLight = 0.02, StarLight = 0.8;
+    emitLight(vec4(toLinear(tint.rgb) * _Exposure, opacityOver(NightLight, StarLight, min(tint.a * spot * spot * spot, 1))));
 }
 #endif
