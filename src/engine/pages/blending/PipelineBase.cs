@@ -65,7 +65,8 @@ public abstract class PipelineBase : IPipeline
         if (isPanelOnly && ctx.rtCamera is { } image)
         {
             var corner = ActiveRect(ctx, root).Min;
-            area = new(MathF.Ceiling(corner.X), MathF.Ceiling(corner.Y), image.Width, image.Height);
+            var change = ctx.CameraChange ?? new(0, 0, image.Width, image.Height);
+            area = new(change.Min + new Vector2(MathF.Ceiling(corner.X), MathF.Ceiling(corner.Y)), change.Size);
         }
         BlendCamera(ctx, root, blendRTKernel, blendKernel, area == null ? ctx.topTex : ctx.topTexOfPanel, area);
     }

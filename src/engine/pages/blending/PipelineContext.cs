@@ -30,6 +30,8 @@ public sealed class PipelineContext
 
     /// <summary>The camera image to place in the page. Owned by the caller.</summary>
     public Texture? rtCamera { get; set; }
+    /// <summary>The part of the camera image that a live page does not show yet; null for all of it.</summary>
+    public Rect? CameraChange { get; set; }
     /// <summary>The finished page, or the active panel in focus mode. Owned by the caller.</summary>
     public RenderTexture? rtTemp { get; set; }
     /// <summary>The index of the panel that holds the 3D image.</summary>

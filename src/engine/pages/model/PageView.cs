@@ -8,11 +8,20 @@ sealed class PageView(string name)
     RenderTexture? page;
     RenderTexture? focus;
     long liveVersion;
+    long imageVersion;
 
     /// <summary>Whether nothing has been drawn into the page since <see cref="MarkLive"/>.</summary>
     public bool HoldsLivePage => page?.Version == liveVersion;
 
-    public void MarkLive() => liveVersion = page!.Version;
+    /// <summary>Records that the page shows this camera image.</summary>
+    public void MarkLive(RenderTexture image)
+    {
+        liveVersion = page!.Version;
+        imageVersion = image.Version;
+    }
+
+    /// <summary>Returns the part of the camera image that the live page does not show yet, or null for all of it.</summary>
+    public Rect? ChangeOf(RenderTexture image) => image.Change.Since == imageVersion ? image.Change.Area : null;
 
     /// <summary>Has the whole page drawn again.</summary>
     public void Invalidate() => liveVersion = 0;

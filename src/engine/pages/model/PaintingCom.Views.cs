@@ -77,12 +77,14 @@ public sealed partial class PaintingCom
 
     void BlendPageCamera(Camera camera, PageView view)
     {
-        context.rtCamera = camera.Target;
+        var image = camera.Target!;
+        context.rtCamera = image;
+        context.CameraChange = view.ChangeOf(image);
         context.rtTemp = view.Output(IsFocusMode);
         IPipeline pipeline = IsFocusMode ? focusPipeline : view.HoldsLivePage ? panelPipeline : pagePipeline;
         pipeline.Blend(context, tempPaintingMsg!.TovixLayer);
         // The other layers cannot make it transparent.
         context.rtTemp!.IsOpaque = tempPaintingMsg.TovixLayer.Nodes[0] is { Visible: true, BgColor.A: 255 };
-        if (!IsFocusMode) view.MarkLive();
+        if (!IsFocusMode) view.MarkLive(image);
     }
 }

@@ -26,6 +26,8 @@ sealed class CameraStage(Camera camera)
     int renderedIdentity;
     bool overlaysWriteDepth;
     bool depthOverwritten;
+    Rect encodedArea;
+    long encodedVersion;
     RenderTexture? ownTarget;
 
     public SceneList List => list;
@@ -342,7 +344,23 @@ sealed class CameraStage(Camera camera)
         var overlaid = Painter.Draws > drawsBefore;
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
+        image.Change = (FindChange(image, overlaid), image.Version);
+        var (corner, size) = image.Change.Area;
+        Gpu.Gl.Enable(EnableCap.ScissorTest);
+        Gpu.Gl.Scissor((int)corner.X, (int)corner.Y, (uint)size.X, (uint)size.Y);
         Encoder.Run(effects.Color, effects.Lines, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
+        Gpu.Gl.Disable(EnableCap.ScissorTest);
+        encodedVersion = image.Version;
+    }
+
+    // Most of a picture without a background stays transparent. It changes only where objects are, or were in the last picture.
+    Rect FindChange(RenderTexture image, bool overlaid)
+    {
+        var whole = new Rect(0, 0, image.Width, image.Height);
+        var covered = IsCutout && !overlaid && effects.IsEmpty(drawn!) ? list.FindCovered(camera.WorldToClip, whole.Size) : null;
+        var before = image.Version == encodedVersion ? encodedArea : whole;
+        encodedArea = covered ?? whole;
+        return encodedArea.Join(before);
     }
 
     void DrawOverlayItems()

@@ -71,6 +71,30 @@ sealed class SceneList
         Transparent.Reverse();
     }
 
+    /// <summary>Returns the whole pixels that the objects can cover, or null if one reaches behind the camera.</summary>
+    public Rect? FindCovered(in Matrix4x4 worldToClip, Vector2 sizePx)
+    {
+        const int Margin = 4;   // for outlines, and for pictures of a lower resolution
+        var min = sizePx;
+        var max = Vector2.Zero;
+        foreach (var renderer in seen)
+        {
+            var (low, high) = renderer.WorldBounds;
+            for (var i = 0; i < 8; i++)
+            {
+                var corner = new Vector3((i & 1) == 0 ? low.X : high.X, (i & 2) == 0 ? low.Y : high.Y, (i & 4) == 0 ? low.Z : high.Z);
+                var clip = Vector4.Transform(corner, worldToClip);
+                if (clip.W <= 0) return null;
+                var pixel = (new Vector2(clip.X, clip.Y) / clip.W + Vector2.One) / 2 * sizePx;
+                min = Vector2.Min(min, pixel);
+                max = Vector2.Max(max, pixel);
+            }
+        }
+        min = new Vector2(MathF.Floor(min.X), MathF.Floor(min.Y)) - new Vector2(Margin);
+        max = new Vector2(MathF.Ceiling(max.X), MathF.Ceiling(max.Y)) + new Vector2(Margin);
+        return new Rect(min, Vector2.Max(Vector2.Zero, max - min)).Intersect(new(Vector2.Zero, sizePx));
+    }
+
     // Figures have too many triangles to transform them twice.
     static bool FillsView(Renderer renderer, in ViewPoint from, float viewHeight) =>
         renderer is not SkinnedRenderer && from.Pixels(renderer.WorldBounds.Center, renderer.WorldBounds.Size.Length()) > viewHeight;

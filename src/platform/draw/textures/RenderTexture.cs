@@ -76,6 +76,9 @@ public sealed class RenderTexture : Texture
     /// </summary>
     public bool IsOpaque { get; set; }
 
+    /// <summary>The part that may differ from an earlier version; see <see cref="Texture.Version"/>.</summary>
+    public (Rect Area, long Since) Change { get; internal set; }
+
     /// <summary>
     /// Set while the newest picture exists only in the window, and the texture holds an older one; see <see cref="WindowTarget"/>.
     /// </summary>

@@ -65,7 +65,42 @@ public sealed class PageViewTests : PageTest
 
         page.Clear(default);
         PaintingCom.Get.BlendPageAfterPost(LayerCom.Get.cameraMain);
-        Assert.Equal(patched.Halves, page.Read().Halves);
+        Assert.Equal(patched.Bytes, page.Read().Bytes);
+    });
+
+    /// <summary>While the scene moves, only the part of the page is blended in which objects are or were.</summary>
+    [Fact]
+    public void A_moving_object_leaves_nothing_behind_on_the_page() => Run(() =>
+    {
+        var random = new Random(1);
+        var ball = ShowBall();
+        ball.Transform.LocalScale = new(2);
+        Quality.Fixed = Quality.Moving;
+        var camera = LayerCom.Get.cameraMain;
+        camera.Mask &= ~(1u << SceneLayers.Light);   // as the program does shortly after the start
+        var page = (RenderTexture)LayerCom.Get.layers!.curView.mainCameraLayer.Texture!;
+        Action[] steps =
+        [
+            () => ball.Transform.Position = new Vector3(random.NextSingle() - 0.5f, random.NextSingle(), random.NextSingle()) * 2,
+            () => ball.Object.Active = !ball.Object.Active,
+            () => ObjSelectCom.Get.ClearAndAddSelectEntitys(random.Next(2) == 0 ? [ball] : []),
+            () => Ui.Drag(new(22, 128), new(22 + random.Next(60), 128)),
+        ];
+        var partialUpdates = 0;
+        for (var i = 0; i < 30; i++)
+        {
+            steps[random.Next(steps.Length)]();
+            Drawing.InvalidateOverlays();
+            for (var frame = 0; frame < 20; frame++) Loop.Step(0.1);   // until the view has come to rest and the selection's flash has ended
+            if (camera.Target!.Change.Area.Size != camera.SizePx) partialUpdates++;
+            var live = page.Read();
+            camera.Target.Clear(default);
+            page.Clear(default);
+            camera.Redraw();
+            Frames();
+            Assert.Equal(live.Bytes, page.Read().Bytes);
+        }
+        Assert.InRange(partialUpdates, 5, 25);
     });
 
     [Theory, InlineData(PaintingType.Normal), InlineData(PaintingType.Manga)]
