@@ -91,7 +91,7 @@ public sealed class PageViewTests : PageTest
         {
             steps[random.Next(steps.Length)]();
             Drawing.InvalidateOverlays();
-            for (var frame = 0; frame < 20; frame++) Loop.Step(0.1);   // until the view has come to rest and the selection's flash has ended
+            for (var frame = 0; frame < 20; frame++) Loop.Step(0.1);   // until everything has come to rest
             if (camera.Target!.Change.Area.Size != camera.SizePx) partialUpdates++;
             var live = page.Read();
             camera.Target.Clear(default);
