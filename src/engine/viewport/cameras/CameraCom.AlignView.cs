@@ -4,7 +4,7 @@ using VuVOD;
 
 namespace Tovix3;
 
-// Aligning the view to an object: the object then follows the view, which is how lights are aimed.
+// Aligning the view to an object: the object then follows the view unless it is locked, which is how lights are aimed.
 public sealed partial class CameraCom
 {
     ArchiveCamera? alignCamera;   // the camera that is aligned to the object
@@ -44,6 +44,7 @@ public sealed partial class CameraCom
 
     static void MoveToView(Transform target)
     {
+        if (target.Object.Above<ArchiveBase>() is { tranInfo: { IsLock: true } or { IsLockInDisplayLayer: true } }) return;
         target.Position = InputCom.Get.curCameraTran.Position;
         target.Rotation = InputCom.Get.curCameraTran.Rotation;
     }

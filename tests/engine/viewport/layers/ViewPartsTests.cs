@@ -138,4 +138,24 @@ public sealed class ViewPartsTests : ViewTest
         Assert.Equal(group, light.Transform.Parent);
         Assert.True(ObjSelectCom.Get.IsSelect(light.Transform));
     });
+
+    [Fact]
+    public void A_locked_camera_can_be_looked_through_but_stays_where_it_is() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera());
+        Frames(2);
+        var camera = ArchiveCom.SelectedNode!;
+        camera.SetIsLock(true);
+        var place = camera.Transform.LocalToWorld;
+
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
+        Frames(2);
+        Near(place.Translation, ViewTransform.Position);
+        Drag(Middle, Middle + new Vector2(60, 0));
+        Frames(60);
+        Assert.True(Maths.Angle(camera.Transform.Forward, ViewTransform.Forward) > 3);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(2);
+        Assert.Equal(place, camera.Transform.LocalToWorld);
+    });
 }
