@@ -1,5 +1,4 @@
 using System.Numerics;
-using RuruzAdi.Vision;
 using static RuruzAdi.Vision.LinkModel;
 using static Tovix.Lifter.Sample;
 

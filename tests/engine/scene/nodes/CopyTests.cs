@@ -1,5 +1,4 @@
 using System.Numerics;
-using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.SetSelectionMode.Types;
