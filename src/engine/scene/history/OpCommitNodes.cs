@@ -15,5 +15,16 @@ sealed class OpCommitNodes(SceneTracker scene) : IOperCommit
     /// <summary>The indexes of all nodes in the order in which the scene lists them. Set when the history leaves this state.</summary>
     public int[] Order { get; set; } = [];
 
+    /// <summary>
+    /// Call this before the history leaves this state. Looking around is no edit, but a camera that comes back has to show what it showed
+    /// when it went.
+    /// </summary>
+    public void Leave()
+    {
+        Order = scene.Order;
+        foreach (var (index, state) in states)
+            if (scene.Find(index) is { } current) states[index] = state?.KeepViewpoint(current);
+    }
+
     public void Undo() => new SceneRestorer(scene).Restore(states, Order);
 }

@@ -155,7 +155,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void Step(Action step)
     {
         RecordEdit(includesMotion: true);
-        if (stack.Current is OpCommitNodes current) current.Order = scene!.Order;
+        (stack.Current as OpCommitNodes)?.Leave();
         step();
         stepFrame = Loop.Frame;
         EngineChangeCom.Get.Report();

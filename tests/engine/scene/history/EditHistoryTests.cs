@@ -413,6 +413,23 @@ public sealed class EditHistoryTests : FigureTest
         AssertSame(empty, "undo of the creation");
     });
 
+    [Fact]
+    public void A_camera_comes_back_with_the_view_that_it_had_last() => Run(() =>
+    {
+        Frames(3);
+        Send(Method.CreateCamera, new CreateCamera());
+        Send(Method.SetCamera, new SetCamera { Id = "c_2" });
+        Frames(5);
+        CameraCom.Get.AlignViewToTran2(Quaternion.Identity, new(1, 2, -5));
+        Frames(5);
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames(5);
+        Step(OperType.Last);
+        Assert.DoesNotContain(All<ArchiveCamera>(), static camera => camera.cameraIndex == 2);
+        Step(OperType.Next);
+        Near(new(1, 2, -5), All<ArchiveCamera>().Single(static camera => camera.cameraIndex == 2).Transform.Position);
+    });
+
     [Theory]
     [InlineData(1, false)]
     [InlineData(7, true)]
