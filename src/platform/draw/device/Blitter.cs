@@ -1,4 +1,5 @@
 using System.Numerics;
+using Silk.NET.OpenGL;
 
 namespace Tovix.Platform;
 
@@ -9,11 +10,18 @@ static class Blitter
     static readonly Mesh fullscreenQuad = Shapes.Screen();
 
     /// <summary>Scales the source to fit. The shader receives it as _MainTex.</summary>
-    public static void Run(Texture from, RenderTexture to, Material? with = null)
+    /// <param name="area">The part of the target that is drawn, in whole pixels; null for all.</param>
+    public static void Run(Texture from, RenderTexture to, Material? with = null, Rect? area = null)
     {
         using var group = Gpu.Group((with ?? copy).Name);
         to.Bind();
+        if (area is var (corner, size))
+        {
+            Gpu.Gl.Enable(EnableCap.ScissorTest);
+            Gpu.Gl.Scissor((int)corner.X, (int)corner.Y, (uint)size.X, (uint)size.Y);
+        }
         Draw(from, new(to.Width, to.Height), with ?? copy, blend: false);
+        if (area != null) Gpu.Gl.Disable(EnableCap.ScissorTest);
         to.Touch();
     }
 

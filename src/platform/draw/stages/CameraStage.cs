@@ -345,11 +345,7 @@ sealed class CameraStage(Camera camera)
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
         image.Change = (FindChange(image, overlaid), image.Version);
-        var (corner, size) = image.Change.Area;
-        Gpu.Gl.Enable(EnableCap.ScissorTest);
-        Gpu.Gl.Scissor((int)corner.X, (int)corner.Y, (uint)size.X, (uint)size.Y);
         Encoder.Run(effects.Color, effects.Lines, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
-        Gpu.Gl.Disable(EnableCap.ScissorTest);
         encodedVersion = image.Version;
     }
 
