@@ -81,6 +81,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         var name = await Question.Pick("上次退出时有未保存的更改，要打开吗？", [.. names]);
         if (name == null)
         {
+            if (Window.CloseWanted) return;   // nobody has refused them, so the next start asks again
             RescuedScenes.Forget(paths);
             EventManager.Tips($"未打开的场景保留在 {string.Join('、', paths.Select(Path.GetDirectoryName).Distinct())}");
             return;

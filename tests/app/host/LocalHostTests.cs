@@ -153,6 +153,11 @@ public class LocalHostTests
         AddProp();
         Assert.True(TestHost.Host.Rescue());
         Assert.Equal(before, File.ReadAllBytes(SceneFile));
+
+        OfferRescued();
+        Window.CloseWanted = true;   // is no answer to the offer
+        Frames();
+        Tap("取消");
         for (var start = 0; start < 2; start++)   // the first one ends before the work is saved
         {
             NewScene();
