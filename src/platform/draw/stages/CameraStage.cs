@@ -118,6 +118,9 @@ sealed class CameraStage(Camera camera)
             list.Gather(camera, quality.AllAbove);
             var output = OutputFor(quality);
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
+            // Several samples in a pixel would also see smaller triangles.
+            if (Drawing.IsSoftware && buffers is not { Samples: > 1 })
+                visible.Begin(list.Opaque, camera.WorldToClip, buffers?.SizePx ?? SizePx);
             Painter.Output = output;
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             if (stop()) return false;
@@ -204,13 +207,12 @@ sealed class CameraStage(Camera camera)
         else buffers.BindScene();
         var sizePx = buffers?.SizePx ?? SizePx;
         SetCameraUniforms(sizePx, output);
-        // Several samples in a pixel would also see smaller triangles.
-        if (Drawing.IsSoftware && buffers is not { Samples: > 1 }) visible.Select(list.Opaque, camera.WorldToClip, sizePx);
         var isCutout = IsCutout;
         DrawBackground(isCutout ? Vector4.Zero : camera.Background, output);
         var groundFirst = !isCutout && NothingIsBelowGround();
         if (groundFirst) DrawFeatures(When.AfterSky);
         Painter.Flush();
+        visible.End();
         var needsCharacterMask = camera.Post && EffectChain.NeedsCharacterMask;
         if (needsCharacterMask) buffers?.BeginCharacterMask();
         DrawItems("opaque", list.Opaque);

@@ -5,17 +5,23 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Selects the triangles that face the camera and cover the centre of a pixel. A software renderer prepares triangles on a single thread,
-/// and most of those in a crowd are smaller than a pixel. Here all threads share the work.
+/// and most of those of a figure are smaller than a pixel. Here other threads look for the rest, between <see cref="Begin"/> and
+/// <see cref="End"/>.
 /// </summary>
 sealed unsafe class VisibleTriangles
 {
     const float Tolerance = 1 / 64f;   // pixels; the driver rounds positions to 1/256
     const float MinW = 1e-3f;
-    const int MinTriangles = 100_000;   // with fewer, waking the threads takes as long as it saves
+    const int MinTriangles = 4000;   // with fewer, waking the threads takes as long as it saves
+    const int ChunkIndices = 3 * 2000;
+
+    /// <summary>A part of an item's indices, and the number of those that were selected; -1 if the mesh is broken.</summary>
+    record struct Chunk(int Item, int First, int Target, int Selected);
 
     readonly BackgroundLoop loop;
+    Chunk[] chunks = new Chunk[64];
+    int chunkCount;
     int[] selected = [];
-    (int First, int Count)[] ranges = [];   // per item, in the array above
     List<DrawItem> items = [];
     Matrix4x4 worldToPixels;
     Vector2 size;
@@ -24,49 +30,61 @@ sealed unsafe class VisibleTriangles
 
     public VisibleTriangles() => loop = new(Select);
 
-    /// <summary>Restricts the items to their visible triangles.</summary>
-    public void Select(List<DrawItem> items, in Matrix4x4 worldToClip, Vector2 size)
+    /// <summary>Starts on the items, which must not change until the end.</summary>
+    public void Begin(List<DrawItem> items, in Matrix4x4 worldToClip, Vector2 size)
     {
-        if (items.Count == 0) return;
+        if (chunkCount > 0) loop.Join();   // the last picture was abandoned
         this.items = items;
         this.size = size;
-        if (!Reserve()) return;
+        Divide();
+        if (chunkCount == 0) return;
         worldToPixels = worldToClip * new Matrix4x4(
             size.X / 2, 0, 0, 0,
             0, size.Y / 2, 0, 0,
             0, 0, 1, 0,
             size.X / 2, size.Y / 2, 0, 1);
-        loop.Start(items.Count);
-        loop.Join();
-        Upload();
+        loop.Start(chunkCount);
     }
 
-    /// <summary>Returns false if there are too few triangles.</summary>
-    bool Reserve()
+    /// <summary>Restricts the items to their visible triangles.</summary>
+    public void End()
     {
-        if (ranges.Length < items.Count) ranges = new (int, int)[items.Count * 2];
+        if (chunkCount == 0) return;
+        loop.Join();
+        Upload();
+        chunkCount = 0;
+    }
+
+    void Divide()
+    {
+        chunkCount = 0;
         var length = 0;
         for (var i = 0; i < items.Count; i++)
         {
-            ranges[i] = (length, -1);
-            if (CanSelect(items[i])) length += 3 * items[i].Triangles;
+            if (!CanSelect(items[i])) continue;
+            var indices = 3 * items[i].Triangles;
+            for (var first = 0; first < indices; first += ChunkIndices)
+            {
+                if (chunkCount == chunks.Length) Array.Resize(ref chunks, chunkCount * 2);
+                chunks[chunkCount++] = new(i, first, length + first, 0);
+            }
+            length += indices;
         }
-        if (length < 3 * MinTriangles) return false;
-        if (selected.Length < length) selected = new int[length * 3 / 2];
-        return true;
+        if (length < 3 * MinTriangles) chunkCount = 0;
+        else if (selected.Length < length) selected = new int[length * 3 / 2];
     }
 
     static bool CanSelect(in DrawItem item) => item is { Part: >= 0, Material.Shader: { IsLit: true, Queue: Queue.Opaque } }
         && item.Mesh.Parts[item.Part].Topology == Topology.Triangles;
 
-    void Select(int item)
+    void Select(int index)
     {
-        if (!CanSelect(items[item])) return;
-        try { ranges[item].Count = Select(items[item], selected.AsSpan(ranges[item].First)); }
-        catch (IndexOutOfRangeException) { }   // a broken mesh: the painter draws it as it is, and reports what fails
+        ref var chunk = ref chunks[index];
+        try { chunk.Selected = Select(items[chunk.Item], chunk.First, selected.AsSpan(chunk.Target)); }
+        catch (IndexOutOfRangeException) { chunk.Selected = -1; }   // the painter draws the mesh as it is, and reports what fails
     }
 
-    int Select(in DrawItem item, Span<int> to)
+    int Select(in DrawItem item, int first, Span<int> to)
     {
         var toPixels = item.ToWorld * worldToPixels;
         // Positive where front faces wind clockwise on the screen; zero if both sides are drawn.
@@ -74,7 +92,8 @@ sealed unsafe class VisibleTriangles
         var count = 0;
         var positions = item.Mesh.Positions;
         var all = item.Mesh.Parts[item.Part].Level(item.Level);
-        for (var i = 0; i + 2 < all.Length; i += 3)
+        var end = Math.Min(first + ChunkIndices, all.Length);
+        for (var i = first; i + 2 < end; i += 3)
         {
             var (a, b, c) = (all[i], all[i + 1], all[i + 2]);
             if (!IsVisible(Transform(positions[a], toPixels), Transform(positions[b], toPixels), Transform(positions[c], toPixels), front))
@@ -105,7 +124,7 @@ sealed unsafe class VisibleTriangles
     void Upload()
     {
         var length = 0;
-        for (var i = 0; i < items.Count; i++) length += Math.Max(0, ranges[i].Count);
+        foreach (ref readonly var chunk in chunks.AsSpan(0, chunkCount)) length += Math.Max(0, chunk.Selected);
         var gl = Gpu.Gl;
         if (buffer == 0) buffer = gl.GenBuffer();
         gl.BindVertexArray(0);
@@ -118,12 +137,20 @@ sealed unsafe class VisibleTriangles
         var to = length == 0 ? null : (int*)gl.MapBufferRange(BufferTargetARB.ArrayBuffer, 0, (nuint)length * sizeof(int),
             MapBufferAccessMask.WriteBit | MapBufferAccessMask.InvalidateBufferBit);
         var first = 0;
-        for (var i = 0; i < items.Count; i++)
+        for (var next = 0; next < chunkCount;)
         {
-            var (from, count) = ranges[i];
-            if (count < 0) continue;
-            selected.AsSpan(from, count).CopyTo(new Span<int>(to + first, count));
-            items[i] = items[i] with { Selection = new(buffer, first, count) };
+            var item = chunks[next].Item;
+            var count = 0;
+            var isBroken = false;
+            for (; next < chunkCount && chunks[next].Item == item; next++)
+            {
+                var (_, _, from, found) = chunks[next];
+                isBroken |= found < 0;
+                if (found <= 0) continue;
+                selected.AsSpan(from, found).CopyTo(new Span<int>(to + first + count, found));
+                count += found;
+            }
+            if (!isBroken) items[item] = items[item] with { Selection = new(buffer, first, count) };
             first += count;
         }
         if (length > 0) gl.UnmapBuffer(BufferTargetARB.ArrayBuffer);
