@@ -236,6 +236,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         var view = RenderCamera.Transform;
         var position = ViewTransform.Position;
         var rotation = ViewTransform.Rotation;
+        Tween.Stop(view);   // it may belong to the camera that had the view before
         if (!isAnim)
         {
             view.Position = position;

@@ -93,6 +93,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         if (id == curVCameraId) return;
         EndAlignViewToSelected();
         var last = Current;
+        last?.Get<TxCamera.VirtualCamera>()?.FinishTurn();
         curVCameraId = id;
         curArchive = camera;
         last?.OnUnUser();

@@ -12,6 +12,7 @@ public sealed class VirtualCamera : Component
     const float MinLevelFront = 0.3f;
 
     Routine? iCameraMove;
+    (Vector3 Position, Quaternion Rotation) moveGoal;
 
     public ArchiveCamera archive => field ??= Get<ArchiveCamera>()!;
 
@@ -53,7 +54,17 @@ public sealed class VirtualCamera : Component
         InputCom.Get.StopCameraOptCoroutine();
         InputCom.Get.SetCameraAngleData(rotation);
         iCameraMove?.Stop();
+        moveGoal = (position, rotation);
         iCameraMove = Start(Orbit(position, angleType == ShortcutViewType.TopView ? Vector3.UnitZ : Vector3.UnitY, rotation));
+    }
+
+    /// <summary>Ends a running turn at its goal. Call this before another camera gets the view, or the turn would move that one.</summary>
+    internal void FinishTurn()
+    {
+        if (iCameraMove is not { Ended: false }) return;
+        iCameraMove.Stop();
+        (archive.ViewTransform.Position, archive.ViewTransform.Rotation) = moveGoal;
+        OperStackCom.Get.AddCameraCommit(archive);
     }
 
     /// <summary>The gizmo's target, or else the hips of the figure that is being posed.</summary>

@@ -296,6 +296,26 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void A_turn_to_a_standard_view_ends_at_its_goal_and_leaves_the_next_camera_alone() => Run(() =>
+    {
+        var turned = Create(isTarget: false);
+        Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera });
+        Send(Method.SetCamera, new SetCamera { Id = "c_2" });
+        Frames(2);
+        var next = Camera(1).Transform.Position;
+        Send(Method.SetCameraShortcutViewType, new SetCameraShortcutViewType { SType = ShortcutViewType.LeftView, TargetIndex = 2 });
+        Frames(5);
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Frames(60);
+        var view = LayerCom.Get.cameraMain.Transform.Position;
+        Send(Method.SetViewMode, new SetViewMode());
+        Frames();
+        Near(next, view);
+        Near(next, Camera(1).Transform.Position);
+        Near(Vector3.UnitX, turned.Transform.Forward);
+    });
+
+    [Fact]
     public void A_copy_of_a_target_camera_has_a_target_of_its_own() => Run(() =>
     {
         var camera = Create(isTarget: true);
