@@ -85,16 +85,21 @@ static unsafe class Painter
         }
     }
 
-    /// <summary>Draws only the depth of an opaque item, of the same faces as its material. Items with holes are left out.</summary>
+    /// <summary>
+    /// Draws only the depth of an opaque item, of the same faces as its material. Items with holes and small triangles are left out.
+    /// </summary>
     public static void DrawDepth(in DrawItem item)
     {
-        if (item.Mesh.Positions.Length == 0 || item.Selection?.Count == 0) return;
+        if (item.Mesh.Positions.Length == 0 || item.Part < 0) return;
+        var part = item.Mesh.Parts[item.Part];
+        if (part.Topology != Topology.Triangles) return;
         if (item.Material.Shader is not { IsLit: true, Name: not "LitCutout" } shader) return;
         var program = depthOnly.Program;
         program.Use();
         program.SetObject(item.ToWorld, item.Layer);
         SetState(shader, item.Material.Properties, item);
-        DrawVertices(item);
+        item.Mesh.Buffers.Bind(item.Mesh);
+        DrawIndices(PrimitiveType.Triangles, 0, part.BindOccluders(item.Level, item.Mesh));
     }
 
     static void DrawVertices(in DrawItem item)

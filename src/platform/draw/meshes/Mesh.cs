@@ -30,6 +30,7 @@ public sealed class Mesh
         {
             positions = value;
             bounds = null;
+            OccluderArea = null;
             Changed(MeshBuffers.Position);
         }
     }
@@ -88,6 +89,9 @@ public sealed class Mesh
 
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }
+
+    /// <summary>Twice the area of the smallest triangle that belongs to the <see cref="Occluders"/>; null until it is needed.</summary>
+    internal float? OccluderArea { get; set; }
 
     public List<MeshPart> Parts
     {

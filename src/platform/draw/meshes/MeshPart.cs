@@ -1,11 +1,11 @@
-using Silk.NET.OpenGL;
-
 namespace Tovix.Platform;
 
 /// <summary>A submesh: a list of indices that is drawn with one material.</summary>
 public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangles)
 {
-    uint[] buffers = [];   // one index buffer per LOD
+    // One for each LOD.
+    IndexBuffer?[] buffers = [];
+    IndexBuffer?[] occluders = [];
 
     public int[] Indices { get; } = indices;
     public Topology Topology { get; } = topology;
@@ -20,33 +20,24 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
         set
         {
             field = value;
-            for (var i = 1; i < buffers.Length; i++) Gpu.Free(Gpu.Kind.Buffer, buffers[i]);
             if (buffers.Length > 1) buffers = buffers[..1];
+            if (occluders.Length > 1) occluders = occluders[..1];
         }
     } = [];
 
     internal int[] Level(int level) => level <= 0 || Lods.Length == 0 ? Indices : Lods[Math.Min(level, Lods.Length) - 1];
 
     /// <summary>Binds a level's index buffer to the current vertex array and returns its index count.</summary>
-    internal unsafe int Bind(int level)
-    {
-        var gl = Gpu.Gl;
-        level = Math.Clamp(level, 0, Lods.Length);
-        if (buffers.Length <= level) Array.Resize(ref buffers, Lods.Length + 1);
-        var list = Level(level);
-        if (buffers[level] == 0)
-        {
-            buffers[level] = gl.GenBuffer();
-            gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffers[level]);
-            fixed (int* from = list)
-                gl.BufferData(BufferTargetARB.ElementArrayBuffer, (nuint)list.Length * sizeof(int), from, BufferUsageARB.StaticDraw);
-        }
-        else gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, buffers[level]);
-        return list.Length;
-    }
+    internal int Bind(int level) => (At(ref buffers, level) ??= new(Level(level))).Bind();
 
-    ~MeshPart()
+    /// <summary>Like <see cref="Bind"/>, with only those triangles that are large enough to hide much of the mesh behind them.</summary>
+    internal int BindOccluders(int level, Mesh mesh) =>
+        (At(ref occluders, level) ??= new(Occluders.Select(Level(level), mesh))).Bind();
+
+    ref IndexBuffer? At(ref IndexBuffer?[] list, int level)
     {
-        foreach (var buffer in buffers) Gpu.Free(Gpu.Kind.Buffer, buffer);
+        level = Math.Clamp(level, 0, Lods.Length);
+        if (list.Length <= level) Array.Resize(ref list, level + 1);
+        return ref list[level];
     }
 }
