@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.CompilerServices;
 
 namespace Tovix.Platform;
 
@@ -67,7 +66,6 @@ sealed class ContactMap
     }
 
     /// <summary>Multiplies the light by what a footprint leaves of it, with bilinear filtering.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Add(Footprint footprint)
     {
         var area = footprint.Area;
@@ -86,7 +84,8 @@ sealed class ContactMap
             var upper = footprint.Texels.AsSpan((int)sourceY * columns, columns);
             var lower = footprint.Texels.AsSpan(((int)sourceY + 1) * columns, columns);
             var blend = sourceY - (int)sourceY;
-            for (var x = 0; x < columns; x++) row[x] = upper[x] + (lower[x] - upper[x]) * blend;
+            for (var x = 0; x < columns; x += Vector<float>.Count)
+                (new Vector<float>(upper[x..]) * (1 - blend) + new Vector<float>(lower[x..]) * blend).CopyTo(row, x);
             for (var x = firstX; x < endX; x++)
             {
                 var sourceX = first.X + x * scale;
