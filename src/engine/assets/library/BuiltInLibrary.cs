@@ -1,5 +1,4 @@
-using System.Security.Cryptography;
-using System.Text.Json;
+using System.Text.Json.Nodes;
 using Tovix.Platform;
 using Tovix3;
 
@@ -19,14 +18,15 @@ static class BuiltInLibrary
 
     static HttpReply Answer(HttpRequest request) => request.Path switch
     {
-        "assets/get-assets-tree" => Reply(BuildTree()),
+        "assets/get-assets-tree" => Reply(new(BuildTree().Select(static folder =>
+            KeyValuePair.Create(folder.Key, (JsonNode?)new JsonArray([.. folder.Value.Select(static name => (JsonNode)name)]))))),
         "assets/get-assets" when Find(request.Fields.GetValueOrDefault("name")) is { } file =>
-            Reply(new { md5 = Md5(file), url = $"{Address}/{FilesPrefix}{request.Fields["name"]}" }),
+            Reply(new JsonObject { ["md5"] = Checksum(file), ["url"] = $"{Address}/{FilesPrefix}{request.Fields["name"]}" }),
         var path when path.StartsWith(FilesPrefix) && Find(path[FilesPrefix.Length..]) is { } file => new(200, File.ReadAllBytes(file)),
         var path => HttpReply.Failed($"The library has no {path}", 404),
     };
 
-    static HttpReply Reply(object data) => new(JsonSerializer.Serialize(new { data }));
+    static HttpReply Reply(JsonObject data) => new(new JsonObject { ["data"] = data }.ToJsonString());
 
     /// <summary>Maps every folder to the names of its direct entries.</summary>
     public static Dictionary<string, string[]> BuildTree()
@@ -53,5 +53,5 @@ static class BuiltInLibrary
         return File.Exists(file) ? file : null;
     }
 
-    static string Md5(string file) => Convert.ToHexStringLower(MD5.HashData(File.ReadAllBytes(file)));
+    static string Checksum(string file) => Convert.ToHexStringLower(Md5.Hash(File.ReadAllBytes(file)));
 }

@@ -1,5 +1,5 @@
-using System.Security.Cryptography;
 using System.Text;
+using Tovix.Platform;
 
 namespace RuruzAdi;
 
@@ -7,10 +7,10 @@ namespace RuruzAdi;
 public static class DataTools
 {
     /// <summary>The middle 16 of the 32 hex digits, in upper case.</summary>
-    public static string GetMD5(string text) => Convert.ToHexString(MD5.HashData(StringToBytes(text)).AsSpan(4, 8));
+    public static string GetMD5(string text) => Convert.ToHexString(Md5.Hash(StringToBytes(text)).AsSpan(4, 8));
 
     /// <summary>Lower-case hex without padding: a byte below 16 is one digit.</summary>
-    public static string GetMD5(byte[] bytes) => string.Concat(MD5.HashData(bytes).Select(static b => b.ToString("x")));
+    public static string GetMD5(byte[] bytes) => string.Concat(Md5.Hash(bytes).Select(static b => b.ToString("x")));
 
     public static byte[] StringToBytes(string text) => Encoding.UTF8.GetBytes(text);
     public static string BytesToString(byte[] bytes) => Encoding.UTF8.GetString(bytes);
