@@ -13,12 +13,16 @@ public sealed class Shader
         public static State Of(Queue queue) => queue == Queue.Overlay ? new(0, 8, 0) : new(1, 4, 2);
     }
 
+    // What in a shader's text depends on the output; see common.glsl.
+    static readonly string[] outputWords = ["emit(", "emitLight(", "write(", "toLinear(", "toDisplay(", "DRAFT", "DIRECT", "DISPLAY"];
+
     static readonly Dictionary<string, Shader> cache = new(StringComparer.OrdinalIgnoreCase);
     static Shader? missing;
     static FileSystemWatcher? watcher;
 
     readonly string file;
     readonly string prefix;
+    readonly bool dependsOnOutput;   // passes such as that for depth do not, and need one program only
     readonly Dictionary<(LightKeywords, Output), ShaderProgram> programs = [];
     ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
@@ -29,7 +33,9 @@ public sealed class Shader
         this.file = file;
         this.prefix = prefix;
         (Queue, DrawState) = ShaderSource.Pragma(Source);
-        IsLit = ShaderSource.Preprocess(Source).Contains("uniform Lights");
+        var text = ShaderSource.Preprocess(Source);
+        IsLit = text.Contains("uniform Lights");
+        dependsOnOutput = Array.Exists(outputWords, text.Contains);
     }
 
     public string Name { get; }
@@ -47,7 +53,7 @@ public sealed class Shader
         get
         {
             var lights = IsLit ? Lights : LightKeywords.None;
-            var output = Painter.Output;
+            var output = dependsOnOutput ? Painter.Output : Output.Linear;
             if (programs.TryGetValue((lights, output), out var program)) return program;
             var keywords = lights == LightKeywords.None ? $"{output}" : $"{output}, {lights}";
             return programs[(lights, output)] = ShaderProgram.Link(this, Source, keywords.ToUpperInvariant().Split(", "));
