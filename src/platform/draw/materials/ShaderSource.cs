@@ -1,13 +1,14 @@
 using System.Reflection;
 using System.Text;
-using System.Text.RegularExpressions;
 
 namespace Tovix.Platform;
 
 /// <summary>Finds embedded shader files by name and preprocesses them.</summary>
-static partial class ShaderSource
+static class ShaderSource
 {
     const string Folder = "shaders/";
+    const string Include = "#include ";
+    const string DrawPragma = "#pragma draw ";
 
     static readonly Dictionary<string, (Assembly Assembly, string Resource)> files = new(StringComparer.OrdinalIgnoreCase);
 
@@ -58,12 +59,12 @@ static partial class ShaderSource
         foreach (var row in text.Split('\n'))
         {
             line++;
-            if (Include().Match(row) is not { Success: true } include)
+            if (!row.StartsWith(Include, StringComparison.Ordinal))
             {
                 to.Append(row).Append('\n');
                 continue;
             }
-            var name = include.Groups[1].Value;
+            var name = row[Include.Length..].Trim().Trim('"');
             if (included.Add(name))
                 Append(to, Find(name)?.Text ?? throw new FileNotFoundException($"No shader file is named {name}.glsl"), included);
             to.Append($"#line {line + 1}\n");
@@ -75,13 +76,16 @@ static partial class ShaderSource
     /// </summary>
     public static (Queue, Shader.State) Pragma(string text)
     {
-        if (DrawPragma().Match(text) is not { Success: true } pragma) return (Queue.Opaque, Shader.State.Of(Queue.Opaque));
-        var queue = Enum.Parse<Queue>(pragma.Groups[1].Value, ignoreCase: true);
+        if (Array.Find(text.Split('\n'), static row => row.StartsWith(DrawPragma, StringComparison.Ordinal)) is not { } pragma)
+            return (Queue.Opaque, Shader.State.Of(Queue.Opaque));
+        var words = pragma[DrawPragma.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+        var queue = Enum.Parse<Queue>(words[0], ignoreCase: true);
         var state = Shader.State.Of(queue);
-        foreach (Match change in StateOverride().Matches(pragma.Groups[2].Value))
+        foreach (var change in words[1..])
         {
-            var value = int.Parse(change.Groups[2].ValueSpan);
-            state = change.Groups[1].Value switch
+            var nameLength = Math.Max(change.IndexOf('='), 0);
+            var value = int.Parse(change.AsSpan(nameLength + 1));
+            state = change[..nameLength] switch
             {
                 "_ZWrite" => state with { ZWrite = value },
                 "_ZTest" => state with { ZTest = value },
@@ -92,8 +96,4 @@ static partial class ShaderSource
         }
         return (queue, state);
     }
-
-    [GeneratedRegex("""^\s*#include\s+"(.+?)(?:\.glsl)?"\s*$""")] private static partial Regex Include();
-    [GeneratedRegex(@"^#pragma draw (\w+)(.*)$", RegexOptions.Multiline)] private static partial Regex DrawPragma();
-    [GeneratedRegex(@"(\w+)\s*=\s*(\d+)")] private static partial Regex StateOverride();
 }
