@@ -9,7 +9,7 @@ sealed class SurroundingLight
     long cachedVersion;
     (Texture? Picture, long Version) skySource;
     (Texture? Picture, long Version) reflectionSource;
-    SkyView sky = new(none, []);
+    SkyView? sky;
 
     public SkyLight Light { get; private set; } = none;
     public ReflectionCube Reflections { get; } = new();
@@ -35,7 +35,7 @@ sealed class SurroundingLight
         Light = s.Ambient switch
         {
             AmbientMode.Flat => FromGradient(s.SkyColor, s.SkyColor, s.SkyColor),
-            AmbientMode.Skybox or AmbientMode.Custom when skyTexture != null => sky.Light.Transformed(rotation, strength),
+            AmbientMode.Skybox or AmbientMode.Custom when skyTexture != null => sky!.Light.Transformed(rotation, strength),
             _ => FromGradient(s.SkyColor, s.EquatorColor, s.GroundColor),
         };
         if (s.AmbientIntensity != 1) Light = Light.Transformed(0, s.AmbientIntensity);
@@ -47,7 +47,7 @@ sealed class SurroundingLight
         reflectionSource = (source, source?.Version ?? version);
         Reflections.Fill(source == null
             ? Gradient(FromGradient(s.SkyColor, s.EquatorColor, s.GroundColor))
-            : source == skyTexture ? sky.Cells : SkyView.Of(source).Cells);
+            : (source == skyTexture ? sky! : SkyView.Of(source)).Reflections);
     }
 
     // Fits the harmonics to the three colours for up, horizontal and down.
@@ -64,10 +64,10 @@ sealed class SurroundingLight
         return light;
     }
 
-    static Vector3[] Gradient(SkyLight light)
+    static BlurredSky Gradient(SkyLight light)
     {
-        var cells = new Vector3[ReflectionCube.SourceWidth * ReflectionCube.SourceHeight];
-        for (var i = 0; i < cells.Length; i++) cells[i] = light.Evaluate(ReflectionCube.CellDirection(i));
-        return cells;
+        var cells = new Vector3[BlurredSky.SourceWidth * BlurredSky.SourceHeight];
+        for (var i = 0; i < cells.Length; i++) cells[i] = light.Evaluate(BlurredSky.CellDirection(i));
+        return new(cells);
     }
 }
