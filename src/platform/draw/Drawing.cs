@@ -220,6 +220,7 @@ public static partial class Drawing
         if (!Window.IsOpen) return;
         foreach (var stage in stages.Values) stage.ReleaseBuffers();
         Lights.ReleaseUnusedMaps();
+        Sheets?.Release();
         RenderTexture.DropUnused(maxIdleFrames: 0);
         Gpu.DeleteFreedObjects();
         Gpu.Gl.ReleaseShaderCompiler();

@@ -23,4 +23,7 @@ interface ISheets
     /// the scissor to the <paramref name="region"/>.
     /// </summary>
     void Composite(Camera? camera, Rect region);
+
+    /// <summary>Frees the memory that only the next repaint needs.</summary>
+    void Release();
 }

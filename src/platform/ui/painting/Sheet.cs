@@ -95,7 +95,7 @@ sealed unsafe class Sheet : IDisposable
         var need = new Rect();
         foreach (var graphic in Graphics) need = Join(need, graphic.Placement.Visible);
         var window = new Rect(Vector2.Zero, Canvas.WindowPx);
-        if (surface != null && Area.Intersect(need) == need && Area.Intersect(window) == Area) return;
+        if (Width > 0 && Area.Intersect(need) == need && Area.Intersect(window) == Area) return;
         need = Join(need, Area.Intersect(window));
         var low = Floor(need.Min / GrowthStep) * GrowthStep;
         Resize(new Rect(low, Ceiling((need.Max - low) / GrowthStep) * GrowthStep).Intersect(window));
@@ -105,14 +105,18 @@ sealed unsafe class Sheet : IDisposable
     {
         Dispose();
         Area = dirty = area;
-        if (Width < 1 || Height < 1) return;
+    }
+
+    SKSurface CreateSurface()
+    {
         pixels = (byte*)NativeMemory.Alloc((nuint)(Width * Height * 4));
-        surface = SKSurface.Create(new SKImageInfo(Width, Height, Order, SKAlphaType.Premul), (nint)pixels, Width * 4);
+        return SKSurface.Create(new SKImageInfo(Width, Height, Order, SKAlphaType.Premul), (nint)pixels, Width * 4);
     }
 
     public void Paint()
     {
-        if (dirty.Size.X <= 0 || surface == null) return;
+        if (dirty.Size.X <= 0 || Width < 1 || Height < 1) return;
+        surface ??= CreateSurface();
         var low = Floor(dirty.Min);
         var part = new Rect(low, Ceiling(dirty.Max) - low).Intersect(Area);
         dirty = default;
@@ -172,7 +176,7 @@ sealed unsafe class Sheet : IDisposable
         pendingUpload = default;
     }
 
-    /// <summary>The premultiplied colour at a window pixel; transparent outside the sheet.</summary>
+    /// <summary>The premultiplied colour at a window pixel; transparent outside the sheet, and undefined after a release.</summary>
     public Vector4 this[int x, int y]
     {
         get
@@ -183,15 +187,22 @@ sealed unsafe class Sheet : IDisposable
         }
     }
 
-    public void Dispose()
+    /// <summary>Frees the memory in which graphics are painted. The texture keeps them.</summary>
+    public void ReleasePixels()
     {
+        if (pendingUpload.Size.X > 0) return;
         surface?.Dispose();
         surface = null;
         NativeMemory.Free(pixels);
         pixels = null;
+    }
+
+    public void Dispose()
+    {
+        pendingUpload = default;
+        ReleasePixels();
         Area = default;
         dirty = default;
-        pendingUpload = default;
     }
 
     static Vector2 Floor(Vector2 v) => new(MathF.Floor(v.X), MathF.Floor(v.Y));

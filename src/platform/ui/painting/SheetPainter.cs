@@ -81,6 +81,12 @@ sealed class SheetPainter : ISheets
         return newest;
     }
 
+    public void Release()
+    {
+        foreach (var canvas in Canvas.All)
+            foreach (var layer in canvas.Sheets.Layers) layer.Sheet?.ReleasePixels();
+    }
+
     public RenderTexture? FindBackdrop(List<Camera> uiCameras)
     {
         Sheets.Layer? bottom = null;

@@ -109,6 +109,7 @@ public class WindowTests
             () => view.Node.At(20, 0),
             () => camera.Object.Active = false,
             () => Resize(Stage.Width + random.Next(3) * 16, Stage.Height),
+            Drawing.ReleaseBuffers,
             () => Assert.Equal(shown, camera.Target!.Read()[5, 5]),
             () => Assert.Equal(WindowPixels.Read().Bytes, Drawing.ReadWindow().Bytes),
         ];
