@@ -35,10 +35,13 @@ sealed class ReflectionCube : Texture
         else gl.BindTexture(Target, handle);
 
         for (var level = 0; level < Levels; level++)
+        {
+            var size = (uint)(Size >> level);
             for (var side = 0; side < 6; side++)
                 fixed (Vector4* from = sky.Faces[level * 6 + side])
-                    gl.TexSubImage2D(TextureTarget.TextureCubeMapPositiveX + side, level, 0, 0, (uint)(Size >> level), (uint)(Size >> level),
-                        PixelFormat.Rgba, PixelType.Float, from);
+                    gl.TexSubImage2D(TextureTarget.TextureCubeMapPositiveX + side, level, 0, 0, size, size, PixelFormat.Rgba,
+                        PixelType.Float, from);
+        }
         Touch();
     }
 
