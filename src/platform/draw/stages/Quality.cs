@@ -10,7 +10,7 @@ namespace Tovix.Platform;
 public sealed record Quality(int Samples, int ShadowMap, int ShadowTaps, int Blur, int AllAbove, float Scale = 1)
 {
     /// <summary>For a software renderer while the scene changes.</summary>
-    public static readonly Quality Moving = new(1, 1024, 1, 0, 500) { Draft = true };
+    public static readonly Quality Moving = new(1, 1024, 1, 0, 250) { Draft = true };
     /// <summary>For a software renderer once the scene is at rest.</summary>
     public static readonly Quality Still = new(4, 2048, 3, 4, 0);
     /// <summary>For a graphics card, in motion as well as long as it is fast enough.</summary>

@@ -6,9 +6,9 @@ namespace Tovix.Platform;
 /// <summary>The culled and sorted draw items of one camera. Building it needs no GPU.</summary>
 sealed class SceneList
 {
-    // A crowded view lowers all levels of detail by up to two steps, so that a few figures need not be as coarse as twenty must be.
-    const int TriangleBudget = 70_000;
-    const int MaxCoarsening = 2;
+    // A crowded view lowers all levels of detail by up to three steps, so that a few figures need not be as coarse as twenty must be.
+    const int TriangleBudget = 80_000;
+    const int MaxCoarsening = 3;
 
     readonly List<DrawItem> items = [];
     readonly List<Renderer> seen = [];
