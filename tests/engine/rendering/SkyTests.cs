@@ -35,8 +35,9 @@ public sealed class SkyTests
     {
         foreach (var sky in PaintedSkies.All.Where(s => s.Land != null))
         {
-            var top = SkyLayers.Of(sky, 256).Crisp.Where(layer => layer is not DiscLayer).Max(layer => layer.Top);
-            Assert.True(top <= HorizonBand.Of(sky)!.Top - 1 && top <= (sky.Stars?.Low ?? 90) + 1, $"{sky.Name} rises to {top} degrees");
+            var band = HorizonBand.Of(sky)!;
+            var top = SkyLayers.Of(sky, band.Width / 2).Crisp.Where(layer => layer is not DiscLayer).Max(layer => layer.Top);
+            Assert.True(top <= band.Top - 1 && top <= (sky.Stars?.Low ?? 90) + 1, $"{sky.Name} rises to {top} degrees");
         }
     }
 

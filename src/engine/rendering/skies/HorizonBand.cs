@@ -14,6 +14,10 @@ sealed record HorizonBand(float Bottom, float Top, int Width)
     const int SoftStep = 8;        // pixels between the samples of the soft layers
     const int EdgeContrast = 10;   // of 255; a pixel that differs more from a neighbour is antialiased
 
+    // Degrees, with those over which the shader fades to the smaller image. The ground further down shows no difference between the two.
+    const float LandBottom = -7.5f;
+    const float FadeAtTop = 1;
+
     // Sample offsets within a pixel. The rotated grid gives edges of any direction four coverage levels.
     static readonly (float X, float Y)[] fourSamples = [(0.1f, 0.35f), (0.65f, 0.1f), (0.9f, 0.65f), (0.35f, 0.9f)];
 
@@ -23,9 +27,9 @@ sealed record HorizonBand(float Bottom, float Top, int Width)
     public static HorizonBand? Of(SkyDesign sky) => sky switch
     {
         { Room: not null } => new(-16, 32, 4096),
-        { Disc: { Moon: true } moon } => new(-9, moon.Elevation + moon.Size + 2, 8192),
+        { Disc: { Moon: true } moon } => new(LandBottom, moon.Elevation + moon.Size + 2, 8192),
         { Town: not null } => new(-3, 13, 8192),
-        { Land: not null } => new(-9, 11, 8192),
+        { Land: { } land } => new(LandBottom, land.Top + FadeAtTop, 8192),
         _ => null,
     };
 

@@ -36,11 +36,12 @@ public sealed record CloudDesign(string Kind, float Cover, float Soft, float Sca
 public sealed record StarDesign(float Count, float Strength, float Low = 6);
 
 /// <summary>
-/// Terrain that is flat within <c>Clear</c> metres of the origin and reaches its full height <c>Rise</c> metres further out.
+/// Terrain that is flat within <c>Clear</c> metres of the origin and reaches its full height <c>Rise</c> metres further out. No
+/// summit lies above the elevation <c>Top</c>, which is written down because finding it takes as long as painting the land's outline.
 /// </summary>
 public sealed record LandDesign(SkyColor Ground, SkyColor Ground2, SkyColor Wall, SkyColor Light, float LightStrength, SkyColor Shade,
-    float ShadeStrength, float Clear, float Rise, float Height, float Scale, float Haze, float Terrace = 0, float Trees = 0,
-    SkyColor TreeColor = default, int Seed = 0);
+    float ShadeStrength, float Clear, float Rise, float Height, float Scale, float Haze, float Top, float Terrace = 0,
+    float Trees = 0, SkyColor TreeColor = default, int Seed = 0);
 
 /// <summary>A ring of houses along the horizon, with roofs between the elevations <c>Low</c> and <c>High</c>.</summary>
 public sealed record TownDesign(int Houses, float Low, float High, SkyColor Color, SkyColor Foot, float Lit, SkyColor Window, int Seed = 0);
