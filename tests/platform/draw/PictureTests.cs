@@ -255,6 +255,11 @@ public sealed class PictureTests : IDisposable
         var under = Gray(ColorAt(camera, picture, new(0.6f, 0, 0)));
         var beside = Gray(ColorAt(camera, picture, new(0, 0, -1.5f)));
         Assert.True(under < beside - 0.1f, $"{under} under the ball, {beside} beside it");
+        Quality.Fixed = Quality.Moving;
+        var moving = Render(camera);
+        foreach (var x in (ReadOnlySpan<float>)[0.6f, -0.3f, -0.5f])   // in the sun's shadow, and where the ball is close to the floor
+            Assert.Equal(Gray(ColorAt(camera, picture, new(x, 0, 0))), Gray(ColorAt(camera, moving, new(x, 0, 0))), 0.02f);
+        Quality.Fixed = Quality.Still;
         ball.CastShadows = false;
         Assert.Equal(beside, Gray(ColorAt(camera, Render(camera), new(0.6f, 0, 0))), 0.01f);
     });

@@ -13,8 +13,8 @@ public sealed class Shader
         public static State Of(Queue queue) => queue == Queue.Overlay ? new(0, 8, 0) : new(1, 4, 2);
     }
 
-    // What in a shader's text depends on the output; see common.glsl.
-    static readonly string[] outputWords = ["emit(", "emitLight(", "write(", "toLinear(", "toDisplay(", "DRAFT", "DIRECT", "DISPLAY"];
+    // Whatever draws a colour contains one of these; see common.glsl.
+    static readonly string[] colorWords = ["emit(", "emitLight(", "write(", "result"];
 
     static readonly Dictionary<string, Shader> cache = new(StringComparer.OrdinalIgnoreCase);
     static Shader? missing;
@@ -22,7 +22,7 @@ public sealed class Shader
 
     readonly string file;
     readonly string prefix;
-    readonly bool dependsOnOutput;   // passes such as that for depth do not, and need one program only
+    readonly bool drawsColors;   // a pass for depth does not, and needs only one program for all outputs
     readonly Dictionary<(LightKeywords, Output), ShaderProgram> programs = [];
     ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
@@ -35,7 +35,7 @@ public sealed class Shader
         (Queue, DrawState) = ShaderSource.Pragma(Source);
         var text = ShaderSource.Preprocess(Source);
         IsLit = text.Contains("uniform Lights");
-        dependsOnOutput = Array.Exists(outputWords, text.Contains);
+        drawsColors = Array.Exists(colorWords, text.Contains);
     }
 
     public string Name { get; }
@@ -53,7 +53,7 @@ public sealed class Shader
         get
         {
             var lights = IsLit ? Lights : LightKeywords.None;
-            var output = dependsOnOutput ? Painter.Output : Output.Linear;
+            var output = drawsColors ? Painter.Output : Output.Linear;
             if (programs.TryGetValue((lights, output), out var program)) return program;
             var keywords = lights == LightKeywords.None ? $"{output}" : $"{output}, {lights}";
             return programs[(lights, output)] = ShaderProgram.Link(this, Source, keywords.ToUpperInvariant().Split(", "));
