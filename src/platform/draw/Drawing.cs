@@ -238,6 +238,7 @@ public static partial class Drawing
             window.Draw(SceneImages(), uiCameras, software: true);
             Gpu.Gl.Flush();
         }
+        Window.Swap();   // Drivers only look for a new window size in the first pass after a swap.
     }
 
     /// <summary>Returns the draw list of a camera's last render.</summary>
