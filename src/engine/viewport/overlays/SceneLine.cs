@@ -113,7 +113,8 @@ public sealed class SceneLine : Component
         matXYZ.Set("_LineColor", color);
         matXYZ.Set("_FloorColor", showSk ? skEndColor : default);
         matXYZ.Set("_Sink", mesh == meshX ? GroundSink : 0);
-        frame.Draw(mesh, toWorld, matXYZ);
+        if (mesh == meshX) frame.DrawOnGround(mesh, toWorld, matXYZ);
+        else frame.Draw(mesh, toWorld, matXYZ);
     }
 
     static Mesh Quad(Vector3 up, Vector3 right, Vector3 normal) => new("scene plane")

@@ -90,17 +90,19 @@ static unsafe class Painter
     /// </summary>
     public static void DrawDepth(in DrawItem item)
     {
-        if (item.Mesh.Positions.Length == 0 || item.Part < 0) return;
+        if (!HidesWhatIsBehind(item)) return;
         var part = item.Mesh.Parts[item.Part];
-        if (part.Topology != Topology.Triangles) return;
-        if (item.Material.Shader is not { IsLit: true, Name: not "LitCutout" } shader) return;
         var program = depthOnly.Program;
         program.Use();
         program.SetObject(item.ToWorld, item.Layer);
-        SetState(shader, item.Material.Properties, item);
+        SetState(item.Material.Shader!, item.Material.Properties, item);
         item.Mesh.Buffers.Bind(item.Mesh);
         DrawIndices(PrimitiveType.Triangles, 0, part.BindOccluders(item.Level, item.Mesh));
     }
+
+    /// <summary>Whether an opaque item consists of triangles without holes.</summary>
+    public static bool HidesWhatIsBehind(in DrawItem item) => item.Mesh.Positions.Length > 0 && item.Part >= 0
+        && item.Mesh.Parts[item.Part].Topology == Topology.Triangles && item.Material.Shader is { IsLit: true, Name: not "LitCutout" };
 
     static void DrawVertices(in DrawItem item)
     {

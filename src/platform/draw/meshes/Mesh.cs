@@ -31,6 +31,7 @@ public sealed class Mesh
             positions = value;
             bounds = null;
             OccluderArea = null;
+            Floor = null;
             Changed(MeshBuffers.Position);
         }
     }
@@ -92,6 +93,9 @@ public sealed class Mesh
 
     /// <summary>Twice the area of the smallest triangle that belongs to the <see cref="Occluders"/>; null until it is needed.</summary>
     internal float? OccluderArea { get; set; }
+
+    /// <summary>Null until it is needed.</summary>
+    internal Floor? Floor { get; set; }
 
     public List<MeshPart> Parts
     {

@@ -43,12 +43,12 @@ sealed class ContactMap
     /// <summary>Darkens the ground plane in the bound target, where no floor of the scene hides it.</summary>
     /// <param name="height">The height of the ground.</param>
     /// <param name="ambientShare">The part of the ground's light that is ambient.</param>
-    public void DrawOnGround(float height, float ambientShare)
+    public void DrawOnGround(CameraFrame frame, float height, float ambientShare)
     {
         material.Set("_MainTex", texture);
         material.Set("_Strength", ambientShare);
         var toWorld = Matrix4x4.CreateScale(Area.Size with { Y = 1 }) * Matrix4x4.CreateTranslation(Area.Min with { Y = height });
-        Painter.Draw(new(square, material, toWorld));
+        frame.DrawOnGround(square, toWorld, material);
     }
 
     // Widens the area to whole texels of a grid that is fixed in the world, so that resting shadows do not swim.

@@ -16,10 +16,15 @@ public sealed class CameraFrame
     /// <inheritdoc cref="Target"/>
     public Texture Depth => Finished?.Depth ?? throw NotAvailableYet();
 
+    internal GroundCutter Ground { get; } = new();
+
     internal (RenderTexture Target, Texture Depth)? Finished { get; set; }
 
     public void Draw(Mesh mesh, Matrix4x4 toWorld, Material material, int part = 0) =>
         Painter.Draw(new(mesh, material, toWorld, part) { Overrides = noDepthWrite });
+
+    /// <summary>Draws a flat mesh with four vertices that lies on the ground, where no floor hides it.</summary>
+    public void DrawOnGround(Mesh mesh, Matrix4x4 toWorld, Material material) => Draw(Ground.Apply(mesh, toWorld), toWorld, material);
 
     static InvalidOperationException NotAvailableYet() => new("Target and Depth are only available in AfterPost");
 

@@ -208,6 +208,7 @@ sealed class CameraStage(Camera camera)
         var sizePx = buffers?.SizePx ?? SizePx;
         SetCameraUniforms(sizePx, output);
         var isCutout = IsCutout;
+        frame.Ground.FindFloor(list.Opaque, camera);
         DrawBackground(isCutout ? Vector4.Zero : camera.Background, output);
         var groundFirst = !isCutout && NothingIsBelowGround();
         if (groundFirst) DrawFeatures(When.AfterSky);

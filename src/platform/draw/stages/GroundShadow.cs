@@ -14,9 +14,9 @@ public sealed class GroundShadow : RenderFeature
     {
         if (Drawing.Surroundings.Sky == null || frame.Camera.Background.W == 0) return;
         if (frame.Camera.Transform.Position.Y < Height) return;   // from below they would hang in the sky
-        Drawing.Lights.Contact?.DrawOnGround(Height, MathF.Sqrt(Drawing.Lights.AmbientShare));
+        Drawing.Lights.Contact?.DrawOnGround(frame, Height, MathF.Sqrt(Drawing.Lights.AmbientShare));
         if (Drawing.Lights.Sun is { } sun && sun.Light.Transform.Forward.Y <= -0.03f)
-            frame.Draw(quad, QuadToGround(sun.Shadowed, sun.Light.Transform), material);
+            frame.DrawOnGround(quad, QuadToGround(sun.Shadowed, sun.Light.Transform), material);
     }
 
     // Projects a light-space rectangle along the light onto the ground.
