@@ -9,6 +9,7 @@ static class Allocations
 {
     public const string Title = "Bytes allocated per frame, with one of 20 figures selected";
     const int Frames = 60;
+    const int CommandBytes = 350;   // the host gets a command for each step of the drag
 
     public static void Print()
     {
@@ -19,6 +20,9 @@ static class Allocations
         Swing.End();
         PrintRow("hovering", Hover);
         PrintRow("at rest", static _ => Frame());
+        Swing.BeginHand();
+        PrintRow("dragging a hand", static _ => Swing.Step(), goal: CommandBytes);
+        Swing.End();
     }
 
     static void Hover(int frame)
@@ -27,11 +31,11 @@ static class Allocations
         Frame();
     }
 
-    static void PrintRow(string name, Action<int> frame)
+    static void PrintRow(string name, Action<int> frame, int goal = 0)
     {
         for (var i = 0; i < Frames; i++) frame(i);   // buffers grow to their final size
         var before = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < Frames; i++) frame(i);
-        Limits.PrintRow(name, (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, goal: 0);
+        Limits.PrintRow(name, (GC.GetAllocatedBytesForCurrentThread() - before) / (double)Frames, goal);
     }
 }

@@ -70,8 +70,7 @@ static class DragFrame
     static void TakeHand()
     {
         BenchScenes.FiguresWithSelection(5);
-        hand = OptModelIkCom.Get.ikCom!.GetBindingNode(BonePath.LeftHand)!;
-        Swing.Begin(LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2(), toRightPx: 80);
+        hand = Swing.BeginHand();
     }
 
     static void DragHand()

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.Benchmarks;
 
@@ -16,7 +17,15 @@ static class Swing
     /// <summary>Drags the view.</summary>
     public static void BeginOrbit() => Begin(Screen.Size / 2 + new Vector2(-120, 90), 240);
 
-    public static void Begin(Vector2 from, int toRightPx)
+    /// <summary>Drags the left hand of the selected figure, and returns the hand.</summary>
+    public static Transform BeginHand()
+    {
+        var hand = OptModelIkCom.Get.ikCom!.GetBindingNode(BonePath.LeftHand)!;
+        Begin(LayerCom.Get.mainCamera.ToPixel(hand.Position).AsVector2(), toRightPx: 80);
+        return hand;
+    }
+
+    static void Begin(Vector2 from, int toRightPx)
     {
         start = pointer = from;
         widthPx = toRightPx;

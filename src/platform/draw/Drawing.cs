@@ -128,6 +128,7 @@ public static partial class Drawing
     static bool DrawCameras(bool captureRequested)
     {
         SyncStages();
+        foreach (var renderer in Platform.Renderer.All) renderer.Prepare();
         var changed = false;
         foreach (var stage in stages.Values)
         {

@@ -4,17 +4,35 @@ using System.Runtime.Intrinsics;
 namespace Tovix.Platform;
 
 /// <summary>Skins one mesh on the CPU, which under a software renderer is ten times faster than a compute shader.</summary>
-sealed unsafe class Skinner(Mesh mesh, Skin skin)
+sealed unsafe class Skinner
 {
     const int ChunkSize = 2048;   // vertices per parallel work item
 
-    readonly Matrix4x4[] restToWorld = new Matrix4x4[skin.BindPoses.Length];
-    readonly Bounds[] bounds = new Bounds[(mesh.Positions.Length + ChunkSize - 1) / ChunkSize];
-    Vector3[] restPositions = mesh.Positions;
-    Vector3[] restNormals = mesh.Normals;
+    readonly Mesh mesh;
+    readonly Skin skin;
+    readonly Matrix4x4[] restToWorld;
+    readonly Bounds[] bounds;   // of each chunk
+    readonly BackgroundLoop loop;
+    Vector3[] restPositions;
+    Vector3[] restNormals;
+
+    public Skinner(Mesh mesh, Skin skin)
+    {
+        this.mesh = mesh;
+        this.skin = skin;
+        restToWorld = new Matrix4x4[skin.BindPoses.Length];
+        bounds = new Bounds[(mesh.Positions.Length + ChunkSize - 1) / ChunkSize];
+        loop = new(SkinChunk);
+        restPositions = mesh.Positions;
+        restNormals = mesh.Normals;
+        Posed = mesh.ShareAttributes();
+    }
 
     /// <summary>The skinned mesh in world space. Its normals are not normalized; the shaders do that.</summary>
-    public Mesh Posed { get; } = mesh.ShareAttributes();
+    public Mesh Posed { get; }
+
+    /// <summary>Whether <see cref="End"/> has to be called before the results can be read.</summary>
+    public bool IsPosing { get; private set; }
 
     /// <summary>The bounding box of the bone positions.</summary>
     public Bounds Skeleton { get; private set; }
@@ -52,7 +70,8 @@ sealed unsafe class Skinner(Mesh mesh, Skin skin)
         }
     }
 
-    public void Pose(Transform[] bones)
+    /// <summary>Starts to pose the mesh on other threads.</summary>
+    public void Begin(Transform[] bones)
     {
         Skeleton = Bounds.Empty;
         for (var i = 0; i < restToWorld.Length; i++)
@@ -67,13 +86,20 @@ sealed unsafe class Skinner(Mesh mesh, Skin skin)
             Posed.Positions = new Vector3[count];
             Posed.Normals = new Vector3[count];
         }
-        if (bounds.Length < 3) for (var i = 0; i < bounds.Length; i++) SkinChunk(i);
-        else Parallel.For(0, bounds.Length, SkinChunk);
+        Mirrored = restToWorld.Length > 0 && restToWorld[0].GetDeterminant() < 0;
+        IsPosing = true;
+        loop.Start(bounds.Length);
+    }
+
+    /// <summary>Waits for the result.</summary>
+    public void End()
+    {
+        IsPosing = false;
+        loop.Join();
         Posed.MarkGeometryChanged();
         var all = Bounds.Empty;
         foreach (var part in bounds) all = all.With(part);
         Posed.Bounds = all;
-        Mirrored = restToWorld.Length > 0 && restToWorld[0].GetDeterminant() < 0;
     }
 
     void SkinChunk(int chunk)

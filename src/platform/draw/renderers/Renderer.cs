@@ -76,6 +76,9 @@ public abstract class Renderer : Component
         return materials[index];
     }
 
+    /// <summary>Starts what other threads can do before the renderer is drawn.</summary>
+    internal virtual void Prepare() { }
+
     internal abstract void Collect(in ViewPoint from, List<DrawItem> to);
 
     /// <summary>Adds one draw item per material: for the matching part, or for the whole mesh if there is no such part.</summary>

@@ -139,33 +139,39 @@ public sealed class SkinnedRenderer : Renderer
     }
 
     /// <summary>The current skinned mesh in world space; null if the mesh has no skin or bones are missing.</summary>
-    internal Mesh? Posed
+    internal Mesh? Posed => Pose(wait: true);
+
+    internal override void Prepare() => Pose(wait: false);
+
+    Mesh? Pose(bool wait)
     {
-        get
+        if (mesh?.Skin is not { } skin || bones.Length < skin.BindPoses.Length || brokenMeshVersion == mesh.Version) return null;
+        var version = SkinVersion;
+        try
         {
-            if (mesh?.Skin is not { } skin || bones.Length < skin.BindPoses.Length || brokenMeshVersion == mesh.Version) return null;
-            var version = SkinVersion;
-            if (skinner != null && appliedPoseVersion == version) return skinner.Posed;
-            try { return Pose(mesh, skin, version); }
-            catch (Exception e)
-            {
-                // Every camera and light asks for the bounds, so an exception here would freeze the whole view.
-                Log.Error($"{mesh} cannot be posed, so {Object} is not drawn", e);
-                brokenMeshVersion = mesh.Version;
-                skinner = null;
-                return null;
-            }
+            if (skinner == null || appliedPoseVersion != version) skinner = BeginPose(mesh, skin, version);
+            if (wait && skinner.IsPosing) skinner.End();
+            return skinner.Posed;
+        }
+        catch (Exception e)
+        {
+            // Every camera and light asks for the bounds, so an exception here would freeze the whole view.
+            Log.Error($"{mesh} cannot be posed, so {Object} is not drawn", e);
+            brokenMeshVersion = mesh.Version;
+            skinner = null;
+            return null;
         }
     }
 
-    Mesh Pose(Mesh mesh, Skin skin, long version)
+    Skinner BeginPose(Mesh mesh, Skin skin, long version)
     {
+        if (skinner is { IsPosing: true }) skinner.End();   // it has moved again since
         var shapesVersion = Math.Max(weightsVersion, mesh.Version);
-        if (skinner == null || appliedShapesVersion < mesh.Version) skinner = new(mesh, skin);
-        if (appliedShapesVersion != shapesVersion) skinner.ApplyBlendShapes(weights);
-        skinner.Pose(bones);
+        var current = skinner == null || appliedShapesVersion < mesh.Version ? new(mesh, skin) : skinner;
+        if (appliedShapesVersion != shapesVersion) current.ApplyBlendShapes(weights);
+        current.Begin(bones);
         appliedShapesVersion = shapesVersion;
         appliedPoseVersion = version;
-        return skinner.Posed;
+        return current;
     }
 }
