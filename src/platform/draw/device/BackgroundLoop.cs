@@ -5,12 +5,12 @@ namespace Tovix.Platform;
 /// <summary>Runs a loop on several threads while the caller goes on. Unlike <see cref="Parallel"/> it allocates nothing.</summary>
 sealed class BackgroundLoop(Action<int> body) : IThreadPoolWorkItem
 {
-    const int NotStarted = int.MaxValue / 2;
-
     static readonly int workers = Math.Min(Environment.ProcessorCount, 8) - 1;
 
+    // The count in the upper half and the next index in the lower. A worker that is late takes both at once, so it cannot take an index of
+    // one loop for one of the next.
+    long progress;
     int count;
-    int next = NotStarted;
     int finished;
     Exception? failure;
 
@@ -18,7 +18,7 @@ sealed class BackgroundLoop(Action<int> body) : IThreadPoolWorkItem
     {
         this.count = count;
         finished = 0;
-        Volatile.Write(ref next, 0);
+        Volatile.Write(ref progress, (long)count << 32);
         for (var i = Math.Min(workers, count); i > 0; i--) ThreadPool.UnsafeQueueUserWorkItem(this, preferLocal: false);
     }
 
@@ -27,7 +27,6 @@ sealed class BackgroundLoop(Action<int> body) : IThreadPoolWorkItem
     {
         Work();
         for (var wait = new SpinWait(); Volatile.Read(ref finished) < count;) wait.SpinOnce(sleep1Threshold: -1);
-        next = NotStarted;   // a worker that starts only now finds nothing to do
         if (Interlocked.Exchange(ref failure, null) is { } exception) ExceptionDispatchInfo.Throw(exception);
     }
 
@@ -35,8 +34,11 @@ sealed class BackgroundLoop(Action<int> body) : IThreadPoolWorkItem
 
     void Work()
     {
-        for (var i = Interlocked.Increment(ref next) - 1; i < NotStarted && i < count; i = Interlocked.Increment(ref next) - 1)
+        while (true)
         {
+            var taken = Interlocked.Increment(ref progress) - 1;
+            var i = (int)taken;
+            if (i >= taken >> 32) return;
             try { body(i); }
             catch (Exception e) { failure = e; }
             finally { Interlocked.Increment(ref finished); }
