@@ -28,7 +28,9 @@ static unsafe class Painter
 
     static readonly Shader depthOnly = Shader.Find("Tovix/Depth")!;
     static readonly Shader lit = Shader.Find("Lit")!;
-    static readonly Shader plainLit = Shader.Find("Tovix/Plain")!;
+    // By ShadowReach.
+    static readonly Shader[] plainLit =
+        [Shader.Find("Tovix/Plain")!, Shader.Find("Tovix/Plain", "HIGH")!, Shader.Find("Tovix/Plain", "HIGH, AVERTED")!];
     static readonly Shader characterLit = Shader.Find("Lit", "CHARACTER")!;
     static readonly Shader skin = Shader.Find("Tovix/Skin")!;
     static readonly Shader characterSkin = Shader.Find("Tovix/Skin", "CHARACTER")!;
@@ -142,8 +144,11 @@ static unsafe class Painter
         if (Output is not (Output.Draft or Output.Direct) || shader != lit && shader != skin) return shader;
         if (StateOf(cullMode, item, material, shader.DrawState.CullMode) == 0) return shader;
         if ((Drawing.CharacterLayers >> item.Layer & 1) != 0) return shader == lit ? characterLit : characterSkin;
-        return shader == lit && IsPlain(item, material) ? plainLit : shader;
+        return shader == lit && IsPlain(item, material) ? plainLit[(int)item.Shadows] : shader;
     }
+
+    /// <summary>Whether an item is drawn in a way that depends on its <see cref="ShadowReach"/>.</summary>
+    public static bool IsPlain(in DrawItem item) => VariantFor(item, item.Material.Shader!, item.Material.Properties) == plainLit[0];
 
     static bool IsPlain(in DrawItem item, Properties material) =>
         ValueOf(baseMap, item, material) == null && item.Mesh.Occlusion.Length == 0

@@ -132,15 +132,20 @@ sealed class LightSetup
         values.CopyTo(block.CharacterLook);
     }
 
+    public static Light? FindMainLight()
+    {
+        foreach (var light in Light.All)
+            if (light is { Intensity: > 0, Kind: LightKind.Directional }) return light;
+        return null;
+    }
+
     // Returns the main light. Keeps the nearest of the others, sorted in the order of the shader's loops: directional, spot, point.
     Light? SelectLights(Vector3 cameraPosition)
     {
         additionalLights.Clear();
-        Light? sun = null;
+        var sun = FindMainLight();
         foreach (var light in Light.All)
-            if (light.Intensity <= 0) continue;
-            else if (sun == null && light.Kind == LightKind.Directional) sun = light;
-            else additionalLights.Add(light);
+            if (light.Intensity > 0 && light != sun) additionalLights.Add(light);
         var lights = CollectionsMarshal.AsSpan(additionalLights);
         if (sortKeys.Length < lights.Length) sortKeys = new (int, float)[lights.Length];
         var keys = sortKeys.AsSpan(0, lights.Length);

@@ -20,7 +20,20 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     /// <summary>The only triangles to draw; null for all. See <see cref="VisibleTriangles"/>.</summary>
     public IndexRange? Selection { get; init; }
 
+    /// <summary>Which shadows can fall on the selection.</summary>
+    public ShadowReach Shadows { get; init; }
+
     public int Triangles => Part < 0 ? Mesh.Triangles : Mesh.Parts[Part].Level(Level).Length / 3;
+}
+
+/// <summary>The shadows that can fall on a group of triangles of a plain thing, such as a wall.</summary>
+enum ShadowReach
+{
+    All,
+    /// <summary>Those of the main light, but no contact shadows, because these end at a height of 0.8 m.</summary>
+    MainLight,
+    /// <summary>Nor those, because the triangles are turned away from the main light.</summary>
+    None,
 }
 
 /// <summary>A part of a buffer of indices.</summary>

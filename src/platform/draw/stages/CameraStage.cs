@@ -119,9 +119,9 @@ sealed class CameraStage(Camera camera)
             var output = OutputFor(quality);
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
             // Several samples in a pixel would also see smaller triangles.
+            Painter.Output = output;
             if (Drawing.IsSoftware && buffers is not { Samples: > 1 })
                 visible.Begin(list.Opaque, camera.WorldToClip, buffers?.SizePx ?? SizePx);
-            Painter.Output = output;
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             if (stop()) return false;
             DrawObjects(buffers, output);

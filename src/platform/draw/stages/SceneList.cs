@@ -15,13 +15,14 @@ sealed class SceneList
     readonly List<DrawItem> large = [];
     float[] depths = [];
     int[] order = [];
+    int firstLarge;
 
     public List<DrawItem> Opaque { get; } = [];
     /// <summary>
-    /// The last ones of <see cref="Opaque"/>: rooms and other large things that fill the view. Much of them hides other parts of the same
+    /// Those of <see cref="Opaque"/> that are rooms or other large things that fill the view. Much of them hides other parts of the same
     /// mesh, so their depth is worth drawing first.
     /// </summary>
-    public ReadOnlySpan<DrawItem> Large => CollectionsMarshal.AsSpan(Opaque)[^large.Count..];
+    public ReadOnlySpan<DrawItem> Large => CollectionsMarshal.AsSpan(Opaque).Slice(firstLarge, large.Count);
     /// <summary>Sorted back to front.</summary>
     public List<DrawItem> Transparent { get; } = [];
     public List<DrawItem> Overlays { get; } = [];
@@ -67,6 +68,7 @@ sealed class SceneList
                 _ => FillsView(item.Renderer!, viewPoint, camera.SizePx.Y) ? large : Opaque,
             }).Add(item);
         }
+        firstLarge = Opaque.Count;
         Opaque.AddRange(large);
         Transparent.Reverse();
     }

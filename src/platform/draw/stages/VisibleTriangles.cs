@@ -15,8 +15,11 @@ sealed unsafe class VisibleTriangles
     const int MinTriangles = 4000;   // with fewer, waking the threads takes as long as it saves
     const int ChunkIndices = 3 * 2000;
 
-    /// <summary>A part of an item's indices, and the number of those that were selected; -1 if the mesh is broken.</summary>
-    record struct Chunk(int Item, int First, int Target, int Selected);
+    /// <summary>
+    /// A part of an item's indices, and the number of those that were selected; -1 if the mesh is broken. Plain things have one for each
+    /// <see cref="ShadowReach"/>; all others have null there.
+    /// </summary>
+    record struct Chunk(int Item, ShadowReach? Shadows, int First, int Target, int Selected);
 
     readonly BackgroundLoop loop;
     Chunk[] chunks = new Chunk[64];
@@ -25,6 +28,7 @@ sealed unsafe class VisibleTriangles
     List<DrawItem> items = [];
     Matrix4x4 worldToPixels;
     Vector2 size;
+    Vector3 toLight;
     uint buffer;
     int capacity;
 
@@ -36,6 +40,7 @@ sealed unsafe class VisibleTriangles
         if (chunkCount > 0) loop.Join();   // the last picture was abandoned
         this.items = items;
         this.size = size;
+        toLight = -(LightSetup.FindMainLight()?.Transform.Forward ?? default);
         Divide();
         if (chunkCount == 0) return;
         worldToPixels = worldToClip * new Matrix4x4(
@@ -59,19 +64,27 @@ sealed unsafe class VisibleTriangles
     {
         chunkCount = 0;
         var length = 0;
+        var total = 0;
         for (var i = 0; i < items.Count; i++)
         {
             if (!CanSelect(items[i])) continue;
             var indices = 3 * items[i].Triangles;
-            for (var first = 0; first < indices; first += ChunkIndices)
-            {
-                if (chunkCount == chunks.Length) Array.Resize(ref chunks, chunkCount * 2);
-                chunks[chunkCount++] = new(i, first, length + first, 0);
-            }
-            length += indices;
+            total += indices;
+            if (!Painter.IsPlain(items[i])) AddChunks(i, null, indices, ref length);
+            else for (var shadows = ShadowReach.All; shadows <= ShadowReach.None; shadows++) AddChunks(i, shadows, indices, ref length);
         }
-        if (length < 3 * MinTriangles) chunkCount = 0;
+        if (total < 3 * MinTriangles) chunkCount = 0;
         else if (selected.Length < length) selected = new int[length * 3 / 2];
+    }
+
+    void AddChunks(int item, ShadowReach? shadows, int indices, ref int length)
+    {
+        for (var first = 0; first < indices; first += ChunkIndices)
+        {
+            if (chunkCount == chunks.Length) Array.Resize(ref chunks, chunkCount * 2);
+            chunks[chunkCount++] = new(item, shadows, first, length + first, 0);
+        }
+        length += indices;
     }
 
     static bool CanSelect(in DrawItem item) => item is { Part: >= 0, Material.Shader: { IsLit: true, Queue: Queue.Opaque } }
@@ -80,15 +93,17 @@ sealed unsafe class VisibleTriangles
     void Select(int index)
     {
         ref var chunk = ref chunks[index];
-        try { chunk.Selected = Select(items[chunk.Item], chunk.First, selected.AsSpan(chunk.Target)); }
+        try { chunk.Selected = Select(items[chunk.Item], chunk.Shadows, chunk.First, selected.AsSpan(chunk.Target)); }
         catch (IndexOutOfRangeException) { chunk.Selected = -1; }   // the painter draws the mesh as it is, and reports what fails
     }
 
-    int Select(in DrawItem item, int first, Span<int> to)
+    int Select(in DrawItem item, ShadowReach? shadows, int first, Span<int> to)
     {
         var toPixels = item.ToWorld * worldToPixels;
         // Positive where front faces wind clockwise on the screen; zero if both sides are drawn.
         var front = Painter.CullMode(item) switch { 0 => 0, 1 => -1, _ => 1 } * (Painter.IsMirrored(item) ? -1 : 1);
+        Matrix4x4.Invert(item.ToWorld, out var toObject);
+        var toLightInObject = Vector3.TransformNormal(toLight, toObject);
         var count = 0;
         var positions = item.Mesh.Positions;
         var all = item.Mesh.Parts[item.Part].Level(item.Level);
@@ -96,6 +111,7 @@ sealed unsafe class VisibleTriangles
         for (var i = first; i + 2 < end; i += 3)
         {
             var (a, b, c) = (all[i], all[i + 1], all[i + 2]);
+            if (shadows != null && shadows != FindReach(item, toLightInObject, a, b, c)) continue;
             if (!IsVisible(Transform(positions[a], toPixels), Transform(positions[b], toPixels), Transform(positions[c], toPixels), front))
                 continue;
             to[count] = a;
@@ -104,6 +120,19 @@ sealed unsafe class VisibleTriangles
             count += 3;
         }
         return count;
+    }
+
+    static ShadowReach FindReach(in DrawItem item, Vector3 toLight, int a, int b, int c)
+    {
+        const float MaxContactHeight = 0.8f;   // see groundOpenness in light.glsl
+        var positions = item.Mesh.Positions;
+        var up = new Vector3(item.ToWorld.M12, item.ToWorld.M22, item.ToWorld.M32);
+        var lowest = Math.Min(Vector3.Dot(positions[a], up), Math.Min(Vector3.Dot(positions[b], up), Vector3.Dot(positions[c], up)));
+        if (lowest + item.ToWorld.M42 < MaxContactHeight) return ShadowReach.All;
+        var normals = item.Mesh.Normals;
+        if (normals.Length != positions.Length) return ShadowReach.MainLight;
+        var isLit = Vector3.Dot(normals[a], toLight) > 0 || Vector3.Dot(normals[b], toLight) > 0 || Vector3.Dot(normals[c], toLight) > 0;
+        return isLit ? ShadowReach.MainLight : ShadowReach.None;
     }
 
     static Vector4 Transform(Vector3 p, in Matrix4x4 matrix) => matrix.X * p.X + matrix.Y * p.Y + matrix.Z * p.Z + matrix.W;
@@ -140,17 +169,23 @@ sealed unsafe class VisibleTriangles
         for (var next = 0; next < chunkCount;)
         {
             var item = chunks[next].Item;
+            var shadows = chunks[next].Shadows;
             var count = 0;
             var isBroken = false;
-            for (; next < chunkCount && chunks[next].Item == item; next++)
+            for (; next < chunkCount && chunks[next].Item == item && chunks[next].Shadows == shadows; next++)
             {
-                var (_, _, from, found) = chunks[next];
+                var (_, _, _, from, found) = chunks[next];
                 isBroken |= found < 0;
                 if (found <= 0) continue;
                 selected.AsSpan(from, found).CopyTo(new Span<int>(to + first + count, found));
                 count += found;
             }
-            if (!isBroken) items[item] = items[item] with { Selection = new(buffer, first, count) };
+            if (!isBroken)
+            {
+                var part = items[item] with { Selection = new(buffer, first, count), Shadows = shadows ?? ShadowReach.All };
+                if (part.Shadows == ShadowReach.All) items[item] = part;
+                else if (count > 0) items.Add(part);
+            }
             first += count;
         }
         if (length > 0) gl.UnmapBuffer(BufferTargetARB.ArrayBuffer);

@@ -1,5 +1,6 @@
 #pragma draw opaque
 // Looks like Lit, for matt things of one colour while the view moves. All that changes evenly over a flat surface is computed by vertex.
+// HIGH and AVERTED leave out what cannot reach a surface; see ShadowReach.
 #define PLAIN
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.3;
@@ -33,15 +34,21 @@ void main() {
     const float Reflectance = 0.04;
     vec3 toEye = toEyeFrom(worldPos);
     float perMetre = inversesqrt(dot(toEye, toEye)), toLight = facing.x, edge = 1 - max(facing.y * perMetre, 0);
+#ifdef HIGH
+    const float openness = 1;
+#else
     float openness = groundOpenness(worldPos, surfaceNormal);
+#endif
     vec3 sum = ambient * bounced(tint, openness);
 
+#ifndef AVERTED
     vec3 sun = _LightColor[0].rgb * (mainShadow(worldPos, surfaceNormal, inShadowMap) * (0.6 + 0.4 * openness));
 #ifdef COOKIES
     if (_LightColor[0].w > 0) sun *= cookie(0, worldPos, 0);
 #endif
     float gloss = highlight(_Smoothness, toLight, 1 - edge, dot(_LightDirection[0].xyz, toEye) * perMetre);
     sum += sun * (tint * max(toLight, 0) + Reflectance * gloss);
+#endif
 #ifdef LAMPS
     Surface s = Surface(tint, worldPos, normalize(surfaceNormal), _Smoothness, 0, openness, LIT);
     sum += lampLight(s, toEye * perMetre, vec3(Reflectance));
