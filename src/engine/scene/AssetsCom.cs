@@ -13,7 +13,7 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 
     protected override void Created()
     {
-        SceneCom.Get.finLoadScene += static _ => OnReadBoneLimited();
+        SceneCom.Get.finLoadScene += static _ => LimitJointAngle.ResetBoneLimitInfo(OnReadBoneLimited);
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
         On<AddActor>(Method.AddActor, AddActor, needsScene: true);
         On<AddProp>(Method.AddProp, AddProp, needsScene: true);

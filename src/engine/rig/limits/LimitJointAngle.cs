@@ -8,6 +8,7 @@ public sealed class LimitJointAngle : Component
 {
     static readonly BonePath[] Hinges = [BonePath.LeftLeg, BonePath.RightLeg, BonePath.LeftForeArm, BonePath.RightForeArm];
     static Dictionary<BonePath, BoneLimitInfo>? limitDic;
+    static Action? readDefaults;
 
     public RotationLimit? limitScript { get; private set; }
     public BonePath path { get; private set; }
@@ -21,12 +22,22 @@ public sealed class LimitJointAngle : Component
     /// <summary>Returns the shared table, in bone order. Editing an entry affects every figure.</summary>
     public static Dictionary<BonePath, BoneLimitInfo> GetBoneLimitInfo()
     {
-        if (limitDic != null) return limitDic;
-        limitDic = [];
-        foreach (var path in Enum.GetValues<BonePath>())
-            if (Contains(path)) limitDic[path] = new() { path = path };
+        if (limitDic == null)
+        {
+            limitDic = [];
+            foreach (var path in Enum.GetValues<BonePath>())
+                if (Contains(path)) limitDic[path] = new() { path = path };
+        }
+        if (readDefaults is { } read)
+        {
+            readDefaults = null;   // first, because it fills the table through SetBoneLimitInfo
+            read();
+        }
         return limitDic;
     }
+
+    /// <summary>Replaces the table's entries with <paramref name="read"/> when the table is next used. The start needs none.</summary>
+    public static void ResetBoneLimitInfo(Action read) => readDefaults = read;
 
     /// <summary>Replaces a table entry. The hips and bones without limits are ignored.</summary>
     public static void SetBoneLimitInfo(BonePath path, BoneLimitInfo info)

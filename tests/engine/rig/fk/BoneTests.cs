@@ -107,6 +107,23 @@ public sealed class BoneTests : RigTest
     });
 
     [Fact]
+    public void A_reset_replaces_edited_joint_limits_once_the_table_is_used() => Run(() =>
+    {
+        var original = LimitJointAngle.GetBoneLimitInfo()[BonePath.Neck];
+        var reads = 0;
+        LimitJointAngle.SetBoneLimitInfo(BonePath.Neck, new() { path = BonePath.Neck });
+        LimitJointAngle.ResetBoneLimitInfo(() =>
+        {
+            reads++;
+            LimitJointAngle.SetBoneLimitInfo(BonePath.Neck, original);
+        });
+        Assert.Equal(0, reads);
+        Assert.Same(original, LimitJointAngle.GetBoneLimitInfo()[BonePath.Neck]);
+        Assert.Same(original, LimitJointAngle.GetBoneLimitInfo()[BonePath.Neck]);
+        Assert.Equal(1, reads);
+    });
+
+    [Fact]
     public void Joint_limits_come_from_one_shared_table() => Run(() =>
     {
         var table = LimitJointAngle.GetBoneLimitInfo();
