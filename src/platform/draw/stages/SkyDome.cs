@@ -43,10 +43,12 @@ static class SkyDome
         DrawSection(0, plainSection);
         DrawSection(4, plainSection);
         if (sky.Get<Texture>("_Horizon") is not { } horizon) return;
-        // These come first, because their use of the image makes a DeferredTexture load it.
-        DrawSection(1, asIs ? fadingAsIs : fading);
-        DrawSection(3, asIs ? fadingAsIs : fading);
-        DrawSection(2, horizon.Width == 1 ? plainSection : asIs ? sharpAsIs : sharp);
+        _ = horizon.Handle;   // makes a DeferredTexture load its image; until then it has one pixel
+        var isLoaded = horizon.Width > 1;
+        var edge = !isLoaded ? plainSection : asIs ? fadingAsIs : fading;
+        DrawSection(1, edge);
+        DrawSection(2, !isLoaded ? plainSection : asIs ? sharpAsIs : sharp);
+        DrawSection(3, edge);
 
         void DrawSection(int section, Shader shader) =>
             Painter.Draw(new(dome, sky, Matrix4x4.Identity, section) { Overrides = isCovered ? testDepth : null }, shader, sky.Properties);
