@@ -1,6 +1,4 @@
-using System.Numerics;
 using Tovix.Platform;
-using Tovix3;
 
 namespace Tovix.Benchmarks;
 
