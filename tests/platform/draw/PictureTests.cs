@@ -192,6 +192,24 @@ public sealed class PictureTests : IDisposable
         Assert.True(Gray(ColorAt(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
     });
 
+    // Then the shadow maps of both qualities are valid.
+    [Fact]
+    public void Shadows_do_not_flicker_when_the_view_moves_after_a_still_picture() => Stage.Run(() =>
+    {
+        AddMesh(Shapes.Plane(), Vector3.Zero, Vector4.One);
+        AddMesh(Shapes.Sphere(), new(0, 1, 0), Vector4.One);
+        AddSun(new(50, 30, 0)).Intensity = 3;
+        var camera = AddCamera(new(0, 2, -2), Vector3.Zero);
+        Quality.Fixed = Quality.Moving;
+        Render(camera);
+        Quality.Fixed = Quality.Still;
+        Render(camera);
+        Quality.Fixed = Quality.Moving;
+        var first = Render(camera);
+        camera.Redraw();
+        Assert.Equal(first.Bytes, Render(camera).Bytes);
+    });
+
     // While something moves, the shadows of the objects at rest are kept.
     [Fact]
     public void A_moving_object_takes_its_shadow_along_and_leaves_the_others() => Stage.Run(() =>
@@ -214,6 +232,11 @@ public sealed class PictureTests : IDisposable
             bool IsDark(float atX, float atZ) => Gray(ColorAt(camera, picture, new(atX, 0, atZ))) < 0.8f;
             Assert.Equal([x == -2, x == 0, x == 2, true, true, true],
                 [IsDark(-2, -1), IsDark(0, -1), IsDark(2, -1), IsDark(-2, 0.7f), IsDark(0, 0.7f), IsDark(2, 0.7f)]);
+        }
+        foreach (var x in (ReadOnlySpan<float>)[1e12f, 1.5e12f, 0])   // as objects do that are deleted and restored
+        {
+            moving.Transform.Position = new(x, 1.5f, -1);
+            Render(camera);
         }
     });
 

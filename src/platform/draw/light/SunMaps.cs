@@ -110,19 +110,25 @@ sealed class SunMaps
         var part = to.Original == (from, from.Drawn) ? to.Difference : new(from.Square.Min, new(from.Square.Side));
         to.Original = (from, from.Drawn);
         var texelsPerMetre = from.Size / from.Square.Side;
-        var min = (part.Min - from.Square.Min) * texelsPerMetre;
-        var max = (part.Max - from.Square.Min) * texelsPerMetre;
+        // Objects that are restored come from so far away that the part need not lie inside the map.
+        var min = Vector2.Clamp((part.Min - from.Square.Min) * texelsPerMetre, Vector2.Zero, new(from.Size));
+        var max = Vector2.Clamp((part.Max - from.Square.Min) * texelsPerMetre, Vector2.Zero, new(from.Size));
         var (x, y) = ((int)min.X, (int)min.Y);
         var (width, height) = (Math.Min((int)max.X + 1, from.Size) - x, Math.Min((int)max.Y + 1, from.Size) - y);
+        if (width <= 0 || height <= 0) return;
         Gpu.Gl.CopyImageSubData(from.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, x, y, 0,
             to.Texture.Handle, CopyImageSubDataTarget.Texture2D, 0, x, y, 0, (uint)width, (uint)height, 1);
     }
 
+    // The most recently used one comes first. Maps of two sizes may fit, and taking turns would make the edges of shadows flicker.
     Map? Find(Casters casters, in ShadowSquare square, Quaternion rotation, int minSize, int maxSize)
     {
-        foreach (var map in maps)
+        for (var i = maps.Count - 1; i >= 0; i--)
+        {
+            var map = maps[i];
             if (map.Size >= minSize && map.Size <= maxSize && map.Casters == casters.Identity && map.Version >= casters.Version
                 && map.Square == square && map.Rotation == rotation) return map;
+        }
         return null;
     }
 
