@@ -21,6 +21,7 @@ public static unsafe class Gpu
     static readonly ConcurrentQueue<(Kind Kind, uint Handle)> freed = new();
     static readonly DebugProc debugCallback = OnDebugMessage;   // the driver holds a pointer to this delegate, so it must not be collected
     static GL? gl;
+    static uint emptyVertexArray;
 
     public static string Renderer { get; private set; } = "";
 
@@ -79,6 +80,13 @@ public static unsafe class Gpu
     {
         Encoding.UTF8.TryGetBytes(name.AsSpan(0, Math.Min(name.Length, to.Length / 3)), to, out var length);
         return (uint)length;
+    }
+
+    /// <summary>Prepares to draw shapes without vertex buffers, whose shaders derive the corners from the vertex index.</summary>
+    internal static void BindNoBuffers()
+    {
+        if (emptyVertexArray == 0) emptyVertexArray = Gl.GenVertexArray();
+        Gl.BindVertexArray(emptyVertexArray);
     }
 
     /// <summary>Waits until the device has carried out all commands.</summary>

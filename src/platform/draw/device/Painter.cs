@@ -99,7 +99,7 @@ static unsafe class Painter
         program.SetObject(item.ToWorld, item.Layer);
         SetState(item.Material.Shader!, item.Material.Properties, item);
         item.Mesh.Buffers.Bind(item.Mesh);
-        DrawIndices(PrimitiveType.Triangles, 0, part.BindOccluders(item.Level, item.Mesh));
+        DrawIndices(PrimitiveType.Triangles, 0, part.BindLargeTriangles(item.Level, item.Mesh));
     }
 
     /// <summary>Whether an opaque item consists of triangles without holes.</summary>

@@ -10,8 +10,6 @@ namespace Tovix.Platform;
 /// </summary>
 public sealed partial class ComputeShader
 {
-    static uint emptyVertexArray;
-
     readonly string source;
     readonly string[] kernels;
     readonly ShaderProgram?[] programs;
@@ -68,8 +66,7 @@ public sealed partial class ComputeShader
         gl.Viewport((int)first.X, (int)first.Y, (uint)(last.X - first.X), (uint)(last.Y - first.Y));
         program.Use();
         program.Apply(null, values, Painter.Globals);
-        if (emptyVertexArray == 0) emptyVertexArray = gl.GenVertexArray();
-        gl.BindVertexArray(emptyVertexArray);
+        Gpu.BindNoBuffers();
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);
         gl.Disable(EnableCap.Blend);

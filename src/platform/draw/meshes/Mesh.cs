@@ -30,7 +30,7 @@ public sealed class Mesh
         {
             positions = value;
             bounds = null;
-            OccluderArea = null;
+            LargeTriangleArea = null;
             Floor = null;
             Changed(MeshBuffers.Position);
         }
@@ -91,8 +91,8 @@ public sealed class Mesh
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }
 
-    /// <summary>Twice the area of the smallest triangle that belongs to the <see cref="Occluders"/>; null until it is needed.</summary>
-    internal float? OccluderArea { get; set; }
+    /// <summary>Twice the area of the smallest triangle among the <see cref="LargeTriangles"/>; null until it is needed.</summary>
+    internal float? LargeTriangleArea { get; set; }
 
     /// <summary>Null until it is needed.</summary>
     internal Floor? Floor { get; set; }

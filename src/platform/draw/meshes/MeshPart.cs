@@ -5,7 +5,7 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
 {
     // One for each LOD.
     IndexBuffer?[] buffers = [];
-    IndexBuffer?[] occluders = [];
+    IndexBuffer?[] largeTriangles = [];
 
     public int[] Indices { get; } = indices;
     public Topology Topology { get; } = topology;
@@ -21,7 +21,7 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
         {
             field = value;
             if (buffers.Length > 1) buffers = buffers[..1];
-            if (occluders.Length > 1) occluders = occluders[..1];
+            if (largeTriangles.Length > 1) largeTriangles = largeTriangles[..1];
         }
     } = [];
 
@@ -31,8 +31,8 @@ public sealed class MeshPart(int[] indices, Topology topology = Topology.Triangl
     internal int Bind(int level) => (At(ref buffers, level) ??= new(Level(level))).Bind();
 
     /// <summary>Like <see cref="Bind"/>, with only those triangles that are large enough to hide much of the mesh behind them.</summary>
-    internal int BindOccluders(int level, Mesh mesh) =>
-        (At(ref occluders, level) ??= new(Occluders.Select(Level(level), mesh))).Bind();
+    internal int BindLargeTriangles(int level, Mesh mesh) =>
+        (At(ref largeTriangles, level) ??= new(LargeTriangles.Select(Level(level), mesh))).Bind();
 
     ref IndexBuffer? At(ref IndexBuffer?[] list, int level)
     {

@@ -66,7 +66,6 @@ sealed class SheetPainter : ISheets
 
     uint sheetProgram;
     uint imageProgram;
-    uint emptyVertexArray;
 
     public long Paint(Camera? camera, out Rect changed)
     {
@@ -131,8 +130,7 @@ sealed class SheetPainter : ISheets
     {
         var cover = FindCover(camera, region);
         var gl = Gpu.Gl;
-        if (emptyVertexArray == 0) emptyVertexArray = gl.GenVertexArray();
-        gl.BindVertexArray(emptyVertexArray);
+        Gpu.BindNoBuffers();
         gl.ActiveTexture(TextureUnit.Texture0);
         gl.Disable(EnableCap.DepthTest);
         gl.Disable(EnableCap.CullFace);

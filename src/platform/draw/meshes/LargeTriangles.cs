@@ -6,13 +6,13 @@ namespace Tovix.Platform;
 /// Finds the triangles that make up nearly all of a mesh's surface. In a room that is one in ten: the walls, the tops of the floor boards
 /// and the fronts of the furniture.
 /// </summary>
-static class Occluders
+static class LargeTriangles
 {
     const float Share = 0.98f;   // of the surface
 
     public static int[] Select(int[] indices, Mesh mesh)
     {
-        var minArea = mesh.OccluderArea ??= FindMinArea(mesh);
+        var minArea = mesh.LargeTriangleArea ??= FindMinArea(mesh);
         return [.. indices.Chunk(3).Where(triangle => Area(triangle, mesh.Positions) >= minArea).SelectMany(static triangle => triangle)];
     }
 
