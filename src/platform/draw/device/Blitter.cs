@@ -25,11 +25,13 @@ static class Blitter
         to.Touch();
     }
 
-    /// <summary>Blends an image with straight alpha over a pixel rectangle of the bound framebuffer. Changes the GL viewport.</summary>
-    public static void Blend(Texture from, Rect to)
+    /// <summary>
+    /// Draws an image into a pixel rectangle of the bound framebuffer, or blends it with straight alpha. Changes the GL viewport.
+    /// </summary>
+    public static void Draw(Texture from, Rect to, bool blend)
     {
         Gpu.Gl.Viewport((int)to.Min.X, (int)to.Min.Y, (uint)to.Size.X, (uint)to.Size.Y);
-        Draw(from, to.Size, copy, blend: true);
+        Draw(from, to.Size, copy, blend);
     }
 
     static void Draw(Texture from, Vector2 sizePx, Material material, bool blend)

@@ -387,7 +387,9 @@ sealed class CameraStage(Camera camera)
         var (width, height) = ((int)SizePx.X, (int)SizePx.Y);
         if (ownTarget is { Released: false } && (ownTarget.Width, ownTarget.Height) == (width, height)) return ownTarget;
         ownTarget?.Release();
-        return ownTarget = RenderTexture.Take(width, height, Format.Byte, "window");
+        ownTarget = RenderTexture.Take(width, height, Format.Byte, "window");
+        ownTarget.Filter = Filter.Sharp;   // The window shows it pixel by pixel.
+        return ownTarget;
     }
 
     bool HasFeatures(When when)

@@ -97,8 +97,6 @@ sealed class WindowStage
             (uint)(MathF.Ceiling(max.Y) - MathF.Floor(min.Y)));
         var backdrop = FindBackdrop(sceneImages, uiCameras);
         var isSceneImage = backdrop != null && sceneImages.Count > 0;
-        // This is faster than blending it.
-        if (isSceneImage && !backdrop!.IsInWindow) Copy(backdrop, framebuffer);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
         gl.ColorMask(true, true, true, true);
         // A software renderer takes a pass of its own to clear what a copy then overwrites.
@@ -108,7 +106,11 @@ sealed class WindowStage
             gl.ClearColor(background.X * background.W, background.Y * background.W, background.Z * background.W, 1);
             gl.Clear((uint)ClearBufferMask.ColorBufferBit);
         }
-        for (var i = isSceneImage ? 1 : 0; i < sceneImages.Count; i++) Blitter.Blend(sceneImages[i].Texture, sceneImages[i].Place);
+        for (var i = 0; i < sceneImages.Count; i++)
+        {
+            var (image, place) = sceneImages[i];
+            if (!image.IsInWindow) Blitter.Draw(image, place, blend: image != backdrop);
+        }
         gl.Viewport(0, 0, (uint)width, (uint)height);
         if (Drawing.Sheets is { } sheets)
         {
@@ -116,16 +118,6 @@ sealed class WindowStage
             sheets.Composite(null, region);
         }
         gl.Disable(EnableCap.ScissorTest);
-    }
-
-    static void Copy(RenderTexture image, uint framebuffer)
-    {
-        var gl = Gpu.Gl;
-        var (width, height) = ((int)Window.SizePx.X, (int)Window.SizePx.Y);
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, image.Framebuffer);
-        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, framebuffer);
-        gl.BlitFramebuffer(0, 0, image.Width, image.Height, 0, 0, width, height, ClearBufferMask.ColorBufferBit,
-            image.Width == width ? BlitFramebufferFilter.Nearest : BlitFramebufferFilter.Linear);
     }
 
     static bool IsCovered(List<Camera> uiCameras, Rect region)

@@ -33,6 +33,16 @@ sealed class SheetPainter : ISheets
         void main() { result = texelFetch(picture, ivec2(pixel.x - part.x, part.y + part.w - pixel.y), 0).BYTES; }
         """;
 
+    // Not glBlitFramebuffer: a software renderer would compile two shaders for it in every start, which takes 25 ms. It only caches ours.
+    const string CopyFragment = """
+        #version 430 core
+        uniform sampler2D picture;
+        layout(location = 4) uniform vec4 part;   // the picture's area in the window
+        in vec2 pixel;
+        out vec4 result;
+        void main() { result = texelFetch(picture, ivec2(pixel - part.xy), 0); }
+        """;
+
     // Render textures have straight alpha.
     const string ImageFragment = """
         #version 430 core
@@ -65,6 +75,7 @@ sealed class SheetPainter : ISheets
     const int Shape = 7;
 
     uint sheetProgram;
+    uint copyProgram;
     uint imageProgram;
 
     public long Paint(Camera? camera, out Rect changed)
@@ -93,7 +104,7 @@ sealed class SheetPainter : ISheets
         bottom ??= BottomLayer(null);
         if (bottom is not { Picture: { Texture: RenderTexture texture } image }) return null;
         var window = new Rect(Vector2.Zero, Window.SizePx);
-        return image.Placement.Box == window && CanBlit(image) && IsShownOnce(texture) ? texture : null;
+        return image.Placement.Box == window && CanCopy(image) && IsShownOnce(texture) ? texture : null;
     }
 
     static Sheets.Layer? BottomLayer(Camera? camera)
@@ -121,7 +132,7 @@ sealed class SheetPainter : ISheets
         {
             if (canvas.Camera != camera) continue;
             foreach (var layer in canvas.Sheets.Layers)
-                if (layer.Picture is { } image && image.Placement.Box.Intersect(region) == region && CanBlit(image)) cover = image;
+                if (layer.Picture is { } image && image.Placement.Box.Intersect(region) == region && CanCopy(image)) cover = image;
         }
         return cover;
     }
@@ -162,9 +173,9 @@ sealed class SheetPainter : ISheets
     void Lay(GL gl, Image image)
     {
         if (image.Texture is not RenderTexture { Released: false, IsInWindow: false } texture) return;
-        if (CanBlit(image))
+        if (CanCopy(image))
         {
-            Blit(gl, texture, image.Placement.Box.Min);
+            Copy(gl, texture, image.Placement.Box);
             return;
         }
         var placement = image.Placement;
@@ -192,7 +203,7 @@ sealed class SheetPainter : ISheets
     /// <summary>
     /// Whether the image is an opaque render texture shown 1:1 without tint or clipping, as the main viewport usually is.
     /// </summary>
-    static bool CanBlit(Image image)
+    static bool CanCopy(Image image)
     {
         var placement = image.Placement;
         return image is { Texture: RenderTexture { Released: false } texture, Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
@@ -213,14 +224,14 @@ sealed class SheetPainter : ISheets
         return false;
     }
 
-    // With a software rasterizer, a blit is several times faster than drawing a quad.
-    static void Blit(GL gl, RenderTexture texture, Vector2 low)
+    void Copy(GL gl, RenderTexture texture, Rect to)
     {
-        var x = (int)low.X;
-        var y = (int)low.Y;
-        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, texture.Framebuffer);
-        gl.BlitFramebuffer(0, 0, texture.Width, texture.Height, x, y, x + texture.Width, y + texture.Height,
-            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        gl.Disable(EnableCap.Blend);
+        gl.BindTexture(TextureTarget.Texture2D, texture.Handle);
+        Use(gl, ref copyProgram, CopyFragment);
+        gl.Uniform4(Part, to.Min.X, to.Min.Y, to.Size.X, to.Size.Y);
+        Place(gl, to.Min, to.Size with { Y = 0 }, to.Size with { X = 0 });
+        gl.Enable(EnableCap.Blend);
     }
 
     static void Place(GL gl, Vector2 low, Vector2 x, Vector2 y)
