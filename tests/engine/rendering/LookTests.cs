@@ -130,24 +130,27 @@ public sealed class LookTests : FigureTest
     });
 
     [Fact]
-    public void A_floor_keeps_its_tone_when_it_is_drawn_in_less_detail() => Run(() =>
+    public void A_room_keeps_its_tones_when_it_is_drawn_in_less_detail() => Run(() =>
     {
         AddBackground("room");
         var figure = AddActor("mira");
         var camera = LayerCom.Get.cameraDeputy;
         camera.Transform.Position = new(0, 1.2f, 4);
         camera.Transform.LookAt(Vector3.UnitY * 0.5f);
-        float Floor(Quality quality)
+        (float Floor, float Wall) Tones(Quality quality)
         {
             Quality.Fixed = quality;
-            Send(Method.SelectObject, new SelectObject { Object = figure.index });   // for a short animation
+            figure.Transform.Position += 0.01f * Vector3.UnitX;   // so that the shadows are drawn again
             Frames(2);
             var picture = Drawing.ReadWindow();
-            return Enumerable.Range(0, picture.Width).Average(x => Tone(picture[x, picture.Height / 8]));
+            float Row(int y) => Enumerable.Range(0, picture.Width).Average(x => Tone(picture[x, y]));
+            return (Row(picture.Height / 8), Row(picture.Height * 7 / 8));
         }
-        var atRest = Floor(Quality.Still);
+        var atRest = Tones(Quality.Still);
         for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;) Frames(1);
-        Assert.Equal(atRest, Floor(Quality.Moving), 0.02f);
+        var moving = Tones(Quality.Moving);
+        Assert.Equal(atRest.Floor, moving.Floor, 0.02f);
+        Assert.Equal(atRest.Wall, moving.Wall, 0.02f);
     });
 
     static void AddBackground(string name)

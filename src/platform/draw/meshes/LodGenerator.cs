@@ -4,6 +4,7 @@ namespace Tovix.Platform;
 static class LodGenerator
 {
     const int MinTriangles = 1500;
+    const float MaxError = 0.05f;   // relative to the size of the mesh; without a limit a room would lose its walls
     static readonly float[] triangleRatios = [0.5f, 0.25f, 0.1f];
 
     /// <summary>The number of meshes still being simplified.</summary>
@@ -24,11 +25,19 @@ static class LodGenerator
         var positions = mesh.Positions;
         var normals = mesh.Normals;
         var skin = mesh.Skin;
+        var size = mesh.Bounds.Size.Length();
         Pending++;
         Task.Run(() =>
         {
             int[][][]? levels = null;
-            try { levels = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)], normals: normals).Run(triangleRatios); }
+            try
+            {
+                var simplifier = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)], normals: normals)
+                {
+                    MaxError = size * MaxError,
+                };
+                levels = simplifier.Run(triangleRatios);
+            }
             catch (Exception e) { Log.Error($"Generating LODs for the mesh \"{mesh.Name}\" failed", e); }
             Loop.Post(() =>
             {

@@ -72,6 +72,9 @@ public sealed class Simplifier
         versions = new int[pointPositions.Length];
     }
 
+    /// <summary>About how far the surface may move. Takes precedence over the number of triangles.</summary>
+    public double MaxError { get; init; } = double.PositiveInfinity;
+
     /// <summary>Returns, for each submesh, one index list per triangle ratio. The ratios must be in descending order.</summary>
     public int[][][] Run(float[] ratios)
     {
@@ -145,9 +148,12 @@ public sealed class Simplifier
 
     void Reduce(int targetCount)
     {
-        while (remaining > targetCount && queue.TryDequeue(out var next, out _))
+        while (remaining > targetCount && queue.TryPeek(out var next, out var cost) && cost < MaxError * MaxError)
+        {
+            queue.Dequeue();
             if (versions[next.From] == next.FromVersion && versions[next.To] == next.ToVersion && CanCollapse(next.From, next.To))
                 CollapseEdge(next.From, next.To);
+        }
     }
 
     void EnqueueEdge(int a, int b)
