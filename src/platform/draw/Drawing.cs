@@ -6,6 +6,7 @@ namespace Tovix.Platform;
 public static partial class Drawing
 {
     const double RestSeconds = 0.15;
+    const double MaxRestSeconds = 2;
     const double SceneChangeSeconds = 0.2;
 
     static readonly Dictionary<Camera, CameraStage> stages = [];
@@ -114,9 +115,15 @@ public static partial class Drawing
         }
     }
 
-    // A picture that takes seconds waits as long as it takes, so that a short pause does not block the program. Offscreen, where the
-    // clock does not follow real time, scripts could not foresee that.
-    static double SecondsToRefinement => Window.Offscreen ? RestSeconds : Math.Max(RestSeconds, refinementSeconds);
+    // Offscreen, where the clock does not follow real time, scripts could not foresee a delay that depends on it.
+    static double SecondsToRefinement => Window.Offscreen ? RestSeconds : RefinementDelay(refinementSeconds);
+
+    /// <summary>
+    /// A picture that takes seconds waits as long as it takes, so that a short pause does not block the program. The limit is for a computer
+    /// that slept or was busy during the last one.
+    /// </summary>
+    internal static double RefinementDelay(double lastRefinementSeconds) =>
+        Math.Clamp(lastRefinementSeconds, RestSeconds, MaxRestSeconds);
 
     static string Renderer()
     {

@@ -23,6 +23,13 @@ public class DrawingTests
         to.Release();
     });
 
+    [Theory]
+    [InlineData(0.02, 0.15)]
+    [InlineData(0.8, 0.8)]
+    [InlineData(3600, 2)]   // the computer slept
+    public void The_fine_picture_follows_soon_after_a_movement(double lastRefinementSeconds, double delaySeconds) =>
+        Assert.Equal(delaySeconds, Drawing.RefinementDelay(lastRefinementSeconds));
+
     [Fact]
     public void Uploading_replaces_the_contents_of_the_same_texture() => Stage.Run(() =>
     {
