@@ -9,8 +9,10 @@ namespace Tovix.Platform;
 sealed class EffectChain(Camera camera)
 {
     const float GroundHeight = 0;   // the height of the ground in a painted sky
+    const int CoarseGlowDivisor = 8;
 
     static VolumeStack Volumes => Drawing.Volumes;
+    static Bloom? ActiveBloom => Volumes.Get<Bloom>() is { Active: true, Intensity.Value: > 0 } bloom ? bloom : null;
 
     RenderTexture? ownedResult;
     RenderTexture? glow;
@@ -31,7 +33,7 @@ sealed class EffectChain(Camera camera)
 
     /// <summary>Whether the picture would pass through all effects unchanged.</summary>
     public bool IsEmpty(Quality quality) =>
-        !camera.Post || quality.Blur == 0 && !Outlines.IsEnabled && !Lens.IsEnabled && !Encoder.HasEffects;
+        !camera.Post || quality.Blur == 0 && !Outlines.IsEnabled && !Lens.IsEnabled && !Encoder.HasEffects && ActiveBloom == null;
 
     /// <summary>Marks the cached result as stale because the scene was rendered again.</summary>
     public void Invalidate() => cachedVersion = -1;
@@ -57,8 +59,8 @@ sealed class EffectChain(Camera camera)
         if (focus != null) SetResult(Focus.Apply(Color, focus));
         ApplyMotionBlur(allowBlur);
         if (Lens.IsEnabled) SetResult(Lens.Apply(Color));
-        if (allowBlur && Volumes.Get<Bloom>() is { Active: true, Intensity.Value: > 0 } bloom)
-            glow = Platform.Glow.Of(Color, bloom, quality.Blur);
+        // Unlike the other blur effects, bloom changes the brightness of the whole picture, which would jump when a movement ends.
+        if (ActiveBloom is { } bloom) glow = Platform.Glow.Of(Color, bloom, allowBlur ? quality.Blur : CoarseGlowDivisor);
     }
 
     // Lines have to blur and bend with the picture.

@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 /// <param name="Samples">Multisampling samples per pixel.</param>
 /// <param name="ShadowMap">The size of a directional light's shadow map, in pixels.</param>
 /// <param name="ShadowTaps">Filter taps per axis for soft shadows.</param>
-/// <param name="Blur">Blur effects start at 1/n of the resolution; 0 disables them.</param>
+/// <param name="Blur">Blur effects start at 1/n of the resolution; 0 disables all but a coarse bloom.</param>
 /// <param name="AllAbove">The on-screen height in pixels from which a figure is drawn at full detail.</param>
 /// <param name="Scale">The render resolution relative to the target.</param>
 public sealed record Quality(int Samples, int ShadowMap, int ShadowTaps, int Blur, int AllAbove, float Scale = 1)

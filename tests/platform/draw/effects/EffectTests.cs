@@ -227,6 +227,21 @@ public class EffectTests
     });
 
     [Fact]
+    public void Bloom_is_as_bright_in_motion_as_at_rest() => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        Set(scene.Enable<Bloom>().Intensity, 3);
+        Set(scene.Profile.Get<Bloom>().Threshold, 0.3f);
+        var atRest = scene.Draw();
+        Quality.Fixed = Quality.Moving;
+        var moving = scene.Draw();
+        moving.Save("effect-moving-bloom");
+        Assert.Equal(Top(atRest), Top(moving), 0.02f);
+        Assert.Equal(Center(atRest), Center(moving), 0.02f);
+        Assert.Equal(Bottom(atRest), Bottom(moving), 0.02f);
+    });
+
+    [Fact]
     public void Motion_blur_ends_when_the_camera_stops() => Stage.Run(() =>
     {
         var scene = new Scene();
