@@ -232,7 +232,9 @@ public static partial class Drawing
         RenderTexture.DropUnused(maxIdleFrames: 0);
         Gpu.DeleteFreedObjects();
         Gpu.Gl.ReleaseShaderCompiler();
-        if (IsSoftware) ReleasePasses();
+        if (!IsSoftware) return;
+        Shader.ReleaseStillPrograms();
+        ReleasePasses();
     }
 
     // A software renderer works on several passes at once. It keeps the triangles and textures of each, also after it has finished, until

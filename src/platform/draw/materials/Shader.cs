@@ -23,7 +23,7 @@ public sealed class Shader
     readonly string file;
     readonly string prefix;
     readonly bool drawsColors;   // a pass for depth does not, and needs only one program for all outputs
-    readonly Dictionary<(LightKeywords, Output), ShaderProgram> programs = [];
+    readonly Dictionary<(LightKeywords Lights, Output Output), ShaderProgram> programs = [];
     ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
     /// <param name="prefix">Goes before the file's text, to define keywords.</param>
@@ -100,6 +100,19 @@ public sealed class Shader
         watcher = new(sourceFolder, "*.glsl") { IncludeSubdirectories = true, EnableRaisingEvents = true };
         watcher.Changed += static (_, _) => Loop.Post(Reload);
         watcher.Renamed += static (_, _) => Loop.Post(Reload);   // many editors save to a new file
+    }
+
+    /// <summary>
+    /// Frees the programs that a software renderer only needs for still pictures, about 600 KB each. Its cache has them again in 1 ms.
+    /// </summary>
+    internal static void ReleaseStillPrograms()
+    {
+        foreach (var shader in cache.Values)
+        {
+            if (!shader.drawsColors) continue;
+            foreach (var variant in shader.programs.Keys)
+                if (variant.Output == Output.Linear) shader.programs.Remove(variant);
+        }
     }
 
     static void Reload()

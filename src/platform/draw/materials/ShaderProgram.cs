@@ -63,9 +63,11 @@ sealed class ShaderProgram
         var gl = Gpu.Gl;
         var program = gl.CreateProgram();
         Gpu.Label(ObjectIdentifier.Program, program, name);
-        foreach (var (type, text) in stages)
+        Span<uint> shaders = stackalloc uint[stages.Length];
+        for (var i = 0; i < stages.Length; i++)
         {
-            var stage = gl.CreateShader(type);
+            var (type, text) = stages[i];
+            var stage = shaders[i] = gl.CreateShader(type);
             gl.ShaderSource(stage, text);
             gl.CompileShader(stage);
             if (gl.GetShader(stage, ShaderParameterName.CompileStatus) == 0)
@@ -79,6 +81,7 @@ sealed class ShaderProgram
             gl.DeleteShader(stage);
         }
         gl.LinkProgram(program);
+        foreach (var shader in shaders) gl.DetachShader(program, shader);   // Otherwise the driver would keep their texts.
         if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) != 0) return program;
         Log.Error($"Shader {name} does not link:\n{gl.GetProgramInfoLog(program)}");
         gl.DeleteProgram(program);
