@@ -13,6 +13,9 @@ public sealed class Shader
         public static State Of(Queue queue) => queue == Queue.Overlay ? new(0, 8, 0) : new(1, 4, 2);
     }
 
+    /// <param name="DrawsColors">A pass for depth does not, and needs only one program for all outputs.</param>
+    sealed record Traits(Queue Queue, State DrawState, bool IsLit, bool DrawsColors);
+
     // Whatever draws a colour contains one of these; see common.glsl.
     static readonly string[] colorWords = ["emit(", "emitLight(", "write(", "result"];
 
@@ -22,8 +25,8 @@ public sealed class Shader
 
     readonly string file;
     readonly string prefix;
-    readonly bool drawsColors;   // a pass for depth does not, and needs only one program for all outputs
     readonly Dictionary<(LightKeywords Lights, Output Output), ShaderProgram> programs = [];
+    Traits? traits;
     ShaderProgram? firstProgram;   // asked for the defaults, so that reading one never compiles a further variant
 
     /// <param name="prefix">Goes before the file's text, to define keywords.</param>
@@ -32,17 +35,23 @@ public sealed class Shader
         Name = name;
         this.file = file;
         this.prefix = prefix;
-        (Queue, DrawState) = ShaderSource.Pragma(Source);
-        var text = ShaderSource.Preprocess(Source);
-        IsLit = text.Contains("uniform Lights");
-        drawsColors = Array.Exists(colorWords, text.Contains);
     }
 
     public string Name { get; }
+    public Queue Queue => Declared.Queue;
+    internal State DrawState => Declared.DrawState;
+    internal bool IsLit => Declared.IsLit;
     string Source => prefix + ShaderSource.Find(file)!.Value.Text;
-    public Queue Queue { get; }
-    internal State DrawState { get; }
-    internal bool IsLit { get; }
+
+    // On first use, because most variants are never drawn, and reading them all would delay the first picture by 5 ms.
+    Traits Declared => traits ??= TraitsOf(Source);
+
+    static Traits TraitsOf(string source)
+    {
+        var (queue, drawState) = ShaderSource.Pragma(source);
+        var text = ShaderSource.Preprocess(source);
+        return new(queue, drawState, text.Contains("uniform Lights"), Array.Exists(colorWords, text.Contains));
+    }
 
     /// <summary>The magenta fallback for materials without a shader.</summary>
     internal static Shader Missing => missing ??= Find("Missing")!;
@@ -53,7 +62,7 @@ public sealed class Shader
         get
         {
             var lights = IsLit ? Lights : LightKeywords.None;
-            var output = drawsColors ? Painter.Output : Output.Linear;
+            var output = Declared.DrawsColors ? Painter.Output : Output.Linear;
             if (programs.TryGetValue((lights, output), out var program)) return program;
             var keywords = lights == LightKeywords.None ? $"{output}" : $"{output}, {lights}";
             return programs[(lights, output)] = ShaderProgram.Link(this, Source, keywords.ToUpperInvariant().Split(", "));
@@ -108,11 +117,8 @@ public sealed class Shader
     internal static void ReleaseStillPrograms()
     {
         foreach (var shader in cache.Values)
-        {
-            if (!shader.drawsColors) continue;
             foreach (var variant in shader.programs.Keys)
-                if (variant.Output == Output.Linear) shader.programs.Remove(variant);
-        }
+                if (variant.Output == Output.Linear && shader.Declared.DrawsColors) shader.programs.Remove(variant);
     }
 
     static void Reload()
