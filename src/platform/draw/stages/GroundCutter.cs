@@ -8,7 +8,9 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class GroundCutter
 {
-    const float MaxHeight = 0.02f;   // metres above or below the ground
+    // In metres. One that lies higher lets the ground show below its edge, and the grid is drawn over one that lies deeper.
+    const float MaxHeight = 0.005f;
+    const float MaxDepth = 0.02f;
 
     // The lines through the four sides of the floor divide a quad into nine pieces.
     const int Sides = 4;
@@ -65,7 +67,7 @@ sealed class GroundCutter
         for (var i = 0; i < Sides; i++)
         {
             var corner = Vector3.Transform(floor.Corners[i], toWorld);
-            if (Math.Abs(corner.Y) > MaxHeight) return false;
+            if (corner.Y is < -MaxDepth or > MaxHeight) return false;
             quad[i] = new(corner.X, corner.Z);
         }
         return toWorld.M22 > 0;

@@ -40,7 +40,8 @@ public class GroundCutterTests
     });
 
     [Theory]
-    [InlineData(0.5f, 1.5f)]    // a stage, which stands above the ground
+    [InlineData(0.015f, 1.5f)]  // a board, which lets the ground show below its edge
+    [InlineData(-0.03f, 1.5f)]  // a cellar
     [InlineData(0, -1)]         // seen from below
     public void What_does_not_hide_the_ground_cuts_nothing(float floorHeight, float eyeHeight) => Stage.Run(() =>
     {
