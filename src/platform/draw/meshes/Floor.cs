@@ -9,6 +9,7 @@ sealed record Floor(int Part, Vector3[] Corners)
 {
     const float MinArea = 4;         // square metres; smaller ones hide too little
     const float Tolerance = 0.001f;  // metres
+    const int MaxTriangles = 100;    // the largest ones; comparing all with each other would take seconds in a model of thousands
 
     static readonly Floor none = new(-1, []);
 
@@ -40,7 +41,7 @@ sealed record Floor(int Part, Vector3[] Corners)
             var (a, b, c) = (positions[part.Indices[i]], positions[part.Indices[i + 1]], positions[part.Indices[i + 2]]);
             if (Math.Abs(a.Y - b.Y) < Tolerance && Math.Abs(a.Y - c.Y) < Tolerance && Area([a, b, c]) >= MinArea) found.Add([a, b, c]);
         }
-        return found;
+        return found.Count <= MaxTriangles ? found : [.. found.OrderByDescending(Area).Take(MaxTriangles)];
     }
 
     // That of the parallelogram which the triangle is a half of; negative if it faces down.
