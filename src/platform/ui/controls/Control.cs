@@ -19,7 +19,7 @@ public abstract class Control : Component, IControl
 {
     [Template] public bool Interactable { get; set; } = true;
 
-    public Image? Face => Get<Image>();
+    public virtual Image? Face => Get<Image>();
 
     public RectNode Node => (RectNode)Transform;
 

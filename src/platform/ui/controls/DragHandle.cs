@@ -15,6 +15,9 @@ public sealed class DragHandle : Control, IPointerDown, IDrag, IDragEnd
 
     [Template] public RectNode? Target { get; set; }
 
+    /// <summary>None: a handle often covers a whole window or picture, and a highlight would change its colours.</summary>
+    public override Image? Face => null;
+
     public override void DropListeners()
     {
         Moved = null;

@@ -21,6 +21,18 @@ public class PaintingTests
     });
 
     [Fact]
+    public void A_window_keeps_its_colours_below_the_pointer_that_could_drag_it() => Stage.Run(() =>
+    {
+        var window = Ui.Canvas().New("window").Fix(100, 100).At(0, 0);
+        window.AddImage(Look.Dark, hitTarget: true);
+        window.Add<DragHandle>(handle => handle.Target = window);
+        Ui.Move(window.Middle());
+        AssertGrey(0x3D, PixelAt(10, 10));
+        Ui.Press(window.Middle());
+        AssertGrey(0x3D, PixelAt(10, 10));
+    });
+
+    [Fact]
     public void A_moved_node_invalidates_only_its_own_canvas() => Stage.Run(() =>
     {
         var moving = Ui.Canvas().Button("a").Node;
