@@ -82,6 +82,19 @@ public sealed class PanelFrame : Component, ISettle
         return BottomBar.Alive() && Overlap(area, BottomBar);
     }
 
+    /// <summary>How far an area has to move to the right to be clear of the open panels; 0 if the window ends before that.</summary>
+    public static float DistancePast(Rect area, float windowWidth)
+    {
+        var clear = area;
+        for (var i = 0; i < open.Count; i++)
+        {
+            if (!Overlap(clear, open[i].Node)) continue;
+            clear = clear with { Min = new(open[i].Area.Max.X, area.Min.Y) };
+            i = -1;   // It may cover an earlier one now.
+        }
+        return clear.Max.X <= windowWidth ? clear.Min.X - area.Min.X : 0;
+    }
+
     /// <summary>Whether the area lies in one of the two parts of the window that panels use: beside the toolbar, off the middle.</summary>
     public static bool IsAtSide(Rect area, Vector2 window) =>
         area.Min.X >= window.X / 2 + HalfMiddle(window) || area.Min.X >= ToolbarWidth && area.Max.X <= window.X / 2 - HalfMiddle(window);

@@ -33,6 +33,13 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
         }
     });
 
+    static UiItem[] AssertAllReachable()
+    {
+        UiItem[] buttons = [.. UiTree.Read().Where(static item => item is { Enabled: true, Text.Length: > 0 })];
+        Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
+        return buttons;
+    }
+
     [Theory]
     [InlineData(640, 400)]
     [InlineData(640, 360)]
@@ -60,13 +67,27 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     public void With_all_panels_open_every_button_is_reachable_and_the_middle_is_free(int width, int height) =>
         RunWithAllPanels(width, height, () =>
         {
-            var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text.Length: > 0 }).ToArray();
-            Assert.Contains(buttons, static item => item.Text == "可见性");
-            Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
+            Assert.Contains(AssertAllReachable(), static item => item.Text == "可见性");
             var hits = new List<RectNode>();
             UiEvents.HitAll(Screen.Size / 2, hits);
             Assert.Empty(hits);
         });
+
+    [Fact]
+    public void A_row_of_the_toolbar_opens_beyond_the_outliner() => Run(() =>
+    {
+        UiTree.Tap("视图");
+        Settle();
+        var row = (RectNode)Assert.Single(SceneObject.All<LeftPanel>()).Object.Below<ButtonGroup>()!.Transform;
+        var beside = row.Anchored;
+        EventManager.Post(UIEvent.SHOW_OVER_VIEW, true);
+        Settle();
+        AssertAllReachable();
+        EventManager.Post(UIEvent.SHOW_OVER_VIEW, false);
+        Settle();
+        Assert.Equal(beside, row.Anchored);
+        UiTree.Tap("视图");
+    });
 
     [Fact]
     public void Open_panels_draw_nothing_at_rest() => RunWithAllPanels(640, 400, () =>
@@ -82,8 +103,7 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     {
         var docked = Panel.rect.Anchored;
         DragBy(new(-500, -500));
-        var buttons = UiTree.Read().Where(static item => item is { Enabled: true, Text.Length: > 0 });
-        Assert.All(buttons, static item => Assert.True(item.Reach, item.Path));
+        AssertAllReachable();
         EventManager.Post(MODEL_EVENT.CHANGE_ORIENTATION, false);
         Assert.Equal(docked, Panel.rect.Anchored);
     });

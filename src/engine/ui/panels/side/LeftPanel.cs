@@ -15,7 +15,7 @@ namespace RuruzAdi;
 /// The toolbar at the left edge, in three groups: the gizmo tools (or the view tools while nothing is selected), the selection tools,
 /// and undo and redo. Some buttons open a row to their right.
 /// </summary>
-public sealed class LeftPanel : BaseSimpleView
+public sealed class LeftPanel : BaseSimpleView, ISettle
 {
     const string BoneModeTool = "混合";
     const string SpaceTool = "世界/本地";
@@ -217,7 +217,24 @@ public sealed class LeftPanel : BaseSimpleView
             return;
         }
         openRows[tool] = ButtonGroup.Create(tools[tool].Transform, buttons, 0);
-        ((RectNode)openRows[tool].Transform).Fix(Grid.Bar, Grid.Cell).Anchored = new(Grid.Cell, 0);
+        ((RectNode)openRows[tool].Transform).Fix(Grid.Bar, Grid.Cell);
+        PlaceSideRow(openRows[tool]);
+    }
+
+    // Panels open, close and move without an event.
+    void ISettle.Settle(in Tick frame)
+    {
+        foreach (var row in openRows.Values) PlaceSideRow(row);
+    }
+
+    /// <summary>Places a row beside its tool, or beyond the panels that lie there.</summary>
+    void PlaceSideRow(ButtonGroup row)
+    {
+        var tool = (RectNode)row.Transform.Parent!;
+        var scale = rect.WorldScale.X;
+        var beside = tool.ToWorld(new(tool.Box.Max.X, tool.Box.Min.Y, 0)).AsVector2() / scale;
+        var past = PanelFrame.DistancePast(new(beside, new(row.GetWidth(), Grid.Cell)), Screen.Size.X / scale);
+        ((RectNode)row.Transform).Anchored = new(Grid.Cell + past, 0);
     }
 
     void OnCameraSelectType(ObjType type)
