@@ -97,7 +97,7 @@ sealed class Fingers
     void Move(in InputEvent e)
     {
         foreach (ref var finger in CollectionsMarshal.AsSpan(fingers))
-            if (finger.Pointer == e.Pointer && finger.Button != WheelButton)
+            if (finger.Pointer == e.Pointer && finger.Button != WheelButton && !finger.HasEnded)
             {
                 var side = finger.Button == 0 ? 0 : finger.Reported.Id == 0 ? -PairHalfWidthPx : PairHalfWidthPx;
                 finger.Position = e.Position + new Vector2(side, 0);

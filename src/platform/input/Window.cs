@@ -199,6 +199,8 @@ public static unsafe partial class Window
         Density = SDL_GetWindowPixelDensity(window) is > 0 and var density ? density : 1;
         if (SizePx == new Vector2(w, h)) return;
         SizePx = new(w, h);
+        // Positions from before count from another lower edge, and under the pointer is now another place. So a drag ends here.
+        if (Input.IsPointerDown) Input.Send(new() { Kind = InputKind.Cancel });
         Invalidate();
         Screen.RaiseChanged();
     }

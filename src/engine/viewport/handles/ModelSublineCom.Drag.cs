@@ -61,7 +61,8 @@ public sealed partial class ModelSublineCom
         while (true)
         {
             yield return Wait.Frame;
-            var isPressed = Input.Touches is [{ Phase: not (TouchPhase.Ended or TouchPhase.Cancelled) }];
+            if (Input.Touches is [{ Phase: TouchPhase.Cancelled }]) break;
+            var isPressed = Input.Touches is [{ Phase: not TouchPhase.Ended }];
             // A second finger starts another gesture, and the pointer position no longer belongs to the first finger.
             var pointer = Input.Touches.Length == 1 ? InputCom.Get.MousePosition.AsVector2() : lastPointer;
             var hasChanged = false;

@@ -79,6 +79,7 @@ public sealed partial class InputCom
     void Release(in Touch touch, Vector3 position)
     {
         Log.Info("单指操作 抬起" + touch.Taps);
+        if (touch.Phase == TouchPhase.Cancelled && ObjSelectCom.Get.startLasso) ObjSelectCom.Get.StopLasso();
         if (isMove) SendOneTouchEnd(position);
         else if (startTouchCount == 1 && touch.Phase == TouchPhase.Ended)
         {

@@ -33,11 +33,17 @@ public sealed partial class ObjSelectCom
     {
         var from = lassoStartPos;
         var to = InputCom.Get.PointerPosition;
-        startLasso = false;
-        if (LayerCom.Get.selectBoxRect is { } frame) frame.Object.Active = false;
         // Skip nodes behind the camera, which also project into the rectangle, and hidden nodes, which could be deleted unnoticed.
         SelectNodes(node => node.Object.ActiveInScene && GetPosByScreen(node.Transform.Position) is { Z: > 0 } pixel
             && IsInRect(from.X, from.Y, to.X, to.Y, pixel.X, pixel.Y), static node => node.Transform);
+        StopLasso();
+    }
+
+    /// <summary>Ends the lasso without selecting anything in it, for example because the window was resized.</summary>
+    public void StopLasso()
+    {
+        startLasso = false;
+        if (LayerCom.Get.selectBoxRect is { } frame) frame.Object.Active = false;
         if (selectTranList.Count == 0) InputCom.Get.UnSelectTargetObject();
         ShowSelection();
         SendSelectType();

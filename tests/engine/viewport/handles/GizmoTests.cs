@@ -133,6 +133,30 @@ public sealed class GizmoTests : ViewTest
     });
 
     [Fact]
+    public void A_drag_ends_where_it_is_when_the_window_is_resized() => Run(() =>
+    {
+        var size = Screen.Size;
+        var t = AttachGizmo(Cube("a", Vector3.Zero));
+        var from = ToPixel(t.Position);
+        try
+        {
+            Press(from);
+            for (var i = 1; i <= 10; i++) Move(from + new Vector2(3 * i, 0));
+            Frames(2);
+            var dragged = t.Position;
+            Screen.Resize((int)size.X, (int)size.Y - 60);
+            Move(from);
+            Frames(60);
+            Assert.Equal(dragged, t.Position);
+            Assert.False(ModelSublineCom.Get.isTransforming);
+            OperStackCom.Get.Undo();
+            Frames(5);
+            Near(Vector3.Zero, t.Position);
+        }
+        finally { Screen.Resize((int)size.X, (int)size.Y); }
+    });
+
+    [Fact]
     public void A_drag_continues_outside_the_window() => Run(() =>
     {
         var t = AttachGizmo(Cube("a", Vector3.Zero));

@@ -146,6 +146,24 @@ public sealed class GestureTests : ViewTest
     });
 
     [Fact]
+    public void The_view_does_not_jump_when_the_window_is_resized_during_a_drag() => Run(() =>
+    {
+        var size = Screen.Size;
+        try
+        {
+            Press(Middle);
+            Move(Middle + Offset);
+            Screen.Resize((int)size.X, (int)size.Y - 60);
+            Frames(60);
+            var rest = ViewTransform.Position;
+            Move(Middle + Offset - new Vector2(0, 60));   // the same place, which now counts from a higher edge
+            Frames(5);
+            Assert.Equal(rest, ViewTransform.Position);
+        }
+        finally { Screen.Resize((int)size.X, (int)size.Y); }
+    });
+
+    [Fact]
     public void Three_fingers_held_select_everything() => Run(() =>
     {
         int SelectAllCount() => Log.Recent.Count(static l => l.Text.EndsWith("SelectAllObj"));

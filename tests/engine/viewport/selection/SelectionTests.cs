@@ -198,6 +198,20 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("b a", Names);
     });
 
+    [Fact]
+    public void A_lasso_that_is_interrupted_selects_nothing() => Run(() =>
+    {
+        Row();
+        SetMode(SelectionMode.Lasso);
+        Press(new(2, 2));
+        for (var i = 1; i <= 10; i++) Move(new(2 + 31 * i, 2 + 19 * i));
+        Assert.True(LayerCom.Get.selectBoxRect!.Object.ActiveInScene);
+        Input.Send(new() { Kind = InputKind.Cancel });
+        Frames(5);
+        Assert.Equal("", Names);
+        Assert.False(LayerCom.Get.selectBoxRect.Object.ActiveInScene || ObjSelectCom.Get.startLasso);
+    });
+
     [Theory]
     [InlineData(SetViewMode.Types.ViewMode.Default), InlineData(SetViewMode.Types.ViewMode.Camera)]
     public void A_lasso_selects_the_visible_objects_inside_it_in_any_view_mode(SetViewMode.Types.ViewMode mode) => Run(() =>
