@@ -40,6 +40,19 @@ public sealed class LookTests : FigureTest
         Assert.True(Warmth(picture[Size / 2, Size / 2]) > Warmth(picture[10, 10]) + 0.15f);
     });
 
+    [Fact]
+    public void Selecting_a_room_does_not_hide_it_behind_its_outline() => Run(() =>
+    {
+        AddBackground("room");
+        Pixels View() => Photograph(new(-1.1f, 1.45f, 14), new(0.3f, 1.14f, 0), fieldOfView: 42);   // through the back of a wall
+        var before = View();
+        ExtTransform.SetHighlightShow(Ring.Get.GetGoEntityCom<ArchiveScene>()!.Transform);
+        var flash = View();
+        var changed = Enumerable.Range(0, Size * Size)
+            .Count(i => Vector4.Distance(before[i % Size, i / Size], flash[i % Size, i / Size]) > 0.1f);
+        Assert.InRange(changed, 100, Size * Size / 20);
+    });
+
     [Theory]
     [InlineData("room")]
     [InlineData(null)]

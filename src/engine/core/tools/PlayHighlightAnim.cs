@@ -12,8 +12,9 @@ public sealed class PlayHighlightAnim : Component
     /// <summary>Turned off while the program itself selects many objects.</summary>
     public static bool canShow { get; set; } = true;
 
-    // Each flash has its own material, because flashes fade at different times. Both fields are copied with the object,
+    // Each flash has its own materials, because flashes fade at different times. All three fields are copied with the object,
     // so that the copy can remove the outline.
+    [Template] Material? mask;
     [Template] Material? outline;
     [Template] List<Renderer> outlined = [];
     Tween? fade;
@@ -46,13 +47,16 @@ public sealed class PlayHighlightAnim : Component
     protected override void Destroyed()
     {
         foreach (var renderer in outlined)
-            if (renderer.Alive()) renderer.Materials = Array.FindAll(renderer.Materials, m => m != outline);
+            if (renderer.Alive()) renderer.Materials = Array.FindAll(renderer.Materials, m => m != outline && m != mask);
     }
 
     void Attach()
     {
         outline = Resources.Load<Material>("Shader/OutlineMat")!.Copy();
+        mask = outline.Copy();
+        mask.Set("_WidthPx", 0);
+        mask.Set("_Color", Vector4.Zero);
         outlined = Object.AllBelow<Renderer>(hidden: true).FindAll(static r => r.Object.Layer != SceneLayers.Fk);
-        foreach (var renderer in outlined) renderer.Materials = [.. renderer.Materials, outline];
+        foreach (var renderer in outlined) renderer.Materials = [.. renderer.Materials, mask, outline];
     }
 }

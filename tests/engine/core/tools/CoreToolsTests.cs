@@ -166,13 +166,13 @@ public sealed class CoreToolsTests : EngineTest
         ExtTransform.SetHighlightShow(item.Transform);
         ExtTransform.SetHighlightShow(other.Transform);
         var copy = item.Copy();
-        Assert.Equal(2, renderer.Materials.Length);
+        Assert.Equal(3, renderer.Materials.Length);
         Frames(60);
         renderer.Materials = [second, .. renderer.Materials[1..]];   // changed during the flash
         ExtTransform.SetHighlightShow(item.Transform);
         Frames(40);
         Assert.Single(neighbour.Materials);
-        Assert.Equal(2, renderer.Materials.Length);                  // the flash was restarted
+        Assert.Equal(3, renderer.Materials.Length);                  // the flash was restarted
         Assert.Single(copy.Get<MeshRenderer>()!.Materials);
         Frames(60);
         Assert.Equal([second], renderer.Materials);
