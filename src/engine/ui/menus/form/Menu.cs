@@ -65,6 +65,8 @@ public abstract partial class Menu
     /// <summary>Shows a message in the feedback line.</summary>
     public static void ShowFeedback(string message) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, message);
 
-    /// <summary>Shows the usual feedback line for a click in a sub-menu.</summary>
-    public static void ReportClick(object parameter) => ShowFeedback($"点击底部关系菜单：{parameter}");
+    /// <summary>Shows the usual feedback line for a click in a sub-menu, with the caption of the button.</summary>
+    /// <param name="parameter">Shown if the event came without a click. Otherwise it may be an internal name.</param>
+    public static void ReportClick(object parameter, string menu = "关系") =>
+        ShowFeedback($"点击底部{menu}菜单：{BaseButton.ClickedCaption ?? parameter}");
 }

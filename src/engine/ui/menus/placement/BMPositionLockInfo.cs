@@ -21,7 +21,11 @@ public sealed class BMPositionLockInfo : PlacementMenu
 
     public BMPositionLockInfo()
     {
-        On(evtKey, static (_, label) => ShowFeedback(ActiveNode == null ? NothingSelected : $"点击底部关系菜单：{label}"));
+        On(evtKey, static (_, label) =>
+        {
+            if (ActiveNode == null) ShowFeedback(NothingSelected);
+            else ReportClick(label);
+        });
         On(evtKey, "平移", isOn => OpenLockRow(isOn, SublineOptMode.Move));
         On(evtKey, "旋转", isOn => OpenLockRow(isOn, SublineOptMode.Rotate));
         On(evtKey, "缩放", isOn => OpenLockRow(isOn, SublineOptMode.Scale));

@@ -28,7 +28,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
 
     public BottomMenuPositionInfo()
     {
-        On(evtKey, static (_, path) => ShowFeedback($"点击底部位置菜单：{path}"));
+        On(evtKey, static (_, path) => ReportClick(path, "位置"));
         On(evtKey, "位置", static isOn => Bottom.Open(2, isOn && ActiveNode != null, BMPositionLockInfo.TransformRow));
 
         On(evtKey, "显示", static isOn => Bottom.Open(2, isOn, DisplayRow));

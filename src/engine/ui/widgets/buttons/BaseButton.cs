@@ -14,6 +14,9 @@ public abstract class BaseButton(SceneObject item)
     protected SceneObject Item => item;
     internal IEnumerable<KeyValuePair<IWidgetKey, object?>> Events => eventDic;
 
+    /// <summary>What is written on the button whose click is being handled, if there is one.</summary>
+    public static string? ClickedCaption { get; private set; }
+
     /// <summary>The parts of its name, split at "/".</summary>
     public string[] names { get; internal set; } = [];
     /// <summary>The styles for the disabled, off and on states.</summary>
@@ -58,7 +61,10 @@ public abstract class BaseButton(SceneObject item)
     {
         // Not every listener sends a command. Even if none does anything, the menus must show that.
         EngineChangeCom.Get.Report();
+        var outer = ClickedCaption;   // A listener may switch other buttons.
+        ClickedCaption = view.GetText();
         foreach (var (key, parameter) in eventDic.ToArray()) key.Post(isOn, parameter);
+        ClickedCaption = outer;
     }
 
     /// <summary>Posts every event with the new value, except the row selection event, which gets true.</summary>

@@ -92,6 +92,7 @@ public sealed class PoseMenuTests : MenuTest
         Tap("动作", "自带", "动作包1", "站立", "抱臂");
         AssertSamePose(relaxed, mira);
         Tap("预览", "叉腰");
+        Assert.Equal("点击底部关系菜单：叉腰", Feedback[^1]);   // not "handsOnHips"
         AssertSamePose(handsOnHips, mira);
         Tap("位置");
         AssertSamePose(relaxed, mira);
