@@ -82,8 +82,8 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         if (name == null)
         {
             if (Window.CloseWanted) return;   // nobody has refused them, so the next start asks again
-            RescuedScenes.Forget(paths);
-            EventManager.Tips($"未打开的场景保留在 {string.Join('、', paths.Select(Path.GetDirectoryName).Distinct())}");
+            paths.ForEach(RescuedScenes.PutAway);
+            EventManager.Tips($"未打开的场景保留在 {RescuedScenes.RefusedFolder}");
             return;
         }
         await Open(paths.Find(path => Path.GetFileNameWithoutExtension(path) == name)!);   // the others are offered at the next start

@@ -67,7 +67,9 @@ sealed class Project
     /// <summary>Call when the unsaved work has been saved or given up.</summary>
     public void ForgetUnsavedFile()
     {
-        if (UnsavedFile != null) RescuedScenes.Forget([UnsavedFile]);
+        if (UnsavedFile == null) return;
+        if (UnsavedFile == Path) RescuedScenes.Keep(UnsavedFile);   // the user has saved to it
+        else RescuedScenes.Delete(UnsavedFile);
         UnsavedFile = null;
     }
 

@@ -5,11 +5,15 @@ namespace Tovix.App;
 
 /// <summary>
 /// Unsaved work that was written because the program had to end. Each scene lies beside the file that it changes, or else in the folder
-/// for scenes, and never replaces a file. The next start offers it, and the next save puts it into the file that it changes.
+/// for scenes, and never replaces a file. The next start offers it, and the next save puts it into the file that it changes. It is deleted
+/// once the work is saved, and put away if the user refuses it.
 /// </summary>
 static class RescuedScenes
 {
     const string NameSuffix = "（退出时自动保存）";
+
+    /// <summary>Where the scenes lie that the user did not want to open.</summary>
+    public static string RefusedFolder => Path.Combine(Paths.Data, "unsaved");
 
     static string ListFile => Path.Combine(Paths.Data, "rescued.json");
 
@@ -22,7 +26,8 @@ static class RescuedScenes
         var path = TryWrite(project, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(project, null, Project.Untitled);
         if (path == null) return false;
         Log.Warn($"Unsaved changes were written to {path}");
-        WriteList([.. ReadList().Where(earlier => earlier != project.UnsavedFile), path]);
+        WriteList([.. ReadList(), path]);
+        if (project.UnsavedFile is { } earlier) Remove(earlier, File.Delete);
         return true;
     }
 
@@ -37,11 +42,36 @@ static class RescuedScenes
     /// <summary>Returns the scenes that the user has neither saved nor refused.</summary>
     public static List<string> Find() => File.Exists(ListFile) ? ReadList().FindAll(File.Exists) : [];
 
-    /// <summary>Does not offer these scenes again. Their files stay.</summary>
-    public static void Forget(List<string> paths)
+    /// <summary>Deletes a scene whose work has been saved elsewhere or given up.</summary>
+    public static void Delete(string path)
     {
         using var shared = DataLock.Take();
-        WriteList(ReadList().FindAll(path => !paths.Contains(path)));
+        Remove(path, File.Delete);
+    }
+
+    /// <summary>Does not offer a scene again, because its file is now an ordinary one.</summary>
+    public static void Keep(string path)
+    {
+        using var shared = DataLock.Take();
+        Remove(path, static _ => { });
+    }
+
+    /// <summary>Does not offer a scene again, and moves it to where it is not listed among the others.</summary>
+    public static void PutAway(string path)
+    {
+        using var shared = DataLock.Take();
+        Remove(path, static path =>
+        {
+            Directory.CreateDirectory(RefusedFolder);
+            File.Move(path, FileChooser.Scenes.UnusedPath(Path.GetFileNameWithoutExtension(path), RefusedFolder));
+        });
+    }
+
+    static void Remove(string path, Action<string> remove)
+    {
+        WriteList(ReadList().FindAll(other => other != path));
+        try { remove(path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Warn($"{path} stays where it is: {e.Message}"); }
     }
 
     static List<string> ReadList() => Files.Read(ListFile) is { } json ? Json.Read<List<string>>(json, ListFile) ?? [] : [];

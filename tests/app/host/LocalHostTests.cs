@@ -167,9 +167,36 @@ public class LocalHostTests
         }
         Keys("Ctrl+S");
         Assert.Equal((2, "我的 场景 - Tovix"), (BallsIn(SceneFile), Window.Title));
-        Assert.Equal(2, Directory.GetFiles(folder).Length);
+        Assert.Equal([SceneFile], Directory.GetFiles(folder));
         OfferRescued();
         Assert.Empty(SceneObject.All<Question>());
+    });
+
+    [Fact]
+    public void Unsaved_work_does_not_pile_up_among_the_scenes() => Run(() =>
+    {
+        var before = Paths.Data;
+        try
+        {
+            Paths.Data = Path.Combine(folder, "data");
+            SaveAs(SceneFile);
+            AddProp();
+            for (var end = 0; end < 2; end++)   // the second one replaces what the first one wrote
+            {
+                Assert.True(TestHost.Host.Rescue());
+                var rescued = Assert.Single(Directory.GetFiles(folder), static file => file != SceneFile);
+                NewScene();
+                OfferRescued();
+                Tap(Path.GetFileNameWithoutExtension(rescued));
+            }
+            Assert.True(TestHost.Host.Rescue());
+            NewScene();
+            OfferRescued();
+            Tap("取消");
+            Assert.Equal([SceneFile], Directory.GetFiles(folder));
+            Assert.Equal(2, BallsIn(Assert.Single(Directory.GetFiles(Path.Combine(Paths.Data, "unsaved")))));
+        }
+        finally { Paths.Data = before; }
     });
 
     [Fact]
