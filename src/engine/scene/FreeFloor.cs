@@ -32,6 +32,7 @@ sealed class FreeFloor
     // Parts of the object's box that have to be in sight, as fractions of its width and height.
     static readonly Vector2[] sightPoints = [new(0, 0.9f), new(-0.4f, 0.7f), new(0.4f, 0.7f), new(0, 0.5f)];
 
+    readonly Vector3[] places;   // in order of preference
     readonly Bounds[] parts;   // relative to the object's position; the first one has to be seen
     readonly (MeshCollider Collider, Bounds Box)[] surroundings;
     readonly Bounds[] occupied;
@@ -40,16 +41,20 @@ sealed class FreeFloor
 
     Bounds Shape => parts[0];
 
-    FreeFloor(Transform added, Bounds[] parts)
+    FreeFloor(Transform added, Bounds[] parts, Func<int, Vector3>? preferred)
     {
         this.parts = parts;
+        places = [.. preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred), .. PlacesAroundTarget()];
         // A scene from a file also holds the other nodes.
         surroundings = [.. Ring.Get.GetGoEntities<ArchiveScene>().SelectMany(static scene => scene.Object.AllBelow<MeshCollider>())
             .Where(static collider => collider.Object.Above<ArchiveBase>() is ArchiveScene)
             .Select(static collider => (collider, collider.WorldBounds))];
         var figures = Others<ArchiveActor>().Select(BodyBounds).ToArray();
         trunks = Array.ConvertAll(figures, static box => Bounds.Around(box.Center, new(TrunkMetres, box.Size.Y, TrunkMetres)));
-        props = [.. Others<ArchiveProp>().Select(static prop => TovixUtils.CalculateBounds(prop)).Where(static box => !IsGround(box))];
+        // Each place is compared with all props, which takes long if there are thousands. Most of them lie elsewhere.
+        var searched = SearchedSpace();
+        props = [.. Others<ArchiveProp>().Select(static prop => TovixUtils.CalculateBounds(prop))
+            .Where(box => searched.Intersects(box) && !IsGround(box))];
         var margin = new Vector3(MarginMetres);
         occupied = [.. figures.Concat(props).Select(box => new Bounds(box.Min - margin, box.Max + margin))];
 
@@ -61,20 +66,30 @@ sealed class FreeFloor
     static Bounds BodyBounds(Transform figure) =>
         figure.Object.AllBelow<SkinnedRenderer>().Aggregate(Bounds.Empty, static (box, skin) => box.With(skin.WorldBounds));
 
-    public static Vector3 ForFigure(Transform figure, Func<int, Vector3>? preferred) => new FreeFloor(figure, figureParts).Find(preferred);
+    /// <summary>A box around the eye and the object at all places, with the margin that it needs.</summary>
+    Bounds SearchedSpace()
+    {
+        var whole = parts.Aggregate(Bounds.Empty, static (box, part) => box.With(part));
+        var margin = new Vector3(MarginMetres, MaxFloorMetres + MarginMetres, MarginMetres);
+        var space = Bounds.Empty.With(InputCom.Get.curCameraTran.Position);
+        foreach (var place in places) space = space.With(At(place, whole));
+        return new(space.Min - margin, space.Max + margin);
+    }
+
+    /// <param name="preferred">Places to try first, by number.</param>
+    public static Vector3 ForFigure(Transform figure, Func<int, Vector3>? preferred) =>
+        new FreeFloor(figure, figureParts, preferred).Find();
 
     /// <param name="prop">It has to be at the origin.</param>
-    public static Vector3 ForProp(Transform prop) => new FreeFloor(prop, [TovixUtils.CalculateBounds(prop)]).Find(null);
+    public static Vector3 ForProp(Transform prop) => new FreeFloor(prop, [TovixUtils.CalculateBounds(prop)], null).Find();
 
     /// <summary>Whether a prop is so large in both directions that other objects stand on it.</summary>
     public static bool IsGround(Bounds prop) => Math.Min(prop.Size.X, prop.Size.Z) >= GroundMetres;
 
-    /// <param name="preferred">Places to try first, by number.</param>
-    Vector3 Find(Func<int, Vector3>? preferred)
+    Vector3 Find()
     {
         const int Hidden = 3;
         const int None = 4;
-        var places = (preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred)).Concat(PlacesAroundTarget());
         Vector3? best = null;
         var bestDistance = None;
         foreach (var place in places)
@@ -88,7 +103,7 @@ sealed class FreeFloor
             if (distance == 0) break;
         }
         // A long prop can cover all places. The user will look for the new object at the first one.
-        return best ?? places.First();
+        return best ?? places[0];
     }
 
     /// <summary>Places on the floor around the point that the view looks at: first side by side, and then behind each other.</summary>
