@@ -12,7 +12,8 @@ static class LayerTemplates
 
     // An image without a texture draws a solid colour, so empty layers must be transparent.
     static readonly Vector4 Transparent = new(1, 1, 1, 0);
-    static readonly Vector4 BackgroundColor = new(0x3D / 255f, 0x3D / 255f, 0x3D / 255f, 1);
+    // Around a page. Between the greys of the buttons, so that all of them stand out.
+    static readonly Vector4 BackgroundColor = new(0x5A / 255f, 0x5A / 255f, 0x5A / 255f, 1);
     static readonly Vector4 LassoColor = new(0x8A / 255f, 0x57 / 255f, 0xF5 / 255f, 0.25f);
 
     public static void Register()
