@@ -62,6 +62,20 @@ public sealed class HarnessTests : EngineTest
     });
 
     [Fact]
+    public void A_scene_that_replaces_a_page_does_not_overwrite_it() => OnFirstPage(harness =>
+    {
+        harness.ReopensPage = true;   // as in the lab
+        harness.SaveManga();
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        Frames(10);
+        harness.Recv(new() { Main = Method.LoadTovixSceneFinished });
+        Assert.Equal((1, 0), (harness.saveIndex, PropCount));
+        harness.PreMangaIndex();
+        FinishSwitch();
+        Assert.Equal((0, 1), (harness.saveIndex, PropCount));
+    });
+
+    [Fact]
     public void A_new_page_comes_after_those_of_earlier_runs() => OnFirstPage(harness =>
     {
         File.WriteAllText(Tovix3TestCom.MangaScenePath(7), "earlier");

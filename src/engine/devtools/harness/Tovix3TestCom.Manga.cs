@@ -11,6 +11,7 @@ public sealed partial class Tovix3TestCom
     const string PagePrefix = "M_";
 
     Routine? pageRoutine;
+    bool isPageLoading;
 
     /// <summary>The page on screen.</summary>
     public int saveIndex { get; private set; }
@@ -39,6 +40,7 @@ public sealed partial class Tovix3TestCom
     public void CreateNewManga() => SwitchPage(() =>
     {
         saveIndexMax = Math.Max(saveIndexMax, HighestStoredPage()) + 1;
+        isPageLoading = true;
         Send(Method.LoadTovixScene, new LoadTovixScene());
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
         return saveIndexMax;
@@ -71,8 +73,9 @@ public sealed partial class Tovix3TestCom
     }
 
     /// <summary>A page without a file is an empty scene.</summary>
-    public static void LoadManga(int index)
+    public void LoadManga(int index)
     {
+        isPageLoading = true;
         LoadSceneOrEmpty(MangaScenePath(index), index.ToString());
         EventManager.Post(LayerEvent.SHOW_SCENE_GIZMO, true);
     }

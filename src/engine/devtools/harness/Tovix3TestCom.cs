@@ -110,8 +110,12 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
     // A new camera has a grey background and no grid. That suits pages, but an empty scene should show its ground and sky.
     void OnSceneFinished()
     {
+        var isPage = isPageLoading;
+        isPageLoading = false;
         var loaded = ArchiveCom.Get.lastLoad;
         if (loaded == SceneSource.None) return;   // the load failed: the old scene and its camera stay
+        // Otherwise the next turn of the page would overwrite the page that this scene has replaced.
+        if (!isPage && ReopensPage) NumberSceneAsNewPage();
         KeepDisplayTypes();
         // Keep the view mode: camera view continues with the first camera of the new scene.
         Send(Method.SetCamera, new SetCamera { Id = LayerCom.Get.IsViewModeCamera ? "c_1" : "c_0" });
