@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization.Metadata;
 
 namespace Tovix.Platform;
 
@@ -66,6 +67,7 @@ public static class Json
         AllowTrailingCommas = true,
         ReadCommentHandling = JsonCommentHandling.Skip,
         WriteIndented = indent,
+        TypeInfoResolver = JsonTypeInfoResolver.Combine(PackageJson.Default, new DefaultJsonTypeInfoResolver()),
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,   // Keeps non-ASCII names readable. The output is never embedded in HTML.
         Converters =
         {

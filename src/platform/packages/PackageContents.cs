@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace Tovix.Platform;
 
 /// <summary>The manifest, package.json: the package's name and its assets in order.</summary>
@@ -32,3 +34,9 @@ public sealed class PackageAsset
                 && candidate.AsSpan(0, dot).Equals(query, StringComparison.OrdinalIgnoreCase);
     }
 }
+
+// Source-generated, because reflection would take 10 ms of the start, which reads three packages.
+[JsonSourceGenerationOptions(IncludeFields = true, IgnoreReadOnlyProperties = true,
+    GenerationMode = JsonSourceGenerationMode.Metadata)]
+[JsonSerializable(typeof(PackageContents))]
+sealed partial class PackageJson : JsonSerializerContext;
