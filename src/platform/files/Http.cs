@@ -31,39 +31,44 @@ public static class Http
 
     public static HttpCall PostForm(string url, IReadOnlyDictionary<string, string> fields, Action<HttpReply> done,
         double timeout = DefaultTimeoutSeconds) =>
-        Send(url, fields, new FormUrlEncodedContent(fields), done, null, timeout);
+        Send(url, fields, null, done, null, timeout);
 
     public static HttpCall PostJson(string url, string json, Action<HttpReply> done, double timeout = DefaultTimeoutSeconds) =>
-        Send(url, null, new StringContent(json, Encoding.UTF8, "application/json"), done, null, timeout);
+        Send(url, null, json, done, null, timeout);
 
-    static HttpCall Send(string url, IReadOnlyDictionary<string, string>? form, HttpContent? content,
+    static HttpCall Send(string url, IReadOnlyDictionary<string, string>? form, string? json,
         Action<HttpReply> done, Action<long, long>? progress, double timeout)
     {
         var call = new HttpCall();
         var colon = url.IndexOf(':');
         if (colon > 0 && schemeHandlers.TryGetValue(url[..colon], out var handler))
-        {
-            var body = content?.ReadAsByteArrayAsync().Result ?? [];   // The content is in memory, so this does not block.
-            Loop.Post(() => Complete(call, CallHandler(handler, url, form, body), done));
-        }
+            Loop.Post(() => Complete(call, CallHandler(handler, url, form, json), done));
         else if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             Loop.Post(() => Complete(call, HttpReply.Failed($"{url} is not a valid HTTP address"), done));
         else
         {
             call.RestartTimeout(timeout);
-            var request = new HttpRequestMessage(content == null ? HttpMethod.Get : HttpMethod.Post, address) { Content = content };
             Task.Run(async () =>
             {
-                var reply = await Fetch(call, request, progress, timeout);
+                var reply = await Fetch(call, () => RequestOf(address, form, json), progress, timeout);
                 Loop.Post(() => Complete(call, reply, done));
             });
         }
         return call;
     }
 
-    static HttpReply CallHandler(Func<HttpRequest, HttpReply> handler, string url, IReadOnlyDictionary<string, string>? form, byte[] body)
+    // Called only for the network, since it loads the HTTP client, which most runs do not need.
+    static HttpRequestMessage RequestOf(Uri address, IReadOnlyDictionary<string, string>? form, string? json)
     {
-        try { return handler(HttpRequest.Of(url, form, body)); }
+        HttpContent? content = form != null ? new FormUrlEncodedContent(form)
+            : json != null ? new StringContent(json, Encoding.UTF8, "application/json")
+            : null;
+        return new(content == null ? HttpMethod.Get : HttpMethod.Post, address) { Content = content };
+    }
+
+    static HttpReply CallHandler(Func<HttpRequest, HttpReply> handler, string url, IReadOnlyDictionary<string, string>? form, string? json)
+    {
+        try { return handler(HttpRequest.Of(url, form, Encoding.UTF8.GetBytes(json ?? ""))); }
         catch (Exception e)
         {
             Log.Error($"Answering {url} failed", e);
@@ -78,11 +83,11 @@ public static class Http
         done(reply);
     }
 
-    static async Task<HttpReply> Fetch(HttpCall call, HttpRequestMessage request, Action<long, long>? progress, double timeout)
+    static async Task<HttpReply> Fetch(HttpCall call, Func<HttpRequestMessage> createRequest, Action<long, long>? progress, double timeout)
     {
         try
         {
-            using var _ = request;
+            using var request = createRequest();
             using var response = await Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, call.Token);
             var status = (int)response.StatusCode;
             var length = response.Content.Headers.ContentLength ?? -1;

@@ -6,6 +6,7 @@ namespace Tovix.Platform;
 /// <summary>A request as it is passed to the handler of a custom URL scheme.</summary>
 /// <param name="Path">The URL without its scheme, leading slashes and query.</param>
 /// <param name="Fields">The form fields and query parameters.</param>
+/// <param name="Body">The body of a request without a form.</param>
 public sealed record HttpRequest(string Url, string Path, IReadOnlyDictionary<string, string> Fields, byte[] Body)
 {
     internal static HttpRequest Of(string url, IReadOnlyDictionary<string, string>? form, byte[] body)
