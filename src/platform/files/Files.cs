@@ -54,6 +54,7 @@ public static class Files
     /// <summary>Like <see cref="Read(string, long)"/>, for a file of raw values.</summary>
     public static T[]? Read<T>(string path, long limit = 1 << 30) where T : unmanaged
     {
+        if (!Path.Exists(path)) return null;   // The first exception takes 3 ms, and the program's first start finds many files missing.
         try { return Load<T>(path, limit); }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException) { return null; }
         catch (Exception e) when (IsFileSystemError(e))
