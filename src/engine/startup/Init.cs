@@ -12,39 +12,39 @@ public sealed class Init : Component
     protected override void Created()
     {
         var world = World.Get;
-        world.AddSingleton<NativeBridgeCom>();
-        world.AddSingleton<InputCom>();
-        world.AddSingleton<SceneCom>();
-        world.AddSingleton<LayerCom>();
-        world.AddSingleton<PaintingCom>();
-        world.AddSingleton<AssetsCom>();
-        world.AddSingleton<ArchiveCom>();
-        world.AddSingleton<CameraCom>();
-        world.AddSingleton<ModelSublineCom>();
-        world.AddSingleton<OptModelIkCom>();
-        world.AddSingleton<OperStackCom>();
-        world.AddSingleton<ObjSelectCom>();
-        world.AddSingleton<GlobalTimeCom>();
-        world.AddSingleton<LightCom>();
-        world.AddSingleton<ConstraintCom>();
-        world.AddSingleton<AdsorbCom>();
-        world.AddSingleton<ResCom>();
-        world.AddSingleton<LocatorCom>();
-        world.AddSingleton<PathCom>();
-        world.AddSingleton<Note3DCom>();
-        world.AddSingleton<BoundBoxCom>();
-        world.AddSingleton<RelationCom>();
-        world.AddSingleton<GroupCom>();
-        world.AddSingleton<ChannelBoxCom>();
-        world.AddSingleton<DisplayLayerCom>();
-        world.AddSingleton<ModelRangeSublineCom>();
-        world.AddSingleton<IKFKControlCom>();
-        world.AddSingleton<PreferenceSettingCom>();
-        world.AddSingleton<MaterialCom>();
-        world.AddSingleton<AICom>();
-        world.AddSingleton<PropCom>();
-        world.AddSingleton<TimeLineCom>();
-        world.AddSingleton<EngineChangeCom>();   // the last, so that all others have settled
+        world.AddSingleton(new NativeBridgeCom());
+        world.AddSingleton(new InputCom());
+        world.AddSingleton(new SceneCom());
+        world.AddSingleton(new LayerCom());
+        world.AddSingleton(new PaintingCom());
+        world.AddSingleton(new AssetsCom());
+        world.AddSingleton(new ArchiveCom());
+        world.AddSingleton(new CameraCom());
+        world.AddSingleton(new ModelSublineCom());
+        world.AddSingleton(new OptModelIkCom());
+        world.AddSingleton(new OperStackCom());
+        world.AddSingleton(new ObjSelectCom());
+        world.AddSingleton(new GlobalTimeCom());
+        world.AddSingleton(new LightCom());
+        world.AddSingleton(new ConstraintCom());
+        world.AddSingleton(new AdsorbCom());
+        world.AddSingleton(new ResCom());
+        world.AddSingleton(new LocatorCom());
+        world.AddSingleton(new PathCom());
+        world.AddSingleton(new Note3DCom());
+        world.AddSingleton(new BoundBoxCom());
+        world.AddSingleton(new RelationCom());
+        world.AddSingleton(new GroupCom());
+        world.AddSingleton(new ChannelBoxCom());
+        world.AddSingleton(new DisplayLayerCom());
+        world.AddSingleton(new ModelRangeSublineCom());
+        world.AddSingleton(new IKFKControlCom());
+        world.AddSingleton(new PreferenceSettingCom());
+        world.AddSingleton(new MaterialCom());
+        world.AddSingleton(new AICom());
+        world.AddSingleton(new PropCom());
+        world.AddSingleton(new TimeLineCom());
+        world.AddSingleton(new EngineChangeCom());   // the last, so that all others have settled
     }
 
     protected override void Started() => ProtocalTools.SendProtocal(Method.InitComplete);

@@ -86,6 +86,9 @@ public sealed class SceneObject
         return component;
     }
 
+    /// <summary>Adds a new component. The others search for its constructor first, which is slow the first time.</summary>
+    public void Add(Component component) => Attach(component, null);
+
     void Attach<T>(T component, Action<T>? set) where T : Component
     {
         component.Object = this;

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Reflection;
 using Google.Protobuf;
 using Google.Protobuf.Reflection;
@@ -51,15 +52,15 @@ public static partial class ProtocalTools
     /// the generator turns GetIKFKData into GetIkfkdata.
     /// </summary>
     public static string NameOf<T>(T value) where T : struct, Enum =>
-        Declared<T>.Names.TryGetValue(value, out var name) ? name : value.ToString("D");
+        declaredNames.GetOrAdd(typeof(T), ReadDeclaredNames).GetValueOrDefault(value.ToString()) ?? value.ToString("D");
 
     static string NameOf<T>() where T : IMessage, new() => new T().Descriptor.Name;
 
-    static class Declared<T> where T : struct, Enum
-    {
-        public static readonly Dictionary<T, string> Names = typeof(T).GetFields(BindingFlags.Public | BindingFlags.Static)
-            .ToDictionary(static f => (T)f.GetValue(null)!, static f => f.GetCustomAttribute<OriginalNameAttribute>()?.Name ?? f.Name);
-    }
+    // By C# name, and not in a generic class: the runtime would have to compile that for each enum, which took 5 ms of the start.
+    static readonly ConcurrentDictionary<System.Type, Dictionary<string, string>> declaredNames = new();
+
+    static Dictionary<string, string> ReadDeclaredNames(System.Type type) => type.GetFields(BindingFlags.Public | BindingFlags.Static)
+        .ToDictionary(static f => f.Name, static f => f.GetCustomAttribute<OriginalNameAttribute>()?.Name ?? f.Name);
 
     /// <summary>Parses exactly one message; throws if the bytes are malformed.</summary>
     public static T Decode<T>(byte[] bytes) where T : IMessage<T>, new()

@@ -29,6 +29,12 @@ public sealed class World : Component
     /// <summary>Adds a service. Returns null if the world already has one of that type.</summary>
     public T? AddSingleton<T>() where T : Component, new() => Object.Get<T>() == null ? Object.Add<T>() : null;
 
+    /// <summary>Adds a new service, unless the world already has one of that type.</summary>
+    public void AddSingleton(Component service)
+    {
+        if (Object.Get(service.GetType()) == null) Object.Add(service);
+    }
+
     public T? GetSingleton<T>() where T : Component
     {
         ref var cached = ref Cache<T>.Service;

@@ -18,7 +18,12 @@ public sealed class MeshBuilder
         return positions.Count - 1;
     }
 
-    public void Triangle(int a, int b, int c) => indices.AddRange([a, b, c]);
+    public void Triangle(int a, int b, int c)
+    {
+        indices.Add(a);
+        indices.Add(b);
+        indices.Add(c);
+    }
 
     /// <summary>
     /// Adds a quad with the given edge vectors as seen from the front. Vertex order: lower left, lower right, upper right, upper left.

@@ -37,8 +37,10 @@ public abstract class PostEffectMenu : Menu
         foreach (var entry in available) On(subEvtKey, entry.Label, isOn => Open(entry, isOn));
 
         // Entries that edit the same effect share its master switch, which needs only one handler.
-        var controls = available.SelectMany(static entry => entry.Controls, static (entry, control) => (entry, control));
-        foreach (var (entry, control) in controls.DistinctBy(static pair => (pair.entry.Effect, pair.control))) Handle(entry, control);
+        var handled = new HashSet<object>();
+        foreach (var entry in available)
+            foreach (var control in entry.Controls)
+                if (handled.Add(Tuple.Create(entry.Effect, control))) Handle(entry, control);
     }
 
     protected static Control Master { get; } = Switch("总开关", "总开关", MasterField);
