@@ -21,9 +21,11 @@ if (options.DataFolder is { } data) Paths.Data = data;
 // Warm up on background threads while the window opens. The profile lists the methods that the last start had to compile.
 ProfileOptimization.SetProfileRoot(Paths.Data);
 ProfileOptimization.StartProfile("startup.profile");
+if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
 PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
-if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
+// Loading the graphics driver locks out threads that use a system function for the first time, and shared buffers need this one.
+_ = Thread.GetCurrentProcessorId();
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
     return Fail(options.Offscreen
         ? $"cannot render offscreen: {reason}"
@@ -33,7 +35,7 @@ if (options.LabEntry != null && SourceFolder() is { } source) Shader.ReadFrom(so
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
 var isInteractive = !options.Script && options.LabEntry == null;
-var needsEngine = Lab.Find(options.LabEntry ?? "")?.NeedsEngine ?? true;
+var needsEngine = options.LabEntry == null || (Lab.Find(options.LabEntry)?.NeedsEngine ?? true);
 var localHost = needsEngine && !options.ExternalHost
     ? new LocalHost(options.SceneFile, options.LabEntry) { IsInteractive = isInteractive }
     : null;

@@ -18,10 +18,12 @@ static class CommandJson
     const string TypeHint = """it begins like {"@type":"type.googleapis.com/tovix3.SelectObject"}""";
     static readonly JsonWriterOptions compact = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>The first use loads all schemas, which takes about 100 ms. Call this early on a background thread.</summary>
-    public static void Prepare() => parser.Parse<Command>(Write(new() { Main = Command.Types.Method.InitComplete }));
+    /// <summary>The first use loads all schemas, which takes about 50 ms. Call this early on a background thread.</summary>
+    public static void Prepare() => parser.Parse<Command>(formatter.Format(new Command { Main = Command.Types.Method.InitComplete }));
 
-    public static string Write(Command command) => Compact(formatter.Format(command));
+    public static string Write(Command command) => command.Main == Command.Types.Method.InitComplete
+        ? """{"main":"InitComplete"}"""   // the first reply, which does not wait for the schemas
+        : Compact(formatter.Format(command));
 
     /// <summary>Parses a command, or throws a <see cref="LineException"/> that explains why it is invalid.</summary>
     public static Command Read(string text, JsonElement line)
@@ -39,7 +41,7 @@ static class CommandJson
 
     /// <summary>The method's name in the schema, which is cased differently from the generated C# name.</summary>
     public static string Name(Command.Types.Method method) =>
-        Methods.FindValueByNumber((int)method)?.Name ?? ((int)method).ToString();
+        ProtocalTools.NameOf(method);
 
     public static EnumDescriptor Methods { get; } = Command.Descriptor.EnumTypes.Single(e => e.Name == "Method");
 

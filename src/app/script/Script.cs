@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
@@ -66,7 +67,8 @@ sealed class Script
         print(CommandJson.Write(command));
     }
 
-    public void Answer(object answer) => print(JsonSerializer.Serialize(answer, jsonOptions));
+    public void Answer(object answer) =>
+        print(answer is JsonNode node ? node.ToJsonString(jsonOptions) : JsonSerializer.Serialize(answer, jsonOptions));
 
     /// <summary>Executes lines until one has to wait for a frame. Call between frames.</summary>
     public void Update()

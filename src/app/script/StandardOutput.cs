@@ -6,12 +6,13 @@ namespace Tovix.App;
 /// <summary>Standard output, reserved for replies and flushed once per frame.</summary>
 sealed class StandardOutput
 {
-    readonly StreamWriter writer = new(Console.OpenStandardOutput(), new UTF8Encoding(false), 1 << 16) { NewLine = "\n" };
+    readonly StreamWriter writer = new(Console.OpenStandardOutput(), new UTF8Encoding(false), 1 << 14) { NewLine = "\n" };
 
     /// <summary>The reader has closed its end of the pipe.</summary>
     public bool Closed { get; private set; }
 
-    public StandardOutput() => Console.SetOut(Console.Error);   // Stray console output must not corrupt a reply.
+    // Stray console output must not corrupt a reply. Not Console.Error, which takes 5 ms to find the terminal's encoding.
+    public StandardOutput() => Console.SetOut(new StreamWriter(Console.OpenStandardError()) { AutoFlush = true });
 
     public void Print(string line) => Try(() => writer.WriteLine(line));
 

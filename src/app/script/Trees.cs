@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.Json.Nodes;
 using Tovix.Platform;
 
 namespace Tovix.App;
@@ -34,20 +35,23 @@ static class Trees
 
     public static object Interface() => new { tree = UiTree.Read() };
 
-    public static object Stats() => new
+    // Not an anonymous type: the first one takes 5 ms to serialize, and this is the first answer of a host that measures the start.
+    public static object Stats() => new JsonObject
     {
-        stats = new
+        ["stats"] = new JsonObject
         {
-            frame = Loop.Frame,
-            seconds = Math.Round(Clock.Now, 4),
-            firstPictureMs = Session.FirstPictureMs,
-            frameMs = Math.Round(Pace.FrameMs, 3),
-            objects = Scenes.Roots.Sum(static r => Count(r.Transform)),
-            managedMb = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),
-            memoryMb = Math.Round(Environment.WorkingSet / 1048576.0, 1),
-            stages = Stages.All.ToDictionary(
-                static s => s.Key,
-                static s => new { runs = s.Value.Runs, ms = Math.Round(s.Value.Milliseconds, 3) }),
+            ["frame"] = Loop.Frame,
+            ["seconds"] = Math.Round(Clock.Now, 4),
+            ["firstPictureMs"] = Session.FirstPictureMs,
+            ["frameMs"] = Math.Round(Pace.FrameMs, 3),
+            ["objects"] = Scenes.Roots.Sum(static r => Count(r.Transform)),
+            ["managedMb"] = Math.Round(GC.GetTotalMemory(false) / 1048576.0, 1),
+            ["memoryMb"] = Math.Round(Environment.WorkingSet / 1048576.0, 1),
+            ["stages"] = new JsonObject(Stages.All.Select(static s => KeyValuePair.Create(s.Key, (JsonNode?)new JsonObject
+            {
+                ["runs"] = s.Value.Runs,
+                ["ms"] = Math.Round(s.Value.Milliseconds, 3),
+            }))),
         },
     };
 

@@ -5,9 +5,18 @@ namespace Tovix3.Tools;
 /// <summary>All message types of the protocol, for unpacking a payload whose type is not known in advance.</summary>
 public static class MessageTypes
 {
-    /// <summary>The first use loads all schemas, which takes about 100 ms.</summary>
+    /// <summary>
+    /// The first use loads all schemas, which takes about 50 ms. The files are listed here because a search for them would load every
+    /// type of the protocol, which takes as long again.
+    /// </summary>
     public static readonly TypeRegistry Registry = TypeRegistry.FromFiles(
-        from type in typeof(Command).Assembly.GetTypes()
-        where type is { IsAbstract: true, IsSealed: true } && type.Name.EndsWith("Reflection")
-        select (FileDescriptor)type.GetProperty("Descriptor")!.GetValue(null)!);
+        AnimationReflection.Descriptor,
+        ClientLayerOperateReflection.Descriptor,
+        CommandReflection.Descriptor,
+        CommonReflection.Descriptor,
+        OperationReflection.Descriptor,
+        PaintingReflection.Descriptor,
+        QuadLayerLinkedReflection.Descriptor,
+        ResourcesReflection.Descriptor,
+        TovixCreateArchiveReflection.Descriptor);
 }
