@@ -20,6 +20,7 @@ public static partial class Loop
         Fixed(frame);
         Run(updates, frame, static (IUpdate c, in Frame f) => c.Update(f));
         Resume();
+        Start();   // what this frame has created is solved before it is drawn
         Run(animations, frame, static (IAnimate c, in Frame f) => c.Animate(f));
         Run(lateUpdates, frame, static (ILateUpdate c, in Frame f) => c.LateUpdate(f));
         Run(solvers, frame, static (ISolve c, in Frame f) => c.Solve(f));

@@ -25,6 +25,26 @@ public sealed class ActorTests : FigureTest
         Assert.Single(All<ArchiveActor>());
     });
 
+    [Fact]
+    public void A_new_figure_is_whole_in_its_first_picture() => Run(() =>
+    {
+        var lastNode = All<ArchiveBase>().Max(static node => node.index);
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = "basic",
+            Path = "pose/ch/movable/basic",
+            Pose = "waving",
+            Type = PlayPose.Types.PoseType.Body,
+            Actors = { lastNode + 1 },
+        });
+        Frames(1);
+        var skin = All<ArchiveActor>().Single().Object.Below<SkinnedRenderer>()!;
+        var first = skin.Bake().Positions;
+        Frames(3);
+        Assert.Equal(skin.Bake().Positions, first);
+    });
+
     // The spine is not a child of the hips meanwhile, so its local position would be taken for a bone that the user has moved.
     [Fact]
     public void A_figure_keeps_its_shape_when_saved_or_restored_while_the_pelvis_is_held() => Run(() =>
