@@ -21,6 +21,9 @@ public readonly record struct Rect(Vector2 Min, Vector2 Size)
         return new(min, Vector2.Max(Vector2.Zero, Vector2.Min(Max, other.Max) - min));
     }
 
-    /// <summary>The smallest rectangle that contains both.</summary>
-    public Rect Join(Rect other) => Between(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
+    public bool IsEmpty => Size.X <= 0 || Size.Y <= 0;
+
+    /// <summary>The smallest rectangle that contains both. One that is empty adds nothing.</summary>
+    public Rect Join(Rect other) =>
+        IsEmpty ? other : other.IsEmpty ? this : Between(Vector2.Min(Min, other.Min), Vector2.Max(Max, other.Max));
 }

@@ -19,7 +19,8 @@ public class GraphicsToolsTests
         var depth = 0;
         var camera = new SceneObject("camera").Add<Camera>();
         camera.Guides += _ => depth = Gpu.Gl.GetInteger(GLEnum.DebugGroupStackDepth);
-        Stage.Frames(2);
+        Stage.Frames();
+        Loop.Step(1);   // A still picture follows, whose overlays are drawn at once.
         Assert.Equal(3, depth);   // the driver's own, the camera's and that of its overlays
         Assert.Equal(1, Gpu.Gl.GetInteger(GLEnum.DebugGroupStackDepth));
 

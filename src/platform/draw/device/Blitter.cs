@@ -22,7 +22,7 @@ static class Blitter
         }
         Draw(from, new(to.Width, to.Height), with ?? copy, blend: false);
         if (area != null) Gpu.Gl.Disable(EnableCap.ScissorTest);
-        to.Touch();
+        to.Touch(area ?? to.Whole);
     }
 
     /// <summary>

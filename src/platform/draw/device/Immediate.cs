@@ -14,7 +14,7 @@ public enum Space { World, Screen }
 /// </summary>
 public static unsafe class Immediate
 {
-    struct ColoredVertex { public Vector3 Position; public Vector4 Color; }
+    internal record struct ColoredVertex(Vector3 Position, Vector4 Color);
 
     static readonly Properties values = new();
     static Shader? shader;
@@ -29,6 +29,9 @@ public static unsafe class Immediate
 
     /// <summary>True while a scene camera runs its render callbacks.</summary>
     internal static bool Enabled { get; set; }
+
+    /// <summary>Takes what is drawn, instead of the bound target.</summary>
+    internal static OverlayList? Recorder { get; set; }
 
     /// <summary>
     /// Copies the material's current properties, so one material can serve several draws with different values. Returns false if it has
@@ -66,7 +69,7 @@ public static unsafe class Immediate
             vertices[count + 1] = vertices[count - 1];
             count += 2;
         }
-        vertices[count++] = new() { Position = point, Color = color };
+        vertices[count++] = new(point, color);
     }
 
     public static void End()
@@ -75,22 +78,37 @@ public static unsafe class Immediate
         drawing = false;
         count -= count % (kind switch { Primitive.Lines => 2, Primitive.Quads => 6, _ => 3 });
         if (!Enabled || count == 0) return;
-        var previousCamera = Painter.Camera;
-        if (space == Space.Screen) Painter.Camera = CameraUniforms.Screen(new(previousCamera.Size.X, previousCamera.Size.Y));
-        Painter.Prepare(shader ?? Shader.Find("Custom/Lines")!, values, new DrawItem { ToWorld = Matrix4x4.Identity });
-        Upload();
-        Gpu.Gl.DrawArrays(kind == Primitive.Lines ? PrimitiveType.Lines : PrimitiveType.Triangles, 0, (uint)count);
-        if (space == Space.Screen) Painter.Camera = previousCamera;
+        var isLines = kind == Primitive.Lines;
+        if (Recorder is { } recorder) recorder.Add(Shader, values, isLines, space, vertices.AsSpan(0, count));
+        else Draw(Shader, values, isLines, space, vertices.AsSpan(0, count));
     }
 
     public static void Draw(Mesh mesh, Matrix4x4 toWorld, int part = 0)
     {
         if (!Enabled || mesh.Positions.Length == 0) return;
-        Painter.Prepare(shader ?? Shader.Find("Custom/Lines")!, values, new DrawItem { ToWorld = toWorld });
+        if (Recorder is { } recorder) recorder.Add(Shader, values, mesh, toWorld, part);
+        else Draw(Shader, values, mesh, toWorld, part);
+    }
+
+    static Shader Shader => shader ?? Shader.Find("Custom/Lines")!;
+
+    internal static void Draw(Shader shader, Properties values, bool isLines, Space space, ReadOnlySpan<ColoredVertex> vertices)
+    {
+        var previousCamera = Painter.Camera;
+        if (space == Space.Screen) Painter.Camera = CameraUniforms.Screen(new(previousCamera.Size.X, previousCamera.Size.Y));
+        Painter.Prepare(shader, values, new DrawItem { ToWorld = Matrix4x4.Identity });
+        Upload(vertices);
+        Gpu.Gl.DrawArrays(isLines ? PrimitiveType.Lines : PrimitiveType.Triangles, 0, (uint)vertices.Length);
+        if (space == Space.Screen) Painter.Camera = previousCamera;
+    }
+
+    internal static void Draw(Shader shader, Properties values, Mesh mesh, in Matrix4x4 toWorld, int part)
+    {
+        Painter.Prepare(shader, values, new DrawItem { ToWorld = toWorld });
         Painter.DrawVertices(mesh, part, level: 0);
     }
 
-    static void Upload()
+    static void Upload(ReadOnlySpan<ColoredVertex> vertices)
     {
         var gl = Gpu.Gl;
         if (vertexArray == 0)
@@ -108,6 +126,6 @@ public static unsafe class Immediate
         gl.BindVertexArray(vertexArray);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer);
         fixed (ColoredVertex* from = vertices)
-            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(count * sizeof(ColoredVertex)), from, BufferUsageARB.StreamDraw);
+            gl.BufferData(BufferTargetARB.ArrayBuffer, (nuint)(vertices.Length * sizeof(ColoredVertex)), from, BufferUsageARB.StreamDraw);
     }
 }

@@ -28,8 +28,8 @@ static class Encoder
     /// <summary>Whether any effect that needs no blur is switched on.</summary>
     public static bool HasEffects => EffectKeywords() != Keywords.None;
 
-    /// <summary>Draws the part of the target that is marked as its last change.</summary>
-    public static void Run(Texture color, Texture? lines, Texture? glow, Texture? overlay, RenderTexture to, bool effects,
+    /// <summary>Draws a part of the target, which is given in whole pixels.</summary>
+    public static void Run(Texture color, Texture? lines, Texture? glow, Texture? overlay, RenderTexture to, Rect area, bool effects,
         bool draft)
     {
         var keywords = effects ? EffectKeywords() : Keywords.None;
@@ -49,7 +49,7 @@ static class Encoder
         if ((keywords & Keywords.Vignette) != 0) SetVignette(pass, volumes.Get<Vignette>(), (float)to.Width / to.Height);
         if ((keywords & Keywords.Grain) != 0) pass.Set("_Grain", volumes.Get<FilmGrain>().Intensity.Value);
         if ((keywords & Keywords.Grade) != 0) pass.Set("_Grade", Grade.Table);
-        Blitter.Run(color, to, pass, to.Change.Area);
+        Blitter.Run(color, to, pass, area);
     }
 
     static Keywords EffectKeywords()

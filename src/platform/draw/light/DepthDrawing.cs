@@ -12,6 +12,7 @@ static class DepthDrawing
 
     public static void Begin(bool clear = true)
     {
+        Painter.Flush();   // so that none is due before the map is complete; see Finish
         if (Drawing.IsSoftware) Gpu.Finish();
         var gl = Gpu.Gl;
         gl.Enable(EnableCap.PolygonOffsetFill);

@@ -15,7 +15,9 @@ sealed class LightSetup
     readonly List<Light> additionalLights = [];
     readonly AmbientOcclusion occlusion = new();
     (int Loop, float Distance)[] sortKeys = [];
+    readonly List<(Light Light, float TexelMetres)> shadowLights = [];
     LightBlock block;
+    LightBlock previous;
     LightKeywords keywords;
 
     public SurroundingLight Ambient { get; } = new();
@@ -25,6 +27,24 @@ sealed class LightSetup
 
     /// <summary>The contact shadows on the ground; null if there are none.</summary>
     public ContactMap? Contact { get; private set; }
+
+    /// <summary>
+    /// The lights that cast shadows in this picture, and the texels of their shadow maps. Those of lamps are as large as this at a distance
+    /// of one metre.
+    /// </summary>
+    public List<(Light Light, float TexelMetres)> ShadowLights => shadowLights;
+
+    /// <summary>The number of pictures so far. The next three properties compare the last two.</summary>
+    public long Pictures { get; private set; }
+
+    /// <summary>Whether the lights and the areas of their shadow maps have changed.</summary>
+    public bool HasChanged { get; private set; }
+
+    /// <summary>The bounds of the figures' vertices whose ambient light has changed.</summary>
+    public Bounds ChangedFigures => occlusion.Changed;
+
+    /// <summary>The rectangle on the ground in which contact shadows have changed.</summary>
+    public Bounds ChangedGround => occlusion.Contact.Changed;
 
     /// <summary>The part of the light on open ground that is ambient, from 0 to 1.</summary>
     public float AmbientShare
@@ -44,8 +64,10 @@ sealed class LightSetup
         casters.Gather(camera.Mask);
         var cameraPosition = camera.Transform.Position;
         var sun = SelectLights(cameraPosition);
+        previous = block;
         block = default;
         keywords = LightKeywords.None;
+        shadowLights.Clear();
         block.CharacterLayers[0] = Drawing.CharacterLayers;
         if (camera.Post) SetLooks();
         else for (var i = 0; i < 9; i++) block.SkyLight[i] = new(Ambient.Light.Coefficients[i], 0);
@@ -76,7 +98,17 @@ sealed class LightSetup
         block.Count = new(1 + additionalLights.Count - pointLights, 1 + additionalLights.Count, ReflectionCube.Levels - 1,
             Ambient.ReflectionStrength);
         uniforms.Set(block);
+        Pictures++;
+        HasChanged = !IsLike(previous);
         Shader.Lights = keywords | (additionalLights.Count > 0 ? LightKeywords.Lamps : 0);
+    }
+
+    // The contact map is fixed to the ground, so its size does not matter.
+    bool IsLike(LightBlock other)
+    {
+        other.ToContactMap = block.ToContactMap;
+        return MemoryMarshal.AsBytes(new ReadOnlySpan<LightBlock>(in other)).SequenceEqual(
+            MemoryMarshal.AsBytes(new ReadOnlySpan<LightBlock>(in block)));
     }
 
     void SetOcclusion(Light? sun)
@@ -169,6 +201,7 @@ sealed class LightSetup
         if (!sun.CastsShadow || casters.Items.Count == 0) return sunMaps.Unshadowed;
         var map = sunMaps.Near(sun, casters, cameraPosition, distance, quality);
         Sun = (map.Shadowed, sun);
+        shadowLights.Add((sun, map.Square.Side / map.Size));
         block.Cone[0].W = Math.Clamp(sun.ShadowStrength, 0, 1);
         block.ShadowParams[0] = new(map.Square.Side / map.Size, 1f / map.Size, TapSpacing(sun, quality),
             (map.Square.Far - map.Square.Near) / map.Square.Side);
@@ -220,6 +253,7 @@ sealed class LightSetup
             block.Cone[i + 1].W = Math.Clamp(light.ShadowStrength, 0, 1);
             Painter.Globals.Set("_LampShadowMaps", lamps.Texture);
             keywords |= LightKeywords.LampShadows;
+            shadowLights.Add((light, look.X));
         }
         return pointLights;
     }

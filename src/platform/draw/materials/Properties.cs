@@ -99,6 +99,20 @@ public sealed class Properties
         version = Changes.Next();
     }
 
+    /// <summary>Whether an older copy has the same values, and none of its textures has been redrawn since.</summary>
+    internal bool IsLike(Properties older)
+    {
+        if (count != older.count) return false;
+        for (var i = 0; i < count; i++)
+        {
+            ref readonly var entry = ref entries[i];
+            ref readonly var before = ref older.entries[i];
+            if (entry.Id != before.Id || entry.Number != before.Number || !Equals(entry.Reference, before.Reference)
+                || entry.Reference is Texture texture && texture.Version > older.version) return false;
+        }
+        return true;
+    }
+
     void Put(string name, Vector4 number, object? reference)
     {
         var id = Id(name);

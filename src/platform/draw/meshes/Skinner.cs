@@ -12,6 +12,8 @@ sealed unsafe class Skinner
     readonly Skin skin;
     readonly Matrix4x4[] restToWorld;
     readonly Bounds[] bounds;   // of each chunk
+    readonly Bounds[] left;     // the old places of those vertices of each chunk that have moved
+    readonly VertexMarks moved;
     readonly BackgroundLoop loop;
     Vector3[] restPositions;
     Vector3[] restNormals;
@@ -22,6 +24,9 @@ sealed unsafe class Skinner
         this.skin = skin;
         restToWorld = new Matrix4x4[skin.BindPoses.Length];
         bounds = new Bounds[(mesh.Positions.Length + ChunkSize - 1) / ChunkSize];
+        left = new Bounds[bounds.Length];
+        Array.Fill(left, Bounds.Empty);
+        moved = new(mesh.Positions.Length);
         loop = new(SkinChunk);
         restPositions = mesh.Positions;
         restNormals = mesh.Normals;
@@ -41,6 +46,15 @@ sealed unsafe class Skinner
     public bool Mirrored { get; private set; }
 
     public VertexOcclusion Occlusion => field ??= new(mesh, Posed);
+
+    /// <summary>Returns the bounds in which triangles have moved since the last call, from their old to their new places.</summary>
+    public Bounds TakeMoves(int level)
+    {
+        var all = moved.Take(Posed, level);
+        foreach (var part in left) all = all.With(part);
+        Array.Fill(left, Bounds.Empty);
+        return all;
+    }
 
     /// <summary>The blended matrix of one vertex in the current pose.</summary>
     public Matrix4x4 VertexToWorld(int vertex)
@@ -107,6 +121,7 @@ sealed unsafe class Skinner
         var first = chunk * ChunkSize;
         var end = Math.Min(restPositions.Length, (chunk + 1) * ChunkSize);
         var (min, max) = (new Vector4(float.PositiveInfinity), new Vector4(float.NegativeInfinity));
+        var (leftMin, leftMax) = (min, max);
         var hasNormals = restNormals.Length == restPositions.Length;
         fixed (Matrix4x4* matrices = restToWorld)
         fixed (ushort* bone = skin.Bones)
@@ -130,9 +145,17 @@ sealed unsafe class Skinner
                 var position = x * from[v].X + y * from[v].Y + z * from[v].Z + w;
                 min = Vector4.Min(min, position);
                 max = Vector4.Max(max, position);
+                var before = to[v].AsVector4();
                 to[v] = position.AsVector3();
+                if (before != to[v].AsVector4())
+                {
+                    leftMin = Vector4.Min(leftMin, before);
+                    leftMax = Vector4.Max(leftMax, before);
+                    moved.Add(v);
+                }
                 if (hasNormals) toNormal[v] = (x * fromNormal[v].X + y * fromNormal[v].Y + z * fromNormal[v].Z).AsVector3();
             }
         bounds[chunk] = new(min.AsVector3(), max.AsVector3());
+        left[chunk] = left[chunk].With(new Bounds(leftMin.AsVector3(), leftMax.AsVector3()));
     }
 }

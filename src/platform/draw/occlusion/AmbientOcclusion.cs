@@ -28,6 +28,9 @@ sealed class AmbientOcclusion
 
     public ContactMap Contact { get; } = new();
 
+    /// <summary>The bounds of the figures' vertices that look different since the last <see cref="End"/>.</summary>
+    public Bounds Changed { get; private set; }
+
     /// <param name="quick">Limits the work for a moving frame. What is left over keeps its previous shading.</param>
     public void Begin(Casters casters, bool quick)
     {
@@ -46,11 +49,13 @@ sealed class AmbientOcclusion
 
     public void End(Casters casters)
     {
+        Changed = Bounds.Empty;
+        Contact.Changed = Bounds.Empty;
         if (!hasBegun) return;
         hasBegun = false;
         loop.Join();
         foreach (var (figure, block) in blocks)
-            if (block == 0) figure.End();
+            if (block == 0) Changed = Changed.With(figure.End());
         Contact.Update(casters.Items);
     }
 

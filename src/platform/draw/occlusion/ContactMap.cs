@@ -27,17 +27,22 @@ sealed class ContactMap
     /// <summary>The rectangle on the ground that the texture covers; empty if there are no footprints.</summary>
     public Bounds Area { get; private set; } = Bounds.Empty;
 
+    /// <summary>The rectangle on the ground that an update has changed.</summary>
+    public Bounds Changed { get; set; } = Bounds.Empty;
+
     public void Update(List<Renderer> casters)
     {
+        var before = Area;
         Area = Bounds.Empty;
         foreach (var caster in casters) Area = Area.With(caster.Occluder.Footprint.Area);
+        Changed = before;
         if (Area.IsEmpty) return;
         Stages.Count("contact map");
         FitArea();
         Array.Fill(light, 1, 0, width * height);
         foreach (var caster in casters)
             if (caster.Occluder.Footprint is { Area.IsEmpty: false } footprint) Add(footprint);
-        Upload();
+        Upload(isNew: Area != before);
     }
 
     /// <summary>Darkens the ground plane in the bound target, where no floor of the scene hides it.</summary>
@@ -95,14 +100,28 @@ sealed class ContactMap
         }
     }
 
-    unsafe void Upload()
+    Vector3 PlaceOf(int x, int y) => Area.Min + new Vector3(x, 0, y) * texel;
+
+    unsafe void Upload(bool isNew)
     {
+        var (minX, minY, maxX, maxY) = (width, height, 0, 0);
         for (var i = 0; i < width * height; i += Vector<float>.Count)
         {
             var alpha = (Vector<float>.One - new Vector<float>(light, i)) * 255;
-            (Vector.ConvertToInt32(Vector.Round(alpha)) << 24).CopyTo(rgba, i);
+            var texels = Vector.ConvertToInt32(Vector.Round(alpha)) << 24;
+            if (!isNew && texels == new Vector<int>(rgba, i)) continue;
+            texels.CopyTo(rgba, i);
+            var (y, x) = Math.DivRem(i, width);
+            minX = Math.Min(minX, x);
+            minY = Math.Min(minY, y);
+            maxX = Math.Max(maxX, x + Vector<float>.Count);
+            maxY = Math.Max(maxY, y + 1);
         }
-        fixed (int* from = rgba) texture.Write(width, height, 0, 0, width, height, (byte*)from, width);
+        if (isNew) Changed = Changed.With(Area);
+        else Changed = minX < maxX ? new(PlaceOf(minX - 1, minY - 1), PlaceOf(maxX + 1, maxY + 1)) : Bounds.Empty;
+        if (minX >= maxX) return;
+        fixed (int* from = rgba)
+            texture.Write(width, height, minX, minY, maxX - minX, maxY - minY, (byte*)(from + minY * width + minX), width);
         Painter.Globals.Set("_ContactMap", texture);
     }
 }

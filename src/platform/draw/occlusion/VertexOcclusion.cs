@@ -19,6 +19,7 @@ sealed class VertexOcclusion
     readonly Mesh posed;
     readonly int[] order;
     readonly int[]?[] orders = new int[4][];   // the vertices of each level of detail
+    readonly VertexMarks changed;
     int[] current = [];
 
     public VertexOcclusion(Mesh rest, Mesh posed)
@@ -26,6 +27,7 @@ sealed class VertexOcclusion
         this.posed = posed;
         order = SortByProximity(rest);
         posed.Occlusion = new float[order.Length];
+        changed = new(order.Length);
     }
 
     /// <summary>Identifies the occluders and poses for which the values were computed.</summary>
@@ -54,7 +56,12 @@ sealed class VertexOcclusion
         current = posed.Normals.Length != order.Length ? [] : orders[level] ??= level == 0 ? order : VerticesOf(level);
     }
 
-    public void End() => posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+    /// <summary>Returns the bounds of the triangles that look different now.</summary>
+    public Bounds End()
+    {
+        posed.Buffers.Invalidate(MeshBuffers.Occlusion);
+        return changed.Take(posed, level);
+    }
 
     int[] VerticesOf(int level)
     {
@@ -131,7 +138,13 @@ sealed class VertexOcclusion
             }
         }
         // Patches behind each other are all counted, so the sum can exceed 1.
-        for (var i = 0; i < vertices.Length; i++) posed.Occlusion[vertices[i]] = 1 - MathF.Exp(-Density * rows[6 * BlockSize + i]);
+        for (var i = 0; i < vertices.Length; i++)
+        {
+            var value = 1 - MathF.Exp(-Density * rows[6 * BlockSize + i]);
+            if (posed.Occlusion[vertices[i]] == value) continue;
+            posed.Occlusion[vertices[i]] = value;
+            changed.Add(vertices[i]);
+        }
     }
 
     // The ground of a painted sky has no patches, so the plane is assumed to be there.

@@ -10,6 +10,7 @@ public abstract class Renderer : Component
     bool[] owned = [];
     bool castShadows = true;
     long ownVersion = Changes.Next();
+    Bounds shownBounds = Bounds.Empty;   // at the last call of TakeChange
 
     /// <summary>The enabled renderers, in the order in which they were enabled.</summary>
     internal static List<Renderer> All => all;
@@ -64,6 +65,14 @@ public abstract class Renderer : Component
 
     /// <summary>The matrix that places a vertex of the <see cref="OccludingMesh"/>.</summary>
     internal virtual Matrix4x4 VertexToWorld(int vertex) => Transform.LocalToWorld;
+
+    /// <summary>Returns the bounds in which it may look different since the last call: where it was, and where it is.</summary>
+    internal virtual Bounds TakeChange()
+    {
+        var before = shownBounds;
+        shownBounds = WorldBounds;
+        return before.With(shownBounds);
+    }
 
     /// <summary>Returns a private copy of the material, creating it on the first call.</summary>
     public Material Own(int index = 0)

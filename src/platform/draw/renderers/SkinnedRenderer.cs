@@ -19,6 +19,7 @@ public sealed class SkinnedRenderer : Renderer
     // The versions for which the skinner's results are valid.
     long appliedShapesVersion;
     long appliedPoseVersion;
+    (Skinner? Skinner, long Version, int Level) shown;   // with the version of all but the pose
 
     /// <summary>The mesh, which must have a <see cref="Skin"/>.</summary>
     [Template]
@@ -104,6 +105,16 @@ public sealed class SkinnedRenderer : Renderer
             skinVersionCheckedAt = Changes.Latest;
             return skinVersion;
         }
+    }
+
+    // A new pose often moves only a part of the body.
+    internal override Bounds TakeChange()
+    {
+        var all = base.TakeChange();
+        var moved = skinner?.TakeMoves(ShownLevel) ?? Bounds.Empty;
+        var before = shown;
+        shown = (skinner, Math.Max(base.Version, mesh?.Version ?? 0), ShownLevel);
+        return shown == before ? moved : all;
     }
 
     /// <summary>Returns a snapshot of the posed mesh in the object's local space.</summary>

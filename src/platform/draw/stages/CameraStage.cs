@@ -11,15 +11,21 @@ namespace Tovix.Platform;
 sealed class CameraStage(Camera camera)
 {
     const float GroundSlack = 0.02f;   // metres; soles may reach that far into the ground
+    const float MaxPart = 0.7f;        // of a picture; with more, it is faster to draw all of it into the window
 
     readonly SceneList list = new();
     readonly VisibleTriangles visible = new();
     readonly EffectChain effects = new(camera);
     readonly CameraFrame frame = new(camera);
+    readonly ChangeFinder changes = new(camera);
+    readonly List<Renderer> changedRenderers = [];
+    bool onlyRenderersChanged;
     CameraBuffers? singleSampled;   // used during motion
     CameraBuffers? multisampled;    // used for full quality
     CameraBuffers? current;         // whichever of the two was rendered last; null if the picture was drawn directly
     DirectTarget? direct;
+    Rect directArea;                // the part that was drawn last
+    long directVersion;             // of the image, if nobody else has drawn into it
     Quality? drawn;
     long renderedVersion;
     long renderedOverlaysVersion;
@@ -60,16 +66,19 @@ sealed class CameraStage(Camera camera)
     public void CheckForChanges(long overlaysVersion)
     {
         var newest = NewestVersion(out var identity);
-        SceneStale = drawn == null || newest > renderedVersion || identity != renderedIdentity || camera.RedrawRequested
-            || Picture is not { Released: false };
+        onlyRenderersChanged = drawn != null && newest <= renderedVersion && identity == renderedIdentity && !camera.RedrawRequested
+            && Picture is { Released: false };
+        SceneStale = !onlyRenderersChanged || changedRenderers.Count > 0;
         OverlaysStale = camera.HasOverlays && overlaysVersion > renderedOverlaysVersion
             || camera.Post && Drawing.Volumes.Version > renderedOverlaysVersion;
         renderedIdentity = identity;
         camera.RedrawRequested = false;
     }
 
+    // The version of everything but the renderers, which are only listed if they have changed.
     long NewestVersion(out int identity)
     {
+        changedRenderers.Clear();
         var surroundings = Drawing.Surroundings;
         var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), RenderFeature.LastChange);
         if (camera.Post)
@@ -90,7 +99,7 @@ sealed class CameraStage(Camera camera)
         {
             if ((camera.Mask >> renderer.Object.Layer & 1) == 0) continue;
             identity += HashCode.Combine(renderer.Id, renderer.Object.Layer);
-            newest = Math.Max(newest, renderer.Version);
+            if (renderer.Version > renderedVersion) changedRenderers.Add(renderer);
         }
         return newest;
     }
@@ -118,13 +127,9 @@ sealed class CameraStage(Camera camera)
             list.Gather(camera, quality.AllAbove);
             var output = OutputFor(quality);
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
-            // Several samples in a pixel would also see smaller triangles.
-            Painter.Output = output;
-            if (Drawing.IsSoftware && buffers is not { Samples: > 1 })
-                visible.Begin(list.Opaque, camera.WorldToClip, buffers?.SizePx ?? SizePx);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             if (stop()) return false;
-            DrawObjects(buffers, output);
+            DrawObjects(buffers, quality, output);
             if (stop()) return false;
             buffers?.ResolveScene();
             if (overlaysWriteDepth) buffers?.SaveDepth();
@@ -201,16 +206,25 @@ sealed class CameraStage(Camera camera)
     }
 
     // Draws into the buffers, or directly into the camera's target or the window.
-    void DrawObjects(CameraBuffers? buffers, Output output)
+    void DrawObjects(CameraBuffers? buffers, Quality quality, Output output)
     {
-        if (buffers == null) BindDirect(GetRenderTarget());
-        else buffers.BindScene();
-        var sizePx = buffers?.SizePx ?? SizePx;
-        SetCameraUniforms(sizePx, output);
-        var isCutout = IsCutout;
         frame.Ground.FindFloor(list.Opaque, camera);
-        DrawBackground(isCutout ? Vector4.Zero : camera.Background, output);
+        var isCutout = IsCutout;
         var groundFirst = !isCutout && NothingIsBelowGround();
+        var sizePx = buffers?.SizePx ?? SizePx;
+        var area = new Rect(Vector2.Zero, sizePx);
+        if (buffers != null) buffers.BindScene();
+        else
+        {
+            var changed = onlyRenderersChanged && quality == drawn ? changedRenderers : null;
+            area = BindDirect(GetRenderTarget(), changes.Find(list, changed, groundFirst));
+        }
+        if (area.IsEmpty) return;
+        SetCameraUniforms(sizePx, output);
+        // Several samples in a pixel would also see smaller triangles.
+        if (Drawing.IsSoftware && buffers is not { Samples: > 1 }) visible.Begin(list.Opaque, camera.WorldToClip, sizePx, area);
+        Scissor(area);
+        DrawBackground(isCutout ? Vector4.Zero : camera.Background, output);
         if (groundFirst) DrawFeatures(When.AfterSky);
         Painter.Flush();
         visible.End();
@@ -220,6 +234,22 @@ sealed class CameraStage(Camera camera)
         if (needsCharacterMask) buffers?.EndCharacterMask();
         if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
         if (list.Transparent.Count > 0) DrawTransparent(output);
+        if (buffers == null) DrawRecordedOverlays();
+        Gpu.Gl.Disable(EnableCap.ScissorTest);
+    }
+
+    static void Scissor(Rect area)
+    {
+        Gpu.Gl.Enable(EnableCap.ScissorTest);
+        Gpu.Gl.Scissor((int)area.Min.X, (int)area.Min.Y, (uint)area.Size.X, (uint)area.Size.Y);
+    }
+
+    void DrawRecordedOverlays()
+    {
+        using var group = Gpu.Group("overlays");
+        Painter.Output = Output.Display;
+        foreach (var item in list.Overlays) Painter.Draw(item);
+        changes.Overlays.Draw();
     }
 
     // These are always blended in linear light.
@@ -236,19 +266,27 @@ sealed class CameraStage(Camera camera)
         finally { DirectTarget.Encode(false); }
     }
 
-    void BindDirect(RenderTexture image)
+    // Returns the part that has to be drawn. The interface covers the picture in the window, so only what changes most of it is drawn
+    // there.
+    Rect BindDirect(RenderTexture image, Rect change)
     {
-        if (WindowTarget.Accepts(image) && !HasFeatures(When.AfterPost))
+        directArea = image.Whole;
+        if (change.Size.X * change.Size.Y > MaxPart * image.Width * image.Height && WindowTarget.Accepts(image)
+            && !HasFeatures(When.AfterPost))
         {
             WindowTarget.Bind(image);
-            return;
+            return directArea;
         }
         if (direct?.Target != image)
         {
             direct?.Dispose();
             direct = new(image);
+            directVersion = 0;
         }
         direct.Bind();
+        if (image.Version != directVersion) return directArea;
+        list.Restrict(camera.WorldToClip, image.Whole.Size, change);
+        return directArea = change;
     }
 
     // Without colours, so that the sky, the ground and the objects themselves are only shaded where they can be seen.
@@ -290,7 +328,6 @@ sealed class CameraStage(Camera camera)
     void DrawBackground(Vector4 color, Output output)
     {
         var gl = Gpu.Gl;
-        gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         gl.DepthMask(true);
         var rgb = output == Output.Direct ? color.AsVector3() : ColorSpace.ToLinear(color);
@@ -317,8 +354,8 @@ sealed class CameraStage(Camera camera)
         if (current != null) Encode(current, image);
         else
         {
-            DrawOverlayItems();
-            image.Touch();
+            image.Touch(directArea);
+            directVersion = image.IsInWindow ? 0 : image.Version;
         }
         if (HasFeatures(When.AfterPost))
         {
@@ -329,6 +366,7 @@ sealed class CameraStage(Camera camera)
             SetCameraUniforms(sizePx, Output.Display);
             DrawFeatures(When.AfterPost);
             frame.Finished = null;
+            directVersion = 0;
         }
         OverlaysStale = false;
         Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
@@ -347,18 +385,18 @@ sealed class CameraStage(Camera camera)
         var overlaid = Painter.Draws > drawsBefore;
         if (overlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
-        image.Change = (FindChange(image, overlaid), image.Version);
-        Encoder.Run(effects.Color, effects.Lines, effects.Glow, overlaid ? buffers.Overlay : null, image, camera.Post, drawn!.Draft);
+        var change = FindChange(image, overlaid);
+        Encoder.Run(effects.Color, effects.Lines, effects.Glow, overlaid ? buffers.Overlay : null, image, change, camera.Post,
+            drawn!.Draft);
         encodedVersion = image.Version;
     }
 
     // Most of a picture without a background stays transparent. It changes only where objects are, or were in the last picture.
     Rect FindChange(RenderTexture image, bool overlaid)
     {
-        var whole = new Rect(0, 0, image.Width, image.Height);
-        var covered = IsCutout && !overlaid && effects.IsEmpty(drawn!) ? list.FindCovered(camera.WorldToClip, whole.Size) : null;
-        var before = image.Version == encodedVersion ? encodedArea : whole;
-        encodedArea = covered ?? whole;
+        var before = image.Version == encodedVersion ? encodedArea : image.Whole;
+        var isPartial = IsCutout && !overlaid && effects.IsEmpty(drawn!);
+        encodedArea = isPartial ? list.FindCovered(camera.WorldToClip, image.Whole.Size) : image.Whole;
         return encodedArea.Join(before);
     }
 

@@ -15,18 +15,20 @@ sealed class SceneList
     readonly List<DrawItem> large = [];
     float[] depths = [];
     int[] order = [];
-    int firstLarge;
 
     public List<DrawItem> Opaque { get; } = [];
     /// <summary>
     /// Those of <see cref="Opaque"/> that are rooms or other large things that fill the view. Much of them hides other parts of the same
     /// mesh, so their depth is worth drawing first.
     /// </summary>
-    public ReadOnlySpan<DrawItem> Large => CollectionsMarshal.AsSpan(Opaque).Slice(firstLarge, large.Count);
+    public ReadOnlySpan<DrawItem> Large => CollectionsMarshal.AsSpan(large);
     /// <summary>Sorted back to front.</summary>
     public List<DrawItem> Transparent { get; } = [];
     public List<DrawItem> Overlays { get; } = [];
     public List<Renderer> Seen => seen;
+
+    /// <summary>By how many steps the levels of detail have been lowered, because too much is in view.</summary>
+    public int Coarsening { get; private set; }
 
     public int Triangles
     {
@@ -55,6 +57,7 @@ sealed class SceneList
         {
             items.Clear();
             foreach (var renderer in seen) renderer.Collect(viewPoint with { AllAbove = allAbove << steps }, items);
+            Coarsening = steps;
             if (allAbove == 0 || Triangles <= TriangleBudget) break;
         }
         Sort(viewPoint.Position, viewPoint.Forward);
@@ -68,33 +71,39 @@ sealed class SceneList
                 _ => FillsView(item.Renderer!, viewPoint, camera.SizePx.Y) ? large : Opaque,
             }).Add(item);
         }
-        firstLarge = Opaque.Count;
         Opaque.AddRange(large);
         Transparent.Reverse();
     }
 
-    /// <summary>Returns the whole pixels that the objects can cover, or null if one reaches behind the camera.</summary>
-    public Rect? FindCovered(in Matrix4x4 worldToClip, Vector2 sizePx)
+    /// <summary>Returns the whole pixels that the objects can cover.</summary>
+    public Rect FindCovered(in Matrix4x4 worldToClip, Vector2 sizePx)
     {
-        const int Margin = 4;   // for outlines, and for pictures of a lower resolution
-        var min = sizePx;
-        var max = Vector2.Zero;
-        foreach (var renderer in seen)
-        {
-            var (low, high) = renderer.WorldBounds;
-            for (var i = 0; i < 8; i++)
-            {
-                var corner = new Vector3((i & 1) == 0 ? low.X : high.X, (i & 2) == 0 ? low.Y : high.Y, (i & 4) == 0 ? low.Z : high.Z);
-                var clip = Vector4.Transform(corner, worldToClip);
-                if (clip.W <= 0) return null;
-                var pixel = (new Vector2(clip.X, clip.Y) / clip.W + Vector2.One) / 2 * sizePx;
-                min = Vector2.Min(min, pixel);
-                max = Vector2.Max(max, pixel);
-            }
-        }
-        min = new Vector2(MathF.Floor(min.X), MathF.Floor(min.Y)) - new Vector2(Margin);
-        max = new Vector2(MathF.Ceiling(max.X), MathF.Ceiling(max.Y)) + new Vector2(Margin);
-        return new Rect(min, Vector2.Max(Vector2.Zero, max - min)).Intersect(new(Vector2.Zero, sizePx));
+        var covered = new PixelBounds(worldToClip, sizePx);
+        foreach (var renderer in seen) covered.Add(renderer.WorldBounds);
+        return covered.Area;
+    }
+
+    /// <summary>Removes the items that lie outside a part of the picture, which is given in pixels.</summary>
+    public void Restrict(in Matrix4x4 worldToClip, Vector2 sizePx, Rect part)
+    {
+        // Enlarges the part to all of the picture.
+        var scale = sizePx / part.Size;
+        var shift = (sizePx - part.Min - part.Max) / part.Size;
+        var clipToPart = Matrix4x4.CreateScale(scale.X, scale.Y, 1) with { M41 = shift.X, M42 = shift.Y };
+        Span<Plane> planes = stackalloc Plane[6];
+        Camera.FillPlanes(worldToClip * clipToPart, planes);
+        Restrict(Opaque, planes);
+        Restrict(large, planes);
+        Restrict(Transparent, planes);
+        Restrict(Overlays, planes);
+    }
+
+    static void Restrict(List<DrawItem> items, ReadOnlySpan<Plane> planes)
+    {
+        var kept = 0;
+        foreach (ref readonly var item in CollectionsMarshal.AsSpan(items))
+            if (item.Renderer!.WorldBounds.Intersects(planes)) items[kept++] = item;
+        items.RemoveRange(kept, items.Count - kept);
     }
 
     // Figures have too many triangles to transform them twice.

@@ -27,7 +27,7 @@ sealed unsafe class VisibleTriangles
     int[] selected = [];
     List<DrawItem> items = [];
     Matrix4x4 worldToPixels;
-    Vector2 size;
+    Rect area;
     Vector3 toLight;
     uint buffer;
     int capacity;
@@ -35,11 +35,12 @@ sealed unsafe class VisibleTriangles
     public VisibleTriangles() => loop = new(Select);
 
     /// <summary>Starts on the items, which must not change until the end.</summary>
-    public void Begin(List<DrawItem> items, in Matrix4x4 worldToClip, Vector2 size)
+    /// <param name="area">The part of the picture that is drawn, in whole pixels.</param>
+    public void Begin(List<DrawItem> items, in Matrix4x4 worldToClip, Vector2 size, Rect area)
     {
         if (chunkCount > 0) loop.Join();   // the last picture was abandoned
         this.items = items;
-        this.size = size;
+        this.area = area;
         toLight = -(LightSetup.FindMainLight()?.Transform.Forward ?? default);
         Divide();
         if (chunkCount == 0) return;
@@ -145,8 +146,8 @@ sealed unsafe class VisibleTriangles
         if ((pq.X * pr.Y - pq.Y * pr.X) * front > Tolerance) return false;
         // The first and last pixel whose centres lie within the bounds.
         var half = new Vector2(0.5f);
-        var first = Vector2.Max(Vector2.MinNative(p, Vector2.MinNative(q, r)) - half - new Vector2(Tolerance), -half);
-        var last = Vector2.Min(Vector2.MaxNative(p, Vector2.MaxNative(q, r)) - half + new Vector2(Tolerance), size);
+        var first = Vector2.Max(Vector2.MinNative(p, Vector2.MinNative(q, r)) - half - new Vector2(Tolerance), area.Min - half);
+        var last = Vector2.Min(Vector2.MaxNative(p, Vector2.MaxNative(q, r)) - half + new Vector2(Tolerance), area.Max);
         return MathF.Ceiling(first.X) <= last.X && MathF.Ceiling(first.Y) <= last.Y;
     }
 

@@ -81,7 +81,7 @@ sealed class WindowStage
         {
             if (Drawing.Sheets is not { } sheets) return;
             newest = Math.Max(newest, sheets.Paint(camera, out var region));
-            if (region.Size != Vector2.Zero) changed = changed.Size == Vector2.Zero ? region : changed.Join(region);
+            changed = changed.Join(region);
         }
     }
 

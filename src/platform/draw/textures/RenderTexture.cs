@@ -77,7 +77,18 @@ public sealed class RenderTexture : Texture
     public bool IsOpaque { get; set; }
 
     /// <summary>The part that may differ from an earlier version; see <see cref="Texture.Version"/>.</summary>
-    public (Rect Area, long Since) Change { get; internal set; }
+    public (Rect Area, long Since) Change { get; private set; }
+
+    internal Rect Whole => new(0, 0, Width, Height);
+
+    internal override void Touch() => Touch(Whole);
+
+    /// <summary>Marks a part of the contents as changed.</summary>
+    internal void Touch(Rect area)
+    {
+        Change = (area, Version);
+        base.Touch();
+    }
 
     /// <summary>
     /// Set while the newest picture exists only in the window, and the texture holds an older one; see <see cref="WindowTarget"/>.

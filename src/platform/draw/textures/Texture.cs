@@ -74,7 +74,7 @@ public class Texture
     internal Pixels Picture => pendingUpload is { } pending ? pending.Chain[0] : Read();
 
     /// <summary>Marks the contents as changed. Call it after drawing into the texture.</summary>
-    internal void Touch() => Version = Changes.Next();
+    internal virtual void Touch() => Version = Changes.Next();
 
     /// <summary>Replaces the image. <paramref name="mips"/> also generates mipmaps, which prevent aliasing at a distance.</summary>
     public virtual void Upload(Pixels picture, bool mips = false)

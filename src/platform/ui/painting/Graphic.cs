@@ -51,6 +51,9 @@ public abstract class Graphic : Component
     /// <summary>The version of the latest change to its appearance.</summary>
     internal virtual long Version => version;
 
+    /// <summary>The pixels of the window in which it may look different than in an earlier version.</summary>
+    internal virtual Rect ChangeSince(long version) => Placement.Visible;
+
     /// <summary>True if it paints nothing.</summary>
     internal virtual bool Blank => Color.W <= 0;
 

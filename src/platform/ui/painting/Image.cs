@@ -33,6 +33,18 @@ public class Image : Graphic
     internal bool FocusRing { get; set => SetAndRedraw(ref field, value); }
 
     internal override long Version => Texture == null ? base.Version : Math.Max(base.Version, Texture.Version);
+    internal override Rect ChangeSince(long version) =>
+        Texture is RenderTexture texture && texture.Change.Since == version && base.Version <= version && IsOneToOne(texture)
+            ? new Rect(Placement.Box.Min + texture.Change.Area.Min, texture.Change.Area.Size).Intersect(Placement.Visible)
+            : Placement.Visible;
+
+    /// <summary>Whether each of the texture's pixels fills one of the window.</summary>
+    internal bool IsOneToOne(Texture texture) => Region == null && IsUpright
+        && Placement.Box.Size == new Vector2(texture.Width, texture.Height) && Placement.Box.Min == Vector2.Round(Placement.Box.Min);
+
+    /// <summary>Whether it is neither turned nor flipped.</summary>
+    internal bool IsUpright => Node.LocalToWorld is { M11: > 0, M12: 0, M21: 0, M22: > 0 };
+
     protected internal override float Bleed => Texture is RenderTexture ? 0 : base.Bleed;
     internal override bool Blank => Color.W <= 0 && Highlight <= 0 && !FocusRing;
 

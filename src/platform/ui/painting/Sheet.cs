@@ -37,10 +37,7 @@ sealed unsafe class Sheet : IDisposable
     /// <summary>The total number of pixels painted by all sheets since startup.</summary>
     public static long PixelsPainted { get; private set; }
 
-    /// <summary>The bounding rectangle of both, ignoring an empty one.</summary>
-    public static Rect Join(Rect a, Rect b) => a.Size.X <= 0 ? b : b.Size.X <= 0 ? a : a.Join(b);
-
-    public void Invalidate(Rect area) => dirty = Join(dirty, area);
+    public void Invalidate(Rect area) => dirty = dirty.Join(area);
 
     /// <summary>The regions that contain graphics. The rest, usually the middle of the window, is skipped when compositing.</summary>
     public ReadOnlySpan<Rect> Filled => CollectionsMarshal.AsSpan(filled);
@@ -93,10 +90,10 @@ sealed unsafe class Sheet : IDisposable
     void FitArea()
     {
         var need = new Rect();
-        foreach (var graphic in Graphics) need = Join(need, graphic.Placement.Visible);
+        foreach (var graphic in Graphics) need = need.Join(graphic.Placement.Visible);
         var window = new Rect(Vector2.Zero, Canvas.WindowPx);
         if (Width > 0 && Area.Intersect(need) == need && Area.Intersect(window) == Area) return;
-        need = Join(need, Area.Intersect(window));
+        need = need.Join(Area.Intersect(window));
         var low = Floor(need.Min / GrowthStep) * GrowthStep;
         Resize(new Rect(low, Ceiling((need.Max - low) / GrowthStep) * GrowthStep).Intersect(window));
     }
@@ -122,7 +119,7 @@ sealed unsafe class Sheet : IDisposable
         dirty = default;
         if (part.Size.X <= 0 || part.Size.Y <= 0) return;
         PixelsPainted += (long)(part.Size.X * part.Size.Y);
-        pendingUpload = Join(pendingUpload, part);
+        pendingUpload = pendingUpload.Join(part);
 
         var c = surface.Canvas;
         c.Save();

@@ -85,7 +85,7 @@ sealed class SheetPainter : ISheets
         foreach (var canvas in Canvas.All)
         {
             if (canvas.Camera != camera) continue;
-            changed = Sheet.Join(changed, canvas.Sheets.Paint(canvas));
+            changed = changed.Join(canvas.Sheets.Paint(canvas));
             newest = Math.Max(newest, canvas.Sheets.Version);
         }
         return newest;
@@ -184,7 +184,7 @@ sealed class SheetPainter : ISheets
         var low = Vector2.Transform(box.Min, toWorld);
         var x = new Vector2(toWorld.M11, toWorld.M12) * box.Size.X;
         var y = new Vector2(toWorld.M21, toWorld.M22) * box.Size.Y;
-        if (IsUpright(image))
+        if (image.IsUpright)
         {
             low = placement.Box.Min;
             x = placement.Box.Size with { Y = 0 };
@@ -206,15 +206,11 @@ sealed class SheetPainter : ISheets
     static bool CanCopy(Image image)
     {
         var placement = image.Placement;
-        return image is { Texture: RenderTexture { Released: false } texture, Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0, Region: null }
-            && IsUpright(image)
-            && placement.Box.Size == new Vector2(texture.Width, texture.Height) && placement.Box.Min == Vector2.Round(placement.Box.Min)
+        return image is { Texture: RenderTexture { Released: false } texture, Color: { X: 1, Y: 1, Z: 1, W: 1 }, Corner: 0 }
+            && image.IsOneToOne(texture)
             && placement.Box.Intersect(placement.Clip) == placement.Box
             && IsOpaque(texture);
     }
-
-    // Neither turned nor flipped.
-    static bool IsUpright(Image image) => image.Node.LocalToWorld is { M11: > 0, M12: 0, M21: 0, M22: > 0 };
 
     static bool IsOpaque(RenderTexture texture)
     {

@@ -39,8 +39,8 @@ sealed class Sheets
             var placement = graphic.Placement;
             var version = graphic.Version;
             if (placement.PaintedVersion == version) continue;
+            Invalidate(placement.Sheet, graphic.ChangeSince(placement.PaintedVersion));
             placement.PaintedVersion = version;
-            Invalidate(placement.Sheet, placement.Visible);
         }
         if (changed.Size != Vector2.Zero) Version = Changes.Latest;
         foreach (var layer in layers) layer.Sheet?.Paint();
@@ -122,6 +122,6 @@ sealed class Sheets
     void Invalidate(Sheet? sheet, Rect pixels)
     {
         sheet?.Invalidate(pixels);
-        changed = Sheet.Join(changed, pixels);
+        changed = changed.Join(pixels);
     }
 }

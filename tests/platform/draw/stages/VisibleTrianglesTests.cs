@@ -23,7 +23,7 @@ public class VisibleTrianglesTests
         try
         {
             var visible = new VisibleTriangles();
-            visible.Begin(items, camera.WorldToClip, new(320, 200));
+            visible.Begin(items, camera.WorldToClip, new(320, 200), new(0, 0, 320, 200));
             visible.End();
         }
         finally { Painter.Output = output; }

@@ -75,9 +75,15 @@ public sealed class PolygonShape2D : Shape2D
 
     public override Rect GetEncapsulatingRect()
     {
-        var rect = new Rect(NumPoints > 0 ? Points[0] : Vector2.Zero, Vector2.Zero);
-        foreach (var point in Points) rect = rect.Join(new(point, Vector2.Zero));
-        return rect;
+        if (NumPoints == 0) return default;
+        var min = Points[0];
+        var max = Points[0];
+        foreach (var point in Points)
+        {
+            min = Vector2.Min(min, point);
+            max = Vector2.Max(max, point);
+        }
+        return Rect.Between(min, max);
     }
 
     public override bool ContainsPoint(Vector2 point)
