@@ -9,6 +9,11 @@ static class Focus
     const int SampleCount = 96;
     const float SensorMetres = 0.024f;
     const float MaxRadiusFraction = 1 / 40f;
+    /// <summary>
+    /// The blurred image has at most this many rows. In more, the samples would lie too far apart, and an exported picture would be
+    /// sharper than the view.
+    /// </summary>
+    const int MaxRows = 450;
     const float GoldenAngle = 2.39996f;
 
     [InlineArray(SampleCount)] struct Aperture { Vector4 first; }
@@ -23,23 +28,24 @@ static class Focus
         var focalLength = effect.FocalLength.Value / 1000;
         var radiusScale = focalLength * focalLength / (effect.Aperture.Value * Math.Max(distance - focalLength, 0.01f)) / SensorMetres
             * height / 2;
-        var lens = new Vector3(distance, radiusScale, height * MaxRadiusFraction);
+        var step = Math.Max(2, (height + MaxRows - 1) / MaxRows);
+        var lens = new Vector4(distance, radiusScale, height * MaxRadiusFraction, step);
 
-        var downsample = Pass.Of("FocusHalf");
+        var downsample = Pass.Of("FocusDownsample");
         downsample.Set("_Focus", lens);
-        var halfSize = Pass.Draw(color, (width + 1) / 2, (height + 1) / 2, downsample);
-        var tiles = Pass.Draw(halfSize, (halfSize.Width + 7) / 8, (halfSize.Height + 7) / 8, Pass.Of("FocusTiles"));
+        var small = Pass.Draw(color, (width + step - 1) / step, (height + step - 1) / step, downsample);
+        var tiles = Pass.Draw(small, (small.Width + 7) / 8, (small.Height + 7) / 8, Pass.Of("FocusTiles"));
         var dilatedTiles = Pass.Draw(tiles, tiles.Width, tiles.Height, Pass.Of("FocusTiles", "SPREAD"));
 
         var gather = Pass.Of("FocusGather");
         gather.Set("_Tiles", dilatedTiles);
-        var blurred = Pass.Draw(halfSize, halfSize.Width, halfSize.Height, gather);
+        var blurred = Pass.Draw(small, small.Width, small.Height, gather);
 
         var mix = Pass.Of("FocusMix");
         mix.Set("_Focus", lens);
         mix.Set("_Blurred", blurred);
         var result = Pass.Draw(color, width, height, mix);
-        foreach (var used in (ReadOnlySpan<RenderTexture>)[halfSize, tiles, dilatedTiles, blurred]) used.Release();
+        foreach (var used in (ReadOnlySpan<RenderTexture>)[small, tiles, dilatedTiles, blurred]) used.Release();
         return result;
     }
 

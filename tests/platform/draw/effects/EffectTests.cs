@@ -12,10 +12,11 @@ public class EffectTests
     {
         public readonly Camera Camera;
         public readonly VolumeProfile Profile = new();
-        readonly RenderTexture target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
+        readonly RenderTexture target;
 
-        public Scene()
+        public Scene(int width = Stage.Width, int height = Stage.Height)
         {
+            target = RenderTexture.Take(width, height, Format.Byte);
             Quality.Fixed = Quality.Still;
             Drawing.CharacterLayers = 1u << CharacterLayer;
             Drawing.Surroundings.Sky = null;
@@ -240,6 +241,30 @@ public class EffectTests
         Assert.Equal(Center(atRest), Center(moving), 0.02f);
         Assert.Equal(Bottom(atRest), Bottom(moving), 0.02f);
     });
+
+    [Fact]
+    public void A_larger_picture_is_as_soft_as_the_view()
+    {
+        const int width = 80;
+        static Vector3[] Blocks(int scale)
+        {
+            var scene = new Scene(scale * width, scale * Stage.Height);
+            Set(scene.Enable<DepthOfField>().FocusDistance, 20);
+            Set(scene.Profile.Get<DepthOfField>().FocalLength, 300);
+            Set(scene.Profile.Get<DepthOfField>().Aperture, 1);
+            var picture = scene.Draw();
+            picture.Save($"focus-{scale}");
+            return [.. from i in Enumerable.Range(0, width * Stage.Height)
+                       select Mean(picture, i % width * scale, i / width * scale, scale, scale)];
+        }
+
+        Vector3[] view = [];
+        Vector3[] larger = [];
+        Stage.Run(() => view = Blocks(2));
+        Stage.Run(() => larger = Blocks(10));
+        var difference = view.Zip(larger, Vector3.Distance).Max();
+        Assert.True(difference < 0.06f, $"{difference}");
+    }
 
     [Fact]
     public void Motion_blur_ends_when_the_camera_stops() => Stage.Run(() =>

@@ -1,0 +1,20 @@
+#pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
+// Alpha gets the circle of confusion of the nearest pixel, in texels.
+#include "Effects/focus"
+#ifdef FRAGMENT
+void main() {
+    int step = int(_Focus.w), count = step * step;
+    ivec2 p = step * ivec2(gl_FragCoord.xy), last = textureSize(_MainTex, 0) - 1;
+    vec4 sum = vec4(0);
+    float alpha = 0;
+    float r = 1e9;
+    for (int i = 0; i < count; i++) {
+        ivec2 texel = min(p + ivec2(i % step, i / step), last);
+        vec4 light = texelFetch(_MainTex, texel, 0);
+        sum += weighted(vec4(light.rgb / max(light.a, 1e-3), 1)) * light.a;
+        alpha += light.a;
+        r = min(r, radius(texel));
+    }
+    result = vec4(min(sum.rgb / max(sum.a, 1e-3), 40), 2 * alpha < count ? 0 : r / step);
+}
+#endif
