@@ -116,8 +116,14 @@ sealed class TextEdit(string text)
         Caret = Text.Length;
     }
 
+    /// <summary>Selects the word at that index. A number is one word, with its sign and decimal point.</summary>
     public void SelectWord(int at)
     {
+        if (Content != TextContent.Free)
+        {
+            SelectAll();
+            return;
+        }
         at = Math.Clamp(at, 0, Math.Max(0, Text.Length - 1));
         if (Text.Length == 0) return;
         var letters = char.IsLetterOrDigit(Text[at]);

@@ -127,6 +127,16 @@ public class TypingTests
         Assert.Equal("a", edit.Text);
     }
 
+    [Theory]
+    [InlineData(TextContent.Decimal, "-0.15", 4, "-0.15")]
+    [InlineData(TextContent.Free, "two words", 5, "words")]
+    public void A_double_click_selects_a_word_or_the_whole_number(TextContent content, string text, int at, string selected)
+    {
+        var edit = new TextEdit(text) { Content = content };
+        edit.SelectWord(at);
+        Assert.Equal(selected, edit.Selection);
+    }
+
     public static TheoryData<string, string> WrappingCases => new()
     {
         { "摄像机", "摄像机" },
