@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using VuVOD;
 
 namespace Tovix3;
@@ -71,6 +72,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
             ikCom.fk.Show(!ikCom.isShowSkin);   // a figure with hidden skin would be invisible without its bones
             ikCom.UnBindEvent();
         }
+        if (rig != ikCom) EngineChangeCom.Get.Report();   // Panels show this figure, too.
         ikCom = rig;
         lastSelectBone = null;
         hovered = default;

@@ -228,6 +228,20 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void The_second_tap_on_the_background_empties_the_panel() => RunWithPanel(_ =>
+    {
+        Click(Spots[0].Object.Name);
+        var background = new Vector2(300, 450);
+        Ui.Tap(background);
+        Settle();
+        Assert.NotEmpty(Spots);   // The handles are still shown.
+        Frames(60);   // Otherwise this would be a double click.
+        Ui.Tap(background);
+        Settle();
+        Assert.Empty(Spots);
+    });
+
+    [Fact]
     public void A_face_is_undone_redone_and_copied() => RunWithPanel(actor =>
     {
         Click("躯干控制", "5");
