@@ -119,8 +119,8 @@ public static partial class Drawing
     static double SecondsToRefinement => Window.Offscreen ? RestSeconds : RefinementDelay(refinementSeconds);
 
     /// <summary>
-    /// A picture that takes seconds waits as long as it takes, so that a short pause does not block the program. The limit is for a computer
-    /// that slept or was busy during the last one.
+    /// A picture that takes seconds waits as long as it takes, so that a short pause does not block the program. The limit is for a
+    /// computer that slept or was busy during the last one.
     /// </summary>
     internal static double RefinementDelay(double lastRefinementSeconds) =>
         Math.Clamp(lastRefinementSeconds, RestSeconds, MaxRestSeconds);
