@@ -73,6 +73,20 @@ public sealed class FiguresTests
         Assert.All(skull, weights => Assert.Equal((model.Rig["Head"], 1f), weights[0]));
     }
 
+    // A collar that followed the neck would bulge over one shoulder.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void The_shirt_stays_in_place_when_the_neck_turns(string id)
+    {
+        var figure = PosedFigure.Get(id);
+        var body = figure.Model.Body;
+        var shirt = body.Indices.Where((_, i) => figure.Model.Parts[body.Part[i / 3]] == "top").Distinct();
+        figure.Pose(new HumanPose { Position = Vector3.UnitY });
+        var before = figure.Skin();
+        figure.Bones[figure.Model.Rig["Neck"]].LocalRotation *= Maths.AngleAxis(40, Vector3.UnitY);
+        var after = figure.Skin();
+        Assert.InRange(shirt.Max(i => Vector3.Distance(before[i].Position, after[i].Position)), 0, 0.01f);
+    }
+
     [Theory, InlineData("RightUpLeg", -120), InlineData("RightLeg", 130)]
     public void The_outside_of_a_bent_joint_keeps_its_volume(string joint, float degrees)
     {
