@@ -42,7 +42,7 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         {
             resourceName = id,
             partsConfig = [.. parts.Select(p => new TovixActorPartsConfig { partName = p.Name, jointsName = [p.Object] })],
-            materialProfiles = [Profile("colour", colour), Profile("clay", grey)],
+            materialProfiles = [Profile("colour", "彩色", colour), Profile("clay", "白模", grey)],
         });
         var config = new PoseConfigInfo { display_name = id, name = id, id = id, pose_lib = ["basic", "pair"] };
         package.AddData("config.json", new[] { config });
@@ -51,9 +51,10 @@ sealed class FigurePackage(string id, Rig rig, FigureMeshes meshes, Dictionary<s
         package.AddData("fkmask.json", rig.Helpers.Select(h => new BoneMask { bone_name = rig.Bones[h.Bone].Name }));
     }
 
-    static TovixMaterialProfile Profile(string name, Dictionary<string, Material> materials) => new()
+    static TovixMaterialProfile Profile(string name, string title, Dictionary<string, Material> materials) => new()
     {
         profileName = name,
+        title = title,
         partMatConfig = [.. parts.Select(part => new TovixMaterialPartConfig
         {
             partName = part.Name,

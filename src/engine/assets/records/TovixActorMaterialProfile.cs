@@ -20,6 +20,8 @@ public sealed class TovixActorPartsConfig
 public sealed class TovixMaterialProfile
 {
     public string profileName = "";
+    /// <summary>What the menus call the profile. Without it they show its name.</summary>
+    public string title = "";
     public List<TovixMaterialPartConfig> partMatConfig = [];
     public List<string> texs = [];
 }

@@ -33,6 +33,13 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     /// <summary>The live profile records of the figure being edited, or null if there is none.</summary>
     public MaterialProfile[]? GetActorData() => curActor?.matprofiles;
 
+    /// <summary>What the menus call a profile of the figure being edited.</summary>
+    public string GetProfileTitle(string profileName)
+    {
+        var profiles = curActor is { } actor ? AssetsCom.Get.GetTovixActorMaterialProfile(actor.id)?.materialProfiles : null;
+        return profiles?.Find(profile => profile.profileName == profileName) is { title: not "" } profile ? profile.title : profileName;
+    }
+
     /// <summary>Draws a node and everything below it in one material, until <see cref="RestoreOriginMat"/> is called.</summary>
     public void ChangeMat(int index, Material material)
     {

@@ -114,7 +114,8 @@ public sealed class BottomMenuMaterialInfo : Menu
     static BaseButtonCombine[] ScopeRow() => [Many(Row(subEvtKey, Choice("整体材质"), Choice("局部材质")))];
 
     static ButtonParams[]? ProfileRow() => Profiles.Length == 0 ? null :
-        [.. Profiles.Select(static profile => Choice(profile.ProfileName).Posts(evtKey, ProfilePrefix + profile.ProfileName))];
+        [.. Profiles.Select(static profile =>
+            Choice(MaterialCom.Get.GetProfileTitle(profile.ProfileName)).Posts(evtKey, ProfilePrefix + profile.ProfileName))];
 
     BaseButtonCombine[] PartRow() =>
         [Titled("单选", [.. Parts.Select(static part => Radio(part.PartName).Posts(subEvtKey, PartPrefix + part.PartName))])];

@@ -11,7 +11,7 @@ public sealed class MaterialMenuTests : MenuTest
     {
         Select(AddActor());
         TapAndRecord("材质", "自带");
-        foreach (var name in (string[])["colour", "编辑", "整体材质", "贴图", "操作UV", "贴图选择", "光滑度", "局部材质", "上衣"]) TapAndRecord(name);
+        foreach (var name in (string[])["彩色", "编辑", "整体材质", "贴图", "操作UV", "贴图选择", "光滑度", "局部材质", "上衣"]) TapAndRecord(name);
         AssertApproved("BottomMenuMaterialInfo");
     });
 
@@ -20,7 +20,7 @@ public sealed class MaterialMenuTests : MenuTest
     {
         var mira = AddActor();
         Select(mira);
-        Tap("材质", "自带", "colour", "编辑", "局部材质", "上衣", "填充色");
+        Tap("材质", "自带", "彩色", "编辑", "局部材质", "上衣", "填充色");
         Assert.False(mira.rig.ikDict[IKtype.LeftFoot].active);
         PickColor(0.6f, 0.5f);
         Assert.True(TovixUtils.FindDeepChild(mira.Transform, "Top")!.Get<Renderer>()!.Overrides.Has("_BaseColor"));
@@ -31,7 +31,7 @@ public sealed class MaterialMenuTests : MenuTest
 
         SaveAndReload();
         Select(All<ArchiveActor>().Single());
-        Tap("材质", "自带", "colour", "编辑", "局部材质", "上衣", "贴图", "贴图选择");
+        Tap("材质", "自带", "彩色", "编辑", "局部材质", "上衣", "贴图", "贴图选择");
         Assert.True(IsOn("tex_1"));
         Tap("操作UV");
         Assert.Equal("3", TextOf("3/0/100"));
