@@ -185,9 +185,11 @@ public sealed class PoseTests : FigureTest
             });
             Frames();
         }
-        var places = All<ArchiveActor>().Select(static a => a.Transform.Position).ToArray();
-        Near(Vector3.Zero, places[0]);
-        Assert.All(places, place => Assert.Equal(5, places.Count(p => Vector3.Distance(p, place) > 1)));
+        var figures = All<ArchiveActor>().ToArray();
+        Near(Vector3.Zero, figures[0].Transform.Position);
+        var bodies = Array.ConvertAll(figures, static figure => figure.Object.AllBelow<SkinnedRenderer>()
+            .Aggregate(Bounds.Empty, static (box, skin) => box.With(skin.WorldBounds)));
+        Assert.All(bodies, body => Assert.Single(bodies, body.Intersects));
     });
 
     // Artists try one pose after another, and the menu stays open only while the figure is selected.
