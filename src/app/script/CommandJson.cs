@@ -21,8 +21,9 @@ static class CommandJson
     /// <summary>The first use loads all schemas, which takes about 50 ms. Call this early on a background thread.</summary>
     public static void Prepare() => parser.Parse<Command>(formatter.Format(new Command { Main = Command.Types.Method.InitComplete }));
 
-    public static string Write(Command command) => command.Main == Command.Types.Method.InitComplete
-        ? """{"main":"InitComplete"}"""   // the first reply, which does not wait for the schemas
+    // Without arguments no schema is needed, so the first reply does not wait for them.
+    public static string Write(Command command) => command.Details == null
+        ? $$"""{"main":"{{Name(command.Main)}}"}"""
         : Compact(formatter.Format(command));
 
     /// <summary>Parses a command, or throws a <see cref="LineException"/> that explains why it is invalid.</summary>
@@ -40,8 +41,7 @@ static class CommandJson
     }
 
     /// <summary>The method's name in the schema, which is cased differently from the generated C# name.</summary>
-    public static string Name(Command.Types.Method method) =>
-        ProtocalTools.NameOf(method);
+    public static string Name(Command.Types.Method method) => ProtocalTools.NameOf(method);
 
     public static EnumDescriptor Methods { get; } = Command.Descriptor.EnumTypes.Single(e => e.Name == "Method");
 

@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 static class LodGenerator
 {
     const int MinTriangles = 1500;
-    const float MaxError = 0.05f;   // relative to the size of the mesh; without a limit a room would lose its walls
+    const float MaxErrorRatio = 0.05f;   // relative to the size of the mesh; without a limit a room would lose its walls
     static readonly float[] triangleRatios = [0.5f, 0.25f, 0.1f];
 
     /// <summary>The number of meshes still being simplified.</summary>
@@ -34,7 +34,7 @@ static class LodGenerator
             {
                 var simplifier = new Simplifier(positions, skin, [.. surfaces.Select(p => p.Indices)], normals: normals)
                 {
-                    MaxError = size * MaxError,
+                    MaxError = size * MaxErrorRatio,
                 };
                 levels = simplifier.Run(triangleRatios);
             }
