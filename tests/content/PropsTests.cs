@@ -19,7 +19,7 @@ public sealed class PropsTests
             var output = new Output();
             Props.Make(output);
             Looks.Make(output);
-            return [.. output.BuiltIn.ToBytes(), .. output.Library("pro/windmill").ToBytes(), .. output.Library("bg/room").ToBytes()];
+            return [.. output.BuiltIn.ToBytes(), .. output.Library("pro/outdoors/windmill").ToBytes(), .. output.Library("bg/room").ToBytes()];
         }
     }
 
@@ -48,10 +48,20 @@ public sealed class PropsTests
     [Theory, MemberData(nameof(Models))]
     public void Models_stand_on_the_ground(string model)
     {
-        if (model == "pro/sword") return;   // Its origin is the grip.
+        if (model == "pro/handheld/sword") return;   // Its origin is the grip.
         var root = new Assembler(file).Make(model);
         var low = root.Positions.Min(p => p.Y);
         Assert.InRange(low, model.StartsWith("bg/") ? -0.5f : -0.002f, 0.002f);
+    }
+
+    [Fact]
+    public void Every_package_and_folder_has_a_caption()
+    {
+        var output = new Output();
+        Props.Make(output);
+        var paths = file.Models.Keys.SelectMany(static path =>
+            path.Split('/').Select((_, i) => string.Join('/', path.Split('/').Take(i + 1)))).Distinct();
+        Assert.Empty(paths.Except(output.Names.Keys));
     }
 
     static IEnumerable<Node> WithChildren(Node node) => node.Children.SelectMany(WithChildren).Prepend(node);

@@ -118,6 +118,8 @@ sealed class Assembler(PropsFile file)
             Vector4[] points = [.. part.Tube.Select(p => new Vector4(p[0], p[1], p[2], p.Length > 3 ? p[3] : part.Radius))];
             return Solid.Tube(points, part.Corner, bevel, part.Sides ?? (detail < 0.7f ? 8 : 12), detail);
         }
+        if (part.Cushion is [var wide, var high, var deep])
+            return Solid.Cushion(new(wide, high, deep), MathF.Min(bevel, 0.49f * MathF.Min(MathF.Min(wide, deep), high)), part.Puff, detail);
         return null;
     }
 

@@ -7,8 +7,16 @@ static class Props
 {
     static readonly (string Path, string Name)[] names =
     [
-        ("pro", "道具"), ("pro/chair", "椅子"), ("pro/table", "桌子"), ("pro/lamp", "落地灯"), ("pro/ball", "皮球"), ("pro/sword", "长剑"),
-        ("pro/windmill", "风车"),
+        ("pro", "道具"),
+        ("pro/tabletop", "桌上"), ("pro/tabletop/cup", "马克杯"), ("pro/tabletop/bottle", "酒瓶"), ("pro/tabletop/bread", "面包"),
+        ("pro/tabletop/vase", "花瓶"), ("pro/tabletop/book", "书"), ("pro/tabletop/openbook", "翻开的书"), ("pro/tabletop/laptop", "电脑"),
+        ("pro/handheld", "手持"), ("pro/handheld/phone", "手机"), ("pro/handheld/umbrella", "雨伞"), ("pro/handheld/bag", "手提包"),
+        ("pro/handheld/pen", "钢笔"), ("pro/handheld/sword", "长剑"), ("pro/handheld/spear", "长枪"), ("pro/handheld/guitar", "吉他"),
+        ("pro/handheld/ball", "皮球"),
+        ("pro/furniture", "家具"), ("pro/furniture/chair", "椅子"), ("pro/furniture/table", "桌子"), ("pro/furniture/lamp", "落地灯"),
+        ("pro/outdoors", "户外"), ("pro/outdoors/windmill", "风车"),
+        ("pro/blocks", "形体"), ("pro/blocks/cube", "方块"), ("pro/blocks/cylinder", "圆柱"), ("pro/blocks/cone", "圆锥"),
+        ("pro/blocks/ramp", "斜坡"), ("pro/blocks/stairs", "台阶"),
         ("quad", "面片"), ("quad/picture", "画框"),
         ("bg", "背景"), ("bg/room", "房间"), ("bg/square", "广场"),
         ("mat", "材质"), ("mat/basic", "基础"), ("mat/basic/basic_mat", "基础材质"),

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 
 namespace Tovix.Content;
 
-/// <summary>The contents of props.json: all props and backgrounds, as trees of boxes, slabs, lathes and tubes.</summary>
+/// <summary>The contents of props.json: all props and backgrounds, as trees of boxes, slabs, lathes, tubes and cushions.</summary>
 sealed class PropsFile
 {
     public Dictionary<string, Paint> Materials = [];
@@ -100,6 +100,10 @@ class Part
     public float[][]? Tube;
     public float Radius = 0.01f;
     public float Corner;
+
+    /// <summary>A soft box [width, height, depth], whose top and sides bulge by <see cref="Puff"/>.</summary>
+    public float[]? Cushion;
+    public float Puff;
 
     /// <summary>The scale of the top in x and z, relative to the bottom.</summary>
     public float[]? Taper;

@@ -84,6 +84,7 @@ partial class Solid
                 path.Add(new(Vector3.Lerp(Vector3.Lerp(start, positions[i], t), Vector3.Lerp(positions[i], end, t), t), points[i].W));
             }
         }
-        return path;
+        // Curves that take up a whole edge between them share a point.
+        return [.. path.Where((p, i) => i == 0 || Vector3.DistanceSquared(p.AsVector3(), path[i - 1].AsVector3()) > 1e-10f)];
     }
 }

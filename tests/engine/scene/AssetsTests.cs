@@ -135,9 +135,9 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Theory]
-    [InlineData("pro/chair", "pro/chair")]
-    [InlineData("/storage/other/dazovuvo_didi_raded/pro/chair.txb", "pro/chair")]
-    [InlineData("C:\\Users\\x\\dazovuvo_didi_raded\\pro\\chair.txb.txb", "pro/chair")]
+    [InlineData("pro/furniture/chair", "pro/furniture/chair")]
+    [InlineData("/storage/other/dazovuvo_didi_raded/pro/furniture/chair.txb", "pro/furniture/chair")]
+    [InlineData("C:\\Users\\x\\dazovuvo_didi_raded\\pro\\chair.txb.txb", "pro/furniture/chair")]   // from before there were folders
     [InlineData("../../etc/passwd", null)]
     [InlineData("/storage/dazovuvo_didi_raded/../../../etc/passwd", null)]
     [InlineData("/etc/passwd", null)]
@@ -174,10 +174,10 @@ public sealed class AssetsTests : SceneFileTest
         LoggedErrors.Expect("../../../x");
         LabAssetsTools.Init();
         Frames(10);
-        Assert.Equal(["ball", "chair", "lamp", "sword", "table", "windmill"], LabAssetsTools.GetAssets("pro")!.Select(static i => i.id));
-        Assert.Equal(new("椅子", "chair", "pro", "pro/chair", true), LabAssetsTools.GetAssets("pro")![1]);
+        Assert.Contains(new("家具", "furniture", "pro", "pro/furniture", false), LabAssetsTools.GetAssets("pro")!);
+        Assert.Contains(new("椅子", "chair", "pro/furniture", "pro/furniture/chair", true), LabAssetsTools.GetAssets("pro/furniture")!);
         Assert.Null(LabAssetsTools.GetAssets("nothing"));
-        Assert.Equal("pro/chair", LabAssetsTools.GetRelativePathById("chair"));
+        Assert.Equal("pro/furniture/chair", LabAssetsTools.GetRelativePathById("chair"));
         Assert.NotNull(AssetsCom.Get.GetAsset("basic_mat"));
 
         // The first round downloads, the second uses the cache, and the third downloads again after the file was deleted.

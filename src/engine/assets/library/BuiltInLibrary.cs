@@ -46,12 +46,10 @@ static class BuiltInLibrary
         }
     }
 
-    static string? Find(string? name)
-    {
-        if (name?.StartsWith(LabAssetsTools.Root) != true) return null;
-        var file = Paths.Inside(PackagePaths.Shipped, name[LabAssetsTools.Root.Length..]);
-        return File.Exists(file) ? file : null;
-    }
+    static string? Find(string? name) =>
+        name?.StartsWith(LabAssetsTools.Root) == true && name.EndsWith(Extension)
+            ? PackagePaths.FindShipped(name[LabAssetsTools.Root.Length..^Extension.Length])
+            : null;
 
     static string Checksum(string file) => Convert.ToHexStringLower(Md5.Hash(File.ReadAllBytes(file)));
 }

@@ -27,12 +27,25 @@ public static class PackagePaths
         {
             var cached = Paths.Inside(Cache, inLibrary + Extension);
             if (File.Exists(cached) && Package.IsReadable(cached)) return cached;
-            var shipped = Paths.Inside(Shipped, inLibrary + Extension);
-            return File.Exists(shipped) ? shipped : cached;
+            return FindShipped(inLibrary) ?? cached;
         }
         return Within(Paths.Data) ?? Within(Paths.Shipped);
 
         string? Within(string root) => RelativeTo(root, path) is { } relative ? Paths.Inside(root, relative) : null;
+    }
+
+    /// <summary>
+    /// Returns the file of a package that came with the program, or null. Scenes and hosts may know a package by a folder that it has left
+    /// since, so it is also searched for by its name in all folders of its type.
+    /// </summary>
+    public static string? FindShipped(string inLibrary)
+    {
+        if (Paths.Inside(Shipped, inLibrary + Extension) is not { } file) return null;
+        if (File.Exists(file)) return file;
+        var folder = Path.Combine(Shipped, inLibrary.Split('/')[0]);
+        if (!Directory.Exists(folder)) return null;
+        var name = Path.GetFileName(file);
+        return Directory.EnumerateFiles(folder, "*" + Extension, SearchOption.AllDirectories).FirstOrDefault(f => Path.GetFileName(f) == name);
     }
 
     /// <summary>Strips the root and extension, giving for example "pro/chair". Returns null if the file is not in a library.</summary>

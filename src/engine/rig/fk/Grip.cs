@@ -11,6 +11,8 @@ static class Grip
     /// towards the thumb.
     /// </summary>
     const string Handhold = "handhold";
+    /// <summary>The mark for the left hand, in props that lie differently in it, such as a bag, which hangs towards the fingertips.</summary>
+    const string LeftHandhold = "left handhold";
     /// <summary>From the knuckles to the surface of the palm, as a fraction of the distance from the wrist to the knuckles.</summary>
     const float PalmDepth = 0.26f;
     const int Fingers = 4;
@@ -48,8 +50,10 @@ static class Grip
     public static void Take(IKComponent rig, bool isRight, Transform prop)
     {
         // Not the handhold of another prop that lies on this one.
-        var handhold = prop.Object.AllBelow<Transform>(hidden: true).FirstOrDefault(part =>
-            part.Object.Name == Handhold && part.Object.Above<ArchiveBase>()?.Transform == prop);
+        var marks = prop.Object.AllBelow<Transform>(hidden: true).Where(part =>
+            part.Object.Name is Handhold or LeftHandhold && part.Object.Above<ArchiveBase>()?.Transform == prop).ToArray();
+        var handhold = marks.FirstOrDefault(mark => !isRight && mark.Object.Name == LeftHandhold)
+            ?? marks.FirstOrDefault(static mark => mark.Object.Name == Handhold);
         if (handhold == null || FindPalm(rig, isRight) is not { } palm) return;
         if (Touches(palm, [prop.Object])) return;
         prop.Rotation = palm.Rotation * Quaternion.Inverse(handhold.Rotation) * prop.Rotation;

@@ -47,5 +47,5 @@ public abstract class ServerTest : EngineTest
     protected void ServeCatalogue(params string[] uris) =>
         Answers["/android/res.json"] = new(JsonSerializer.Serialize(uris.Select(static uri => new { uri, url = "overwritten" })));
 
-    protected static HttpReply ShippedPackage(string path) => new(200, File.ReadAllBytes($"{PackagePaths.Shipped}/{path}.txb"));
+    protected static HttpReply ShippedPackage(string path) => new(200, File.ReadAllBytes(PackagePaths.FindShipped(path)!));
 }

@@ -16,6 +16,7 @@ public sealed class ReplaceMenuTests : MenuTest
         Select(AddProp("pro/ball"));
         TapAndRecord("替换道具");
         TapAndRecord("已购");
+        TapAndRecord("形体");
         Send(Method.CreateCamera, new CreateCamera());
         Settle();
         TapAndRecord("替换相机");
@@ -30,7 +31,7 @@ public sealed class ReplaceMenuTests : MenuTest
     {
         OpenLibrary();
         Select(AddProp("pro/ball", new(1, 0, 2)));
-        Tap("替换道具", "已购", "桌子");
+        Tap("替换道具", "已购", "家具", "桌子");
         WaitFor(Method.ReplaceObject);
         var prop = Assert.Single(All<ArchiveProp>());
         Assert.Equal("table", prop.id);
@@ -49,7 +50,7 @@ public sealed class ReplaceMenuTests : MenuTest
         OpenLibrary();
         var lamp = AddProp("pro/lamp");
         Select(AddProp("pro/ball"));
-        Tap("替换道具", "已购");
+        Tap("替换道具", "已购", "家具");
         var table = Button("桌子").Record;
         table.newEvent!.Post(true, table.eventParms);
         InputCom.Get.SelectTargetObject(lamp.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: false);

@@ -1,0 +1,75 @@
+using System.Numerics;
+
+namespace Tovix.Content;
+
+partial class Solid
+{
+    /// <summary>
+    /// A soft box with round edges, centred in x and z and standing on y = 0. Its top and sides bulge, and its underside is flat. All faces
+    /// are subdivided, so that bumps can wrinkle them.
+    /// </summary>
+    /// <param name="radius">The radius of the edges.</param>
+    /// <param name="puff">The height of the bulges.</param>
+    public static Solid Cushion(Vector3 size, float radius, float puff, float detail)
+    {
+        var solid = new Solid();
+        var half = size / 2;
+        var core = half - new Vector3(radius);   // The edges are rounded about its surface.
+        float[][] lines = [GridLines(half.X, radius, detail), GridLines(half.Y, radius, detail), GridLines(half.Z, radius, detail)];
+        var vertices = new Dictionary<(int, int, int), int>();
+        for (var axis = 0; axis < 3; axis++)
+        {
+            var across = (axis + 1) % 3;
+            var along = (axis + 2) % 3;
+            foreach (var face in (int[])[0, lines[axis].Length - 1])
+                for (var i = 0; i + 1 < lines[across].Length; i++)
+                    for (var j = 0; j + 1 < lines[along].Length; j++)
+                        solid.Quad(VertexAt(axis, face, i, j), VertexAt(axis, face, i + 1, j), VertexAt(axis, face, i, j + 1),
+                            VertexAt(axis, face, i + 1, j + 1));
+        }
+        solid.SmoothNormals();
+        return solid;
+
+        // Faces share the vertices of their edges.
+        int VertexAt(int axis, int face, int i, int j)
+        {
+            var (x, y, z) = axis == 0 ? (face, i, j) : axis == 1 ? (j, face, i) : (i, j, face);
+            if (vertices.TryGetValue((x, y, z), out var known)) return known;
+            var onBox = new Vector3(lines[0][x], lines[1][y], lines[2][z]);
+            var inCore = Vector3.Clamp(onBox, -core, core);
+            var normal = Vector3.Normalize(onBox - inCore);
+            var position = inCore + normal * radius;
+            var flatness = Vector3.One - position * position / (half * half);   // 1 in the middle of a side, and 0 at its edges
+            var bulge = puff * new Vector3(flatness.Y * flatness.Z, flatness.X * flatness.Z, flatness.X * flatness.Y) * position / half;
+            position += bulge with { Y = MathF.Max(bulge.Y, 0) };
+            return vertices[(x, y, z)] = solid.Vertex(position + half.Y * Vector3.UnitY, normal);
+        }
+    }
+
+    /// <summary>Divides an edge of the box, more finely where it is rounded.</summary>
+    static float[] GridLines(float half, float radius, float detail)
+    {
+        var segments = Math.Max(1, (Outline.Segments(radius, detail) + 1) / 2);   // Each face has half of the arc.
+        var inner = (int)Math.Clamp(MathF.Round(detail * 10 * (half - radius) / half), 1, 10);
+        var lines = new List<float>();
+        for (var k = segments; k > 0; k--) lines.Add(radius - half - radius * MathF.Tan(MathF.PI / 4 * k / segments));
+        for (var k = 0; k <= inner; k++) lines.Add((half - radius) * (2f * k / inner - 1));
+        for (var k = 1; k <= segments; k++) lines.Add(half - radius + radius * MathF.Tan(MathF.PI / 4 * k / segments));
+        return [.. lines];
+    }
+
+    /// <summary>Recomputes the normals of a surface without hard edges from its triangles.</summary>
+    void SmoothNormals()
+    {
+        var sums = new Vector3[Positions.Count];
+        for (var i = 0; i < Triangles.Count; i += 3)
+        {
+            var (a, b, c) = (Triangles[i], Triangles[i + 1], Triangles[i + 2]);
+            var areaNormal = Vector3.Cross(Positions[b] - Positions[a], Positions[c] - Positions[a]);
+            sums[a] += areaNormal;
+            sums[b] += areaNormal;
+            sums[c] += areaNormal;
+        }
+        for (var i = 0; i < sums.Length; i++) Normals[i] = Vector3.Normalize(sums[i]);
+    }
+}
