@@ -24,7 +24,7 @@ public sealed class PosesTests
         foreach (var scene in Scenes(pose))
         {
             foreach (var figure in scene.GroupBy(p => p.Figure))
-                Assert.InRange(figure.Min(p => p.Position.Y), -0.005f, pose == "jumping" ? 1 : 0.003f);
+                Assert.InRange(figure.Min(p => p.Position.Y), -0.005f, IsInTheAir(pose, figure.Key) ? 1 : 0.003f);
             var parts = scene.GroupBy(p => (p.Figure, p.Part), (_, points) => points.ToArray()).ToArray();
             var faults =
                 from part in parts
@@ -37,7 +37,9 @@ public sealed class PosesTests
         }
     }
 
-    /// <summary>In a pair, the target belongs to the other figure.</summary>
+    static bool IsInTheAir(string pose, string figure) => pose == "jumping" || (pose, figure) == ("piggyback", "mira");
+
+    /// <summary>In a pair, the target belongs to the other figure. Both figures touch each other, unless one of them is named.</summary>
     [Theory]
     [InlineData("armsCrossed", "RightHand", "LeftArm")]
     [InlineData("armsCrossed", "LeftHand", "Trunk")]
@@ -58,15 +60,26 @@ public sealed class PosesTests
     [InlineData("handshake", "RightHand", "RightHand")]
     [InlineData("embrace", "LeftHand", "Trunk")]
     [InlineData("embrace", "RightHand", "Trunk")]
-    public void A_hand_rests_on_what_it_holds(string pose, string hand, string target)
+    [InlineData("drinking", "LeftHand", "Trunk")]
+    [InlineData("kneeling", "LeftHand", "LeftUpLeg")]
+    [InlineData("lyingSide", "LeftHand", "Head")]
+    [InlineData("piggyback", "LeftHand", "LeftUpLeg", "tomo")]
+    [InlineData("piggyback", "RightHand", "RightUpLeg", "tomo")]
+    [InlineData("piggyback", "Trunk", "Trunk")]
+    [InlineData("fight", "RightLeg", "LeftForeArm", "mira")]
+    [InlineData("waltz", "RightHand", "LeftHand", "mira")]
+    [InlineData("waltz", "LeftHand", "Trunk", "mira")]
+    [InlineData("waltz", "RightHand", "Trunk", "tomo")]
+    [InlineData("comforting", "RightHand", "Trunk", "tomo")]
+    public void What_touches_rests_on_the_surface(string pose, string part, string target, string? toucher = null)
     {
         var isPair = file.Pairs.Any(p => p.Name == pose);
         foreach (var scene in Scenes(pose))
-            foreach (var points in scene.Where(p => p.Part == hand).GroupBy(p => p.Figure))
+            foreach (var points in scene.Where(p => p.Part == part && (toucher ?? p.Figure) == p.Figure).GroupBy(p => p.Figure))
             {
                 var surface = scene.Where(p => p.Part == target && (p.Figure != points.Key) == isPair).ToArray();
                 var gap = SkinContact.Gap([.. points], surface);
-                Assert.True(gap < MaxGap, $"{points.Key}'s hand is {gap * 100:0.0} cm away");
+                Assert.True(gap < MaxGap, $"{points.Key}'s {part} is {gap * 100:0.0} cm away");
             }
     }
 
