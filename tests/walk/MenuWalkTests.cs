@@ -15,15 +15,6 @@ namespace Tovix.Tests;
 /// </summary>
 public sealed class MenuWalkTests : MenuTest
 {
-    /// <summary>Buttons, by parameter or label, that are shown but have no function yet.</summary>
-    static readonly HashSet<string> withoutEffect =
-    [
-        ".", "随机", "已购", "目标", "指定路径", "等比平移", "等比旋转", "等比缩放",
-        "UV偏移", "UV缩放", "灯光雾开关", "灯光雾半径", "灯光雾密度", "辉光",
-        "显示_显示效果_材质", "显示_显示效果_线框", "显示_显示效果_材质线框",
-        "显示_显示效果_Xray", "显示_显示效果_边界框",
-    ];
-
     /// <summary>Buttons that open a panel, keep a choice for later or call the engine directly. Their own tests check them.</summary>
     static readonly HashSet<string> withoutCommand =
     [
@@ -125,7 +116,7 @@ public sealed class MenuWalkTests : MenuTest
     static bool MayBeSilent(CommonButton button) =>
         button.Record is { newEvent: null } or { type: ButtonType.GroupToggle or ButtonType.GroupToggle2, beginState: ButtonState.Selected }
         || weightKeys.Contains(button.Record.newEvent)
-        || withoutEffect.Contains(Name(button))
+        || button.Record is { hasNoEffect: true } or { name: "." }
         || withoutCommand.Contains(Name(button));
 
     void Use(Place[] path, Place place)

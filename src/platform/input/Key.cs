@@ -1,4 +1,5 @@
 using SDL;
+using static SDL.SDL3;
 
 namespace Tovix.Platform;
 
@@ -78,4 +79,21 @@ static class Keys
         >= SDL_Keycode.SDLK_KP_1 and <= SDL_Keycode.SDLK_KP_9 => Key.Keypad1 + (int)(code - SDL_Keycode.SDLK_KP_1),
         _ => specialKeys.GetValueOrDefault(code),
     };
+
+    /// <summary>The text that a key press enters without an input method, or null if it enters none.</summary>
+    public static string? TextOf(in SDL_KeyboardEvent press)
+    {
+        const SDL_Keymod CommandModifiers = SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_ALT | SDL_Keymod.SDL_KMOD_GUI;
+        if ((press.mod & CommandModifiers) != 0) return null;
+        var code = SDL_GetKeyFromScancode(press.scancode, press.mod, key_event: false);
+        if (From(code) is >= Key.Keypad0 and <= Key.Keypad9 and var digit)
+            return (press.mod & SDL_Keymod.SDL_KMOD_NUM) != 0 ? $"{digit - Key.Keypad0}" : null;
+        return code switch
+        {
+            SDL_Keycode.SDLK_KP_PERIOD => ".",
+            SDL_Keycode.SDLK_KP_MINUS => "-",
+            >= SDL_Keycode.SDLK_SPACE and < SDL_Keycode.SDLK_DELETE => ((char)code).ToString(),
+            _ => null,
+        };
+    }
 }

@@ -77,6 +77,8 @@ public static unsafe partial class Window
 
             case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP when Keys.From(e.key.key) is not Key.None and var key:
                 Send(e.key.down ? InputKind.KeyDown : InputKind.KeyUp, e.key.timestamp, new() { Key = key, Repeat = e.key.repeat });
+                // SDL sends no text yet if a click earlier in this frame is about to start text input.
+                if (!Typing && e.key.down && Keys.TextOf(e.key) is { } text) Send(InputKind.Text, e.key.timestamp, new() { Text = text });
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 Send(InputKind.Text, e.text.timestamp, new() { Text = Marshal.PtrToStringUTF8((nint)e.text.text) });

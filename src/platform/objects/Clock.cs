@@ -12,6 +12,9 @@ public static class Clock
     /// <summary>The time since the last frame, for animation. It is limited to 0.1 s, so that a stall does not cause a jump.</summary>
     public static float FrameSeconds { get; private set; }
 
+    /// <summary>The sum of all <see cref="FrameSeconds"/>. What has to be seen runs on it, because nobody sees anything during a stall.</summary>
+    internal static double AnimationSeconds { get; private set; }
+
     /// <summary>
     /// When the frame began, on the clock of the window's events; 0 if frames do not follow real time.
     /// </summary>
@@ -24,5 +27,6 @@ public static class Clock
     {
         Ticks += (long)Math.Round(Math.Max(0, seconds) * 1e7);
         FrameSeconds = (float)Math.Min(seconds, 0.1);
+        AnimationSeconds += FrameSeconds;
     }
 }

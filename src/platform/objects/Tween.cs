@@ -1,6 +1,6 @@
 namespace Tovix.Platform;
 
-/// <summary>Animates a value from 0 to 1 with a quadratic ease-out and passes it to a callback every frame.</summary>
+/// <summary>Animates a value from 0 to 1 with a quadratic ease-out and passes it to a callback every frame. A stall does not use up its time.</summary>
 public sealed class Tween
 {
     static readonly List<Tween> running = [];
@@ -18,7 +18,7 @@ public sealed class Tween
         this.seconds = seconds;
         this.step = step;
         this.done = done;
-        startTime = Clock.Now + delay;
+        startTime = Clock.AnimationSeconds + delay;
     }
 
     internal static bool Any => running.Count > 0;
@@ -51,8 +51,8 @@ public sealed class Tween
     void Advance()
     {
         ended |= target is Component component && !component.Alive() || target is SceneObject item && !item.Alive();
-        if (ended || Clock.Now < startTime) return;
-        var t = seconds <= 0 ? 1 : Math.Min(1, (Clock.Now - startTime) / seconds);
+        if (ended || Clock.AnimationSeconds < startTime) return;
+        var t = seconds <= 0 ? 1 : Math.Min(1, (Clock.AnimationSeconds - startTime) / seconds);
         try
         {
             step((float)(t * (2 - t)));

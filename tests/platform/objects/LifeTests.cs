@@ -251,6 +251,18 @@ public sealed class LifeTests
     });
 
     [Fact]
+    public void A_stall_does_not_use_up_the_time_of_a_tween() => Run(() =>
+    {
+        var values = new List<float>();
+        Tween.Run(root, 1, values.Add, delay: 1);
+        Loop.Step(20);
+        Assert.Empty(values);
+        Stage.Frames(60);
+        Loop.Step(20);
+        Assert.InRange(values[^1], 0.01f, 0.5f);
+    });
+
+    [Fact]
     public void Lookups_skip_destroyed_and_inactive_objects() => Run(() =>
     {
         var a = new SceneObject("a", root.Transform);

@@ -8,7 +8,7 @@ public sealed class UITest : Component
     protected override void Created()
     {
         var image = Get<Image>()!;
-        ColorBoard.Create(Transform.Parent!, color =>
+        ColorBoard.Create(Transform.Parent!, image.Color, color =>
         {
             if (image.Alive()) image.Color = color;
         });

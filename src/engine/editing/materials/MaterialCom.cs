@@ -12,6 +12,9 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
 {
     readonly MaterialSwap swap = new();
 
+    /// <summary>Raised when an edit ends because its figure is no longer selected, or is posed again.</summary>
+    public event Action? EditEnded;
+
     ArchiveActor? curActor { get => field.Alive() ? field : null; set; }
 
     protected override void Created()
@@ -65,7 +68,9 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     /// <summary>Ends the edit, unless the figure is still the first selected object.</summary>
     public void EndEdit()
     {
-        if (ObjSelectCom.Get.Selected is not [var first, ..] || first.archiveBase != curActor) ForceEndEdit();
+        if (curActor == null || ObjSelectCom.Get.Selected is [var first, ..] && first.archiveBase == curActor) return;
+        ForceEndEdit();
+        EditEnded?.Invoke();
     }
 
     /// <summary>Ends the edit and brings back the figure's handles and bones.</summary>

@@ -25,15 +25,16 @@ public sealed partial class FKComponet
         }
     }
 
-    public EditedPart Hand(bool isRight) => Extremity(HandMarginMetres, isRight
+    public EditedPart Hand(bool isRight) => Extremity(HandMarginMetres, minSize: 0.35f, isRight
         ? [HumanBone.RightHand, .. Range(HumanBone.RightThumbProximal, HumanBone.RightLittleDistal)]
         : [HumanBone.LeftHand, .. Range(HumanBone.LeftThumbProximal, HumanBone.LeftLittleDistal)]);
 
-    public EditedPart Foot(bool isRight) => Extremity(FootMarginMetres,
+    public EditedPart Foot(bool isRight) => Extremity(FootMarginMetres, minSize: 0.6f,
         isRight ? [HumanBone.RightFoot, HumanBone.RightToes] : [HumanBone.LeftFoot, HumanBone.LeftToes]);
 
-    EditedPart Extremity(float marginMetres, IEnumerable<HumanBone> bones) =>
-        new(BoxAround(marginMetres, bones.Select(GetBone).OfType<Transform>()), MinSize: 0.35f);
+    // The margin is there because nearness is measured from one bone, not from the middle of the part.
+    EditedPart Extremity(float marginMetres, float minSize, IEnumerable<HumanBone> bones) =>
+        new(BoxAround(marginMetres, bones.Select(GetBone).OfType<Transform>()), minSize, MaxMetres: 0.9f * NearMetres);
 
     static IEnumerable<HumanBone> Range(HumanBone first, HumanBone last) =>
         Enumerable.Range((int)first, last - first + 1).Select(static bone => (HumanBone)bone);

@@ -116,6 +116,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 
     public void SetCurShowBoneType(ShowBoneType type)
     {
+        if (!Enum.IsDefined(type)) return;
         curShowBoneType = type;
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         ClearCurSelectBone();

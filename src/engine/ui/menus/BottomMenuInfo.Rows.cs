@@ -52,23 +52,32 @@ public sealed partial class BottomMenuInfo
         _ => [],
     };
 
-    static ButtonParams[] PoseRow() => Row(BMActorActionInfo.evtKey, Push("随机"), Branch("自带"), Branch("已购"), Branch("自制"));
+    static ButtonParams[] PoseRow() => Row(BMActorActionInfo.evtKey,
+        Push("随机").WithoutEffect(),
+        Branch("自带"),
+        Branch("已购").WithoutEffect(),
+        Branch("自制"));
 
     // Expressions and animations have no content yet, so their buttons post nothing.
-    static ButtonParams[] InactiveSourceRow() => [Push("随机"), Push("自带"), Push("已购"), Push("自制")];
+    static ButtonParams[] InactiveSourceRow() =>
+        [.. new[] { "随机", "自带", "已购", "自制" }.Select(static source => Push(source).WithoutEffect())];
 
     static ButtonParams[] MaterialRow() =>
-        Row(BottomMenuMaterialInfo.evtKey, Branch("随机"), Branch("自带"), Branch("已购"), Branch("自制"));
+        Row(BottomMenuMaterialInfo.evtKey,
+            Branch("随机").WithoutEffect(),
+            Branch("自带"),
+            Branch("已购").WithoutEffect(),
+            Branch("自制").WithoutEffect());
 
     static ButtonParams[] LocatorRelationRow() =>
-        Row(BottomMenuRelationInfo.evtKey, Branch("层级"), Branch("约束"), Branch("路径"), Branch("目标"));
+        Row(BottomMenuRelationInfo.evtKey, Branch("层级"), Branch("约束"), Branch("路径"), Branch("目标").WithoutEffect());
 
     static ButtonParams[] RelationRow() => Row(BottomMenuRelationInfo.evtKey,
         Branch("层级"),
         Branch("子父").Posts(BottomMenuRelationInfo.evtKey, "父子"),
         Branch("约束"),
         Branch("路径"),
-        Branch("目标"),
+        Branch("目标").WithoutEffect(),
         Branch("吸附").Posts(BMRelationAdsorbInfo.evtKey),
         Branch("跟随").Disabled());
 

@@ -7,8 +7,10 @@ namespace Tovix3;
 /// <summary>The part of a figure that a panel edits.</summary>
 /// <param name="MinSize">How much of the free area's width or height it has to fill so that it can be grabbed.</param>
 /// <param name="MinVisible">How much of it has to be in the picture, and not behind other objects.</param>
+/// <param name="MaxMetres">The distance from which its handles are shown.</param>
 /// <param name="Front">The direction from which it has to be seen, if that matters.</param>
-public readonly record struct EditedPart(Bounds Box, float MinSize, float MinVisible = 0.7f, Vector3? Front = null);
+public readonly record struct EditedPart(
+    Bounds Box, float MinSize, float MinVisible = 0.7f, float MaxMetres = float.PositiveInfinity, Vector3? Front = null);
 
 /// <summary>
 /// Moves the view to a part of a figure, only if it cannot be edited from where the view is, and no further than needed. Afterwards the
@@ -85,14 +87,15 @@ public static class Closeup
     {
         var area = Framing.FreeArea();
         var size = (Framing.Project(part.Box, start.Position, start.Rotation)?.Size ?? default) / area.Size;
-        if (Math.Max(size.X, size.Y) >= part.MinSize && IsInSight(part, start.Position)
+        var distance = Vector3.Distance(start.Position, part.Box.Center);
+        if (Math.Max(size.X, size.Y) >= part.MinSize && distance <= part.MaxMetres && IsInSight(part, start.Position)
             && Framing.VisibleShare(part.Box, start.Position, start.Rotation) >= part.MinVisible) return start;
 
         var angles = Maths.ToEuler(start.Rotation);
         foreach (var (turn, pitch) in turns)
         {
             var rotation = Maths.FromEuler(angles + new Vector3(pitch, turn, 0));
-            var position = PositionFor(part, rotation, area, Vector3.Distance(start.Position, part.Box.Center));
+            var position = PositionFor(part, rotation, area, Math.Min(distance, part.MaxMetres));
             if (position.Y > MinHeightMetres && IsInSight(part, position)) return new(start.Camera, position, rotation, part.Box.Center);
         }
         return start;

@@ -190,7 +190,8 @@ public abstract class MenuTest : FigureTest
     static string Describe(ButtonParams button)
     {
         var parameter = button.eventParms is ClipInfo clip ? clip.icon : button.eventParms;
-        return Escape($"{button.name}, {button.type}, {button.beginState}, {button.newEvent?.Name ?? "-"}, {parameter ?? "-"}");
+        var effect = button.hasNoEffect ? ", without effect" : "";
+        return Escape($"{button.name}, {button.type}, {button.beginState}, {button.newEvent?.Name ?? "-"}, {parameter ?? "-"}{effect}");
     }
 
     static string Escape(string text) => text.Replace("\n", "\\n");

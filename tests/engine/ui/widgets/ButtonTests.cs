@@ -41,6 +41,8 @@ public class ButtonTests : BusTest
     public void A_typed_value_is_posted_when_editing_ends(string typed, string shown, string? posted) => Stage.Run(() =>
     {
         Hear(Value);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
         var button = Make(Value, "53", ButtonType.ValueButton);
         Tap(button);
         if (typed == "") Ui.Key(Key.Backspace);
@@ -49,6 +51,7 @@ public class ButtonTests : BusTest
         Ui.Key(Key.Enter);
         Assert.Equal(posted == null ? [] : [$"{Value} {posted}"], Posted);
         Assert.Equal(shown, button.view.GetText());
+        Assert.Equal(typed == "150" ? ["可输入 0 到 100 之间的数值"] : [], tips);
     });
 
     [Fact]

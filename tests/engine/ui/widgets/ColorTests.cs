@@ -77,7 +77,7 @@ public class ColorTests : BusTest
         ColorBoard Open(CommonButton toggle, List<Vector4> into)
         {
             Tap(toggle);
-            return ColorBoard.Create(root, into.Add);
+            return ColorBoard.Create(root, Vector4.One, into.Add);
         }
 
         var old = Open(row.Buttons[0], first);
@@ -96,9 +96,25 @@ public class ColorTests : BusTest
         row.Object.Destroy();
         Stage.Frames();
         Assert.False(board.Alive());
-        board = ColorBoard.Create(root, first.Add);
+        board = ColorBoard.Create(root, Vector4.One, first.Add);
         EventManager.Post(UIEvent.COLOR_BOARD_OPEARATION, true, new object[] { "关闭" });
         Assert.False(board.Alive());
+    });
+
+    [Theory]
+    [InlineData(1, 0, 0, 0, 0.5f)]
+    [InlineData(0, 0, 0.5f, 2 / 3f, 0.25f)]
+    [InlineData(0.5f, 1, 0.5f, 1 / 3f, 0.75f)]
+    [InlineData(1, 1, 1, 0.5f, 1)]
+    [InlineData(0, 0, 0, 0.5f, 0)]
+    public void The_board_marks_the_current_colour(float r, float g, float b, float x, float y) => Stage.Run(() =>
+    {
+        var board = ColorBoard.Create(Root(), new(r, g, b, 1), static _ => { });
+        Stage.Frames(2);
+        var spot = Part<ColorField>(board, "image").Spot;
+        Assert.True(Vector2.Distance(new(x, y), spot) < 0.01f, $"{spot}");
+        Near(new(r, g, b, 1), Part<Image>(board, "inside").Color);
+        board.Object.Destroy();
     });
 
     [Fact]

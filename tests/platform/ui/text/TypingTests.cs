@@ -1,3 +1,4 @@
+using SDL;
 using Xunit;
 
 namespace Tovix.Platform.Tests;
@@ -34,6 +35,27 @@ public class TypingTests
         Ui.Press(new(300, 180));   // Empty space, so the viewport receives this same press.
         Assert.Equal((2, TouchPhase.Began), (ends, Input.Touches[0].Phase));
         Ui.Release(new(300, 180));
+    });
+
+    [Fact]
+    public unsafe void Keys_that_follow_a_click_within_one_slow_frame_are_typed() => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("12");
+        var at = ((RectNode)field.Transform).Middle();
+        Ui.Move(at);
+        Input.Send(new() { Kind = InputKind.Down, Position = at });
+        Input.Send(new() { Kind = InputKind.Up, Position = at });
+        foreach (var code in (SDL_Scancode[])[SDL_Scancode.SDL_SCANCODE_3, SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_KP_5])
+        {
+            var press = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_KEY_DOWN };
+            press.key.down = true;
+            press.key.scancode = code;
+            press.key.mod = SDL_Keymod.SDL_KMOD_NUM;
+            press.key.key = SDL3.SDL_GetKeyFromScancode(code, SDL_Keymod.SDL_KMOD_NONE, key_event: true);
+            SDL3.SDL_PushEvent(&press);
+        }
+        Stage.Frames(3);
+        Assert.Equal("3.5", field.Text);
     });
 
     [Fact]

@@ -32,11 +32,10 @@ public sealed class BottomMenuAssistInfo : Menu
     static ButtonParams[] ViewRow() =>
         Row(viewKey, Branch("快捷"), Branch("显示").Disabled(), Branch("网格").Disabled(), Branch("截面"));
 
-    // These switches have no function yet.
     static ButtonParams[] ControlRow() =>
         Row(controllKey, ControlSwitch("等比平移"), ControlSwitch("等比旋转"), ControlSwitch("等比缩放"));
 
-    static ButtonParams ControlSwitch(string label) => Toggle(label).Styled(ButtonDefines.mainUIToggleColor);
+    static ButtonParams ControlSwitch(string label) => Toggle(label).Styled(ButtonDefines.mainUIToggleColor).WithoutEffect();
 
     void OnFirstBtnClick(bool isOn, string label)
     {

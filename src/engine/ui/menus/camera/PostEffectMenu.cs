@@ -87,8 +87,10 @@ public abstract class PostEffectMenu : Menu
                 On(effect.InputKey, control.Parameter, value => Edit<CameraVolumeSlider>(entry, field, slider => slider.SValue = value));
                 break;
             case Kind.ColorEdit:
-                On(effect.SwitchKey, control.Parameter,
-                    isOn => ColorPick.Show(isOn, picked => Edit<CameraVolumeColor>(entry, field, color => color.SColor = picked)));
+                On(effect.SwitchKey, control.Parameter, isOn => ColorPick.Show(
+                    isOn,
+                    effect.Read() is { } settings ? Get<CameraVolumeColor>(settings, field).SColor : null,
+                    picked => Edit<CameraVolumeColor>(entry, field, color => color.SColor = picked)));
                 break;
         }
     }

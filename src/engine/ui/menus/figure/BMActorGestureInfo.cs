@@ -53,9 +53,9 @@ public sealed class BMActorGestureInfo : PoseMenu
         isLeftHand ? ArchiveCom.Get.diyPoseData.diyLeftHandList : ArchiveCom.Get.diyPoseData.diyRightHandList;
 
     ButtonParams[] SourceRow() => Row(subEvtKey,
-        Push("随机"),
+        Push("随机").WithoutEffect(),
         Push(BuiltIn),
-        Push("已购"),
+        Push("已购").WithoutEffect(),
         Push(SelfMade),
         Radio(RightHand, !isLeftHand),
         Radio(LeftHand, isLeftHand));

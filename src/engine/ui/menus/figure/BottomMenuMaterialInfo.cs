@@ -49,6 +49,7 @@ public sealed class BottomMenuMaterialInfo : Menu
         On(valueKey, (value, key) => SendSetting(new() { Key = key, FloatValue = value }, curPart));
 
         Bottom.OnClosed(1, EndEdit);
+        MaterialCom.Get.EditEnded += CloseProfiles;
     }
 
     static MaterialProfile[] Profiles => MaterialCom.Get.GetActorData() ?? [];
@@ -80,6 +81,12 @@ public sealed class BottomMenuMaterialInfo : Menu
         isEditing = false;
     }
 
+    // Without an edit there are no profiles to show.
+    void CloseProfiles()
+    {
+        if (isEditing) Bottom.Remove(2);
+    }
+
     void OnMaterialBtnClick(bool isOn, string profile)
     {
         if (isOn) curProfile = profile;
@@ -99,8 +106,10 @@ public sealed class BottomMenuMaterialInfo : Menu
         PickColor(isOn);
     }
 
-    void PickColor(bool isOn) =>
-        ColorPick.Show(isOn, color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
+    void PickColor(bool isOn) => ColorPick.Show(
+        isOn,
+        FindMaterialKeys(MaterialKeys.Color).FirstOrDefault()?.ColorValue,
+        color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
 
     void OnTextureClick(bool isOn, string number)
     {
@@ -140,9 +149,10 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     BaseButtonCombine[] UvRow() => [UvSetting(MaterialKeys.UvOffset, max: 1), UvSetting(MaterialKeys.UvScale, max: 100)];
 
-    // The switch and the key frame button have no effect.
-    BaseButtonCombine UvSetting(string key, float max) =>
-        Titled(key, Toggle("开/关").Posts(thirdEvtKey, key), Input(key, max), Push("Key").Posts(thirdEvtKey, key));
+    BaseButtonCombine UvSetting(string key, float max) => Titled(key,
+        Toggle("开/关").WithoutEffect().Posts(thirdEvtKey, key),
+        Input(key, max),
+        Push("Key").WithoutEffect().Posts(thirdEvtKey, key));
 
     ButtonParams Input(string key, float max) => Number(FindMaterialKeys(key).FirstOrDefault()?.FloatValue ?? 0, 0, max, valueKey, key);
 }

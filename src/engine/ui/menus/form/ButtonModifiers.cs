@@ -16,6 +16,9 @@ public static class ButtonModifiers
     public static ButtonParams Disabled(this ButtonParams button, bool when = true) =>
         when ? button with { beginState = ButtonState.Disable } : button;
 
+    /// <summary>The button can be used, but nothing comes of it yet. Its caption is dim, like that of a disabled one.</summary>
+    public static ButtonParams WithoutEffect(this ButtonParams button) => button with { hasNoEffect = true };
+
     /// <summary>The button starts in <see cref="ButtonState.Enable"/>, which looks and acts like being unselected.</summary>
     public static ButtonParams Enabled(this ButtonParams button) => button with { beginState = ButtonState.Enable };
 

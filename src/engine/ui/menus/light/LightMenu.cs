@@ -28,7 +28,7 @@ public abstract class LightMenu : Menu
 
     /// <summary>A combiner of a caption, a control and the key frame button.</summary>
     protected static BaseButtonCombine Setting(string caption, ButtonParams control, ClickKey<string> key) =>
-        Many(Push(caption), control, KeyButton(key));
+        Many(Push(caption) with { hasNoEffect = control.hasNoEffect }, control, KeyButton(key));
 
     /// <summary>A combiner for a color, whose caption is a disabled toggle.</summary>
     protected static BaseButtonCombine ColorSetting(string caption, ButtonParams edit, ClickKey<string> key) =>

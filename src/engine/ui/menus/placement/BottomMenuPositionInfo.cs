@@ -67,13 +67,12 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         ];
     }
 
-    // These buttons have no effect yet.
     static ButtonParams[] DisplayEffectRow() => RowBelow("显示_显示效果_", evtKey,
-        Branch("材质"),
-        Toggle("线框"),
-        Branch("材质线框"),
-        Push("Xray"),
-        Push("边界框"));
+        Branch("材质").WithoutEffect(),
+        Toggle("线框").WithoutEffect(),
+        Branch("材质线框").WithoutEffect(),
+        Push("Xray").WithoutEffect(),
+        Push("边界框").WithoutEffect());
 
     static ButtonParams[] PivotRow() => RowBelow("轴心_", evtKey,
         Toggle("调整轴心", ModelSublineCom.Get.isChangeAxis),

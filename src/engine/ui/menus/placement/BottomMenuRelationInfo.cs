@@ -38,10 +38,10 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
         return [Binding(bind, Toggle("解除").Disabled(parent == null).Posts(parentKey), parent?.id ?? "")];
     }
 
-    // Path constraints do not exist yet, so these buttons have no effect.
+    // Path constraints do not exist yet.
     static BaseButtonCombine[] PathRow() =>
     [
-        Binding(Toggle("指定路径").Posts(pathKey), Toggle("解除").Disabled().Posts(pathKey), ""),
+        Binding(Toggle("指定路径").WithoutEffect().Posts(pathKey), Toggle("解除").Disabled().Posts(pathKey), ""),
         Triple("约束权重",
             Toggle("开关").Disabled().Posts(pathKey),
             Value(0).Disabled().Posts(pathKey, "input"),

@@ -31,6 +31,9 @@ public sealed class BaseButtonView : Component
 
     public string GetText() => text.Text;
 
+    /// <summary>Whether the caption is dim in all states. It applies from the next state on.</summary>
+    internal bool IsDim { get; set; }
+
     public void SwitchView(ButtonView look)
     {
         switch (look)
@@ -93,7 +96,7 @@ public sealed class BaseButtonView : Component
     void Paint(Vector4 face, bool off = false, bool dot = false, Vector4? dotColor = null)
     {
         background.Color = isSpacer ? default : face;
-        text.Color = off ? ButtonDefines.disableTextColor : ButtonDefines.enableTextColor;
+        text.Color = off || IsDim ? ButtonDefines.disableTextColor : ButtonDefines.enableTextColor;
         circel.Color = dotColor ?? ButtonDefines.enableTextColor;
         circel.Object.Active = dot;
     }

@@ -54,6 +54,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
         Record = parms;
         Object.Name = name;
         view.SetName(name);
+        view.IsDim = parms.hasNoEffect;
         view.background.HitTarget = name != BaseButtonView.Spacer;
         button = CreateBehaviour(parms.type) ?? throw new ArgumentException($"The button \"{name}\" has no type");
         if (parms.buttonViews != null) button.buttonViews = parms.buttonViews;
@@ -70,6 +71,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
     public void Refesh(ButtonParams parms)
     {
         MergeRecord(parms);
+        view.IsDim = Record.hasNoEffect;
         if (parms.type != ButtonType.None)
         {
             button?.Clear();

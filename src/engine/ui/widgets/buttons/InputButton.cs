@@ -27,6 +27,7 @@ public sealed class InputButton(SceneObject item) : NumberPairButton(item)
     {
         var value = Text.Number(typed);
         var bounded = Clamp(value ?? 0);
+        if (value != null && value != bounded) RangeTip.Show(Math.Min(First, Second), Math.Max(First, Second));
         OnChangeValue(bounded == value ? typed : TextOf(bounded));
         RestoreText();
     }

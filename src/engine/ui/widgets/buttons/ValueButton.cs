@@ -33,6 +33,7 @@ public sealed class ValueButton(SceneObject item) : TypedButton(item, ButtonView
     protected override void OnEndEdit(string typed)
     {
         if (Parse(typed) is { } value) OnChangeValue(value);
+        else if (typed != "") RangeTip.Show(0, Max);
         ValueText = TextOf(curValue);
     }
 

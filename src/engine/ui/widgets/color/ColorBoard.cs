@@ -59,12 +59,13 @@ public sealed class ColorBoard : Component, IUpdate
     CommonButton closeBtn = null!;
     RectNode? opener;
 
-    /// <summary>Opens a board. The callback receives every colour that the user picks.</summary>
-    public static ColorBoard Create(Transform parent, Action<Vector4> picked)
+    /// <summary>Opens a board that marks the current colour. The callback receives every colour that the user picks.</summary>
+    public static ColorBoard Create(Transform parent, Vector4 current, Action<Vector4> picked)
     {
         open?.Object.Destroy();
         open = Templates.Make(Template, parent)!.Get<ColorBoard>()!;
         open.opener = UiEvents.Selected;
+        open.field.Mark(current);
         open.field.Picked += picked;
         return open;
     }
@@ -78,7 +79,6 @@ public sealed class ColorBoard : Component, IUpdate
         cancelBtn.Refesh(Params(Cancel, ButtonType.SingleButton, ButtonState.Enable));
         closeBtn.Refesh(Params(Close, ButtonType.SingleButton, ButtonState.Enable));
         this.Listen(UIEvent.COLOR_BOARD_OPEARATION, OnColorBoardOpeartion);
-        field.Spot = new(0.5f);
     }
 
     void OnColorBoardOpeartion(bool isOn, object message)

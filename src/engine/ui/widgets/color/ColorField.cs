@@ -33,6 +33,18 @@ public sealed class ColorField : Component, IPointerDown, IDrag
     /// <summary>The colour under the ring, with all layers blended from bottom to top.</summary>
     public Vector4 Color { get; private set; }
 
+    /// <summary>Moves the ring to the most similar colour of the area, and shows the given one inside it.</summary>
+    public void Mark(Vector4 color)
+    {
+        const int Steps = 200;
+        var hsv = Hsv.Of(color);
+        var x = hsv.Y > 0 ? hsv.X : 0.5f;   // greys have no hue
+        Spot = Enumerable.Range(0, Steps + 1)
+            .Select(step => new Vector2(x, (float)step / Steps))
+            .MinBy(spot => Vector4.DistanceSquared(CaculateColor(spot), color with { W = 1 }));
+        chosen.Color = color with { W = 1 };
+    }
+
     /// <summary>Recomputes the colour. Call it after changing a layer.</summary>
     public void Refresh() => chosen.Color = Color = CaculateColor(Spot);
 

@@ -85,6 +85,6 @@ static class MenuPlates
     {
         plate.Get<Image>()!.Enabled = false;   // The board has its own background.
         plate.Get<Stack>()!.Padding = 0;
-        ColorBoard.Create(plate, static _ => { });
+        ColorBoard.Create(plate, Look.Violet, static _ => { });
     }
 }

@@ -146,7 +146,7 @@ public sealed class ControlPanelTests : MenuTest
         Assert.Equal(["LeftHand"], Picked);
         Assert.True(hand.Position.Y < before - 0.01f);
         Click("躯干控制");
-        Pull(Find("5"), 0, -100);
+        Pull(Find("5"), 0, -50);
         Assert.Equal(["5"], Picked);
         Assert.InRange(actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 40, 50);
     });
@@ -218,6 +218,29 @@ public sealed class ControlPanelTests : MenuTest
         }
     });
 
+    [Theory]
+    [InlineData("切换至左手掌", BonePath.LeftHandIndex1)]
+    [InlineData("切换至右脚掌", BonePath.RightFootIndex1)]
+    public void The_view_comes_near_enough_to_grab_a_finger_or_a_toe(string view, BonePath digit) => RunWithPanel(actor =>
+    {
+        Click(view);
+        Frames(40);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(Bone(actor, digit).Position).AsVector2();
+        Assert.True(actor.rig.fk.GetBoneInfo(digit)!.connectIK!.canOpt);
+        Assert.True(new Rect(Vector2.Zero, LayerCom.Get.mainCamera.SizePx).Contains(pixel), $"{pixel}");
+    });
+
+    [Fact]
+    public void The_material_profiles_close_when_the_panel_brings_the_handles_back() => RunWithPanel(_ =>
+    {
+        Tap("材质", "自带");
+        Assert.True(IsOn("自带"));
+        Click("FK模式");
+        Assert.Equal((null, false), (BottomRow(2), IsOn("自带")));
+        Tap("自带");
+        Assert.Contains("彩色", Captions(BottomRow(2)));
+    });
+
     [Fact]
     public void Opening_another_scene_empties_the_panel() => RunWithPanel(_ =>
     {
@@ -244,8 +267,10 @@ public sealed class ControlPanelTests : MenuTest
     [Fact]
     public void A_face_is_undone_redone_and_copied() => RunWithPanel(actor =>
     {
-        Click("躯干控制", "5");
-        Pull(Find("5"), 0, -100);
+        var tips = new List<string>();
+        using (EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip))) Click("躯干控制", "5");
+        Assert.Equal(["按住“闭眼”，向下拖动"], tips);
+        Pull(Find("5"), 0, -50);
         Assert.Equal(Vector3.Zero, actor.Transform.Position);
         Assert.Equal(50, actor.rig.mpr.GetWeights()["eyeBlinkLeft"], 0.1f);
         Undo();

@@ -81,7 +81,12 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
 
     void OnEditEnded(string typed)
     {
-        if (typed != textBeforeEdit && Text.Number(typed) is { } value && (!ReportsWhileTyping || value != Clamp(value))) SetValue(value);
+        if (typed != textBeforeEdit && Text.Number(typed) is { } value)
+        {
+            var isLimited = value != Clamp(value);
+            if (isLimited) RangeTip.Show(minValue, maxValue);
+            if (isLimited || !ReportsWhileTyping) SetValue(value);
+        }
         SetBeginValue(curValue);
     }
 }

@@ -108,7 +108,7 @@ abstract class ControlPanelBaseView(string keyName, string logPrefix) : Componen
     {
         leftUpGrid.Set(Row(WindowKey, ModeButtons(mode, "IK模式", "FK模式", "pose混合模式")));
         rightDownGrid.Set(Row(WindowKey,
-            Push("镜像动作右至左"), Push("镜像动作左至右"), Push("镜像动作全身"), Toggle("镜像控制")));
+            Push("镜像动作右至左"), Push("镜像动作左至右"), Push("镜像动作全身"), Toggle("镜像控制").WithoutEffect()));
     }
 
     // Push buttons and not toggles, so that a second tap leaves the current mode lit.

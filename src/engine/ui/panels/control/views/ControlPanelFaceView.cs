@@ -10,6 +10,9 @@ namespace RuruzAdi;
 abstract class ControlPanelFaceView(string keyName, string logPrefix, string valueKeyName, Diagram diagram, string otherView)
     : ControlPanelPickingView(keyName, logPrefix)
 {
+    // A shape changes by half of what it is sent, so a drag of 100 pixels covers its whole range.
+    const float MorphPerPixel = 2;
+
     readonly EventKey<Vector2> valueKey = new(valueKeyName);
     // Not the window's drag key, which would start the gizmo and move the figure.
     readonly EventKey dragBeginKey = new();
@@ -23,7 +26,8 @@ abstract class ControlPanelFaceView(string keyName, string logPrefix, string val
     {
         base.Created();
         this.Listen(dragBeginKey, ControlPanelMainView.BeginEdit);
-        this.Listen(valueKey, movement => EventManager.Post(MorphComponent.UPDATE_MORPH, movement, multiSelectedList));
+        this.Listen(valueKey,
+            movement => EventManager.Post(MorphComponent.UPDATE_MORPH, movement * MorphPerPixel, multiSelectedList));
     }
 
     public override void Refresh()
@@ -43,6 +47,7 @@ abstract class ControlPanelFaceView(string keyName, string logPrefix, string val
         var pad = base.CreateButton(parent, spot);
         pad.dragBeginEvent = dragBeginKey;
         pad.dragEventKey = valueKey;
+        pad.Tapped += () => EventManager.Tips($"按住“{spot.Caption![..^1]}”，向{(spot.Caption[^1] == '↑' ? "上" : "下")}拖动");
         return pad;
     }
 

@@ -29,7 +29,14 @@ sealed class ControlPanelIKView() : ControlPanelPickingView("CONTROL_PANEL_IK_VI
         base.ShowPicks();
         ButtonParams[] blend = curSelectedIKName is { } name ? [Toggle("IK融合", IKFKControlCom.Get.IsIKBlend(name))] : [];
         var isSolvingTrunk = Rig?.fik.Iterations > 0;
-        leftDownGrid.Set(Row(eventKey, [Push("固定释放"), Push("固定旋转"), Push("固定位移"), .. blend, Toggle("半身", isSolvingTrunk)]));
+        leftDownGrid.Set(Row(eventKey,
+        [
+            Push("固定释放").WithoutEffect(),
+            Push("固定旋转").WithoutEffect(),
+            Push("固定位移").WithoutEffect(),
+            .. blend,
+            Toggle("半身", isSolvingTrunk),
+        ]));
     }
 
     protected override void OnBtnClick(bool isOn, string name)

@@ -39,6 +39,7 @@ sealed class ControlPanelButton : ControlPanelBaseButton
         node.AddImage(ButtonDefines.unSelectAColor, Look.Corner, hitTarget: true);
         var button = node.Add<ControlPanelButton>();
         button.text = AddCaption(node, TwoLineCaptions.GetValueOrDefault(parms.name!, parms.name!));
+        if (parms.hasNoEffect) button.text.Color = ButtonDefines.disableTextColor;
         button.buttonType = parms.type;
         if (parms.type == ButtonType.ExtendToggle) button.circelBackground = Kit.Dot(node);
         if (parms.newEvent is EventKey<bool, object> key) button.eventKey = new(key);

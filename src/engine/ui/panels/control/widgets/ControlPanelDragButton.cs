@@ -28,6 +28,9 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
     /// <summary>Posted when a drag ends.</summary>
     public EventKey? dragEndEvent { get; set; }
 
+    /// <summary>Raised when a tap has picked the button.</summary>
+    public event Action? Tapped;
+
     /// <param name="isSwitch">Makes it square and green, for a button that stands for a setting and not for a selection.</param>
     public static ControlPanelDragButton Create(RectNode parent, Spot spot, bool isSwitch)
     {
@@ -84,7 +87,9 @@ sealed class ControlPanelDragButton : ControlPanelBaseButton, IPointerDown, IPoi
 
     protected override void OnPointerClick()
     {
-        if (!hasMoved) TogglePick();
+        if (hasMoved) return;
+        TogglePick();
+        if (isSelected) Tapped?.Invoke();
     }
 
     void TogglePick()

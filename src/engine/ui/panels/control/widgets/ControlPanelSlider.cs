@@ -80,6 +80,7 @@ sealed class ControlPanelSlider : Component
     void OnTyped(string text)
     {
         var typed = Text.Number(text);
+        if (typed is < 0 or > 100) RangeTip.Show(0, 100);
         SetValue(Math.Clamp(typed ?? Value, 0, 100));
         if (typed == null) return;
         EditBegan?.Invoke();
