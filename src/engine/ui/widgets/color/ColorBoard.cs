@@ -76,7 +76,7 @@ public sealed class ColorBoard : Component, IUpdate
             new(name, type, state, newEvent: UIEvent.COLOR_BOARD_OPEARATION, eventParms: new object[] { name });
 
         pureColorBtn.Refesh(Params(Pure, ButtonType.SingleToggle, ButtonState.UnSelected));
-        cancelBtn.Refesh(Params(Cancel, ButtonType.SingleButton, ButtonState.Enable));
+        cancelBtn.Refesh(Params(Cancel, ButtonType.SingleButton, ButtonState.Enable).WithoutEffect());
         closeBtn.Refesh(Params(Close, ButtonType.SingleButton, ButtonState.Enable));
         this.Listen(UIEvent.COLOR_BOARD_OPEARATION, OnColorBoardOpeartion);
     }
