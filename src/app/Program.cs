@@ -36,18 +36,22 @@ if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { 
 if (options.LabEntry != null && SourceFolder() is { } source) Shader.ReadFrom(source);
 var output = options.ReadsLines ? new StandardOutput() : null;
 var script = output == null ? null : new Script(output.Print);
-var isInteractive = !options.Script && options.LabEntry == null;
-var needsEngine = options.LabEntry == null || (Lab.Find(options.LabEntry)?.NeedsEngine ?? true);
+var isLab = options.LabEntry != null;
+var needsEngine = !isLab || (Lab.Find(options.LabEntry!)?.NeedsEngine ?? true);
+var externalHost = options.ExternalHost ? new ExternalHost() : null;
 var localHost = needsEngine && !options.ExternalHost
-    ? new LocalHost(options.SceneFile, options.LabEntry) { IsInteractive = isInteractive }
+    ? new LocalHost(options.SceneFile, options.LabEntry)
+    {
+        IsInteractive = !isLab && !(options.Script && options.Offscreen),
+        IsWelcoming = !isLab && !options.Script,
+    }
     : null;
-var session = new Session(localHost, script, needsEngine);
+var session = new Session(localHost, script, externalHost);
 if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
-// A script or another program owns its scenes, so a signal ends those at once.
-var signals = localHost is { IsInteractive: true } ? new EndSignals() : null;
-if (signals != null) Window.DisplayLost = () => localHost!.Rescue();
+var signals = externalHost != null || localHost is { IsInteractive: true } ? new EndSignals() : null;
+if (signals != null) Window.DisplayLost = () => session.Rescue();
 var exitStatus = 0;
 try
 {
@@ -57,17 +61,19 @@ try
         output?.Flush();
         var signalStatus = signals?.Take() ?? 0;
         if (signalStatus == 0) continue;
-        if (localHost!.Rescue()) exitStatus = signalStatus;
+        if (session.Rescue()) exitStatus = signalStatus;
         else signals!.Dispose();   // The program goes on, so that the user can make room and save. The next signal ends it.
     }
 }
 catch (Exception e)
 {
     Log.Error("The frame loop failed", e);
-    localHost?.Rescue();
+    session.Rescue();
+    output?.Flush();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
 Window.DisplayLost = null;
+output?.Flush();
 Window.Close();
 return exitStatus;
 

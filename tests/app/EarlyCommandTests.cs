@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Text.Json.Nodes;
 using Google.Protobuf.Reflection;
 using Tovix3;
@@ -91,35 +90,12 @@ public sealed class EarlyCommandTests
 
     static async Task<(JsonNode[] Answers, string Log)> RunProgram(string[] lines)
     {
-        var data = Directory.CreateTempSubdirectory("tovix-early-");
-        // The copy of the program next to the tests has no dependency file of its own, and needs one to find its native libraries.
-        var dependencies = Path.ChangeExtension(typeof(EarlyCommandTests).Assembly.Location, ".deps.json");
-        string[] arguments =
-        [
-            "exec", "--depsfile", dependencies, Path.Combine(AppContext.BaseDirectory, "tovix.dll"),
-            "--offscreen", "--size", "200x200", "--host", "stdio", "--data", data.FullName,
-        ];
-        using var program = Process.Start(new ProcessStartInfo("dotnet", arguments)
-        {
-            RedirectStandardInput = true,
-            RedirectStandardOutput = true,
-            RedirectStandardError = true,
-        })!;
-        try
-        {
-            var output = program.StandardOutput.ReadToEndAsync();
-            var log = program.StandardError.ReadToEndAsync();
-            foreach (var line in lines) await program.StandardInput.WriteLineAsync(line);
-            program.StandardInput.Close();
-            await program.WaitForExitAsync().WaitAsync(TimeSpan.FromMinutes(2));
-            Assert.True(program.ExitCode == 0, $"Exit code {program.ExitCode}:\n{await log}");
-            var answers = (await output).Split('\n', StringSplitOptions.RemoveEmptyEntries);
-            return ([.. answers.Select(static line => JsonNode.Parse(line)!)], await log);
-        }
-        finally
-        {
-            program.Kill();
-            data.Delete(recursive: true);
-        }
+        using var program = new ProgramProcess("--host", "stdio");
+        var answers = program.ReadUntil(static _ => false);
+        foreach (var line in lines) program.Send(line);
+        program.Process.StandardInput.Close();
+        var status = await program.WaitForExit();
+        Assert.True(status == 0, $"Exit code {status}:\n{program.Log}");
+        return ([.. (await answers).OfType<JsonNode>()], program.Log);
     }
 }

@@ -9,10 +9,13 @@ namespace Tovix.App.Tests;
 static class TestHost
 {
     static readonly List<string> answers = [];
-    static readonly Script script = new(answers.Add);
+    static readonly Script script = new(answers.Add) { ActsForPerson = true };
     static Session? session;
 
     public static LocalHost Host { get; } = new();
+
+    /// <summary>Whether the lines stand for a person; otherwise for a script that acts by itself.</summary>
+    public static bool ActsForPerson { set => script.ActsForPerson = value; }
 
     /// <summary>Executes the lines and returns the replies printed meanwhile, in order.</summary>
     public static string[] Do(params ReadOnlySpan<string> lines)

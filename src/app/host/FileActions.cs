@@ -95,7 +95,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     async Task<bool> SaveTo(string path)
     {
         AssetsCom.Get.EndPosePreview();   // saving does the same, but the snapshot has to match the file
-        var scene = Project.Snapshot();
+        var scene = SceneChanges.Snapshot();
         var request = new SaveTovixScene { Path = path, Project = project.Settings };
         var reply = await engine.Ask(Method.SaveTovixScene, request, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)

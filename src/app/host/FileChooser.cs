@@ -50,8 +50,7 @@ sealed class FileChooser(string extension, string folderName)
         if (folder == null)
         {
             folder = Folder;
-            try { Directory.CreateDirectory(folder); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }   // the write fails next, and says why
+            Files.CreateFolder(folder);
         }
         return Enumerable.Range(1, int.MaxValue - 1)
             .Select(n => Path.Combine(folder, n == 1 ? $"{name}.{extension}" : $"{name} {n}.{extension}"))

@@ -24,6 +24,7 @@ sealed class LocalHost
     readonly Shortcuts shortcuts;
     Task? running;
     int startFrames;
+    bool mayAsk;   // somebody has started the running action who can answer questions
     bool sceneLoaded;
     bool hasStarted;
 
@@ -32,7 +33,7 @@ sealed class LocalHost
         this.startFile = startFile;
         this.labEntry = labEntry;
         Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
-        files = new(engine, project, mayAsk: () => IsInteractive);
+        files = new(engine, project, mayAsk: () => mayAsk);
         actions =
         [
             new(Modifiers.Ctrl, Key.O, () => Run(files.Open), "打开"),
@@ -47,8 +48,17 @@ sealed class LocalHost
         shortcuts = new(actions, () => IsBusy);
     }
 
-    /// <summary>A person is at the controls, not a script: the host starts with a figure, and asks before it discards work.</summary>
+    /// <summary>
+    /// A person may be at the controls. The host asks before it discards work, unless a script has pressed the button. It writes work
+    /// aside when the program has to end.
+    /// </summary>
     public bool IsInteractive { get; set; }
+
+    /// <summary>The host starts with a figure, or with an offer to go on with unsaved work; otherwise with an empty scene.</summary>
+    public bool IsWelcoming { get; init; }
+
+    /// <summary>A person has used the window.</summary>
+    public bool HasBeenUsed { get; private set; }
 
     /// <summary>The first scene and the UI are loaded, so input and scripts can be processed.</summary>
     public bool Ready { get; private set; }
@@ -76,12 +86,13 @@ sealed class LocalHost
         if (!Ready && !IsBusy)
         {
             Ready = true;
-            if (IsInteractive) OfferRescued();
+            if (IsWelcoming) OfferRescued();
         }
+        foreach (ref readonly var e in Input.Events) HasBeenUsed |= e is { IsScripted: false, Kind: InputKind.Down or InputKind.KeyDown };
         if (Window.CloseWanted) OnCloseWanted();
         if (!IsBusy)
         {
-            if (Window.DroppedFile is { } path) Run(() => files.Open(path));
+            if (Window.DroppedFile is { } path) Run(() => files.Open(path), byScript: false);
             Window.DroppedFile = null;
         }
         shortcuts.Update();
@@ -127,7 +138,7 @@ sealed class LocalHost
         var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
         if (startFile != null && await files.Load(startFile)) isEmpty = false;
         if (labEntry != null) Lab.Open(labEntry);
-        if (!IsInteractive || !isEmpty) return;
+        if (!IsWelcoming || !isEmpty) return;
         WelcomeScene.Build();
         project.MarkSavedOnceSettled();
     }
@@ -144,7 +155,7 @@ sealed class LocalHost
             // During a load the old scene has already been given up.
             if (!IsInteractive || !hasStarted || ArchiveCom.Get.isLoading) return true;
             AssetsCom.Get.EndPosePreview();
-            if (!project.HasChanges || RescuedScenes.Write(project)) return true;
+            if (!project.HasChanges || RescuedScenes.Write(project) != null) return true;
         }
         catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
         EventManager.Tips("程序收到了退出请求，但未保存的更改无法写入磁盘，请先保存");
@@ -156,14 +167,18 @@ sealed class LocalHost
         Question.CancelOpen();
         if (!IsInteractive) IsClosed = true;
         else if (IsBusy) return;   // the request stays until the file is chosen and written
-        else Run(async () => IsClosed = await files.MayDiscard());
+        else Run(async () => IsClosed = await files.MayDiscard(), byScript: false);
         Window.CloseWanted = false;
     }
 
-    /// <summary>Starts the action, unless another one is under way.</summary>
-    void Run(Func<Task> action)
+    /// <summary>Starts an action for the button or key that was pressed last, unless another one is under way.</summary>
+    void Run(Func<Task> action) => Run(action, Input.IsScripted);
+
+    void Run(Func<Task> action, bool byScript)
     {
-        if (!IsBusy) running = LogFailure(action);
+        if (IsBusy) return;
+        mayAsk = IsInteractive && !byScript;
+        running = LogFailure(action);
     }
 
     static async Task LogFailure(Func<Task> action)

@@ -4,18 +4,15 @@ using Tovix3;
 namespace Tovix.App;
 
 /// <summary>
-/// The open scene's file and page, and whether it has unsaved changes; the window's title shows them. Changes are found by comparing
-/// the scene with its saved state, so no edit has to report itself, and undoing one takes the mark away again.
+/// The open scene's file and page, and whether it has unsaved changes; the window's title shows them.
 /// </summary>
 sealed class Project
 {
     public const string Untitled = "未命名";
-    const int SettleFrames = 6;   // a loaded scene needs these to solve its poses and constraints
     const double CheckSeconds = 0.25;
     const double WatchSeconds = 1.5;   // outlasts the animations that an edit starts
 
-    TovixScene? saved;   // null while a new scene settles
-    int settleFramesLeft;
+    readonly SceneChanges changes = new();
     double nextCheckTime;
     double watchEndTime;
 
@@ -40,11 +37,8 @@ sealed class Project
     public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
 
     public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
-    public bool IsSettling => settleFramesLeft > 0;
-    public bool HasChanges => saved != null && !SceneComparer.AreSame(saved, Snapshot());
-
-    /// <summary>A copy, because records can share messages with the live nodes.</summary>
-    public static TovixScene Snapshot() => ArchiveCom.Get.ArchiveAll(out _).Clone();
+    public bool IsSettling => changes.IsSettling;
+    public bool HasChanges => changes.Exist;
 
     /// <summary>Call after every load, whoever asked for it. The new scene must not be saved over the previous one's file.</summary>
     public void OnSceneReplaced()
@@ -58,8 +52,7 @@ sealed class Project
     /// <summary>Goes on with unsaved work, which stays unsaved. Call after its scene was loaded.</summary>
     public void Resume(string file, UnsavedWork work)
     {
-        settleFramesLeft = 0;
-        saved = new();   // differs from every scene
+        changes.MarkUnsaved();
         UnsavedFile = file;
         SetPath(work.Path == "" ? null : work.Path, work.Checksum);
     }
@@ -73,11 +66,7 @@ sealed class Project
         UnsavedFile = null;
     }
 
-    public void MarkSavedOnceSettled()
-    {
-        saved = null;
-        settleFramesLeft = SettleFrames;
-    }
+    public void MarkSavedOnceSettled() => changes.MarkSavedOnceSettled();
 
     /// <param name="fileChecksum">Identifies the content of the file that the scene was read from or written to.</param>
     public void SetPath(string? path, string? fileChecksum = null)
@@ -89,7 +78,7 @@ sealed class Project
 
     public void MarkSaved(TovixScene scene)
     {
-        saved = scene;
+        changes.MarkSaved(scene);
         ShowTitle();
     }
 
@@ -99,7 +88,7 @@ sealed class Project
     public void Update()
     {
         Page.Update();
-        if (IsSettling && --settleFramesLeft == 0) MarkSaved(Snapshot());
+        if (changes.Update()) ShowTitle();
         if (Input.Busy)
         {
             WatchForChanges();

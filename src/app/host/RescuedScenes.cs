@@ -17,18 +17,18 @@ static class RescuedScenes
 
     static string ListFile => Path.Combine(Paths.Data, "rescued.json");
 
-    /// <summary>Returns false if the scene could not be written anywhere.</summary>
-    public static bool Write(Project project)
+    /// <summary>Returns the path of the new file, or null if the scene could not be written anywhere.</summary>
+    public static string? Write(Project project)
     {
         // Copies of the program that are ended together must not choose the same name.
         using var shared = DataLock.Take();
         // The second place serves a folder that has gone or is full, and a name that is too long with the suffix.
         var path = TryWrite(project, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(project, null, Project.Untitled);
-        if (path == null) return false;
+        if (path == null) return null;
         Log.Warn($"Unsaved changes were written to {path}");
         WriteList([.. ReadList(), path]);
         if (project.UnsavedFile is { } earlier) Remove(earlier, File.Delete);
-        return true;
+        return path;
     }
 
     static string? TryWrite(Project project, string? folder, string name)

@@ -5,8 +5,9 @@ using Tovix3.Native;
 
 namespace Tovix.App;
 
-/// <summary>Runs the frames and routes the engine's messages to the local host, the script, or both.</summary>
-sealed class Session(LocalHost? localHost, Script? script, bool hasEngine = true) : IHost
+/// <summary>Runs the frames and routes the engine's messages to its host and to the script.</summary>
+/// <param name="localHost">Null if another program is the host, or if there is no engine.</param>
+sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externalHost = null) : IHost
 {
     const int MaxShutdownFrames = 600;
 
@@ -14,10 +15,11 @@ sealed class Session(LocalHost? localHost, Script? script, bool hasEngine = true
     public static int FirstPictureMs { get; private set; }
 
     bool engineInitialized;
+    bool hasOfferedToClose;
     int shutdownFrames;
 
     /// <summary>Script lines are held back until the engine can handle them.</summary>
-    bool IsReady => localHost?.Ready ?? (engineInitialized || !hasEngine);
+    bool IsReady => localHost?.Ready ?? (engineInitialized || externalHost == null);
 
     /// <summary>The window was closed, or the script has ended and the work that it started is finished.</summary>
     public bool Ended { get; private set; }
@@ -27,21 +29,22 @@ sealed class Session(LocalHost? localHost, Script? script, bool hasEngine = true
         var command = Command.Parser.ParseFrom(bytes);
         engineInitialized |= command.Main == Command.Types.Method.InitComplete;
         localHost?.Receive(command);
+        externalHost?.Receive(command);
         script?.Receive(command);
     }
 
     public void Frame()
     {
         localHost?.Update();
+        externalHost?.Update();
         if (IsReady) script?.Update();
-        var isBusy = Loop.Busy || localHost is { IsBusy: true };
-        var isClosed = localHost?.IsClosed ?? Window.CloseWanted;
-        if (isClosed || IsReady && script is { Ended: true } && (!isBusy || ++shutdownFrames > MaxShutdownFrames))
+        if (IsClosed() || HasScriptEnded())
         {
             Ended = true;
             return;
         }
-        Pace.Frame(hurry: !IsReady || script is { Idle: false } || localHost is { IsWaitingForEngine: true });
+        var isScriptActive = script is { Idle: false } && !hasOfferedToClose;
+        Pace.Frame(hurry: !IsReady || isScriptActive || localHost is { IsWaitingForEngine: true });
         if (FirstPictureMs != 0 || Stages.Runs("scene") == 0) return;
         FirstPictureMs = (int)(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
         Pace.AtRest = static () =>
@@ -49,5 +52,26 @@ sealed class Session(LocalHost? localHost, Script? script, bool hasEngine = true
             Drawing.ReleaseBuffers();
             CHeap.Trim();   // The start leaves 40 MB of garbage, which no later collection would come for while the program rests.
         };
+    }
+
+    /// <summary>Writes unsaved work to a new file, because the program has to end. Returns false if that failed.</summary>
+    public bool Rescue() => localHost?.Rescue() ?? externalHost?.Rescue() ?? true;
+
+    bool IsClosed()
+    {
+        if (localHost != null) return localHost.IsClosed;
+        if (Window.CloseWanted && !Rescue()) Window.CloseWanted = false;   // the program goes on, so that its host can still save
+        return Window.CloseWanted;
+    }
+
+    bool HasScriptEnded()
+    {
+        if (!IsReady || script is not { Ended: true }) return false;
+        var isBusy = Loop.Busy || localHost is { IsBusy: true };
+        if (isBusy && ++shutdownFrames <= MaxShutdownFrames) return false;
+        if (localHost is not { HasBeenUsed: true }) return true;
+        // A person is at work in the window. The end of the lines closes it like a click on its X, which may be cancelled.
+        if (!hasOfferedToClose) Window.CloseWanted = hasOfferedToClose = true;
+        return false;
     }
 }

@@ -28,11 +28,11 @@ sealed class Driver(Script script)
     [
         new("frames", """{"frames":30}""", static (_, line) => Frames(line)),
         new("wait", """{"wait":"LoadTovixSceneFinished"}""", static (driver, line) => driver.Wait(line)),
-        new("tap", """{"tap":[640,400]}""", static (_, line) => Tap(line), ClearsReplies: true, pointerOptions),
-        new("drag", """{"drag":[[640,400],[800,400]]}""", static (_, line) => Drag(line), ClearsReplies: true, pointerOptions),
-        new("wheel", """{"wheel":[640,400,3]}""", static (_, line) => Wheel(line), ClearsReplies: true, "with"),
-        new("keys", """{"keys":"Ctrl+Z"}""", static (_, line) => Keys(line), ClearsReplies: true, "hold"),
-        new("type", """{"type":"text"}""", static (_, line) => Type(line), ClearsReplies: true),
+        new("tap", """{"tap":[640,400]}""", static (driver, line) => driver.Tap(line), ClearsReplies: true, pointerOptions),
+        new("drag", """{"drag":[[640,400],[800,400]]}""", static (driver, line) => driver.Drag(line), ClearsReplies: true, pointerOptions),
+        new("wheel", """{"wheel":[640,400,3]}""", static (driver, line) => driver.Wheel(line), ClearsReplies: true, "with"),
+        new("keys", """{"keys":"Ctrl+Z"}""", static (driver, line) => driver.Keys(line), ClearsReplies: true, "hold"),
+        new("type", """{"type":"text"}""", static (driver, line) => driver.Type(line), ClearsReplies: true),
         new("size", """{"size":[1280,800]}""", static (_, line) => Size(line), ClearsReplies: true),
         new("choose", """{"choose":"picture.png"}""", static (_, line) => Choose(line)),
         new("page", """{"page":"Manga_1"}""", static (_, line) => Page(line), ClearsReplies: true),
@@ -57,53 +57,55 @@ sealed class Driver(Script script)
         }
     }
 
-    static IEnumerable<Frame> Tap(Line line) => Stroke(line, [line.Point(line.Value)]);
+    void Send(InputEvent e) => Input.Send(e with { IsScripted = !script.ActsForPerson });
 
-    static IEnumerable<Frame> Drag(Line line)
+    IEnumerable<Frame> Tap(Line line) => Stroke(line, [line.Point(line.Value)]);
+
+    IEnumerable<Frame> Drag(Line line)
     {
         if (line.Value.ValueKind != JsonValueKind.Array || line.Value.GetArrayLength() < 2) throw line.Error();
         return Stroke(line, line.Value.EnumerateArray().Select(line.Point).ToArray());
     }
 
-    static IEnumerable<Frame> Stroke(Line line, Vector2[] points)
+    IEnumerable<Frame> Stroke(Line line, Vector2[] points)
     {
         var button = line.Button;
         var hold = line.Hold;
         var with = line.With;
         Line.RequireInsideWindow(points[0]);
         Press(with);
-        Input.Send(new() { Kind = InputKind.Move, Position = points[0] });
-        Input.Send(new() { Kind = InputKind.Down, Position = points[0], Button = button });
+        Send(new() { Kind = InputKind.Move, Position = points[0] });
+        Send(new() { Kind = InputKind.Down, Position = points[0], Button = button });
         yield return Frame.Next;
         for (var i = 1; i < points.Length; i++)
             for (var step = 1; step <= FramesPerSegment; step++)
             {
                 var at = Vector2.Lerp(points[i - 1], points[i], step / (float)FramesPerSegment);
-                Input.Send(new() { Kind = InputKind.Move, Position = at });
+                Send(new() { Kind = InputKind.Move, Position = at });
                 yield return Frame.Next;
             }
         for (var end = Clock.Now + hold; Clock.Now < end;) yield return Frame.Next;
-        Input.Send(new() { Kind = InputKind.Up, Position = points[^1], Button = button });
+        Send(new() { Kind = InputKind.Up, Position = points[^1], Button = button });
         Release(with);
         yield return Frame.Next;
     }
 
-    static IEnumerable<Frame> Wheel(Line line)
+    IEnumerable<Frame> Wheel(Line line)
     {
         var numbers = line.Numbers(line.Value, 3);
         var with = line.With;
         var at = Line.RequireInsideWindow(new(numbers[0], numbers[1]));
         if (Math.Abs(numbers[2]) > MaxWheelSteps) throw new LineException($"\"wheel\" takes at most {MaxWheelSteps} steps");
         Press(with);
-        Input.Send(new() { Kind = InputKind.Move, Position = at });
-        Input.Send(new() { Kind = InputKind.Wheel, Position = at, Wheel = new(0, numbers[2]) });
+        Send(new() { Kind = InputKind.Move, Position = at });
+        Send(new() { Kind = InputKind.Wheel, Position = at, Wheel = new(0, numbers[2]) });
         do yield return Frame.Next;
         while (Input.IsScrolling);
         Release(with);
         if (with.Length > 0) yield return Frame.Next;
     }
 
-    static IEnumerable<Frame> Keys(Line line)
+    IEnumerable<Frame> Keys(Line line)
     {
         var keys = KeyNames.Read(line.Text());
         var hold = line.Hold;
@@ -114,23 +116,23 @@ sealed class Driver(Script script)
         yield return Frame.Next;
     }
 
-    static void Press(Key[] keys)
+    void Press(Key[] keys)
     {
-        foreach (var key in keys) Input.Send(new() { Kind = InputKind.KeyDown, Key = key });
+        foreach (var key in keys) Send(new() { Kind = InputKind.KeyDown, Key = key });
     }
 
-    static void Release(Key[] keys)
+    void Release(Key[] keys)
     {
-        foreach (var key in keys.Reverse()) Input.Send(new() { Kind = InputKind.KeyUp, Key = key });
+        foreach (var key in keys.Reverse()) Send(new() { Kind = InputKind.KeyUp, Key = key });
     }
 
-    static IEnumerable<Frame> Type(Line line)
+    IEnumerable<Frame> Type(Line line)
     {
         foreach (var rune in line.Text().EnumerateRunes())
         {
             Key[] keys = rune.IsBmp && KeyNames.For((char)rune.Value) is not Key.None and var key ? [key] : [];
             Press(keys);
-            Input.Send(new() { Kind = InputKind.Text, Text = rune.ToString() });
+            Send(new() { Kind = InputKind.Text, Text = rune.ToString() });
             Release(keys);
         }
         yield return Frame.Next;

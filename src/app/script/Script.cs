@@ -35,6 +35,9 @@ sealed class Script
         driver = new(this);
     }
 
+    /// <summary>The lines stand for what a person does, as in tests, so the program may answer them with questions.</summary>
+    public bool ActsForPerson { get; set; }
+
     /// <summary>Method names of the replies since the last command or simulated input, oldest first.</summary>
     public List<string> Replies { get; } = [];
 
@@ -104,8 +107,10 @@ sealed class Script
     void ReportError(Exception e)
     {
         if (e is not LineException) Log.Error($"Line {lineNumber} failed", e);
-        Answer(new { error = $"line {lineNumber}: {e.Message.ReplaceLineEndings(" ")}" });
+        ReportError(lineNumber, e.Message);
     }
+
+    void ReportError(int line, string reason) => Answer(new { error = $"line {line}: {reason.ReplaceLineEndings(" ")}" });
 
     IEnumerable<Driver.Frame>? Read(string text)
     {
@@ -152,7 +157,8 @@ sealed class Script
         var command = CommandJson.Read(text, line);
         Replies.Clear();
         sentCommands = true;
-        NativeBridge.RecvProtocal(command.ToByteArray());
+        var number = lineNumber;
+        NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));
         return null;
     }
 }

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.SetAdsorbNode.Types;
@@ -46,6 +47,7 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
                 }
                 adsorb.AddInfo(request.Info);
                 break;
+            case OperType.Add: Log.Warn("SetAdsorbNode needs an info, and the propIndex of an object"); break;
             case OperType.Del: adsorb?.RemoveInfo(request.Index); break;
             case OperType.DelAll: adsorb?.DeleteAll(); break;
             case OperType.Select: adsorb?.SelectInfo(request.Index); break;

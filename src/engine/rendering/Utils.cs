@@ -29,8 +29,10 @@ public static partial class Utils
         finally { copy.Release(); }
     }
 
-    /// <summary>Writes a PNG file; does nothing for an empty path. Returns false if the file could not be written.</summary>
-    public static bool TexOutput(Pixels picture, string path) => path == "" || Files.Write(path, picture.ToPng());
+    /// <summary>
+    /// Writes a PNG file into an existing folder; does nothing for an empty path. Returns false if the file could not be written.
+    /// </summary>
+    public static bool TexOutput(Pixels picture, string path) => path == "" || Files.Write(path, picture.ToPng(), createFolder: false);
 
     /// <summary>Replaces escapes such as "\u4e2d" with the characters they encode.</summary>
     public static string ConvertUnicodeToUtf8(string? text) =>

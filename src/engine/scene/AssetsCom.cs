@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -51,6 +52,9 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 
     void LoadAsset(LoadAsset request) => LoadAssetFinished(request.List.All(item => LoadAsset(item.Id, item.Path, item.Type)) ? 0 : 1);
 
-    public void LoadAssetFinished(int errCode) =>
-        ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished { ErrCode = errCode });
+    public void LoadAssetFinished(int errCode) => ProtocalTools.SendProtocal(Method.LoadAssetFinished, new LoadAssetFinished
+    {
+        ErrCode = errCode,
+        Error = errCode == 0 ? "" : Request.Problem,
+    });
 }

@@ -15,18 +15,21 @@ public static class Files
     const string TemporaryExtension = ".new";
 
     /// <summary>
-    /// Writes a temporary file and renames it over the target. Follows symbolic links, keeps the file mode and creates missing folders.
+    /// Writes a temporary file and renames it over the target. Follows symbolic links and keeps the file mode.
     /// Logs an error and returns false on failure, which includes a write-protected target.
     /// </summary>
-    public static bool Write(string path, ReadOnlySpan<byte> bytes)
+    /// <param name="createFolder">Turn it off for a path that somebody has typed: a missing folder then probably means a mistake.</param>
+    public static bool Write(string path, ReadOnlySpan<byte> bytes, bool createFolder = true)
     {
         string? temporary = null;
         try
         {
+            if (path == "") throw new IOException("its path is empty");
             var target = Paths.ResolveLinks(Path.GetFullPath(path)) ?? throw new IOException("its symbolic links form a loop");
             var folder = Path.GetDirectoryName(target) ?? throw new IOException("it is a folder");
             if (File.Exists(target)) CheckReplaceable(target);
-            Directory.CreateDirectory(folder);
+            if (createFolder) Directory.CreateDirectory(folder);
+            else if (!Directory.Exists(folder)) throw new IOException($"there is no folder {folder}");
             DeleteAbandonedFiles(folder);
 
             temporary = $"{target}{TemporaryMarker}{Environment.ProcessId}{TemporaryExtension}";
@@ -40,10 +43,17 @@ public static class Files
         }
         catch (Exception e) when (IsFileSystemError(e))
         {
-            Log.Error($"{path} could not be written: {e.Message}");
+            Log.Error($"{(path == "" ? "A file" : path)} could not be written: {e.Message}");
             if (temporary != null) TryDelete(temporary);
             return false;
         }
+    }
+
+    /// <summary>Creates a folder for files that are written next. Where that is impossible, they will say why.</summary>
+    public static void CreateFolder(string path)
+    {
+        try { Directory.CreateDirectory(path); }
+        catch (Exception e) when (IsFileSystemError(e)) { }
     }
 
     public static bool Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));

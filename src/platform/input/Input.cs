@@ -48,6 +48,9 @@ public static class Input
     /// <summary>Whether the mouse button was released in this frame.</summary>
     public static bool ButtonUp(int button) => releaseFrames[button] == Loop.Frame && Loop.Frame > 0;
 
+    /// <summary>Whether a script, and not a person, pressed the last button or key.</summary>
+    public static bool IsScripted { get; private set; }
+
     /// <summary>How often a button or finger has gone down so far. It tells one gesture from the next.</summary>
     public static int PressCount { get; private set; }
 
@@ -125,6 +128,7 @@ public static class Input
     static void UpdateState(ref InputEvent e)
     {
         if (e.Pointer == 0 && e.Kind is InputKind.Down or InputKind.Up or InputKind.Move or InputKind.Wheel) Pointer = e.Position;
+        if (e.Kind is InputKind.Down or InputKind.KeyDown) IsScripted = e.IsScripted;
         switch (e.Kind)
         {
             case InputKind.Down:

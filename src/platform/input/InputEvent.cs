@@ -37,6 +37,8 @@ public struct InputEvent
     /// The event's timestamp on the <see cref="Clock"/>, in seconds. More precise than the frame time at low frame rates.
     /// </summary>
     public double Time;
+    /// <summary>Set by a script that acts by itself, and not in the place of a person.</summary>
+    public bool IsScripted;
     /// <summary>
     /// Set when the UI consumed the event. A consumed right button, middle button or wheel event does not move the viewport.
     /// </summary>

@@ -40,9 +40,16 @@ public static class Log
 
     /// <summary>Raised for every error, suppressed repeats included, on the thread that logged it.</summary>
     public static event Action<string, Exception?>? ErrorLogged;
+    /// <summary>Raised for every warning, on the thread that logged it.</summary>
+    public static event Action<string>? WarningLogged;
 
     public static void Info(string text) => Write(LogKind.Info, text);
-    public static void Warn(string text) => Write(LogKind.Warning, text);
+
+    public static void Warn(string text)
+    {
+        WarningLogged?.Invoke(text);
+        Write(LogKind.Warning, text);
+    }
 
     /// <summary>An exception repeated with the same text is written once; repeats are counted and reported once per second.</summary>
     public static void Error(string text, Exception? exception = null)

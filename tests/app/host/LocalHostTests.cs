@@ -128,6 +128,30 @@ public class LocalHostTests
         Assert.Equal(propsInFile, BallsIn(SceneFile));
     });
 
+    [Fact]
+    public void Only_the_lines_of_a_script_discard_changes_without_asking() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        TestHost.ActsForPerson = false;
+        try
+        {
+            Choose(SceneFile);
+            Keys("Ctrl+O");
+            Assert.Equal(1, PropCount);
+
+            AddProp();
+            Window.CloseWanted = true;   // a script cannot do that
+            Frames();
+            Tap("取消");
+            Assert.False(TestHost.Host.IsClosed);
+            Choose(SceneFile);
+            Tap("打开", "取消");
+            Assert.Equal(2, PropCount);
+        }
+        finally { TestHost.ActsForPerson = true; }
+    });
+
     [Theory]
     [InlineData(null), InlineData("missing/a.tovix3d")]
     public void A_save_that_is_cancelled_or_fails_keeps_the_window_open(string? name) => Run(() =>

@@ -30,6 +30,9 @@ public sealed class UtilsTests
             var picture = new Pixels(2, 3);
             picture[1, 2] = new(1, 0, 0, 0.2f);
             var path = Path.Combine(folder, "inner", "a.png");
+            LoggedErrors.Expect("there is no folder");
+            Assert.False(Utils.TexOutput(picture, path));
+            Directory.CreateDirectory(Path.GetDirectoryName(path)!);
             Assert.True(Utils.TexOutput(picture, ""));
             Assert.True(Utils.TexOutput(picture, path));
             Assert.Equal(picture.Bytes, Pixels.Decode(Utils.LoadBytes(path))!.Bytes);

@@ -8,22 +8,23 @@ namespace Tovix3.Native;
 public static class NativeBridge
 {
     static readonly Lock gate = new();
-    static List<Command> cmdList = [];
+    static List<Request> cmdList = [];
 
     /// <summary>The receiver of outgoing commands. Without one they are dropped.</summary>
     public static IHost? Host { get; set; }
 
     /// <summary>Queues a serialized Command from any thread. Throws <see cref="InvalidProtocolBufferException"/> on bad bytes.</summary>
-    public static void RecvProtocal(byte[] bytes)
+    /// <param name="fail">Receives the reason, on the frame thread, if the command fails without an answer.</param>
+    public static void RecvProtocal(byte[] bytes, Action<string>? fail = null)
     {
         var command = Command.Parser.ParseFrom(bytes);
         Log.Info("Recv Cmd Method:  " + ProtocalTools.NameOf(command.Main));
-        AddCmdToList(command);
+        AddCmdToList(new(command, fail));
     }
 
-    static void AddCmdToList(Command command)
+    static void AddCmdToList(Request request)
     {
-        lock (gate) cmdList.Add(command);
+        lock (gate) cmdList.Add(request);
         Loop.Wake?.Invoke();
     }
 
@@ -32,7 +33,7 @@ public static class NativeBridge
         RecvProtocal(record == null ? ProtocalTools.PackCmd(method) : ProtocalTools.PackCmd(method, record));
 
     /// <summary>Takes all queued commands in arrival order and leaves the queue empty.</summary>
-    internal static List<Command> GetCmdList()
+    internal static List<Request> GetCmdList()
     {
         lock (gate)
         {
@@ -43,7 +44,7 @@ public static class NativeBridge
         }
     }
 
-    static readonly List<Command> NoCommands = [];
+    static readonly List<Request> NoCommands = [];
 
     public static void SendProtocal(byte[] command)
     {

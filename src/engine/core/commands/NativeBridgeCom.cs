@@ -33,7 +33,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
 
     /// <summary>
     /// Handles a command until <paramref name="owner"/> is destroyed or the result is disposed. The handler receives the unpacked
-    /// payload; a command whose payload is missing or of another type is logged and ignored.
+    /// payload, which is empty if the command came without one. A payload of another type is logged and ignored.
     /// </summary>
     /// <param name="needsScene">
     /// Set it if the handler creates nodes or uses the view's cameras: before the first scene the command is then ignored with a
@@ -46,7 +46,8 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         {
             var name = ProtocalTools.NameOf(main);
             if (needsScene && !HasScene) Log.Warn($"{name} came before any scene: ignored");
-            else if (ProtocalTools.Unpack<TMessage>(details, name) is { } message) handler(message);
+            else if ((details == null ? Request.MissingDetails<TMessage>() : ProtocalTools.Unpack<TMessage>(details, name)) is { } message)
+                handler(message);
         }
         return HandlersOf(main).Add(Handle, handler, owner);
     }
@@ -63,8 +64,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         if (commands.Count == 0) return;
         Drawing.InvalidateOverlays();
         Guard.Raise(Dispatching);
-        foreach (var command in commands)
-            events.GetValueOrDefault(command.Main)?.Call(command.Details, static (handler, details) => handler(details));
+        foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
         EngineChangeCom.Get.Report();
     }
 }

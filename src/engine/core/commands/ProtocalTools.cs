@@ -18,10 +18,15 @@ public static partial class ProtocalTools
     public static byte[] PackCmd(Method method) => new Command { Main = method }.ToByteArray();
 
     /// <summary>Sends a command to the host. The engine's own handlers do not receive it.</summary>
-    public static void SendProtocal(Method method, IMessage message) =>
-        NativeBridge.SendProtocal(PackCmd(method, message));
+    public static void SendProtocal(Method method, IMessage message) => Send(method, PackCmd(method, message));
 
-    public static void SendProtocal(Method method) => NativeBridge.SendProtocal(PackCmd(method));
+    public static void SendProtocal(Method method) => Send(method, PackCmd(method));
+
+    static void Send(Method method, byte[] command)
+    {
+        Request.NoteAnswer(method);
+        NativeBridge.SendProtocal(command);
+    }
 
     /// <summary>
     /// Unpacks a payload. Logs an error and returns null if it is missing, of another type, damaged, or contains
@@ -36,7 +41,7 @@ public static partial class ProtocalTools
             else if (details.TryUnpack<T>(out var message))
             {
                 if (MessageNumbers.AreInRange(message)) return message;
-                Log.Error($"{carrier} came with an endless number in its {NameOf<T>()}: ignored");
+                Log.Error($"{carrier} came with a number in its {NameOf<T>()} that is not finite, or too large: ignored");
             }
             else Log.Error($"{carrier} came with \"{Any.GetTypeName(details.TypeUrl)}\" in place of {NameOf<T>()}: ignored");
         }
@@ -90,14 +95,5 @@ public static partial class ProtocalTools
     }
 
     /// <summary>Replaces the file with the serialized message. On failure it logs, keeps the old file and returns false.</summary>
-    public static bool WriteMsgToFile(string path, IMessage message)
-    {
-        // Files.Write would create the folder, but the path comes from the host, and a wrong one must be reported as an error.
-        if (Path.GetDirectoryName(path) is { Length: > 0 } folder && !Directory.Exists(folder))
-        {
-            Log.Error($"{path} could not be written: there is no folder {folder}");
-            return false;
-        }
-        return Files.Write(path, message.ToByteArray());
-    }
+    public static bool WriteMsgToFile(string path, IMessage message) => Files.Write(path, message.ToByteArray(), createFolder: false);
 }

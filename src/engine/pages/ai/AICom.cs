@@ -72,7 +72,11 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
 
     void CreateAipic(CreateAIPic request)
     {
-        if (isShoting) return;
+        if (isShoting)
+        {
+            Log.Warn("CreateAIPic came while control images are being taken: ignored");
+            return;
+        }
         isShoting = true;
         PaintingCom.Get.GetShotcut.Enqueue(() =>
         {

@@ -25,10 +25,19 @@ public sealed partial class PaintingCom
     void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
     {
         if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);
-        if (ShotFor(request) is { } shot && Shotcut.Save(request, () => shot(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
+        if (WhyNothingIsWritten(request) is { } reason) Shotcut.Refuse(request, reason);
+        else if (Shotcut.Save(request, () => ShotFor(request)!(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
     });
 
-    /// <summary>Null for requests that get neither a file nor an answer. The AI shot types belong to <see cref="AICom"/>.</summary>
+    string? WhyNothingIsWritten(CapturePainting request) => request.ShotType switch
+    {
+        ShotType.Shotcut when IsDepthCut && request is { RenderSize: null, Path: not "" } => "a page with layers needs a renderSize",
+        ShotType.FinPage when ShotFor(request) == null => "FinPage needs the view mode Camera, which SetViewMode sets",
+        _ when ShotFor(request) == null => $"{ProtocalTools.NameOf(request.ShotType)} writes no file; CreateAIPic takes the control images",
+        _ => null,
+    };
+
+    /// <summary>Null for requests that get no file. The AI shot types belong to <see cref="AICom"/>.</summary>
     Func<CapturePainting, Pixels?>? ShotFor(CapturePainting request) => request.ShotType switch
     {
         ShotType.To2D => IsManga && IsDepthCut ? CapturePanel : CaptureMainCamera,

@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -20,7 +21,7 @@ public sealed class Shotcut : Component
     /// <summary>Runs the capture at the end of this frame, or as soon as the scene and the page have loaded.</summary>
     internal void Enqueue(Action capture)
     {
-        queue.Enqueue(capture);
+        queue.Enqueue(Request.Later(capture));
         if (worker is not { Ended: false }) worker = Start(Work());
     }
 
@@ -40,7 +41,7 @@ public sealed class Shotcut : Component
         {
             if (!LayerCom.Get.layers.Alive()) throw new InvalidOperationException("没有打开的场景");
             if (request.Path == "" || takePicture() is not { } picture || Utils.TexOutput(picture, request.Path)) return true;
-            error = "文件无法写入";
+            error = Request.Problem;
         }
         catch (Exception e)
         {
@@ -48,9 +49,13 @@ public sealed class Shotcut : Component
             error = e.Message;
         }
         EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({error})");
-        ProtocalTools.SendProtocal(Method.CapturePainting, new CapturePainting(request) { Error = error });
+        Refuse(request, error);
         return false;
     }
+
+    /// <summary>Sends the request back with the reason why it gives no picture.</summary>
+    internal static void Refuse(CapturePainting request, string error) =>
+        ProtocalTools.SendProtocal(Method.CapturePainting, new CapturePainting(request) { Error = error });
 
     /// <summary>Hides the handles, bones and other overlays, and leaves a closeup, until the result is disposed.</summary>
     internal static TemporaryChanges PreShoting()

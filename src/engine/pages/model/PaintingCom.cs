@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.OpenPainting.Types;
@@ -16,6 +17,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     readonly PageImages images = new();
     readonly PipelineContext context = new();
     Routine? loading;
+    Action? endLoading;   // answers the command that has opened the page
     TovixLayer2D? originTree;   // the layers from before scaling, in the pixels of the image files
 
     /// <summary>The message that opened the current page, with its masks scaled to the page size; null when no page is open.</summary>
@@ -82,8 +84,17 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         ResCom.Get.CreateMainCameraRT((int)curGridRect.Size.X, (int)curGridRect.Size.Y);
         ShowPage();
         LayerCom.Get.RedrawHollowOutMask();
-        if (page.IsNeedBlend) loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
-        else ProtocalTools.SendProtocal(Method.OpenComplete);
+        if (!page.IsNeedBlend)
+        {
+            ProtocalTools.SendProtocal(Method.OpenComplete);
+            return;
+        }
+        endLoading = Request.Later(() =>
+        {
+            if (preLoadTexDone) ProtocalTools.SendProtocal(Method.OpenComplete);
+            else Log.Warn("The page was given up before its layers were drawn");
+        });
+        loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
     }
 
     void ClosePage()
@@ -94,6 +105,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         curGridRect = default;
         IsFocusMode = false;
         context.Release();
+        EndLoading();
         mainView.Release();
         miniView.Release();
         SetFrontImgEnable(false);
@@ -132,9 +144,15 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     {
         if (isComplete) Log.Info("加载所有合图图片成功！！！");
         lowerImages = FindLowerImages();
-        CreateBomAndTopTex(context, tempPaintingMsg!.TovixLayer);
+        try { CreateBomAndTopTex(context, tempPaintingMsg!.TovixLayer); }
+        finally { EndLoading(); }
         Drawing.InvalidateOverlays();     // runs the front-cover pass, although the scene has not changed
-        ProtocalTools.SendProtocal(Method.OpenComplete);
+    }
+
+    void EndLoading()
+    {
+        endLoading?.Invoke();
+        endLoading = null;
     }
 
     /// <summary>Prepares the layers of a page, so that only the camera image is missing.</summary>

@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 
@@ -32,7 +33,7 @@ public sealed partial class ArchiveCom
     /// <summary>Runs the action now, or after the load in progress. A load takes several frames.</summary>
     void RunAfterLoad(Action action)
     {
-        if (isLoading) pendingActions.Enqueue(action);
+        if (isLoading) pendingActions.Enqueue(Request.Later(action));
         else action();
     }
 
@@ -43,7 +44,7 @@ public sealed partial class ArchiveCom
         else
         {
             lastLoad = SceneSource.None;
-            ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);   // the host waits for this reply even after a failure
+            ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished, new LoadTovixScene(request) { Error = Request.Problem });
         }
     }
 
@@ -71,7 +72,7 @@ public sealed partial class ArchiveCom
     void Load(TovixScene scene)
     {
         isLoading = true;
-        SceneCom.Get.LoadSceneSync("Tovix3Default", () =>
+        SceneCom.Get.LoadSceneSync("Tovix3Default", Request.Later(() =>
         {
             try { LoadArchive(scene); }
             catch (Exception e) { Log.Error($"The scene {scene.ArchiveUUID} is not complete", e); }
@@ -82,7 +83,7 @@ public sealed partial class ArchiveCom
                 ProtocalTools.SendProtocal(Method.LoadTovixSceneFinished);
                 while (!isLoading && pendingActions.TryDequeue(out var next)) next();
             }
-        });
+        }));
     }
 
     /// <summary>Fills the cleared scene. Returns the scene set that holds the loaded nodes, or null for a new empty scene.</summary>

@@ -3,6 +3,7 @@ using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using static Tovix3.SaveTovixPose.Types;
 
@@ -55,7 +56,8 @@ public sealed partial class ArchiveCom
             foreach (var previous in before) list.Add(previous);
             EventManager.Tips("自制内容保存失败，请检查磁盘空间和保存位置");
         }
-        ProtocalTools.SendProtocal(Method.SaveTovixPoseDone, new SaveTovixPoseDone { ErrCode = isWritten ? 0 : Failed });
+        ProtocalTools.SendProtocal(Method.SaveTovixPoseDone,
+            isWritten ? new SaveTovixPoseDone() : new SaveTovixPoseDone { ErrCode = Failed, Error = Request.Problem });
         return isWritten;
     }
 

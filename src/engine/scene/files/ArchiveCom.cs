@@ -1,6 +1,7 @@
 using Google.Protobuf.Collections;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Skies;
 using Tovix3.Tools;
 using VuVOD;
@@ -57,6 +58,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         {
             ErrCode = isSaved ? 0 : Failed,
             ArchiveUUID = curArchiveUUID,
+            Error = isSaved ? "" : Request.Problem,
         });
         if (!isSaved) EventManager.Tips("场景保存失败，请检查保存位置");
     }

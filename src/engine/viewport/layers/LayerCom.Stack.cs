@@ -102,7 +102,11 @@ public sealed partial class LayerCom
     {
         if (!layers.Alive()) return;
         DestroyItems(layers.mangaPanel);
-        if (PaintingCom.Get.tempPaintingMsg is not { } painting || message.Offset is not { } offset) return;
+        if (PaintingCom.Get.tempPaintingMsg is not { } painting || message.Offset is not { } offset)
+        {
+            Log.Warn("LoadMangaBg needs an open page and an offset: no pages are shown");
+            return;
+        }
         var count = message.Paths.Count / 2;
         var step = offset.Z + (painting.PageSize?.Height ?? 0);
         var lowest = offset.Y - (int)Screen.Size.Y / 2;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Painting;
 using VuVOD;
 using static Tovix3.SetScreenOrientation.Types;
@@ -102,7 +103,7 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
             return;
         }
         Show(message);
-        if (message.PlayAnimation) UpdateFrontBgActive(Answer);
+        if (message.PlayAnimation) UpdateFrontBgActive(Request.Later(Answer));
         else Answer();
 
         void Answer() => Tools.ProtocalTools.SendProtocal(Method.SetViewMode, message);

@@ -100,9 +100,9 @@ public sealed class CommandTests : EngineTest
     });
 
     [Fact]
-    public void Commands_without_their_payload_are_ignored() => Run(() =>
+    public void A_missing_payload_is_empty_and_one_of_another_type_is_ignored() => Run(() =>
     {
-        LoggedErrors.Expect("without its KeyFrame", "in place of KeyFrame");
+        LoggedErrors.Expect("in place of KeyFrame");
         var calls = 0;
         Action<KeyFrame> handler = _ => calls++;
         NativeBridgeCom.Get.On(Method.KeyFrame, handler);
@@ -110,7 +110,7 @@ public sealed class CommandTests : EngineTest
         Send(Method.KeyFrame, new LoadAsset());
         Send(Method.KeyFrame, new KeyFrame());
         Frames();
-        Assert.Equal(1, calls);
+        Assert.Equal(2, calls);
         NativeBridgeCom.Get.RemoveCmdEventListener(Method.KeyFrame, handler);
     });
 

@@ -17,7 +17,7 @@ public sealed class PageCaptureTests : PageTest
     public enum Page { None, Plain, PlainManga, Illustration, Manga }
 
     /// <summary>What a request gives. Panel and FileSized pictures come from a page that is shown at half its files' size.</summary>
-    enum Outcome { Nothing, AnswerOnly, Window, Page, Panel, FileSized }
+    enum Outcome { Error, Window, Page, Panel, FileSized }
 
     static Outcome Expected(ShotType type, Page page, ViewMode mode)
     {
@@ -28,8 +28,8 @@ public sealed class PageCaptureTests : PageTest
             ShotType.To2D => page == Page.Manga ? Outcome.FileSized : mainCamera,
             ShotType.MainRt => isComposited && mode == ViewMode.Default ? Outcome.FileSized : mainCamera,
             ShotType.FinPage when mode == ViewMode.Camera => page is Page.Manga or Page.PlainManga ? Outcome.Page : Outcome.Window,
-            ShotType.Shotcut => isComposited ? Outcome.AnswerOnly : mode == ViewMode.Camera ? mainCamera : Outcome.Window,
-            _ => Outcome.Nothing,
+            ShotType.Shotcut => isComposited ? Outcome.Error : mode == ViewMode.Camera ? mainCamera : Outcome.Window,
+            _ => Outcome.Error,
         };
     }
 
@@ -63,7 +63,7 @@ public sealed class PageCaptureTests : PageTest
 
     [Theory, InlineData(Page.None), InlineData(Page.Plain), InlineData(Page.PlainManga), InlineData(Page.Illustration)]
     [InlineData(Page.Manga)]
-    public void Every_shot_type_gives_its_file_and_answer_in_every_view_mode(Page page) => Run(() =>
+    public void Every_shot_type_gives_its_file_or_an_error_in_every_view_mode(Page page) => Run(() =>
     {
         OpenPage(page, ViewMode.Default);
         foreach (var mode in Enum.GetValues<ViewMode>())
@@ -81,8 +81,9 @@ public sealed class PageCaptureTests : PageTest
                     _ => null,
                 };
                 var picture = Capture(type);
-                var isAnswered = Received.Exists(static command => command.Main == Method.UpdateGrid3D);
-                Assert.Equal((mode, type, size, outcome != Outcome.Nothing), (mode, type, picture?.Size(), isAnswered));
+                var answer = Assert.Single(Received, static command => command.Main is Method.UpdateGrid3D or Method.CapturePainting);
+                var isError = answer.Main == Method.CapturePainting && answer.Details.Unpack<CapturePainting>().Error != "";
+                Assert.Equal((mode, type, size, outcome == Outcome.Error), (mode, type, picture?.Size(), isError));
             }
         }
     });

@@ -109,6 +109,7 @@ public sealed class AIPanel : BaseView
     void Generate()
     {
         upload?.Abort();
+        Files.CreateFolder(Folder);
         NativeBridge.Send(Method.CreateAipic, Request);
         Prefs.Set("AI_Style", (int)aiStyleType);
         isShowingControlImage = false;

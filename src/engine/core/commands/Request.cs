@@ -1,0 +1,143 @@
+using Google.Protobuf;
+using Google.Protobuf.Reflection;
+using Google.Protobuf.WellKnownTypes;
+using RuruzAdi;
+using Tovix.Platform;
+using Tovix3.Tools;
+
+namespace Tovix3.Native;
+
+/// <summary>
+/// A command that is being carried out. A handler that cannot do what it is asked logs the reason and returns. If the sender has got no
+/// answer by the end, it gets that reason, so that nobody waits in vain.
+/// </summary>
+public sealed class Request
+{
+    /// <summary>
+    /// The answers that senders wait for. An answer under the command's own method counts, too; some commands report a failure that way.
+    /// Commands that only answer some of their operations are not listed: those operations are queries, which cannot fail.
+    /// </summary>
+    static readonly Dictionary<Method, Method> answers = new()
+    {
+        [Method.OpenPainting] = Method.OpenComplete,
+        [Method.LoadAsset] = Method.LoadAssetFinished,
+        [Method.AddActor] = Method.GetProjectInfo,
+        [Method.LoadTovixScene] = Method.LoadTovixSceneFinished,
+        [Method.SaveTovixScene] = Method.SaveTovixSceneDone,
+        [Method.AddProp] = Method.GetProjectInfo,
+        [Method.SaveTovixPose] = Method.SaveTovixPoseDone,
+        [Method.SetViewMode] = Method.SetViewMode,
+        [Method.CapturePainting] = Method.UpdateGrid3D,
+        [Method.SceneSnapshot] = Method.SceneSnapshot,
+        [Method.SetSelectionMode] = Method.OnSelectChangeBy3D,
+        [Method.LoadMangaBg] = Method.LoadMangaBg,
+        [Method.CreateCamera] = Method.GetProjectInfo,
+        [Method.CopyCamera] = Method.GetProjectInfo,
+        [Method.GetCameraNodeList] = Method.GetCameraNodeList,
+        [Method.CreateLight] = Method.GetProjectInfo,
+        [Method.CopyLight] = Method.GetProjectInfo,
+        [Method.GetLightNodeList] = Method.GetLightNodeList,
+        [Method.GetArchiveNodeList] = Method.GetArchiveNodeList,
+        [Method.GetAdsorbNode] = Method.GetAdsorbNode,
+        [Method.GetActorBoneInfos] = Method.GetActorBoneInfos,
+        [Method.ReplaceObject] = Method.ReplaceObject,
+        [Method.SelectAllObj] = Method.OnSelectChangeBy3D,
+        [Method.EditCurSelectNodes] = Method.OnTransformChangeBy3D,
+        [Method.AddScene] = Method.GetProjectInfo,
+        [Method.GetCurSelectArchiveNodes] = Method.GetCurSelectArchiveNodes,
+        [Method.GetIkfkdata] = Method.GetIkfkdata,
+        [Method.GetMaterialData] = Method.OnSelectChangeBy3D,
+        [Method.CreateAipic] = Method.CapturePainting,   // with the reason why an image could not be written
+        [Method.GetProjectInfo] = Method.GetProjectInfo,
+    };
+
+    [ThreadStatic] static Request? current;
+
+    readonly Command command;
+    readonly Action<string>? fail;
+    MessageDescriptor? missingDetails;
+    string? problem;
+    bool isAnswered;
+    int openSteps;
+
+    static Request()
+    {
+        Log.WarningLogged += static text => Note(text);
+        Log.ErrorLogged += static (text, exception) => Note(exception == null ? text : $"{text}: {exception.Message}");
+
+        static void Note(string text)
+        {
+            if (current != null) current.problem = text;
+        }
+    }
+
+    /// <param name="fail">Receives the reason if the command fails without an answer; null if the sender does not care.</param>
+    internal Request(Command command, Action<string>? fail)
+    {
+        this.command = command;
+        this.fail = fail;
+    }
+
+    internal Method Method => command.Main;
+
+    /// <summary>Why the current command has failed, for an answer that has a field for it; empty if no problem was logged.</summary>
+    public static string Problem => current is { problem: not null } request ? request.Reason : "";
+
+    /// <summary>Makes the action a part of the current command, which ends when the action has run. So it has to run some time.</summary>
+    public static Action Later(Action step)
+    {
+        if (current is not { } request) return step;
+        request.openSteps++;
+        return () => request.Run(step);
+    }
+
+    /// <summary>Call this for each message to the host.</summary>
+    internal static void NoteAnswer(Method answer)
+    {
+        if (current is not { Method: var asked } request) return;
+        request.isAnswered |= answer == asked || answers.TryGetValue(asked, out var expected) && answer == expected;
+    }
+
+    /// <summary>An empty message for the handlers of a command that came without one. If they fail, that is the reason.</summary>
+    internal static T MissingDetails<T>() where T : IMessage, new()
+    {
+        var empty = new T();
+        if (current != null) current.missingDetails = empty.Descriptor;
+        return empty;
+    }
+
+    internal void Dispatch(ListenerList<Action<Any?>>? handlers)
+    {
+        openSteps++;
+        Run(() =>
+        {
+            if (handlers != null) handlers.Call(command.Details, static (handler, details) => handler(details));
+            else problem = "it has no effect";
+        });
+    }
+
+    void Run(Action step)
+    {
+        var outer = current;
+        current = this;
+        Guard.Run(ProtocalTools.NameOf(Method), step, static step => step());
+        current = outer;
+        if (--openSteps == 0 && !isAnswered && (problem != null || answers.ContainsKey(Method))) Fail();
+    }
+
+    void Fail()
+    {
+        var name = ProtocalTools.NameOf(Method);
+        fail?.Invoke(Reason.StartsWith(name, StringComparison.Ordinal) ? Reason : $"{name}: {Reason}");
+    }
+
+    string Reason => missingDetails == null
+        ? problem ?? "there is nothing that it applies to"
+        : $"{ProtocalTools.NameOf(Method)} needs \"details\": {Describe(missingDetails)}";
+
+    static string Describe(MessageDescriptor message)
+    {
+        var fields = message.Fields.InDeclarationOrder().Select(static f => f.Name);
+        return $$"""{"@type":"type.googleapis.com/{{message.FullName}}"} with {{string.Join(", ", fields)}}""";
+    }
+}

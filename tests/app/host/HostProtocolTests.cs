@@ -1,0 +1,225 @@
+using System.Diagnostics;
+using System.Text.Json.Nodes;
+using Google.Protobuf.Reflection;
+using Google.Protobuf.WellKnownTypes;
+using Tovix3;
+using Tovix3.Tools;
+using Xunit;
+
+namespace Tovix.App.Tests;
+
+/// <summary>What another program relies on that owns the scenes: every request gets an answer, and no work is lost.</summary>
+public sealed class HostProtocolTests
+{
+    /// <summary>Method, operation if only that one is answered, and the answer.</summary>
+    static readonly (string Method, string? Operation, string Answer)[] questions =
+    [
+        ("OpenPainting", null, "OpenComplete"),
+        ("LoadAsset", null, "LoadAssetFinished"),
+        ("AddActor", null, "GetProjectInfo"),
+        ("LoadTovixScene", null, "LoadTovixSceneFinished"),
+        ("SaveTovixScene", null, "SaveTovixSceneDone"),
+        ("AddProp", null, "GetProjectInfo"),
+        ("SaveTovixPose", null, "SaveTovixPoseDone"),
+        ("SetViewMode", null, "SetViewMode"),
+        ("CapturePainting", null, "UpdateGrid3D"),
+        ("SceneSnapshot", null, "SceneSnapshot"),
+        ("SetSelectionMode", null, "OnSelectChangeBy3D"),
+        ("LoadMangaBg", null, "LoadMangaBg"),
+        ("CreateCamera", null, "GetProjectInfo"),
+        ("CopyCamera", null, "GetProjectInfo"),
+        ("GetCameraNodeList", null, "GetCameraNodeList"),
+        ("EditCameraNode", "GetData", "EditCameraNode"),
+        ("CreateLight", null, "GetProjectInfo"),
+        ("CopyLight", null, "GetProjectInfo"),
+        ("GetLightNodeList", null, "GetLightNodeList"),
+        ("GetArchiveNodeList", null, "GetArchiveNodeList"),
+        ("GetAdsorbNode", null, "GetAdsorbNode"),
+        ("SetAdsorbNode", "Add", "GetAdsorbNode"),
+        ("GetActorBoneInfos", null, "GetActorBoneInfos"),
+        ("ReplaceObject", null, "ReplaceObject"),
+        ("SelectAllObj", null, "OnSelectChangeBy3D"),
+        ("EditCameraPostEffects", "GetData", "EditCameraPostEffects"),
+        ("SwitchDisplay", "GetData", "SwitchDisplay"),
+        ("EditCurSelectNodes", null, "OnTransformChangeBy3D"),
+        ("AddScene", null, "GetProjectInfo"),
+        ("GetCurSelectArchiveNodes", null, "GetCurSelectArchiveNodes"),
+        ("SetSublineSizeType", "Null", "SetSublineSizeType"),
+        ("EditChannelBoxNode", "GetData", "EditChannelBoxNode"),
+        ("DisplayLayerOperation", "GetData", "DisplayLayerOperation"),
+        ("EditSublineInfo", "GetIsAdjAxis", "EditSublineInfo"),
+        ("EditSublineInfo", "GetMagnetismType", "EditSublineInfo"),
+        ("GetIKFKData", null, "GetIKFKData"),
+        ("EditCreateSettings", "GetData", "EditCreateSettings"),
+        ("GetMaterialData", null, "OnSelectChangeBy3D"),
+        ("SetIsPreviewPose", "GetData", "SetIsPreviewPose"),
+        ("CreateAIPic", null, "CreateAIPic"),
+        ("GetProjectInfo", null, "GetProjectInfo"),
+        ("PropAnimationOperation", "GetData", "GetCurSelectArchiveNodes"),
+        ("EditConstraintNode", "GetData", "EditConstraintNode"),
+        ("TimeLineOperation", "Get", "GetCurSelectArchiveNodes"),
+    ];
+
+    /// <param name="fields">Those of the details, as JSON without the braces.</param>
+    static string Line(string method, string fields)
+    {
+        var details = JsonNode.Parse($"{{{fields}}}")!;
+        details["@type"] = $"type.googleapis.com/tovix3.{method}";
+        return new JsonObject { ["main"] = method, ["details"] = details }.ToJsonString();
+    }
+
+    static async Task<ProgramProcess> StartWithScene()
+    {
+        var program = new ProgramProcess("--host", "stdio");
+        program.Send("""{"main":"LoadTovixScene"}""");
+        program.Send("""{"wait":"LoadTovixSceneFinished"}""");
+        program.Send(Line("AddActor", "\"id\":\"mira\",\"path\":\"ch/movable/mira\""));
+        program.Send(Line("AddProp", "\"id\":\"ball\",\"path\":\"pro/ball\""));
+        await program.ReadUntil("SceneSnapshot");
+        await program.ReadUntil("SceneSnapshot");
+        return program;
+    }
+
+    [Fact]
+    public async Task A_request_that_cannot_be_done_is_answered_with_its_line_and_the_reason()
+    {
+        (string Method, string? Fields, string Reason)[] cases =
+        [
+            ("AddActor", null, """needs "details": {"@type":"type.googleapis.com/tovix3.AddActor"} with id, posType, path"""),
+            ("AddActor", "\"id\":\"x\",\"path\":\"nowhere\"", "AddActor Cant Find : nowhere"),
+            ("EditChannelBoxNode", "\"optValue\":\"NaN\"", "not finite"),
+            ("SelectObject", "\"object\":\"many\"", "many"),
+            ("SelectObject", "\"objects\":1", "objects"),
+            ("SelectObject", "\"object\":99", "SelectObject Cant Find : 99"),
+            ("ClosePainting", null, "no effect"),
+            ("OpenPainting", "\"pageSize\":{}", "pageSize is 0 x 0"),
+            ("OpenPainting", """
+                "pageSize":{"width":9,"height":9},"isNeedBlend":true,"tovixLayer":{"nodes":[{"layerType":"Render"}]}
+                """, "a mask of four corners"),
+        ];
+        using var program = await StartWithScene();
+        foreach (var (method, fields, reason) in cases)
+        {
+            var line = program.Send(fields == null ? $$"""{"main":"{{method}}"}""" : Line(method, fields));
+            var error = (string?)(await program.ReadUntil(static answer => answer["error"] != null))[^1]!["error"];
+            Assert.StartsWith($"line {line}: ", error);
+            Assert.Contains(reason, error);
+        }
+    }
+
+    [Fact]
+    public async Task A_failure_with_an_answer_of_its_own_gives_the_reason_there()
+    {
+        (string Method, string Answer, string Fields, string Reason)[] cases =
+        [
+            ("CapturePainting", "CapturePainting", "\"shotType\":\"AINormal\",\"path\":\"x.png\"", "CreateAIPic"),
+            ("CapturePainting", "CapturePainting", "\"shotType\":\"FinPage\",\"path\":\"x.png\"", "SetViewMode"),
+            ("CapturePainting", "CapturePainting", "\"path\":\"/no/folder/x.png\"", "there is no folder /no/folder"),
+            ("SaveTovixScene", "SaveTovixSceneDone", "\"path\":\"/no/folder/x.tovix3d\"", "there is no folder /no/folder"),
+            ("SaveTovixScene", "SaveTovixSceneDone", "", "its path is empty"),
+            ("LoadTovixScene", "LoadTovixSceneFinished", "\"path\":\"/no/scene.tovix3d\"", "Cant Find /no/scene.tovix3d"),
+            ("LoadAsset", "LoadAssetFinished", "\"list\":[{\"id\":\"x\",\"path\":\"nowhere\"}]", "nowhere"),
+        ];
+        using var program = await StartWithScene();
+        foreach (var (method, answer, fields, reason) in cases)
+        {
+            program.Send(Line(method, fields));
+            Assert.Contains(reason, (string?)(await program.ReadUntil(answer))[^1]!["details"]!["error"]);
+        }
+    }
+
+    [Fact]
+    public async Task Every_question_gets_its_answer_or_an_error()
+    {
+        using var program = await StartWithScene();
+        var requests = new RandomRequests(seed: 1, program.Data);
+        for (var i = 0; i < 200; i++)
+        {
+            // Earlier requests have further consequences, which could be taken for the answer.
+            program.Send("""{"frames":2}""");
+            program.Send("""{"stats":true}""");
+            await program.ReadUntil(static answer => answer["stats"] != null);
+
+            var (method, operation, expected) = requests.Choose(questions);
+            var request = requests.Make(method, operation);
+            var line = program.Send(request);
+            var answers = program.ReadUntil(answer => (string?)answer["main"] == expected || IsFailure(answer, method, line));
+            try { Assert.NotNull((await answers)[^1]); }
+            catch (Exception e) { Assert.Fail($"Request {i} got no answer ({e.Message}): {request}\n{program.Log}"); }
+        }
+
+        static bool IsFailure(JsonNode answer, string method, int line) =>
+            $"{answer["error"]}".StartsWith($"line {line}: ")
+            || answer["details"]?["error"] != null && (string?)answer["main"] is { } main && (main == method || main == "CapturePainting");
+    }
+
+    [Fact]
+    public async Task When_the_program_has_to_end_unsaved_work_is_written_aside_and_the_host_told_where()
+    {
+        using var program = await StartWithScene();
+        Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
+
+        var path = (string)(await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["path"]!;
+
+        Assert.Equal(143, await program.WaitForExit());
+        Assert.Equal(["ball", "mira"], ProtocalTools.ReadMsgFromFile<TovixScene>(path)!.Ids.Order());
+    }
+
+    /// <summary>Requests with some of their fields set, mostly to values that make sense somewhere.</summary>
+    sealed class RandomRequests(int seed, string folder)
+    {
+        const int MaxDepth = 3;
+
+        readonly Random random = new(seed);
+        readonly string[] texts =
+        [
+            "", "mira", "ball", "c_1", "c_9", "ch/movable/mira", "pro/ball", "bg/room", "Point", "/missing/x.png",
+            Path.Combine(folder, "a.png"), Path.Combine(folder, "b.tovix3d"),
+        ];
+
+        public T Choose<T>(params T[] values) => values[random.Next(values.Length)];
+
+        public string Make(string method, string? operation)
+        {
+            var request = new JsonObject { ["main"] = method };
+            if (MessageTypes.Registry.Find($"tovix3.{method}") is not { } type || operation == null && random.Next(5) == 0)
+                return request.ToJsonString();
+            var details = Message(type);
+            if (operation != null) details[OperationOf(type).Name] = operation;
+            if (Choose(type.Fields.InDeclarationOrder().ToArray()) is { IsRepeated: false, FieldType: not FieldType.String } field
+                && field.Name != OperationOf(type)?.Name && random.Next(5) == 0)
+                details[field.Name] = Choose("NaN", "many");
+            if (random.Next(10) == 0) details["unknown"] = 1;
+            details["@type"] = $"type.googleapis.com/{type.FullName}";
+            request["details"] = details;
+            return request.ToJsonString();
+        }
+
+        static FieldDescriptor OperationOf(MessageDescriptor type) =>
+            type.Fields.InDeclarationOrder().FirstOrDefault(static field => field.Name is "operType" or "operTpye" or "sType")!;
+
+        JsonObject Message(MessageDescriptor type, int depth = 0)
+        {
+            var message = new JsonObject();
+            if (type == Any.Descriptor) message["@type"] = "type.googleapis.com/tovix3.SelectObject";
+            else
+                foreach (var field in type.Fields.InDeclarationOrder())
+                    if (!field.IsMap && depth < MaxDepth && random.Next(5) < 3) message[field.Name] = Field(field, depth + 1);
+            return message;
+        }
+
+        JsonNode Field(FieldDescriptor field, int depth) => !field.IsRepeated
+            ? Value(field, depth)
+            : new JsonArray([.. Enumerable.Range(0, random.Next(4)).Select(_ => Value(field, depth))]);
+
+        JsonNode Value(FieldDescriptor field, int depth) => field.FieldType switch
+        {
+            FieldType.Message => Message(field.MessageType, depth),
+            FieldType.Enum => Choose([.. field.EnumType.Values]).Name,
+            FieldType.Bool => random.Next(2) == 0,
+            FieldType.String => Choose(texts),
+            FieldType.Float => Choose(0, 1, 0.5, -3, 60, 200, 200, 1e8),
+            _ => Choose(-1, 0, 1, 2, 3, 4, 5, 6, 99),
+        };
+    }
+}
