@@ -33,7 +33,8 @@ partial class Solid
             foreach (var point in ring)
             {
                 var inset = point.Position - point.Offset * bevel;
-                if (loop.Count > 0 && points[^1] == inset) continue;
+                // A corner whose radius is the bevel shrinks to a point.
+                if (loop.Count > 0 && Vector2.DistanceSquared(points[^1], inset) < 1e-12f) continue;
                 loop.Add(points.Count);
                 points.Add(inset);
                 Vertex(new(inset.X, y, inset.Y), normal);

@@ -27,6 +27,9 @@ static class Grip
     /// <summary>The muscles of the left thumb, from 55 on, when it lies against the fingers.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
 
+    /// <summary>The bend of the finger joints that don't reach a prop when the hand takes it.</summary>
+    const float RestingBend = 0.4f;
+
     /// <summary>A finger joint's rotations when it is straight and when it is fully bent.</summary>
     readonly record struct Joint(Transform Bone, int Muscle, Quaternion Straight, Quaternion Bent)
     {
@@ -61,6 +64,8 @@ static class Grip
 
         var pose = rig.GetHumanPose();
         for (var i = 0; i < closedThumb.Length; i++) pose[55 + i + (isRight ? 20 : 0)] = closedThumb[i];
+        for (var finger = 0; finger < Fingers; finger++)
+            for (var joint = 0; joint < Joints; joint++) pose[Muscle(finger, joint, isRight)] = RestingBend;
         rig.SetHumanPose(pose);
         Close(rig, isRight, [prop.Object]);
     }
@@ -109,14 +114,11 @@ static class Grip
             from joint in Enumerable.Range(0, Joints)
             let bone = rig.fk.GetBone(first + finger * Joints + joint)
             where bone != null
-            select (bone, Muscle(finger, joint))).ToArray())];
+            select (bone, Muscle(finger, joint, isRight))).ToArray())];
         var straight = RotationsAt(0);
         var bent = RotationsAt(1);
         return [.. fingers.Select((finger, f) =>
             finger.Select((joint, j) => new Joint(joint.Bone, joint.Muscle, straight[f][j], bent[f][j])).ToArray())];
-
-        // Muscle 1 of a finger spreads it.
-        int Muscle(int finger, int joint) => firstMuscles[finger] + (joint == 0 ? 0 : joint + 1) + (isRight ? 20 : 0);
 
         Quaternion[][] RotationsAt(float bend)
         {
@@ -127,6 +129,9 @@ static class Grip
             return [.. fingers.Select(static finger => finger.Select(static joint => joint.Bone.LocalRotation).ToArray())];
         }
     }
+
+    /// <summary>The muscle that bends a joint. Muscle 1 of a finger spreads it.</summary>
+    static int Muscle(int finger, int joint, bool isRight) => firstMuscles[finger] + (joint == 0 ? 0 : joint + 1) + (isRight ? 20 : 0);
 
     /// <summary>Bends one joint after the other until the bone beyond it touches the surface.</summary>
     static void Close(Joint[] finger, List<Vector3> surface, HumanPose pose)

@@ -191,6 +191,18 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Assert.True(Maths.Angle(turned, item.Transform.Rotation) < 0.1f);
     });
 
+    [Theory, InlineData(BonePath.LeftHand, BonePath.LeftHandMiddle1), InlineData(BonePath.RightHand, BonePath.RightHandMiddle1)]
+    public void A_bag_hangs_from_either_hand(BonePath hand, BonePath knuckle) => Run(() =>
+    {
+        var mira = AddActor();
+        var bag = AddProp("pro/bag", new(2, 0, 0));
+        Select(bag);
+        Tap("关系", "吸附");
+        AdsorbTo(mira, hand);
+        var toFingers = Vector3.Normalize(Bone(mira, knuckle).Position - Bone(mira, hand).Position);
+        Assert.InRange(Vector3.Dot(toFingers, -bag.Transform.Up), 0.9f, 1);
+    });
+
     [Fact]
     public void A_deleted_source_leaves_the_row() => Run(() =>
     {
