@@ -42,12 +42,12 @@ static class BenchScenes
         Settle();
     }
 
-    public static void Chairs(int count) => Fill<ArchiveProp>(count, columns: 20, spacing: 0.7f, static _ =>
-        NativeBridge.Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" }));
+    public static void Props(string id, int count) => Fill<ArchiveProp>(count, columns: 20, spacing: 0.7f, _ =>
+        NativeBridge.Send(Method.AddProp, new AddProp { Id = id, Path = "pro/" + id }));
 
     public static void ChairsAndFigures(int chairs, int figures)
     {
-        Chairs(chairs);
+        Props("chair", chairs);
         for (var i = 0; i < figures; i++) AddFigure(i);
         RunUntil(() => SceneObject.All<ArchiveActor>().Count() == figures, $"{figures} figures");
     }

@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3;
 
 namespace Tovix.Benchmarks;
 
@@ -18,7 +19,7 @@ static class DragFrame
         View("1 figure", static () => BenchScenes.Figures(1), goal: 5.5),
         View("5 figures", static () => BenchScenes.Figures(5), goal: 8),
         View("20 figures", static () => BenchScenes.Figures(20), goal: 13),
-        View("500 chairs", static () => BenchScenes.Chairs(500), goal: 15),
+        View("500 chairs", static () => BenchScenes.Props("chair", 500), goal: 15),
     ];
 
     /// <summary>Posing must not be slower than turning the view, here of 5 figures with one selected.</summary>
@@ -38,6 +39,15 @@ static class DragFrame
             View("5 figures in a room", BenchScenes.FiguresInRoom, goal: 8),
         ];
     }
+
+    /// <summary>No prop may be slower to turn around than a chair.</summary>
+    public static Case[] AroundProps() =>
+    [
+        .. Directory.GetFiles(PackagePaths.Shipped + "/pro", "*.txb", SearchOption.AllDirectories)
+            .Select(static file => Path.GetFileNameWithoutExtension(file))
+            .OrderBy(static id => (id != "chair", id))
+            .Select(static id => View(id, () => BenchScenes.Props(id, 1), goal: 1.1)),
+    ];
 
     static Case BarePass() => new("bare pass", new BarePass(Gpu.Gl, (int)Screen.Size.X, (int)Screen.Size.Y).Run);
 

@@ -33,7 +33,7 @@ static class ManyProps
 
     public static void Print()
     {
-        BenchScenes.Chairs(Props);
+        BenchScenes.Props("chair", Props);
         var timesMs = Array.ConvertAll(edits, static _ => new List<double>());
         for (var round = 0; round < Rounds; round++)
             foreach (var (index, edit) in edits.Index())
