@@ -36,6 +36,7 @@ foreach (var table in tables)
     table.Print(row => Matches(row, argument: 1));
 }
 Screen.Resize(Width, Height);
+if (Matches(CaptureAccuracy.Title, argument: 0)) CaptureAccuracy.Print(isComplete: args.Contains("all"));
 if (Matches(Allocations.Title, argument: 0)) Allocations.Print();
 if (Matches(UndoSteps.Title, argument: 0)) UndoSteps.Print();
 if (Matches(ManyProps.Title, argument: 0)) ManyProps.Print();

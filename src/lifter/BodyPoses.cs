@@ -17,21 +17,38 @@ static class BodyPoses
 
     enum Stance { Standing, Moving, Seated }
 
-    public static Sample Next(Random random)
+    public static Sample Next(Random random) => See(Pose(random), random);
+
+    /// <summary>Shows a body to a camera somewhere around it.</summary>
+    public static Sample See(Vector3[] pose, Random random)
     {
-        var pose = Pose(random);
         var yaw = random.Chance(0.6f) ? random.Normal(0, 35) : random.Uniform(-180, 180);
         pose = Array.ConvertAll(pose, joint => Vector3.Transform(joint, AboutY(yaw)));
         var tilt = AboutZ(random.Normal(0, 3)) * AboutX(random.Normal(0, 9));
-        var fromHipsToCamera = new Vector3(0, random.Uniform(-0.6f, 0), 0);
+        var isWebcam = random.Chance(0.35f);
+        var fromHipsToCamera = new Vector3(0, isWebcam ? random.Uniform(-0.65f, -0.2f) : random.Uniform(-0.6f, 0), 0);
         var fromCamera = Array.ConvertAll(pose, joint => joint - fromHipsToCamera);
         // The depths are those for a level camera. Otherwise a person in front of a tilted one would seem to lean.
-        var sample = Project(fromCamera, tilt, distance: random.Uniform(1.3f, 6)) with { Truth = pose };
-        var noise = random.Uniform(0, 0.035f);
+        var distance = isWebcam ? random.Uniform(0.9f, 2) : random.Uniform(1.6f, 6);
+        var sample = Project(fromCamera, tilt, distance) with { Truth = pose };
+        AddDetectorErrors(sample, random);
+        HideSome(sample, random);
+        if (isWebcam) HideOutside(sample, random);
+        return sample;
+    }
+
+    /// <summary>Detectors place hips too high, as they lie hidden under clothes, and now and then a joint somewhere else.</summary>
+    static void AddDetectorErrors(Sample sample, Random random)
+    {
+        var seen = sample.Seen;
+        var trunk = seen[Shoulder].Position + seen[Shoulder + 1].Position - seen[Hip].Position - seen[Hip + 1].Position;
+        var hipLift = trunk * random.Normal(0.035f, 0.015f);
+        for (var hip = Hip; hip < Knee; hip++) seen[hip] = seen[hip] with { Position = seen[hip].Position + hipLift };
+        var noise = random.Uniform(0.004f, 0.025f);
         sample.AddNoise(..Shoulder, noise * HeadNoise, random);
         sample.AddNoise(Shoulder.., noise, random);
-        HideSome(sample, random);
-        return sample;
+        for (var joint = Elbow; joint < BodyKeyPoints; joint++)
+            if (random.Chance(0.03f)) sample.AddNoise(joint..(joint + 1), 0.08f, random);
     }
 
     static void HideSome(Sample sample, Random random)
@@ -43,12 +60,37 @@ static class BodyPoses
         if (facesAway && random.Chance(0.7f)) seen.AsSpan(..Ear).Clear();
         var isHeadHidden = random.Chance(0.1f);
         if (isHeadHidden) seen.AsSpan(..Shoulder).Clear();
-        // A webcam often cuts the person off above the hips, the knees or the ankles.
-        var isCutOff = random.Chance(0.3f);
+        // Arms hide each other's hands before the trunk, and the trunk hides those behind it.
+        var middle = (truth[Shoulder] + truth[Shoulder + 1] + truth[Hip] + truth[Hip + 1]) / 4;
+        for (var wrist = Wrist; wrist < Hip; wrist++)
+        {
+            var toWrist = truth[wrist] - middle;
+            var isBeforeTrunk = new Vector2(toWrist.X, toWrist.Y / 2).Length() < 0.15f;
+            if (isBeforeTrunk && random.Chance(toWrist.Z > 0 ? 0.6f : 0.25f)) seen[wrist] = default;
+        }
+        // Desks and other people hide legs.
+        var isCutOff = random.Chance(0.15f);
         if (isCutOff) seen.AsSpan(Hip + 2 * random.Next(3)).Clear();
     }
 
-    static Vector3[] Pose(Random random)
+    /// <summary>Hides what a webcam's picture does not show: hands below its edge, and legs.</summary>
+    static void HideOutside(Sample sample, Random random)
+    {
+        var shoulders = (sample.Truth[Shoulder] + sample.Truth[Shoulder + 1]) / 2;
+        var top = shoulders.Y - random.Uniform(0.35f, 0.7f);
+        var bottom = shoulders.Y + random.Uniform(0.2f, 1.1f);
+        var halfWidth = (bottom - top) * random.Uniform(0.5f, 0.9f);
+        for (var i = Elbow; i < BodyKeyPoints; i++)
+        {
+            var joint = sample.Truth[i];
+            var isInside = joint.Y > top && joint.Y < bottom && MathF.Abs(joint.X - shoulders.X) < halfWidth;
+            if (!isInside) sample.Seen[i] = default;
+        }
+        // The body tracker reports both hips or none.
+        if (!sample.Seen[Hip].IsVisible || !sample.Seen[Hip + 1].IsVisible) sample.Seen.AsSpan(Hip, 2).Clear();
+    }
+
+    public static Vector3[] Pose(Random random)
     {
         var stance = random.Next(10) switch { < 4 => Stance.Standing, < 7 => Stance.Moving, _ => Stance.Seated };
         var sway = stance == Stance.Standing ? 1 : 1.8f;
@@ -90,9 +132,25 @@ static class BodyPoses
         var upperArm = Length(random, 0.28f);
         var forearm = Length(random, 0.25f);
         var angles = RandomArm(random);
+        var hand = RandomHand(random);
+        var isHandPlaced = random.Chance(0.5f);
         for (var side = 0; side < 2; side++)
         {
-            if (side == 1 && random.Chance(0.7f)) angles = RandomArm(random);
+            if (side == 1 && random.Chance(0.5f))
+            {
+                angles = RandomArm(random);
+                hand = RandomHand(random);
+                isHandPlaced = random.Chance(0.5f);
+            }
+            if (isHandPlaced)
+            {
+                var shoulderInChest = new Vector3(halfWidth, 0, 0);
+                var (elbow, wrist) = Reach(hand * (upperArm + forearm), shoulderInChest, upperArm, forearm, random);
+                joints[Shoulder + side] = neck + OnSide(shoulderInChest, side, chest);
+                joints[Elbow + side] = neck + OnSide(elbow, side, chest);
+                joints[Wrist + side] = neck + OnSide(wrist, side, chest);
+                continue;
+            }
             var (raise, forward, twist, bend) = Jitter(angles, random);
             var shoulder = AboutY(forward) * AboutZ(-raise) * AboutY(twist - forward);
             var shrug = 0.05f * raise / 180;
@@ -130,6 +188,39 @@ static class BodyPoses
         var usualTwist = 35 - 0.65f * raise * MathF.Cos(float.DegreesToRadians(forward));
         return new(raise, forward, random.Normal(usualTwist, 35), random.Uniform(0, 140));
     }
+
+    /// <summary>
+    /// Where people hold their hands: outwards from the middle of the shoulders, down and away from the front, in lengths of the arm.
+    /// </summary>
+    static Vector3 RandomHand(Random random) => random.Next(10) switch
+    {
+        < 4 => random.Within(new(-0.1f, 0.35f, -0.9f), new(0.6f, 0.85f, -0.3f)),   // on a desk, a keyboard or the knees
+        < 6 => random.Within(new(-0.45f, 0, -0.6f), new(0.3f, 0.7f, -0.2f)),   // before the chest, or crossed
+        < 8 => random.Within(new(-0.1f, -0.45f, -0.4f), new(0.35f, 0, 0.15f)),   // at the chin, the ear or the back of the head
+        < 9 => random.Within(new(-0.1f, -0.3f, -1.2f), new(0.7f, 0.3f, -0.8f)),   // pointing or reaching to the front
+        _ => random.Within(new(-0.1f, 0.4f, 0.15f), new(0.4f, 0.8f, 0.4f)),   // on the back
+    };
+
+    /// <summary>The elbow and the wrist of an arm that reaches for a point. All are relative to the middle of the shoulders.</summary>
+    static (Vector3 Elbow, Vector3 Wrist) Reach(Vector3 point, Vector3 shoulder, float upperArm, float forearm, Random random)
+    {
+        const int Attempts = 6;
+        var direction = Vector3.Normalize(point - shoulder);
+        var distance = Math.Clamp(Vector3.Distance(point, shoulder), 0.35f * (upperArm + forearm), 0.99f * (upperArm + forearm));
+        var along = (distance * distance + upperArm * upperArm - forearm * forearm) / (2 * distance);
+        var aside = MathF.Sqrt(MathF.Max(0, upperArm * upperArm - along * along));
+        var wrist = shoulder + direction * distance;
+        var elbow = wrist;
+        for (var attempt = 0; attempt < Attempts; attempt++)
+        {
+            var elbowSide = new Vector3(random.Normal(0.7f, 0.4f), random.Normal(0.9f, 0.4f), random.Normal(0.2f, 0.4f));
+            elbow = shoulder + direction * along + aside * Vector3.Normalize(elbowSide - direction * Vector3.Dot(elbowSide, direction));
+            if (!IsInTrunk(elbow) && !IsInTrunk((elbow + wrist) / 2) && !IsInTrunk((elbow + shoulder) / 2)) break;
+        }
+        return (elbow, wrist);
+    }
+
+    static bool IsInTrunk(Vector3 point) => point.Y > 0 && new Vector2(point.X / 0.17f, point.Z / 0.12f).Length() < 1;
 
     /// <summary>Lifted to the front, spread, twisted outwards, bent at the knee.</summary>
     static Limb RandomLeg(Stance stance, Random random)

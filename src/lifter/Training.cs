@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi.Vision;
 
 namespace Tovix.Lifter;
@@ -6,6 +7,7 @@ static class Training
 {
     const int Samples = 1_000_000;
     const int BatchSize = 128;
+    const float GuessWeight = 0.5f;
     const float InitialRate = 0.003f;
 
     /// <summary>The seeds are fixed, but another processor may round differently.</summary>
@@ -30,6 +32,13 @@ static class Training
                     var slope = MathF.Sign(error) * model.MeanMeters / link.Meters;
                     gradient[link.To] += slope;
                     gradient[link.From] -= slope;
+                }
+                for (var i = 0; i < model.GuessedLinks.Length; i++)
+                {
+                    var link = model.GuessedLinks[i];
+                    if (link.IsVisible(seen) || !seen[link.From].IsVisible && i < 2) continue;
+                    var error = lifted[link.To] - lifted[link.From] - (truth[link.To] - truth[link.From]);
+                    (Vector3.Normalize(error) * GuessWeight).CopyTo(gradient[DepthLifter.GuessOutput(seen.Length, i)..]);
                 }
                 optimizer.Backpropagate();
             }

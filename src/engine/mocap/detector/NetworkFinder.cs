@@ -52,7 +52,7 @@ sealed class NetworkFinder : ILandmarkFinder
         if (CountRunsOn(picture) <= MaxRunsOnSamePicture) Track(picture, seconds);
         var faceLandmarks = face == null ? null : HeadFit.Landmarks(face, picture.Width, picture.Height);
         if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
-        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints]);
+        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture);
         if (handNetwork == null) return new(body, faceLandmarks);
         var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
         var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);

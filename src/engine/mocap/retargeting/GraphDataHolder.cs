@@ -4,8 +4,8 @@ using Tovix.Platform;
 namespace RuruzAdi;
 
 /// <summary>
-/// Hands landmarks from the detector's thread to the frame loop, mirrored so that the figure moves like the performer's reflection.
-/// Each stream keeps only its latest packet, and is null before the first.
+/// Hands landmarks from the detector's thread to the frame loop. Unless <see cref="Flip"/> has been called, they are mirrored, so that the
+/// figure moves like the performer's reflection. Each stream keeps only its latest packet, and is null before the first.
 /// </summary>
 public sealed class GraphDataHolder
 {
@@ -17,18 +17,42 @@ public sealed class GraphDataHolder
     /// <summary>The picture's height over its width. Face and hand points come as fractions of each, which would skew directions.</summary>
     public volatile float HeightOverWidth = 1;
 
+    readonly Lock gate = new();
+    bool _isMirrored = true;
+
     public bool HasPacket => (worldPosePacket ?? facePacket ?? leftHandPacket ?? rightHandPacket) != null;
 
-    public void AcceptWorldPose(Landmark[] list) => worldPosePacket = Convert(list, Detection.BodyPoints, BodyMirrorIndex, 1);
+    public void AcceptWorldPose(Landmark[] list)
+    {
+        lock (gate) worldPosePacket = Convert(list, Detection.BodyPoints, BodyMirrorIndex, 1);
+    }
 
-    public void AcceptFace(Landmark[] list) => facePacket = Convert(list, Detection.FacePoints, FaceMirrorTable.Mirror, HeightOverWidth);
+    public void AcceptFace(Landmark[] list)
+    {
+        lock (gate) facePacket = Convert(list, Detection.FacePoints, FaceMirrorTable.Mirror, HeightOverWidth);
+    }
 
-    /// <param name="isLeft">Whether it is the performer's left hand, which becomes the figure's right one.</param>
+    /// <param name="isLeft">Whether it is the performer's left hand, whose reflection is a right one.</param>
     public void AcceptHand(Landmark[] list, bool isLeft)
     {
-        var packet = Convert(list, Detection.HandPoints, static i => i, HeightOverWidth);
-        if (isLeft) rightHandPacket = packet;
-        else leftHandPacket = packet;
+        lock (gate)
+        {
+            var packet = Convert(list, Detection.HandPoints, static i => i, HeightOverWidth);
+            if (isLeft == _isMirrored) rightHandPacket = packet;
+            else leftHandPacket = packet;
+        }
+    }
+
+    /// <summary>Changes between the performer's reflection and their own sides, also for what has been received already.</summary>
+    public void Flip()
+    {
+        lock (gate)
+        {
+            _isMirrored = !_isMirrored;
+            worldPosePacket = worldPosePacket?.Mirrored(BodyMirrorIndex);
+            facePacket = facePacket?.Mirrored(FaceMirrorTable.Mirror);
+            (leftHandPacket, rightHandPacket) = (rightHandPacket?.Mirrored(static i => i), leftHandPacket?.Mirrored(static i => i));
+        }
     }
 
     /// <summary>Swaps left and right. Point 0 is the nose, 1 to 6 are three points for each eye, and pairs follow.</summary>
@@ -41,12 +65,12 @@ public sealed class GraphDataHolder
     };
 
     /// <summary>Surplus points are ignored. Missing and non-finite ones are invisible.</summary>
-    static TrackingPacket Convert(Landmark[] list, int count, Func<int, int> sourceOf, float scaleY)
+    TrackingPacket Convert(Landmark[] list, int count, Func<int, int> mirrorIndex, float scaleY)
     {
         var points = new MyLandmark[count];
-        for (var i = 0; i < count; i++)
-            if (sourceOf(i) is var source && source < list.Length && Maths.IsFinite(list[source].Position))
-                points[i] = new(list[source].Position * new Vector3(-1, -scaleY, 1), list[source].Visibility);
-        return new(points);
+        for (var i = 0; i < Math.Min(count, list.Length); i++)
+            if (Maths.IsFinite(list[i].Position)) points[i] = new(list[i].Position * new Vector3(1, -scaleY, 1), list[i].Visibility);
+        var packet = new TrackingPacket(points);
+        return _isMirrored ? packet.Mirrored(mirrorIndex) : packet;
     }
 }

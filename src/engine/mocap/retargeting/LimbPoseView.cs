@@ -17,6 +17,7 @@ sealed class LimbPoseView
     readonly Vector3 restFlexion;
     readonly float maxRollDegrees;
     readonly BodyPoint rootPoint;
+    bool isJointTracked;
 
     /// <param name="root">The upper arm or upper leg. Left and right alternate in both enums, so the next joint is two further.</param>
     public LimbPoseView(CaptureSkeleton skeleton, HumanBone root, BodyPoint rootPoint)
@@ -44,17 +45,20 @@ sealed class LimbPoseView
 
     bool IsLeg => rootPoint >= BodyPoint.LeftUpperLeg;
 
-    /// <summary>A thigh follows without its ankle, but an upper arm needs its wrist.</summary>
+    /// <summary>
+    /// Follows what is seen. A hidden part keeps its last direction. If it has not been seen yet, an arm takes the likely one, and a leg
+    /// stays as the figure was posed.
+    /// </summary>
     public void Track(TrackingPacket body)
     {
         var joint = rootPoint + 2;
         var end = rootPoint + 4;
-        var seesEnd = body.Visibility(end) > 0;
-        if (body.Visibility(joint) <= 0 || !seesEnd && !IsLeg) return;
-        Upper.Track(body[joint] - body[rootPoint]);
-        if (!seesEnd) return;
-        Lower.Track(body[end] - body[joint]);
-        IsEndTracked = true;
+        var seesJoint = body.Visibility(joint) > 0;
+        var seesEnd = seesJoint && body.Visibility(end) > 0;
+        if (seesJoint || !IsLeg && !isJointTracked) Upper.Track(body[joint] - body[rootPoint]);
+        if (seesEnd || !IsLeg && !IsEndTracked) Lower.Track(body[end] - body[joint]);
+        isJointTracked |= seesJoint;
+        IsEndTracked |= seesEnd;
     }
 
     public bool Ease() => Upper.Ease() | Lower.Ease();

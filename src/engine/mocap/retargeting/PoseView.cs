@@ -5,8 +5,8 @@ using Tovix3;
 namespace RuruzAdi;
 
 /// <summary>
-/// Makes a figure follow the landmark streams. The capture starts from the figure's own pose, so whatever the detector does not see
-/// stays as it was. From the first packet to <see cref="OnStop"/> it is one undo step.
+/// Makes a figure follow the landmark streams. The capture starts from the figure's own pose, so legs that the detector does not see stay
+/// as they were. From the first packet to <see cref="OnStop"/> it is one undo step.
 /// </summary>
 sealed class PoseView
 {

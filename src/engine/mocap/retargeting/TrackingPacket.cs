@@ -12,4 +12,16 @@ public sealed class TrackingPacket(MyLandmark[] landmarks)
     public Vector3 this[HandPoint point] => landmarks[(int)point].Position;
 
     public float Visibility(BodyPoint point) => landmarks[(int)point].visibility;
+
+    /// <param name="mirrorIndex">Gives each point its counterpart on the other side.</param>
+    public TrackingPacket Mirrored(Func<int, int> mirrorIndex)
+    {
+        var mirrored = new MyLandmark[landmarks.Length];
+        for (var i = 0; i < mirrored.Length; i++)
+        {
+            var source = landmarks[mirrorIndex(i)];
+            mirrored[i] = new(source.Position * new Vector3(-1, 1, 1), source.visibility);
+        }
+        return new(mirrored);
+    }
 }

@@ -17,6 +17,8 @@ public sealed class MoCapManager : BaseManager
     /// <summary>Lets the user pick a file, whatever the source is now.</summary>
     public static readonly EventKey CHOOSE_FILE = new();
     public static readonly EventKey<bool> PLAY_PAUSE = new();   // true plays
+    /// <summary>Swaps the sides of the figure and of the preview.</summary>
+    public static readonly EventKey FLIP = new();
     /// <summary>Posted by the capture: one line for the user on what it is waiting for or what is wrong. Empty if all is well.</summary>
     public static readonly EventKey<string> MOCAP_STATUS = new();
     /// <summary>Posted by the capture in each frame in which it moves the figure, which happens without any input or command.</summary>
@@ -39,6 +41,7 @@ public sealed class MoCapManager : BaseManager
         this.Listen(CHANGE_CAM, SwitchVideo);
         this.Listen(CHOOSE_FILE, ChooseFile);
         this.Listen(PLAY_PAUSE, OnPlayPause);
+        this.Listen(FLIP, () => solution?.Flip());
     }
 
     /// <summary>Starts a capture for the selected figure. One that is running restarts with the same source and channels.</summary>

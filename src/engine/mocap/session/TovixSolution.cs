@@ -14,6 +14,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     readonly double startSeconds = Clock.Now;
 
     volatile bool isPlay = true;
+    bool isFlipped;
     GraphDataHolder? graphDataHolder;
     PoseView? poseView;
     RenderTexture? preview;
@@ -41,6 +42,17 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
 
     /// <summary>The parts of a channel that is off stay as they are.</summary>
     public void SetChannel(MoCapType channel, bool isOn) => capType[(int)channel] = isOn;
+
+    /// <summary>
+    /// Changes between a figure that moves like the performer's reflection, which is usual, and one that moves the same arm as the
+    /// performer. The preview changes with it.
+    /// </summary>
+    public void Flip()
+    {
+        isFlipped = !isFlipped;
+        graphDataHolder?.Flip();
+        if (preview != null) MirrorPreview();
+    }
 
     public override void Stop()
     {
@@ -104,6 +116,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         LogTools.Log("Stage装载开始");
         if (runningMode != RunningMode.Async) return;
         var holder = graphDataHolder = new();
+        if (isFlipped) holder.Flip();
         detector.PoseWorldLandmarksOutput += Gated(MoCapType.Body, holder.AcceptWorldPose);
         detector.FaceLandmarksOutput += Gated(MoCapType.Face, holder.AcceptFace);
         if (isVideo) return;
@@ -138,12 +151,14 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
             preview?.Release();
             preview = RenderTexture.Take(picture.Width, picture.Height, picture.Format, "capture preview");
             cameraScreen?.Texture = preview;
-            // People expect to see themselves as in a mirror.
-            cameraScreen?.Region = imageSource is WebCamSource ? new(1, 0, -1, 1) : null;
+            MirrorPreview();
         }
         else if (IsPhotograph) return;
         preview.Upload(picture);
     }
+
+    /// <summary>The preview shows the performer from the same side as the figure.</summary>
+    void MirrorPreview() => cameraScreen?.Region = isFlipped ? null : new(1, 0, -1, 1);
 
     /// <summary>Ends this run. The capture stays open, so that the user can choose another source.</summary>
     void Fail(string message)

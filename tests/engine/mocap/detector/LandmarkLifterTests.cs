@@ -5,6 +5,7 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using Xunit.Abstractions;
+using static Tovix.Benchmarks.Studio;
 using static Tovix3.PlayPose.Types;
 
 namespace Tovix.Tests;
@@ -13,6 +14,8 @@ namespace Tovix.Tests;
 public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
 {
     const float PixelsPerMeter = 200;
+
+    static readonly Pixels Picture = new(640, 480);
 
     readonly LandmarkLifter lifter = new();
 
@@ -29,8 +32,8 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
             foreach (var degrees in new[] { -45, -20, 0, 20, 45 })
             {
                 var truth = TruePoints(mira, AimAtBody(mira, degrees));
-                var seen = Array.ConvertAll(truth, joint => Project(joint + new Vector3(Noise(), Noise(), 0)));
-                var body = lifter.LiftBody(seen)!;
+                var seen = Array.ConvertAll(truth, joint => InPicture(Project(joint + new Vector3(Noise(), Noise(), 0))));
+                var body = lifter.LiftBody(seen, Picture)!;
                 errors.AddRange(LimbErrors(truth, body));
                 var hips = body[LandmarkIds.Pose.LEFT_HIP].Position + body[LandmarkIds.Pose.RIGHT_HIP].Position;
                 Assert.InRange(hips.Length(), 0, 0.001f);
@@ -39,6 +42,9 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
         }
         output.WriteLine($"Mean limb error: {errors.Average()} degrees");
         Assert.InRange(errors.Average(), 0, 16);
+
+        static KeyPoint InPicture(KeyPoint point) =>
+            point with { Position = point.Position + new Vector2(Picture.Width, Picture.Height) / 2 };
 
         // Uniform, with a standard deviation of 2 cm.
         float Noise() => (random.NextSingle() - 0.5f) * 0.02f * MathF.Sqrt(12);
@@ -52,14 +58,13 @@ public sealed class LandmarkLifterTests(ITestOutputHelper output) : StudioTest
         BonePath[] roots =
             [BonePath.LeftHandThumb1, BonePath.LeftHandIndex1, BonePath.LeftHandMiddle1, BonePath.LeftHandRing1, BonePath.LeftHandPincky1];
         var bones = roots.SelectMany(static root => new[] { root, root + 1, root + 2, root + 3 }).Prepend(BonePath.LeftHand).ToArray();
-        var picture = new Pixels(400, 400);
         var errors = new List<float>();
         for (var degrees = 0; degrees < 360; degrees += 30)
         {
             var camera = Aim(mira, Bone(mira, BonePath.LeftHand).Position, 2, degrees).Transform;
             var truth = Array.ConvertAll(bones, bone => camera.ToLocal(Bone(mira, bone).Position) * new Vector3(1, -1, 1));
-            var left = lifter.LiftHand(Array.ConvertAll(truth, Project), isLeft: true, picture)!;
-            var right = lifter.LiftHand(Array.ConvertAll(truth, static point => Project(Mirror(point))), isLeft: false, picture)!;
+            var left = lifter.LiftHand(Array.ConvertAll(truth, Project), isLeft: true, Picture)!;
+            var right = lifter.LiftHand(Array.ConvertAll(truth, static point => Project(Mirror(point))), isLeft: false, Picture)!;
             Assert.Equal(left.Select(static point => Mirror(point.Position)), right.Select(static point => point.Position));
             errors.AddRange(LinkModel.Hand.Links.Select(link =>
                 Maths.Angle(truth[link.To] - truth[link.From], left[link.To].Position - left[link.From].Position)));

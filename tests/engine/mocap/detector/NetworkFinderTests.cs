@@ -5,6 +5,7 @@ using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using Xunit.Abstractions;
+using static Tovix.Benchmarks.Studio;
 
 namespace Tovix.Tests;
 

@@ -1,6 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
-using RuruzAdi.Vision;
+using Tovix.Benchmarks;
 using Tovix.Platform;
 using Tovix3;
 
@@ -9,67 +9,22 @@ namespace Tovix.Tests;
 /// <summary>Base of tests that photograph a figure and compare what is detected with its true joints.</summary>
 public abstract class StudioTest : FigureTest
 {
-    protected static readonly string[] LibraryPoses =
-    [
-        "relaxed", "armsCrossed", "handsOnHips", "thinking", "waving", "pointing", "onChair", "kneesHugged", "crossLegged", "leaningBack",
-        "walking", "running", "jumping", "kicking", "throwing", "dancing", "cheering", "crying", "startled", "bowing",
-    ];
-
-    // Nose, eyes and ears, in metres from the head's joint.
-    static readonly Vector3[] HeadPoints =
-        [new(0, 0.03f, 0.11f), new(-0.03f, 0.06f, 0.08f), new(0.03f, 0.06f, 0.08f), new(-0.07f, 0.06f, 0), new(0.07f, 0.06f, 0)];
-
-    static readonly BonePath[] BodyJoints =
-    [
-        BonePath.LeftArm, BonePath.RightArm, BonePath.LeftForeArm, BonePath.RightForeArm, BonePath.LeftHand, BonePath.RightHand,
-        BonePath.LeftUpLeg, BonePath.RightUpLeg, BonePath.LeftLeg, BonePath.RightLeg, BonePath.LeftFoot, BonePath.RightFoot,
-    ];
-
     /// <summary>A camera at the height of the target, moved from the figure's front towards its right side by that angle.</summary>
     protected static Camera Aim(ArchiveActor actor, Vector3 target, float distance, float degrees)
     {
-        var camera = new SceneObject("studio").Add<Camera>(static c => c.Enabled = false);
-        camera.FieldOfView = 40;
-        camera.Mask = LayerCom.Get.cameraMain.Mask;
-        camera.Hooks = false;
-        camera.Background = new(0.7f, 0.75f, 0.8f, 1);
-        var direction = Vector3.Transform(actor.Transform.Forward, Maths.AngleAxis(degrees, Vector3.UnitY));
-        camera.Transform.Position = target + direction * distance;
-        camera.Transform.LookAt(target);
+        var camera = Studio.NewCamera();
+        camera.Aim(actor, target, distance, degrees);
         return camera;
     }
 
-    protected static Camera AimAtBody(ArchiveActor actor, float degrees) =>
-        Aim(actor, Bone(actor, BonePath.Spine).Position, distance: 3.4f, degrees);
-
-    protected static Pixels Photograph(Camera camera, int width = 640, int height = 480)
+    protected static Camera AimAtBody(ArchiveActor actor, float degrees)
     {
-        var quality = Quality.Fixed;
-        Quality.Fixed = Quality.Moving with { Scale = 1 };
-        var target = camera.Target = RenderTexture.Take(width, height, Format.Byte);
-        Drawing.Render(camera);
-        var picture = target.Read();
-        camera.Target = null;
-        target.Release();
-        Quality.Fixed = quality;
-        return picture;
+        var camera = Studio.NewCamera();
+        camera.AimAtBody(actor, degrees);
+        return camera;
     }
 
-    /// <summary>The points of <see cref="LinkModel.Body"/> in the axes of the detector.</summary>
-    protected static Vector3[] TruePoints(ArchiveActor actor, Camera camera)
-    {
-        var head = Bone(actor, BonePath.Head);
-        var points = HeadPoints.Select(head.ToWorld).Concat(BodyJoints.Select(joint => Bone(actor, joint).Position));
-        return [.. points.Select(point => camera.Transform.ToLocal(point) * new Vector3(1, -1, 1))];
-    }
-
-    /// <summary>The angle between the true and the detected direction of each visible segment of the arms and legs.</summary>
-    protected static IEnumerable<float> LimbErrors(Vector3[] truth, Landmark[] body) =>
-        from link in LinkModel.Body.Links.Take(8)
-        let start = body[LandmarkLifter.BodyLandmarks[link.From]]
-        let end = body[LandmarkLifter.BodyLandmarks[link.To]]
-        where start.Visibility > 0 && end.Visibility > 0
-        select Maths.Angle(truth[link.To] - truth[link.From], end.Position - start.Position);
+    protected static Pixels Photograph(Camera camera, int width = 640, int height = 480) => camera.Photograph(width, height);
 
     /// <summary>Shows a black picture first, so that the finder forgets the previous person.</summary>
     protected static Detection FindAfresh(ILandmarkFinder finder, Pixels picture)

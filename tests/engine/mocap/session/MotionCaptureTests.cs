@@ -82,6 +82,11 @@ public sealed class MotionCaptureTests : MenuTest
     void Follow(float mouth = 0)
     {
         performer.Perform(model, mouth);
+        CatchUp();
+    }
+
+    static void CatchUp()
+    {
         var detector = Solution!.graphRunner!;
         var done = detector.PicturesDone + 2;   // One picture may already have been under way.
         StepUntil(() => detector.PicturesDone >= done);
@@ -190,6 +195,56 @@ public sealed class MotionCaptureTests : MenuTest
         Click("暂停/播放");
         StepUntil(() => Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm) < 3);
         Assert.All(["LeftUpLeg", "RightLeg"], joint => Assert.InRange(Maths.Angle(walking[joint], JointRotations(actor)[joint]), 0, 1));
+    });
+
+    [Fact]
+    public void Flipping_turns_the_figure_and_the_preview_even_during_a_pause() => RunWithCapture(() =>
+    {
+        Follow("throwing");
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+        Assert.True(IsPreviewMirrored());
+        Click("暂停/播放", "水平翻转");
+        Frames(EasingFrames);
+        Assert.InRange(Performer.UnmirroredLimbError(model, actor), 0, 6);
+        Assert.False(IsPreviewMirrored());
+
+        Click("暂停/播放");
+        Choose(Photograph());
+        Follow("dancing");
+        Assert.InRange(Performer.UnmirroredLimbError(model, actor), 0, 6);
+        Assert.False(IsPreviewMirrored());
+        Click("水平翻转");
+        Frames(EasingFrames);
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+        Assert.True(IsPreviewMirrored());
+
+        static bool IsPreviewMirrored() => Node("image").Get<Image>()!.Region is { Size.X: < 0 };
+    });
+
+    /// <summary>At a desk, hands are often below the picture.</summary>
+    [Fact]
+    public void An_arm_without_a_visible_hand_follows_its_elbow_and_its_forearm_takes_a_likely_place_until_it_has_been_seen() =>
+        RunWithCapture(() =>
+    {
+        FollowWithoutHands("handsOnHips");
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+        Follow("waving");
+        var waving = Forearm();
+        FollowWithoutHands("handsOnHips");
+        Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
+        Assert.InRange(Maths.Angle(waving, Forearm()), 0, 1);
+
+        void FollowWithoutHands(string pose)
+        {
+            Play(pose, actors: model);
+            performer.Perform(model);
+            var seen = performer.Seen;
+            foreach (ref var wrist in seen.Body.AsSpan((int)BodyPoint.LeftHand, 2)) wrist = wrist with { Visibility = 0 };
+            performer.Seen = seen with { LeftHand = null, RightHand = null };
+            CatchUp();
+        }
+
+        Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
     });
 
     [FfmpegFact]
@@ -354,6 +409,10 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.Equal(new(-61, -61, 61), holder.facePacket![FacePoint.RipLeft]);
         Assert.Null(holder.leftHandPacket);
         Assert.Equal(Detection.HandPoints, holder.rightHandPacket!.landmark.Count);
+        holder.Flip();
+        Assert.Equal(new(11, -11, 11), holder.worldPosePacket![BodyPoint.LeftUpperArm]);
+        Assert.Equal(new(291, -291, 291), holder.facePacket![FacePoint.RipLeft]);
+        Assert.NotNull(holder.leftHandPacket);
         var indices = Enumerable.Range(0, Detection.FacePoints);
         Assert.Equal(indices, indices.Select(FaceMirrorTable.Mirror).Select(FaceMirrorTable.Mirror));
     }

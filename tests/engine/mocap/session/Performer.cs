@@ -35,6 +35,10 @@ sealed class Performer : ILandmarkFinder
     public static float LimbError(ArchiveActor original, ArchiveActor mirrored) =>
         LimbRoots.Average(bone => BoneError(original, mirrored, bone, bone + 2));
 
+    /// <summary>The same for a figure that is not mirrored.</summary>
+    public static float UnmirroredLimbError(ArchiveActor original, ArchiveActor other) => LimbRoots.Average(bone => Maths.Angle(
+        At(original.rig.Figure, bone + 2) - At(original.rig.Figure, bone), At(other.rig.Figure, bone + 2) - At(other.rig.Figure, bone)));
+
     public static float BoneError(ArchiveActor original, ArchiveActor mirrored, HumanBone from, HumanBone to) => Maths.Angle(
         (At(original.rig.Figure, to) - At(original.rig.Figure, from)) * new Vector3(-1, 1, 1),
         At(mirrored.rig.Figure, to.Mirrored()) - At(mirrored.rig.Figure, from.Mirrored()));

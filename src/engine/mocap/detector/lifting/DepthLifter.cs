@@ -10,20 +10,32 @@ sealed class DepthLifter(LinkModel model)
 {
     const int InputsPerLink = 4;
     const int HiddenWidth = 128;
-    // One output per point, padded to a whole number of SIMD vectors.
+    // A depth for each point and a vector for each guessed link, padded to a whole number of SIMD vectors.
     const int OutputWidth = 32;
 
     public Perceptron Network { get; } = new(model.Links.Length * InputsPerLink, HiddenWidth, HiddenWidth, HiddenWidth, OutputWidth);
 
-    /// <summary>The points with a depth in their own unit, or null if no link is visible.</summary>
+    /// <summary>Where a guessed link's vector starts among the network's outputs.</summary>
+    public static int GuessOutput(int pointCount, int link) => pointCount + 3 * link;
+
+    /// <summary>
+    /// The points with a depth in their own unit, or null if no link is visible. The end of a guessed link that is not visible is put where
+    /// it is likely to be.
+    /// </summary>
     public Vector3[]? Lift(ReadOnlySpan<KeyPoint> points)
     {
         var scale = ApparentScale(points);
         if (scale == 0) return null;
         Encode(points, scale);
-        var depths = Network.Run();
+        var outputs = Network.Run();
         var lifted = new Vector3[points.Length];
-        for (var i = 0; i < lifted.Length; i++) lifted[i] = new(points[i].Position, depths[i] * scale * model.MeanMeters);
+        for (var i = 0; i < lifted.Length; i++) lifted[i] = new(points[i].Position, outputs[i] * scale * model.MeanMeters);
+        for (var i = 0; i < model.GuessedLinks.Length; i++)
+        {
+            var link = model.GuessedLinks[i];
+            if (link.IsVisible(points)) continue;
+            lifted[link.To] = lifted[link.From] + new Vector3(outputs[GuessOutput(points.Length, i)..]) * scale * link.Meters;
+        }
         return lifted;
     }
 

@@ -9,6 +9,9 @@ sealed class LandmarkLifter
 {
     const float TorsoMeters = 0.5f;
 
+    /// <summary>Over the longer side of the picture, for a usual webcam or telephone. Its exact value hardly matters.</summary>
+    const float FocalLength = 0.95f;
+
     /// <summary>The landmark of each point of <see cref="LinkModel.Body"/>.</summary>
     public static readonly int[] BodyLandmarks =
     [
@@ -20,22 +23,44 @@ sealed class LandmarkLifter
     readonly DepthLifter body = Load(LinkModel.Body);
     readonly DepthLifter hand = Load(LinkModel.Hand);
 
-    /// <summary>Both shoulders must be among the visible points.</summary>
-    public Landmark[]? LiftBody(KeyPoint[] points)
+    /// <summary>
+    /// Both shoulders must be among the visible points. Elbows and wrists without a depth get a likely place, and a visibility of 0.
+    /// </summary>
+    public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
         if (body.Lift(points) is not { } lifted) return null;
-        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
-        var meters = links.Sum(static link => link.Meters);
-        var metersPerPixel = meters / links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
+        ToCameraSpace(lifted, points, picture);
         var hips = points[LinkModel.Hip].IsVisible && points[LinkModel.Hip + 1].IsVisible
             ? Middle(LinkModel.Hip)
-            : Middle(LinkModel.Shoulder) + Vector3.UnitY * TorsoMeters / metersPerPixel;
+            : Middle(LinkModel.Shoulder) + Vector3.UnitY * TorsoMeters;
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
-            if (points[i].IsVisible) landmarks[BodyLandmarks[i]] = new((lifted[i] - hips) * metersPerPixel);
+            if (points[i].IsVisible) landmarks[BodyLandmarks[i]] = new(lifted[i] - hips);
+        foreach (var link in LinkModel.Body.GuessedLinks)
+            if (!link.IsVisible(points)) landmarks[BodyLandmarks[link.To]] = new(lifted[link.To] - hips, Visibility: 0);
         return landmarks;
 
         Vector3 Middle(int leftJoint) => (lifted[leftJoint] + lifted[leftJoint + 1]) / 2;
+    }
+
+    /// <summary>
+    /// Converts points with a depth in pixels to metres from the camera. Without this, an arm that reaches for a near webcam would seem to
+    /// point past it.
+    /// </summary>
+    static void ToCameraSpace(Vector3[] lifted, KeyPoint[] points, Pixels picture)
+    {
+        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
+        var length = links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
+        var metersPerPixel = links.Sum(static link => link.Meters) / length;
+        var focalLength = FocalLength * Math.Max(picture.Width, picture.Height);
+        var center = new Vector2(picture.Width, picture.Height) / 2;
+        var bodyDepth = lifted.Where((_, i) => points[i].IsVisible).Average(static point => point.Z);
+        foreach (ref var point in lifted.AsSpan())
+        {
+            // In pixels at the distance of the body, where one of them is as long in depth as across the picture.
+            var depth = MathF.Max(focalLength + point.Z - bodyDepth, focalLength / 4);
+            point = new Vector3((new Vector2(point.X, point.Y) - center) * depth / focalLength, depth) * metersPerPixel;
+        }
     }
 
     /// <summary>Null unless every point is visible: the retargeting of fingers does not look at visibility.</summary>

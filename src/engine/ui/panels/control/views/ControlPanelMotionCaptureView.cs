@@ -80,7 +80,7 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
     {
         switch (name)
         {
-            case "水平翻转": image.Node.LocalScale *= new Vector3(-1, 1, 1); break;
+            case "水平翻转": EventManager.Post(MoCapManager.FLIP); break;
             case "垂直翻转": image.Node.LocalScale *= new Vector3(1, -1, 1); break;
             case "向右旋转":
                 quarterTurns = (quarterTurns + 1) % 4;

@@ -1,0 +1,100 @@
+using System.Numerics;
+using Tovix.Platform;
+using Tovix3;
+using static Tovix.Platform.HumanBone;
+using static Tovix3.Command.Types;
+
+namespace Tovix.Benchmarks;
+
+/// <summary>A figure that can take the library poses, and others that are made from them by moving the hands and the trunk.</summary>
+sealed class PosedFigure(ArchiveActor actor)
+{
+    const string Library = "basic";
+
+    public ArchiveActor Actor => actor;
+
+    Humanoid Figure => actor.rig.Figure;
+
+    public HumanPose LibraryPose(string name)
+    {
+        BenchHost.Send(Method.PlayPose, new PlayPose
+        {
+            Id = Library,
+            Path = $"pose/ch/movable/{Library}",
+            Pose = name,
+            Type = PlayPose.Types.PoseType.Body,
+            Actors = { actor.index },
+        });
+        BenchHost.Frame();
+        return actor.rig.GetHumanPose();
+    }
+
+    public void Show(HumanPose pose)
+    {
+        actor.rig.SetHumanPose(pose);
+        BenchHost.Frame();   // twisting and stretching parts follow their bones
+    }
+
+    /// <summary>Tilts and turns the trunk. The legs stay, and the head takes half of the tilt back.</summary>
+    public void Lean(float forwards, float sideways, float turn)
+    {
+        var lean = Quaternion.Normalize(AboutFigure(Vector3.UnitX, forwards) * AboutFigure(Vector3.UnitZ, sideways));
+        var thighs = new[] { LeftUpperLeg, RightUpperLeg }.Select(Bone).ToArray();
+        var before = Array.ConvertAll(thighs, static thigh => thigh.Rotation);
+        Turn(Hips, lean);
+        for (var i = 0; i < thighs.Length; i++) thighs[i].Rotation = before[i];
+        Turn(Spine, AboutFigure(Vector3.UnitY, -turn / 2));
+        Turn(UpperChest, AboutFigure(Vector3.UnitY, -turn / 2));
+        Turn(Head, Quaternion.Slerp(Quaternion.Identity, Quaternion.Conjugate(lean), 0.5f));
+    }
+
+    /// <summary>Lays the whole figure down.</summary>
+    public void Lie(float aboutX, float aboutZ)
+    {
+        Turn(Hips, AboutFigure(Vector3.UnitX, aboutX) * AboutFigure(Vector3.UnitZ, aboutZ));
+        var hips = Bone(Hips);
+        hips.Position = hips.Position with { Y = actor.Transform.Position.Y + 0.2f };
+    }
+
+    /// <summary>
+    /// Puts a hand somewhere relative to the middle of the shoulders: outwards on its own side, up and forwards, in lengths of the arm.
+    /// </summary>
+    /// <param name="elbow">Where the elbow points, in the same axes.</param>
+    public void PlaceHand(bool isLeft, Vector3 hand, Vector3 elbow)
+    {
+        var side = isLeft ? 0 : 1;
+        var upperArm = Bone(LeftUpperArm + side);
+        var forearm = Bone(LeftLowerArm + side);
+        var wrist = Bone(LeftHand + side);
+        var shoulders = (Bone(LeftUpperArm).Position + Bone(RightUpperArm).Position) / 2;
+        var outwards = Maths.Normal(upperArm.Position - shoulders);
+        var up = Maths.Normal(shoulders - (Bone(LeftUpperLeg).Position + Bone(RightUpperLeg).Position) / 2);
+        var forwards = Maths.Normal(Vector3.Cross(isLeft ? up : -up, outwards));
+        up = Vector3.Cross(isLeft ? outwards : -outwards, forwards);
+        var upperLength = Vector3.Distance(upperArm.Position, forearm.Position);
+        var lowerLength = Vector3.Distance(forearm.Position, wrist.Position);
+
+        var reach = shoulders + InWorld(hand) * (upperLength + lowerLength) - upperArm.Position;
+        var distance = Math.Clamp(reach.Length(), 0.3f * (upperLength + lowerLength), 0.995f * (upperLength + lowerLength));
+        var direction = Maths.Normal(reach);
+        var along = (distance * distance + upperLength * upperLength - lowerLength * lowerLength) / (2 * distance);
+        var bend = Maths.Normal(InWorld(elbow) - direction * Vector3.Dot(InWorld(elbow), direction));
+        var toElbow = direction * along + bend * MathF.Sqrt(Math.Max(0, upperLength * upperLength - along * along));
+        Point(upperArm, forearm, toElbow);
+        Point(forearm, wrist, direction * distance - toElbow);
+
+        Vector3 InWorld(Vector3 inTrunk) => outwards * inTrunk.X + up * inTrunk.Y + forwards * inTrunk.Z;
+    }
+
+    static void Point(Transform bone, Transform next, Vector3 direction)
+    {
+        var turn = Maths.FromTo(Maths.Normal(next.Position - bone.Position), Maths.Normal(direction));
+        bone.Rotation = Quaternion.Normalize(turn * bone.Rotation);
+    }
+
+    Transform Bone(HumanBone bone) => Figure.Bone(bone)!;
+
+    void Turn(HumanBone bone, Quaternion inWorld) => Bone(bone).Rotation = Quaternion.Normalize(inWorld * Bone(bone).Rotation);
+
+    Quaternion AboutFigure(Vector3 axis, float degrees) => Maths.AngleAxis(degrees, Vector3.Transform(axis, actor.Transform.Rotation));
+}
