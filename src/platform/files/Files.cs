@@ -10,7 +10,7 @@ namespace Tovix.Platform;
 /// <summary>Reads and writes whole files. Writes are atomic, so a failure never damages the previous content.</summary>
 public static class Files
 {
-    // A temporary file is named TARGET.tovix-PROCESSID.new.
+    // A temporary file is named RANDOM.tovix-PROCESSID.new. The target's name may already be as long as the file system allows.
     const string TemporaryMarker = ".tovix-";
     const string TemporaryExtension = ".new";
 
@@ -32,7 +32,7 @@ public static class Files
             else if (!Directory.Exists(folder)) throw new IOException($"there is no folder {folder}");
             DeleteAbandonedFiles(folder);
 
-            temporary = $"{target}{TemporaryMarker}{Environment.ProcessId}{TemporaryExtension}";
+            temporary = Path.Combine(folder, $"{Path.GetRandomFileName()}{TemporaryMarker}{Environment.ProcessId}{TemporaryExtension}");
             using (var stream = CreateReplacement(temporary, target))
             {
                 stream.Write(bytes);
@@ -134,7 +134,6 @@ public static class Files
 
     static FileStream CreateReplacement(string path, string original)
     {
-        File.Delete(path);
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (OperatingSystem.IsWindows() || !File.Exists(original)) return new(path, options);
 

@@ -65,6 +65,16 @@ public sealed class FilesTests : IDisposable
     }
 
     [Fact]
+    public void A_name_may_be_as_long_as_the_file_system_allows()
+    {
+        var path = PathOf(new('长', 255 / 3));
+        Assert.True(Files.Write(path, "new"));
+        Assert.True(Files.Write(path, "newer"));
+        Assert.Equal([path], Directory.GetFiles(folder));
+        Assert.Equal("newer", File.ReadAllText(path));
+    }
+
+    [Fact]
     public void A_link_loop_and_a_pipe_are_neither_replaced_nor_read()
     {
         File.CreateSymbolicLink(PathOf("loop"), "loop");
