@@ -20,15 +20,32 @@ public sealed class FaceProxyWrapper
 
     public void WriteData(BlendShapePreset preset, float value)
     {
-        if (shapes.TryGetValue(preset, out var shape)) shape.Set(value * FullWeight);
+        foreach (var shape in ShapesOf(preset)) shape.Set(value * FullWeight);
     }
+
+    /// <summary>Sets several presets by name. Unknown names are ignored.</summary>
+    public void WriteData(IReadOnlyDictionary<string, float> values)
+    {
+        foreach (var (name, value) in values)
+            if (_presets.TryGetValue(name, out var preset)) WriteData(preset, value);
+    }
+
+    /// <summary>The presets that are not zero, by name. A blink that is going on is not included.</summary>
+    public Dictionary<string, float> ReadData() =>
+        shapes.Where(static s => s.Value.GetValue() != 0).ToDictionary(static s => $"{s.Key}", static s => s.Value.GetValue() / FullWeight);
 
     /// <summary>Closes the eyes for a moment, which is no part of the face's own expression. A value of 0 ends that.</summary>
     public void Blink(float value)
     {
-        if (shapes.TryGetValue(BlendShapePreset.Blink, out var both)) both.Blink = value * FullWeight;
-        else
-            foreach (var eye in (ReadOnlySpan<BlendShapePreset>)[BlendShapePreset.Blink_L, BlendShapePreset.Blink_R])
-                if (shapes.TryGetValue(eye, out var shape)) shape.Blink = value * FullWeight;
+        foreach (var shape in ShapesOf(BlendShapePreset.Blink)) shape.Blink = value * FullWeight;
+    }
+
+    /// <summary>A figure without a shape for <see cref="BlendShapePreset.Blink"/> closes each eye with its own.</summary>
+    IEnumerable<ShapeNode> ShapesOf(BlendShapePreset preset)
+    {
+        if (shapes.TryGetValue(preset, out var shape)) return [shape];
+        return preset == BlendShapePreset.Blink
+            ? [.. ShapesOf(BlendShapePreset.Blink_L), .. ShapesOf(BlendShapePreset.Blink_R)]
+            : [];
     }
 }

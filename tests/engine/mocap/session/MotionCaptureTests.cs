@@ -398,6 +398,19 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
+    public void Expressions_are_written_and_read_by_name() => Run(() =>
+    {
+        var face = new FaceProxyWrapper(AddActor().rig.mpr);
+        Assert.Empty(face.ReadData());
+        face.WriteData(new Dictionary<string, float> { ["Blink_L"] = 0.25f, ["A"] = 0.5f, ["unknown"] = 1 });
+        face.Blink(1);
+        Assert.Equal(new Dictionary<string, float> { ["Blink_L"] = 0.25f, ["A"] = 0.5f }, face.ReadData());
+        face.WriteData(BlendShapePreset.Blink, 1);
+        face.WriteData(BlendShapePreset.A, 0);
+        Assert.Equal(["Blink_L", "Blink_R"], face.ReadData().Keys.Order());
+    });
+
+    [Fact]
     public void Landmarks_are_mirrored_and_surplus_points_are_ignored()
     {
         var holder = new GraphDataHolder();
