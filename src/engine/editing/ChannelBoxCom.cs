@@ -125,10 +125,14 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     // A limit that was never set follows the value, so that switching it on leaves the object as it is.
     static void Record(ChannelBoxNode box, float value)
     {
-        if (!box.IsLimitMin && box.MinValue == box.CurValue) box.MinValue = value;
-        if (!box.IsLimitMax && box.MaxValue == box.CurValue) box.MaxValue = value;
+        if (MinFollows(box)) box.MinValue = value;
+        if (MaxFollows(box)) box.MaxValue = value;
         box.CurValue = value;
     }
+
+    // Older scenes do not say which limits were set, but one that differs from the value must have been.
+    internal static bool MinFollows(ChannelBoxNode box) => box is { IsLimitMin: false, IsMinSet: false } && box.MinValue == box.CurValue;
+    internal static bool MaxFollows(ChannelBoxNode box) => box is { IsLimitMax: false, IsMaxSet: false } && box.MaxValue == box.CurValue;
 
     TranInfo InfoOf(ObjTranInfo item)
     {
@@ -177,6 +181,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             var box = channels[channel];
             box.MinValue = min;
             box.MaxValue = max;
+            box.IsMinSet = box.IsMaxSet = true;
             box.IsLimitMin = box.IsLimitMax = bone.isLimit && isLimited;
         }
     }
@@ -188,7 +193,8 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         foreach (var box in boxes)
         {
             // Older scenes store 0 for limits that were never set.
-            if (box is { IsLimitMin: false, IsLimitMax: false, MinValue: 0, MaxValue: 0 }) box.MinValue = box.MaxValue = box.CurValue;
+            if (box is { IsLimitMin: false, IsLimitMax: false, MinValue: 0, MaxValue: 0, IsMinSet: false, IsMaxSet: false })
+                box.MinValue = box.MaxValue = box.CurValue;
             channels[box.CAxis] = box;
         }
     }
@@ -270,14 +276,24 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     static void SetAxisLock(ChannelBoxNode box, bool isLocked)
     {
         box.IsLimitMin = box.IsLimitMax = isLocked;
-        if (isLocked) box.MinValue = box.MaxValue = box.CurValue;
+        if (!isLocked) return;
+        box.MinValue = box.MaxValue = box.CurValue;
+        box.IsMinSet = box.IsMaxSet = false;
     }
 
     static void SetLimit(ObjTranInfo item, ChannelBoxNode box, float value, bool isMin)
     {
         var isBetween = box.IsLimitMin && box.IsLimitMax;
-        if (isMin) box.MinValue = isBetween ? Math.Min(value, box.MaxValue) : value;
-        else box.MaxValue = isBetween ? Math.Max(value, box.MinValue) : value;
+        if (isMin)
+        {
+            box.MinValue = isBetween ? Math.Min(value, box.MaxValue) : value;
+            box.IsMinSet = true;
+        }
+        else
+        {
+            box.MaxValue = isBetween ? Math.Max(value, box.MinValue) : value;
+            box.IsMaxSet = true;
+        }
         EnforceLimit(item, box, isMin);
     }
 

@@ -80,6 +80,27 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Fact]
+    public void A_limit_follows_the_value_until_it_is_set() => Run(() =>
+    {
+        var chair = AddSelected();
+        SendEdit(OperType.SetCurValue, MoveX, 1);
+        SendEdit(OperType.SetCurValue, MoveY, 1);
+        SendEdit(OperType.SetIsLimitMin, MoveY, isOn: true);
+        Assert.Equal(1, chair.Transform.LocalPosition.Y);
+
+        SendEdit(OperType.SetLimitMaxValue, MoveX, 5);
+        SendEdit(OperType.SetLimitMinValue, MoveX, 1);
+        SendEdit(OperType.SetCurValue, MoveX, 2);
+        chair.Object.Name = "limited";
+        SaveAndReload();
+        var loaded = Named("limited");
+        ObjSelectCom.Get.ClearAndAddSelectEntity(loaded.Transform, ObjType.Prop, startOpt: true);
+        SendEdit(OperType.SetCurValue, MoveX, 3);
+        var channel = ChannelOf(loaded, MoveX);
+        Assert.Equal((1, 3, 5), (channel.MinValue, channel.CurValue, channel.MaxValue));
+    });
+
+    [Fact]
     public void Rotation_limits_use_signed_angles() => Run(() =>
     {
         var chair = AddSelected();

@@ -33,11 +33,12 @@ public static class SceneComparer
     static object? ValueOf(IMessage message, FieldDescriptor field) =>
         message is ArchiveNode { Local: null } node && field.Name == "local" ? node.Root : field.Accessor.GetValue(message);
 
-    /// <summary>A copy without what the channel box fills in when it merely shows an object.</summary>
+    /// <summary>A copy without what merely opening the channel box or the alignment menu changes.</summary>
     static TranInfo SettingsOf(TranInfo info)
     {
         var settings = info.Clone();
         settings.OType = 0;
+        settings.AlignIndex = 0;
         settings.Axis.Clear();
         settings.Axis.Add(info.Axis.Select(SettingsOf)
             .Where(static channel => !channel.Equals(new ChannelBoxNode { CAxis = channel.CAxis })));
@@ -52,14 +53,15 @@ public static class SceneComparer
     {
         CurValue = 0,
         State = default,
-        MinValue = !channel.IsLimitMin && channel.MinValue == channel.CurValue ? 0 : channel.MinValue,
-        MaxValue = !channel.IsLimitMax && channel.MaxValue == channel.CurValue ? 0 : channel.MaxValue,
+        MinValue = ChannelBoxCom.MinFollows(channel) ? 0 : channel.MinValue,
+        MaxValue = ChannelBoxCom.MaxFollows(channel) ? 0 : channel.MaxValue,
     };
 
     static IMessage? Unpack(Any packed) => packed.Unpack(MessageTypes.Registry);
 
     static bool ChangesByItself(IMessage message, string field) =>
         (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true }, "progress")
-            // Opening the material menu fills in the defaults.
+            or (CameraNode, "filterPath")   // looking through the camera clears it
+                                            // Opening the material menu fills in the defaults.
             or (ActorExt { CurMatertialName: "" }, "materialProfiles");
 }

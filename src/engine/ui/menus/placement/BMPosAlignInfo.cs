@@ -1,4 +1,5 @@
 using Tovix3;
+using VuVOD;
 using static Tovix3.EditCurSelectNodes.Types;
 
 namespace RuruzAdi;
@@ -22,8 +23,6 @@ public sealed class BMPosAlignInfo : PlacementMenu
 
     readonly SortedSet<OperType> chosenTypes = [OperType.AlignX];
 
-    string targetName = "";
-
     public BMPosAlignInfo()
     {
         On(evtKey, (isOn, _) => OnBtnClick(isOn));
@@ -33,18 +32,20 @@ public sealed class BMPosAlignInfo : PlacementMenu
         foreach (var (label, operation) in alignTypes) On(alignTypeEvtKey, label, isOn => OnAlignTypeBtnClick(isOn, operation));
     }
 
-    BaseButtonCombine[] BindRow() =>
+    static string TargetName =>
+        ActiveNode is { } node && Ring.Get.GetGoEntity(node.tranInfo.AlignIndex) is { } target ? NodeLabel(target.Object.Name) : "";
+
+    static BaseButtonCombine[] BindRow() =>
     [
-        Binding(Toggle("对齐对象").Posts(subEvtKey), Push("对齐").Posts(subEvtKey), targetName),
+        Binding(Toggle("对齐对象").Posts(subEvtKey), Push("对齐").Posts(subEvtKey), TargetName),
         Many(Toggle("对齐方式").Posts(subEvtKey)),
     ];
 
     ButtonParams[] AlignTypeRow() =>
         Row(alignTypeEvtKey, alignTypes.Select(entry => Toggle(entry.Label, chosenTypes.Contains(entry.Operation))));
 
-    void OnBtnClick(bool isOn)
+    static void OnBtnClick(bool isOn)
     {
-        targetName = "";
         Bottom.Open(2, isOn, BindRow);
         if (isOn) Send(Method.BindObject, new BindObject { OperType = BindObject.Types.OperType.UnBind });
     }
@@ -61,11 +62,7 @@ public sealed class BMPosAlignInfo : PlacementMenu
     }
 
     // The pick goes on, so that another tap corrects the target.
-    void OnFind3DTargetToBindAlign(BindObject target)
-    {
-        targetName = NodeLabel(target.BindName);
-        EditSelection(OperType.BindAlign, value: target.BindIndex);
-    }
+    static void OnFind3DTargetToBindAlign(BindObject target) => EditSelection(OperType.BindAlign, value: target.BindIndex);
 
     void AlignAll()
     {

@@ -131,6 +131,27 @@ public sealed class PositionMenuTests : PlacementMenuTest
         Near(new Vector3(0, 40, 0), chair.Transform.Euler);
     });
 
+    [Fact]
+    public void Aligning_is_one_undo_step_and_the_row_names_the_target_while_it_exists() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        Settle();
+        var before = ArchiveCom.Get.ArchiveAll(out _);
+        Tap("位置", "对齐", "对齐对象");
+        TapInViewport(ball);
+        Assert.True(SceneComparer.AreSame(before, ArchiveCom.Get.ArchiveAll(out _)));
+        Tap("对齐方式", "对齐Y", "对齐", "对齐Y");
+        Near(new(TargetPlace.X, TargetPlace.Y, 0), chair.Transform.Position);
+
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Settle();
+        Near(new(-1, 0, 0), chair.Transform.Position);
+        Assert.Equal("target", BoundName(2));
+        ball.Delete();
+        Settle();
+        Assert.Equal("", BoundName(2));
+    });
+
     [Theory]
     [InlineData("位置", "对齐", "对齐对象")]
     [InlineData("关系", "子父", "指定父亲")]
