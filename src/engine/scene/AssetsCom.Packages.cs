@@ -90,7 +90,6 @@ public sealed partial class AssetsCom
     public GoEntity? AddScene(string id, int index)
     {
         if (GetAsset(id) is not { } asset || CreateModelNode<ArchiveScene>(asset) is not { } node) return null;
-        if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } effects) AddBaseVolume(node, effects);
         if (asset.bundle.Load<TovixSceneProfile>("SceneProfile") is { } profile)
         {
             ApplySky(profile, asset);
@@ -105,7 +104,9 @@ public sealed partial class AssetsCom
             ApplyEnvironment(profile, asset);
             StoreSkyInCamera(profile);
         }
-        return RegisterNode(node.Object, node, index, id);
+        if (RegisterNode(node.Object, node, index, id) is not { } entity) return null;
+        if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } effects) AddVolume(node, effects);
+        return entity;
     }
 
     /// <summary>Creates an empty object with the node component, and the package's model as its child.</summary>
@@ -121,12 +122,12 @@ public sealed partial class AssetsCom
         return node;
     }
 
-    // The background's effects go into a base volume. The scene's own volume belongs to the current camera, so switching cameras
-    // would remove them.
-    static void AddBaseVolume(ArchiveScene background, VolumeProfile effects) =>
+    // The scene's own volume belongs to the current camera, so switching cameras would remove effects that were added there. It overrides
+    // those of the backgrounds, and a newer background those of an older one, also if a file or undo brings them back in another order.
+    static void AddVolume(ArchiveScene background, VolumeProfile effects) =>
         background.Transform.Children[0].Object.Add<Volume>(volume =>
         {
-            volume.IsBase = true;
+            volume.Priority = int.MinValue + background.index;
             volume.Shared = effects;
         });
 

@@ -83,6 +83,8 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         var scene = new TovixScene { BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
         foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);
+        // New cameras have taken the numbers of "c_0" and "c_1" if those could not be restored.
+        if (unrestored.Count > 0) NodeNumbers.MakeCameraNumbersUnique(writer.Records);
         scene.Nodes.Add(writer.Records.OrderBy(static record => record.Index));   // loading renumbers the nodes in this order
         NodeNumbers.Visit(scene.Nodes, record =>
         {

@@ -8,19 +8,23 @@ static class NodeNumbers
 {
     const int NoNode = -1;
 
-    /// <summary>Gives every record a new index and remaps the references between the records.</summary>
+    /// <summary>
+    /// Gives every record a new index and remaps the references between the records. Newer nodes keep the higher indexes.
+    /// </summary>
     /// <param name="isSelfContained">
     /// If true, references to nodes outside the records are cleared. If false, they are kept and refer to existing nodes.
     /// </param>
     public static void Renumber(IReadOnlyList<ArchiveNode> records, Func<int> next, bool isSelfContained)
     {
         var newIndexes = new Dictionary<int, int>();
-        Visit(records, record =>
+        var all = new List<ArchiveNode>();
+        Visit(records, all.Add);
+        foreach (var record in all.OrderBy(static record => record.Index))
         {
             var index = next();
             if (record.Index != 0) newIndexes.TryAdd(record.Index, index);
             record.Index = index;
-        });
+        }
         Visit(records, record => RemapReferences(record, Map));
 
         int Map(int old) => old <= 0 ? old : newIndexes.GetValueOrDefault(old, isSelfContained ? NoNode : old);

@@ -12,19 +12,19 @@ public sealed class Volume : Component
     /// <summary>A private profile, which takes precedence over <see cref="Shared"/>.</summary>
     [Template] public VolumeProfile? OwnProfile { get; set => Changes.Set(ref field, value, ref ownVersion); }
 
-    /// <summary>Gives the volume a lower priority than all other volumes. Set it before the volume is enabled.</summary>
-    [Template] public bool IsBase { get; set; }
+    /// <summary>Volumes override those with a lower priority, and older ones with the same. Set it before the volume is enabled.</summary>
+    [Template] public int Priority { get; set; }
 
     public VolumeProfile? Profile => OwnProfile ?? Shared;
 
-    /// <summary>The enabled volumes by ascending priority: base volumes first, then oldest first.</summary>
+    /// <summary>The enabled volumes by ascending priority, and the oldest first among equals.</summary>
     internal static List<Volume> All => all;
     internal static long LastChange => Math.Max(listVersion, ownVersion);
 
     protected override void TurnedOn()
     {
         all.Add(this);
-        all.Sort(static (a, b) => (b.IsBase, b.Id).CompareTo((a.IsBase, a.Id)));
+        all.Sort(static (a, b) => (a.Priority, b.Id).CompareTo((b.Priority, a.Id)));   // newer components have lower ids
         listVersion = Changes.Next();
     }
 

@@ -11,7 +11,7 @@ public sealed class NodeNumbersTests
         new() { Type = type, Index = index, Ext = ext == null ? null : Any.Pack(ext), Nodes = { nodes } };
 
     [Fact]
-    public void References_follow_the_new_indexes()
+    public void References_follow_the_new_indexes_and_newer_nodes_stay_newer()
     {
         var child = Node(NodeType.Prop, 3);
         child.Object = 7;
@@ -28,14 +28,14 @@ public sealed class NodeNumbersTests
         var next = 100;
         NodeNumbers.Renumber(records, () => next++, isSelfContained: true);
 
-        Assert.Equal([100, 101, 104, 105], records.Select(static r => r.Index));
-        Assert.Equal((105, 102), (child.Object, child.TranInfo.AlignIndex));
+        Assert.Equal([105, 101, 100, 104], records.Select(static r => r.Index));
+        Assert.Equal((104, 103), (child.Object, child.TranInfo.AlignIndex));
         var adsorb = records[0].Ext.Unpack<AdsorbExt>().Node;
-        Assert.Equal((102, 105), (adsorb.TargetIndex, adsorb.Infos[0].BoneInfo.ActorIndex));
+        Assert.Equal((103, 104), (adsorb.TargetIndex, adsorb.Infos[0].BoneInfo.ActorIndex));
         var constraints = records[2].Ext.Unpack<ConstraintInfo>();
-        Assert.Equal(103, constraints.TargetIndex);
+        Assert.Equal(102, constraints.TargetIndex);
         // The dangling reference to 42 is cleared, so that it cannot point at an unrelated new node.
-        Assert.Equal([105, -1], constraints.Nodes[0].Sliders.Select(static s => s.CstIndex));
+        Assert.Equal([104, -1], constraints.Nodes[0].Sliders.Select(static s => s.CstIndex));
     }
 
     [Fact]

@@ -202,6 +202,33 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void The_newest_background_sets_the_light_after_undo_and_load_too() => Run(() =>
+    {
+        var tint = Drawing.Volumes.Get<EnvironmentLook>().Tint;
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Frames();
+        var room = All<ArchiveScene>().Single();
+        var roomTint = tint.Value;
+        Select(room);
+        Send(Method.EditGroup, new EditGroup());
+        Frames(3);
+        Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
+        Frames(3);
+        var squareTint = tint.Value;
+        Assert.NotEqual(roomTint, squareTint);
+
+        Select(All<ArchiveGroup>().Single());
+        Send(Method.DelObject);
+        Frames(3);
+        Send(Method.OperHistory, new OperHistory());
+        Frames(3);
+        Assert.Equal(2, All<ArchiveScene>().Count());
+        Assert.Equal(squareTint, tint.Value);
+        SaveAndReload();
+        Assert.Equal(squareTint, tint.Value);
+    });
+
+    [Fact]
     public void Ambient_lighting_does_not_drift_over_repeated_saves() => Run(() =>
     {
         AssetsCom.Get.AddDefaultShadowColor(new(0.5f, 0.25f, 0.75f, 1));
@@ -448,6 +475,24 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Assert.True(CastsShadow(Named("chair")));
         SaveAndReload();
         Assert.True(CastsShadow(Named("chair")));
+    });
+
+    [Fact]
+    public void A_damaged_camera_is_replaced_once_and_kept_in_the_file() => Run(() =>
+    {
+        Save(File());
+        var scene = Read(File());
+        scene.Nodes.Single(static n => n.Name == "c_0").Root.Position.X = float.PositiveInfinity;
+        Write(File(), scene);
+        for (var i = 0; i < 3; i++)
+        {
+            LoggedErrors.Expect("\"c_");
+            Load(File());
+            Save(File());
+            Assert.Equal(["c_0", "c_1"], All<ArchiveCamera>().Select(static c => c.Object.Name).Order());
+            Assert.Equal(["c_0", "c_1", "c_2"],
+                Read(File()).Nodes.Where(static n => n.Type == NodeType.Camera).Select(static n => n.Name).Order());
+        }
     });
 
     [Theory]
