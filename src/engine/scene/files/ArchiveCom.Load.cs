@@ -236,7 +236,13 @@ public sealed partial class ArchiveCom
             if (!entry.Node.Alive() || !visited.Add(entry.Node) || !byIndex.TryGetValue(entry.Record.Object, out var parent)) return;
             Attach(parent);
             if (!parent.Node.Alive()) return;
-            if (entry.Node.Transform.Parent == entry.Container?.Transform) entry.Node.Transform.SetParent(parent.Node.Transform);
+            if (entry.Node.Transform.Parent == entry.Container?.Transform)
+            {
+                var path = entry.Record.ParentPath;
+                var bone = path == "" ? parent.Node.Transform : parent.Node.Transform.Child(path);
+                entry.Node.Transform.SetParent(bone ?? parent.Node.Transform);
+                if (bone == null) return;   // the package has changed, and the local transform is relative to a bone that is gone
+            }
             if (entry.Record.Local is { } local) ProtocalTools.SetLocalTransform(local, entry.Node.Transform);
         }
     }

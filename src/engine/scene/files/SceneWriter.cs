@@ -60,7 +60,11 @@ sealed class SceneWriter
         written[node] = record;
         record.Index = node.index;
         if (RelativeTransform(node.Transform, container?.Transform) is { } transform) node.SetRecordTransform(record, transform);
-        record.Object = node.ParentNode is { } parent && parent != container ? parent.index : 0;
+        if (node.ParentNode is { } parent && parent != container)
+        {
+            record.Object = parent.index;
+            record.ParentPath = TovixUtils.GetPathNameInParent(node.Transform.Parent!, parent.Transform);
+        }
         if (node is INodeHolder holder)
             foreach (var member in holder.Members.Distinct())
                 if (member.Alive() && ContainerOf(member) == node && Write(member, node) is { } memberRecord)

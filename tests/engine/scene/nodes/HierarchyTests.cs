@@ -104,6 +104,32 @@ public sealed class HierarchyTests : FigureTest
     });
 
     [Fact]
+    public void The_members_of_a_dissolved_group_stay_on_its_bone_after_loading() => Run(() =>
+    {
+        var mira = AddActor(at: new(0.4f, 0, 0));
+        Play("walking", actors: mira);
+        var (ball, lamp) = (AddProp("pro/ball", new(0.5f, 0.1f, 0), "ball"), AddProp("pro/lamp", new(0.7f, 0.1f, 0), "lamp"));
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([ball, lamp]);
+        Send(Method.EditGroup, new EditGroup());
+        Frames(3);
+        var group = All<ArchiveGroup>().Single();
+        Send(Method.SetAdsorbNode, new SetAdsorbNode
+        {
+            PropIndex = group.index,
+            Info = new() { ActorIndex = mira.index, Path = "RightFoot", Name = "RightFoot" },
+        });
+        Frames(3);
+        Select(group);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        Frames(3);
+        var places = new[] { ball.Transform.Position, lamp.Transform.Position };
+        SaveAndReload();
+        Near(places[0], Named("ball").Transform.Position);
+        Near(places[1], Named("lamp").Transform.Position);
+        Assert.Same(Bone(All<ArchiveActor>().Single(), BonePath.RightFoot), Named("ball").Transform.Parent);
+    });
+
+    [Fact]
     public void Copies_and_pivot_edits_act_on_what_a_group_holds_now() => Run(() =>
     {
         var stays = AddProp("pro/ball", new(1, 0, 0));
