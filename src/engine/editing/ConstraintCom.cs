@@ -25,7 +25,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     {
         foreach (var constraint in All)
         {
-            if (constraint.GetNodeInfo(ConstraintType.CstParent) is not { IsEdit: true } record) continue;
+            if (constraint.GetNodeInfo(ConstraintType.CstParent) is not { IsEdit: true, Sliders.Count: > 0 } record) continue;
             if (ObjSelectCom.Get.Selected.Any(item => item.archiveBase?.index == constraint.targetIndex)) continue;
             constraint.SetIsEdit(false, record.Sliders.Index().MaxBy(static source => source.Item.Value).Index);
         }
@@ -44,12 +44,12 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
             case OperType.SetIsEdit:
                 Of(request.TargetIndex)?.SetIsEdit(request.OptBool, (int)request.OptValue);
                 break;
-            case OperType.AddSlider when sliders != null:
+            case OperType.AddSlider when sliders is [.., var added]:
                 // Remove the reverse constraint, which would form a cycle.
                 foreach (var other in All.Where(c => c.targetIndex == (int)request.OptValue))
                     other.CheckRemoveSlider(request.TargetIndex);
                 SelectSource(sliders, sliders.Count - 1);
-                if (type == ConstraintType.CstParent) PutIntoHand(request.TargetIndex, sliders[^1]);
+                if (type == ConstraintType.CstParent) PutIntoHand(request.TargetIndex, added);
                 break;
             case OperType.RemoveSlider when sliders != null: SelectSource(sliders, sliders.Count - 1); break;
             case OperType.ChangeSlider when sliders != null: SelectSource(sliders, (int)request.OptValue); break;
