@@ -32,15 +32,22 @@ public static class NativeBridge
     public static void Send(Method method, IMessage? record = null) =>
         RecvProtocal(record == null ? ProtocalTools.PackCmd(method) : ProtocalTools.PackCmd(method, record));
 
-    /// <summary>Takes all queued commands in arrival order and leaves the queue empty.</summary>
+    /// <summary>
+    /// Takes the queued commands in arrival order, up to the first undo or redo. Whatever changes until the end of that frame is an effect
+    /// of it, so the edits that follow wait for the next frame.
+    /// </summary>
     internal static List<Request> GetCmdList()
     {
         lock (gate)
         {
             if (cmdList.Count == 0) return NoCommands;
             var taken = cmdList;
+            var step = taken.FindIndex(static request => request.Method == Method.OperHistory);
             cmdList = [];   // a new list, not Clear, so that the memory of a large burst is freed
-            return taken;
+            if (step < 0 || step == taken.Count - 1) return taken;
+            cmdList = taken[(step + 1)..];
+            Loop.Wake?.Invoke();
+            return taken[..(step + 1)];
         }
     }
 

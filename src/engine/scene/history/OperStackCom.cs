@@ -21,8 +21,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     long stepFrame = -2;   // the frame of the last undo or redo
     int? waitingSincePress;   // set while a drag or a text edit goes on
 
-    // The drag of a slider sends many commands, and so does a typed number.
-    bool IsGestureRunning => UiEvents.Editing || Input.IsPointerDown && Input.PressCount == waitingSincePress;
+    // The drag of a slider sends many commands, and so does a typed number. A new object may follow the pointer before it is dropped.
+    bool IsGestureRunning =>
+        UiEvents.Editing || InputCom.Get.isGrabObj || Input.IsPointerDown && Input.PressCount == waitingSincePress;
 
     protected override void Created()
     {

@@ -47,7 +47,8 @@ sealed class SceneRestorer(SceneTracker scene)
         if (removed.Count + created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
         CameraCom.Get.RefreshView();
         ObjSelectCom.Get.ResetRootPos();
-        if (!ModelSublineCom.Get.targetObj.Alive()) ObjSelectCom.Get.SelectLastTran();
+        // Not if it is null, because a figure can be selected without the gizmo.
+        if (ModelSublineCom.Get.targetObj is { } target && !target.Alive()) ObjSelectCom.Get.SelectLastTran();
     }
 
     static ArchiveBase? NodeAt(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>();

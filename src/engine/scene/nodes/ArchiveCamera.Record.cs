@@ -1,3 +1,4 @@
+using System.Numerics;
 using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
@@ -73,7 +74,7 @@ public sealed partial class ArchiveCamera
         if (targetTran.Alive()) Ring.Get.RemoveGoEntity(targetTran.Get<GoEntity>()!, destroy: true);
         saved.isCameraTarget = true;
         targetTran = saved.Transform;
-        ShowTarget(isTargetCamera && !IsCurrent);
+        ShowTarget();
     }
 
     static Texture? LoadLookup(string name) => Resources.Load<Texture>(LookupTableFolder + name);
@@ -93,7 +94,6 @@ public sealed partial class ArchiveCamera
             try { CameraPostTools.RestoreVolumeData(volumeProfile, (MsgType)effect, data, exact); }
             catch (Exception e) { Log.Error($"The effect {effect} of the camera {Object.Name} could not be restored", e); }
         cameraNode.Lens = lens;
-        cameraNode.FilterPath = "";
     }
 
     void PlaceTarget(NodeTransform saved, Transform target)
@@ -108,11 +108,11 @@ public sealed partial class ArchiveCamera
         if (!isTarget)
         {
             if (!isTargetCamera) return;
-            var position = Transform.Position;
-            var rotation = Transform.Rotation;
-            SwitchCameraMode(false);
-            Transform.Position = position;
-            Transform.Rotation = rotation;
+            // The hidden target stays, so that the camera can become a target camera again.
+            ShowTarget(false);
+            isTargetCamera = false;
+            cameraTran.LocalPosition = Vector3.Zero;
+            cameraTran.LocalRotation = Quaternion.Identity;
             return;
         }
         isTargetCamera = true;

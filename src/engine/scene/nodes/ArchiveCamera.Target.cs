@@ -47,6 +47,9 @@ public sealed partial class ArchiveCamera
         aimedVersion = Math.Max(cameraTran.Version, targetTran.Version);
     }
 
+    /// <summary>Shows the target while the camera aims at it, but not in the camera's own view.</summary>
+    internal void ShowTarget() => ShowTarget(isTargetCamera && !IsCurrent);
+
     void ShowTarget(bool isShown)
     {
         lineRenderer.Object.Active = isShown;
@@ -91,7 +94,7 @@ public sealed partial class ArchiveCamera
         }
         else MoveRootToBody();
         isTargetCamera = isTarget;
-        ShowTarget(isTarget && !IsCurrent);
+        ShowTarget();
         ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }
 

@@ -30,12 +30,17 @@ public sealed class ArchiveLocator : ArchiveBase
         InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);
     }
 
-    public override void Delete()
+    void NotifyCamera(Action<ArchiveCamera> action)
     {
         if (isCameraTarget) Ring.Get.Execute<ArchiveCamera>(camera =>
         {
-            if (camera.targetTran == Transform) camera.DetachTarget();
+            if (camera.targetTran == Transform) action(camera);
         });
+    }
+
+    public override void Delete()
+    {
+        NotifyCamera(static camera => camera.DetachTarget());
         base.Delete();
     }
 
@@ -53,4 +58,7 @@ public sealed class ArchiveLocator : ArchiveBase
         if (!isMember && nd.Ext != null && nd.Ext.TryUnpack<Position>(out var position))
             Transform.Position = ProtocalTools.StructToVector3(position);
     }
+
+    // Not the record but the camera decides whether its target is visible.
+    public override void ResolveReferences() => NotifyCamera(static camera => camera.ShowTarget());
 }

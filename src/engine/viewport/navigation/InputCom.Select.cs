@@ -8,7 +8,9 @@ namespace Tovix3;
 // Selection by tapping, and placing a grabbed object on the ground with the pointer.
 public sealed partial class InputCom
 {
-    bool isGrabObj;
+    /// <summary>Whether a new object follows the pointer.</summary>
+    internal bool isGrabObj { get; private set; }
+
     Transform? grabbed;
     Action? grabDone;
 

@@ -1,10 +1,12 @@
 using System.Numerics;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Tools;
 using Xunit;
 using static Tovix3.OperHistory.Types;
+using CameraKind = Tovix3.ReplaceObject.Types.OperType;
 using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
 using LayerEdit = Tovix3.DisplayLayerOperation.Types.OperType;
 using NodeEdit = Tovix3.EditCurSelectNodes.Types.OperType;
@@ -86,6 +88,13 @@ public sealed class EditHistoryTests : FigureTest
             Send(Method.EditLightNode, new EditLightNode { Node = node });
         }),
         ("edit a lens", static random => EditCamera(random, EditCameraNode.Types.OperType.SetLensFov)),
+        ("change the kind of a camera", static random =>
+        {
+            if (All<ArchiveCamera>().LastOrDefault(static camera => camera.cameraIndex > 1) is not { } camera) return;
+            Select(camera);
+            var kind = Pick(random, CameraKind.ReplaceNormalCamera, CameraKind.ReplaceTargetCamera);
+            Send(Method.ReplaceObject, new ReplaceObject { OperType = kind });
+        }),
         ("turn the sky", static random => EditCamera(random, EditCameraNode.Types.OperType.SetHdrAngle)),
         ("move", static random => EditChannel(random, (ChannelAxis)random.Next(3), random.NextSingle() * 3)),
         ("turn", static random => EditChannel(random, (ChannelAxis)random.Next(3, 6), random.Next(-90, 90))),
@@ -273,20 +282,42 @@ public sealed class EditHistoryTests : FigureTest
         }
     });
 
-    [Fact]
-    public void An_edit_in_the_frame_after_an_undo_is_a_step_of_its_own() => Run(() =>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void An_edit_soon_after_an_undo_is_a_step_of_its_own(int frames) => Run(() =>
     {
         Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
         Frames(5);
         Send(Method.CreateLight, new CreateLight());
         Frames(5);
         Send(Method.OperHistory, new OperHistory { OperType = OperType.Last });
-        Frames(1);
+        Frames(frames);
         Send(Method.CreateLight, new CreateLight());
         Frames(5);
         Assert.Equal(2, All<ArchiveLight>().Count());
         Step(OperType.Last);
         Assert.Equal((1, 1), (All<ArchiveLight>().Count(), All<ArchiveProp>().Count()));
+    });
+
+    [Fact]
+    public void Adding_an_object_and_dropping_it_on_the_grid_is_one_step() => Run(() =>
+    {
+        Frames(3);
+        var empty = Scene();
+        PreferenceSettingCom.isAlignGrid = true;
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        Frames(5);
+        PreferenceSettingCom.isAlignGrid = false;
+        var pixel = LayerCom.Get.mainCamera.ToPixel(new(1, 0, -1));
+        Ui.Tap(new(pixel.X, pixel.Y));
+        Frames(5);
+        var place = All<ArchiveProp>().Single().Transform.Position;
+        Assert.InRange(Vector3.Distance(new(1, 0, -1), place), 0, 0.3f);
+        Step(OperType.Last);
+        AssertSame(empty, "undo of the placement");
+        Step(OperType.Next);
+        Near(place, All<ArchiveProp>().Single().Transform.Position);
     });
 
     [Fact]
@@ -414,6 +445,34 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void A_camera_keeps_its_filter_and_its_hidden_target_through_undo_and_redo() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames(5);
+        var camera = All<ArchiveCamera>().Single(static camera => camera.cameraIndex == 2);
+        Select(camera);
+        Send(Method.EditCameraNode, new EditCameraNode
+        {
+            CType = EditCameraNode.Types.CameraType.CurFocus,
+            OperType = EditCameraNode.Types.OperType.SetFilter,
+            OptStr = "Retro/tape",
+        });
+        Frames(5);
+        Send(Method.ReplaceObject, new ReplaceObject { OperType = CameraKind.ReplaceNormalCamera });
+        Frames(5);
+        var (target, edited) = (camera.targetTran, Scene());
+        Step(OperType.Last);
+        Step(OperType.Last);
+        Assert.Equal("", camera.cameraNode.FilterPath);
+        Step(OperType.Next);
+        Step(OperType.Next);
+        Assert.Equal("Retro/tape", camera.cameraNode.FilterPath);
+        Assert.Same(target, camera.targetTran);
+        Assert.False(target!.Object.Active);
+        AssertSame(edited, "redo of the change of kind");
+    });
+
+    [Fact]
     public void A_camera_comes_back_with_the_view_that_it_had_last() => Run(() =>
     {
         Frames(3);
@@ -450,6 +509,7 @@ public sealed class EditHistoryTests : FigureTest
         Send(Method.SetCamera, new SetCamera { Id = "c_0" });
         Frames(20);
         List<TovixScene> states = [Scene()];
+        List<int[]> orders = [Order()];
         while (states.Count <= Steps)
         {
             var (name, edit) = edits[random.Next(edits.Length)];
@@ -457,10 +517,15 @@ public sealed class EditHistoryTests : FigureTest
             Frames(10);
             var state = Scene();
             // Removing what no longer has any effect only changes the order of the rest.
-            if (SceneComparer.AreSame(InNumericalOrder(states[^1]), InNumericalOrder(state))) states[^1] = state;
+            if (SceneComparer.AreSame(InNumericalOrder(states[^1]), InNumericalOrder(state)))
+            {
+                states[^1] = state;
+                orders[^1] = Order();
+            }
             else
             {
                 states.Add(state);
+                orders.Add(Order());
                 log.Add(name);
             }
         }
@@ -468,11 +533,16 @@ public sealed class EditHistoryTests : FigureTest
         {
             Step(OperType.Last);
             AssertSame(states[i], $"undo of {i} {log[i]}");
+            Assert.Equal(orders[i], Order());
         }
         for (var i = 1; i <= Steps; i++)
         {
             Step(OperType.Next);
             AssertSame(states[i], $"redo of {i - 1} {log[i - 1]}");
+            Assert.Equal(orders[i], Order());
         }
+
+        // The outliner lists the nodes in this order.
+        static int[] Order() => [.. All<ArchiveBase>().Select(static node => node.index)];
     });
 }
