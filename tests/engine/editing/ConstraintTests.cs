@@ -134,6 +134,16 @@ public sealed class ConstraintTests : FigureTest
         Assert.Equal(b.index, All<ArchiveConstraint>().Single().targetIndex);
     });
 
+    [Fact]
+    public void Commands_without_a_source_are_ignored() => Run(() =>
+    {
+        var chair = AddProp("pro/chair");
+        Edit(chair, ConstraintType.CstParent, OperType.AddSlider, new());
+        Edit(chair, ConstraintType.CstParent, OperType.ChangeSlider, new() { IsEdit = true });
+        Select(AddProp("pro/ball"));   // ends abandoned edits
+        Near(default, chair.Transform.Position);
+    });
+
     [Theory]
     [InlineData(ConstraintType.CstPos, true)]
     [InlineData(ConstraintType.CstPos, false)]

@@ -36,18 +36,18 @@ public sealed class Shotcut : Component
     /// <summary>Writes the picture to the request's path. A failure is reported to the user and the host, and returns false.</summary>
     internal static bool Save(CapturePainting request, Func<Pixels?> takePicture)
     {
-        string error;
-        try
-        {
-            if (!LayerCom.Get.layers.Alive()) throw new InvalidOperationException("没有打开的场景");
-            if (request.Path == "" || takePicture() is not { } picture || Utils.TexOutput(picture, request.Path)) return true;
-            error = Request.Problem;
-        }
-        catch (Exception e)
-        {
-            Log.Error($"The picture {request.Path} could not be taken", e);
-            error = e.Message;
-        }
+        var error = "没有打开的场景";
+        if (LayerCom.Get.layers.Alive())
+            try
+            {
+                if (request.Path == "" || takePicture() is not { } picture || Utils.TexOutput(picture, request.Path)) return true;
+                error = Request.Problem;
+            }
+            catch (Exception e)
+            {
+                Log.Error($"The picture {request.Path} could not be taken", e);
+                error = e.Message;
+            }
         EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({error})");
         Refuse(request, error);
         return false;
