@@ -159,6 +159,13 @@ sealed class Script
         sentCommands = true;
         var number = lineNumber;
         NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));
-        return null;
+        return command.Main == Command.Types.Method.LoadTovixScene ? WaitForScene() : null;
+    }
+
+    // The next lines are meant for the new scene. While it loads, they would still change the old one.
+    static IEnumerable<Driver.Frame> WaitForScene()
+    {
+        do yield return Driver.Frame.Next;
+        while (ArchiveCom.Get is { isLoading: true });
     }
 }

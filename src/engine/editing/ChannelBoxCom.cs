@@ -86,6 +86,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         }
         // Each object got its own value, so the others must not also follow the last one's move.
         if (isEdited) ObjSelectCom.Get.ResetRootPos();
+        else Log.Warn($"{channel} was not edited: nothing is selected that has it");
     }
 
     void EditConstraint(ChannelAxis? channel, Action<ChannelBoxNode> editChannel, Action<Transform> editConstraint)

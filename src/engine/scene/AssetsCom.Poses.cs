@@ -78,6 +78,7 @@ public sealed partial class AssetsCom
         if (FindPose(request, key) is not { } whole) return;
         var frame = GetPoseDataByPoseType(whole, request.Type);
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
+        if (targets.Length == 0) Log.Warn("PlayPose found no figure: none of the actors exists or, without actors, none is selected");
         var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
         PoseActors(targets, actor =>
         {

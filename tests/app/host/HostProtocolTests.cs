@@ -71,8 +71,7 @@ public sealed class HostProtocolTests
     static async Task<ProgramProcess> StartWithScene()
     {
         var program = new ProgramProcess("--host", "stdio");
-        program.Send("""{"main":"LoadTovixScene"}""");
-        program.Send("""{"wait":"LoadTovixSceneFinished"}""");
+        program.Send("""{"main":"LoadTovixScene"}""");   // what follows waits for the scene
         program.Send(Line("AddActor", "\"id\":\"mira\",\"path\":\"ch/movable/mira\""));
         program.Send(Line("AddProp", "\"id\":\"ball\",\"path\":\"pro/ball\""));
         await program.ReadUntil("SceneSnapshot");

@@ -142,6 +142,7 @@ public sealed partial class CameraCom
             ProtocalTools.SendProtocal(Method.EditCameraNode, request);
         }
         else if (node != null && FindByIndex(node.CameraIndex) is { } camera) Edit(camera, node, request);
+        else Log.Warn("EditCameraNode found no such camera; SetCamera chooses the one in use");
     }
 
     static void Edit(ArchiveCamera camera, CameraNode node, EditCameraNode request)
