@@ -106,6 +106,8 @@ public sealed partial class AssetsCom
         }
         if (RegisterNode(node.Object, node, index, id) is not { } entity) return null;
         if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } effects) AddVolume(node, effects);
+        // The newer floor covers an older one.
+        foreach (var renderer in node.Object.AllBelow<Renderer>(hidden: true)) renderer.CoplanarOrder = node.index;
         return entity;
     }
 

@@ -79,7 +79,8 @@ static unsafe class Painter
         {
             if (item.Selection?.Count == 0) return;
             Prepare(shader, material, item);
-            DrawVertices(item);
+            if (item.DepthOffset == 0) DrawVertices(item);
+            else DrawFurtherAway(item);
         }
         catch (Exception e) when (item.Renderer is { } renderer)
         {
@@ -105,6 +106,14 @@ static unsafe class Painter
     /// <summary>Whether an opaque item consists of triangles without holes.</summary>
     public static bool HidesWhatIsBehind(in DrawItem item) => item.Mesh.Positions.Length > 0 && item.Part >= 0
         && item.Mesh.Parts[item.Part].Topology == Topology.Triangles && item.Material.Shader is { IsLit: true, Name: not "LitCutout" };
+
+    static void DrawFurtherAway(in DrawItem item)
+    {
+        Gpu.Gl.Enable(EnableCap.PolygonOffsetFill);
+        Gpu.Gl.PolygonOffset(item.DepthOffset, item.DepthOffset);
+        DrawVertices(item);
+        Gpu.Gl.Disable(EnableCap.PolygonOffsetFill);
+    }
 
     static void DrawVertices(in DrawItem item)
     {

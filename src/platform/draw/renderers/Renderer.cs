@@ -9,6 +9,7 @@ public abstract class Renderer : Component
     Material[] materials = [];
     bool[] owned = [];
     bool castShadows = true;
+    int coplanarOrder;
     long ownVersion = Changes.Next();
     Bounds shownBounds = Bounds.Empty;   // at the last call of TakeChange
 
@@ -35,6 +36,13 @@ public abstract class Renderer : Component
 
     [Template]
     public bool CastShadows { get => castShadows; set => SetField(ref castShadows, value); }
+
+    /// <summary>
+    /// Where surfaces of two renderers lie in the same plane, such as the floors of two backgrounds, that with the higher order covers the
+    /// other. 0 leaves it to chance.
+    /// </summary>
+    [Template]
+    public int CoplanarOrder { get => coplanarOrder; set => SetField(ref coplanarOrder, value); }
 
     /// <summary>Whether the renderer was visible in the last render of any camera.</summary>
     public bool Seen { get; internal set; }

@@ -298,8 +298,11 @@ sealed class CameraStage(Camera camera)
         gl.ColorMask(false, false, false, false);
         // The two shaders may round differently.
         gl.Enable(EnableCap.PolygonOffsetFill);
-        gl.PolygonOffset(1, 1);
-        foreach (var item in items) Painter.DrawDepth(item);
+        foreach (var item in items)
+        {
+            gl.PolygonOffset(1 + item.DepthOffset, 1 + item.DepthOffset);
+            Painter.DrawDepth(item);
+        }
         gl.Disable(EnableCap.PolygonOffsetFill);
         gl.ColorMask(true, true, true, true);
     }

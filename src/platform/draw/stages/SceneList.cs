@@ -10,9 +10,13 @@ sealed class SceneList
     const int TriangleBudget = 80_000;
     const int MaxCoarsening = 3;
 
+    // Of the floor below another, in polygon offset units. One would do for flat ones, but paving has joints.
+    const int CoplanarOffset = 8;
+
     readonly List<DrawItem> items = [];
     readonly List<Renderer> seen = [];
     readonly List<DrawItem> large = [];
+    readonly List<int> coplanarOrders = [];   // ascending
     float[] depths = [];
     int[] order = [];
 
@@ -60,6 +64,7 @@ sealed class SceneList
             Coarsening = steps;
             if (allAbove == 0 || Triangles <= TriangleBudget) break;
         }
+        OffsetCoplanarSurfaces();
         Sort(viewPoint.Position, viewPoint.Forward);
         for (var i = 0; i < items.Count; i++)
         {
@@ -73,6 +78,18 @@ sealed class SceneList
         }
         Opaque.AddRange(large);
         Transparent.Reverse();
+    }
+
+    void OffsetCoplanarSurfaces()
+    {
+        coplanarOrders.Clear();
+        foreach (var renderer in seen)
+            if (renderer.CoplanarOrder is not 0 and var order && coplanarOrders.BinarySearch(order) is < 0 and var place)
+                coplanarOrders.Insert(~place, order);
+        if (coplanarOrders.Count < 2) return;
+        foreach (ref var item in CollectionsMarshal.AsSpan(items))
+            if (item.Renderer!.CoplanarOrder is not 0 and var order)
+                item = item with { DepthOffset = CoplanarOffset * (coplanarOrders.Count - 1 - coplanarOrders.BinarySearch(order)) };
     }
 
     /// <summary>Returns the whole pixels that the objects can cover.</summary>

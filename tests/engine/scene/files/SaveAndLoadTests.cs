@@ -173,6 +173,22 @@ public sealed class SaveAndLoadTests : SceneFileTest
     });
 
     [Fact]
+    public void The_floor_of_a_newer_background_covers_an_older_one_after_loading_too() => Run(() =>
+    {
+        Send(Method.AddScene, new AddScene { Id = "square", Path = "bg/square" });
+        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Frames();
+        Node<ArchiveGroup>(AssetsCom.Get.AddGroup()).AddToGroup(Background("square"));   // so its record comes last
+        AssertOrder();
+        SaveAndReload();
+        AssertOrder();
+
+        static ArchiveScene Background(string name) => All<ArchiveScene>().First(node => node.filePath == "bg/" + name);
+        static int Order(string name) => Background(name).Object.AllBelow<Renderer>().Select(static r => r.CoplanarOrder).Distinct().Single();
+        static void AssertOrder() => Assert.True(Order("room") > Order("square"));
+    });
+
+    [Fact]
     public void A_background_keeps_its_light_under_every_camera() => Run(() =>
     {
         Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });

@@ -46,6 +46,33 @@ public class RendererTests
         }
     }
 
+    [Theory, InlineData(1, 2), InlineData(2, 1)]
+    public void One_of_two_floors_in_the_same_plane_covers_the_other(int redOrder, int greenOrder) => Stage.Run(() =>
+    {
+        AddFloor(new(1, 0, 0, 1), 0, redOrder);
+        AddFloor(new(0, 1, 0, 1), 33, greenOrder);
+        new SceneObject("sun").Add<Light>().Transform.Euler = new(60, 0, 0);
+        var camera = new SceneObject("eye").Add<Camera>();
+        camera.Transform.Position = new(0, 1, -3);
+        camera.Transform.LookAt(Vector3.Zero);
+        camera.Target = RenderTexture.Take(Stage.Width, Stage.Height, Format.Byte);
+        Drawing.Render(camera);
+        var picture = camera.Target.Read();
+        camera.Target.Release();
+        for (var i = 0; i < Stage.Width * 80; i++)
+        {
+            var color = picture[i % Stage.Width, i / Stage.Width];
+            Assert.True(color.X > color.Y == redOrder > greenOrder, $"pixel {i}: {color}");
+        }
+
+        static void AddFloor(Vector4 color, float degrees, int order) => AddMesh(Shapes.Plane(30, 3), "Lit", default, floor =>
+        {
+            floor.Transform.Euler = new(0, degrees, 0);
+            floor.Own().Set("_BaseColor", color);
+            floor.CoplanarOrder = order;
+        });
+    });
+
     [Fact]
     public void A_mirrored_object_looks_the_same() => Stage.Run(() =>
     {
