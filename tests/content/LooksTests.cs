@@ -28,6 +28,18 @@ public sealed class LooksTests
         }
     }
 
+    // A long shadow takes only a fifth of the ground's brightness, and would vanish where both fall on the same tone.
+    [Fact]
+    public void Few_tones_still_show_pale_shadows()
+    {
+        foreach (var filter in Filter.ReadAll().Where(static f => f.Lookup.Steps > 0))
+            for (var ground = 0.3f; ground < 0.9f; ground += 0.02f)
+            {
+                var contrast = (filter.Lookup.Apply(new(ground)) - filter.Lookup.Apply(new(0.8f * ground))).Y;
+                Assert.True(contrast > 0.4f * 0.2f * ground, $"{filter.Key}: {contrast} on {ground}");
+            }
+    }
+
     [Fact]
     public void Black_and_white_has_nearly_no_colour()
     {

@@ -49,12 +49,15 @@ sealed class Grading
         return Maths.SmoothStep(0.05f, 0.18f, range) * Maths.SmoothStep(0.08f, 0.3f, hue) * (1 - Maths.SmoothStep(0.65f, 0.9f, hue));
     }
 
-    /// <summary>The factor that moves a luminance towards its posterization level, keeping a little of the original shading.</summary>
+    /// <summary>
+    /// The factor that moves a luminance towards its posterization level. It keeps so much of the original shading that a pale shadow stays
+    /// visible on ground of the same level.
+    /// </summary>
     float Posterize(float grey)
     {
         var level = grey * Steps;
         var whole = MathF.Floor(level);
-        var step = (whole + Maths.SmoothStep(0.35f, 0.65f, level - whole)) / Steps;
-        return Math.Clamp((0.8f * step + 0.2f * grey) / MathF.Max(grey, 0.02f), 0.55f, 1.5f);
+        var step = (whole + Maths.SmoothStep(0.1f, 0.9f, level - whole)) / Steps;
+        return Math.Clamp((0.65f * step + 0.35f * grey) / MathF.Max(grey, 0.02f), 0.55f, 1.5f);
     }
 }
