@@ -101,6 +101,14 @@ public sealed class PipelineTests : EngineTest
         }
     });
 
+    [Theory, InlineData(Output.Page), InlineData(Output.PanelUpdate), InlineData(Output.Focus)]
+    public void A_panel_s_opacity_applies_to_its_3D_image(Output output) => Run(() =>
+    {
+        var panel = Panel(Columns(0, Width), Scene3D());
+        panel.Opacity = 0.5f;
+        Assert.Equal(new('h', Width), Blend(Tree(Vector4.One, panel), camera: new('k', Width), output, focusWidth: Width));
+    });
+
     [Fact]
     public void Layers_in_normal_mode_are_flattened_and_those_beside_the_panel_cost_nothing_in_a_live_page() => Run(() =>
     {

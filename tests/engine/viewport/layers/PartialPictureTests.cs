@@ -51,25 +51,53 @@ public sealed class PartialPictureTests : FigureTest
         {
             var index = random.Next(steps.Length);
             steps[index]();
-            var updates = 0;
-            // Moving frames share the work on ambient occlusion.
-            for (var i = 0; i < SettlingFrames || Stages.Runs("contact map") > updates; i++)
+            Settle(() =>
             {
-                updates = Stages.Runs("contact map");
-                Drawing.InvalidateOverlays();
-                Loop.Step(0.1);
                 if (Picture.Change.Area.Size != new Vector2(Picture.Width, Picture.Height)) partial++;
-            }
+            });
             if (!Picture.IsInWindow) AssertEqual(Drawing.ReadWindow(), WindowPixels.Read(), $"the window after step {step}, {index}");
-            var shown = Picture.Read();
-            LayerCom.Get.cameraDeputy.Redraw();
-            Frames();
-            AssertEqual(Picture.Read(), shown, $"the picture after step {step}, {index}");
+            AssertComplete($"the picture after step {step}, {index}");
         }
         if (setting != "mini view") Assert.True(partial > StepCount);
 
         Vector2 RandomOffset(float range) => new Vector2(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 2 * range;
     });
+
+    /// <summary>Without a sun, whose shadows would have the places redrawn anyway.</summary>
+    [Theory, InlineData(0), InlineData(1.3f)]
+    public void Nothing_stays_where_a_prop_was(float height) => Run(() =>
+    {
+        LightCom.Get.GetMainLight()!.Enabled = false;
+        var chair = AddProp("pro/chair", new(-0.9f, height, 0));
+        Frames(5);
+        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;) Frames();
+        Quality.Fixed = Quality.Moving;
+        Settle();
+        chair.Transform.Position = new(0.9f, height, 0);
+        Settle();
+        AssertComplete("the picture without the chair");
+    });
+
+    // Moving frames share the work on ambient occlusion.
+    static void Settle(Action? afterFrame = null)
+    {
+        var updates = 0;
+        for (var i = 0; i < SettlingFrames || Stages.Runs("contact map") > updates; i++)
+        {
+            updates = Stages.Runs("contact map");
+            Drawing.InvalidateOverlays();
+            Loop.Step(0.1);
+            afterFrame?.Invoke();
+        }
+    }
+
+    static void AssertComplete(string what)
+    {
+        var shown = Picture.Read();
+        LayerCom.Get.cameraDeputy.Redraw();
+        Frames();
+        AssertEqual(Picture.Read(), shown, what);
+    }
 
     static Camera ViewCamera => LayerCom.Get.mainCamera;
 

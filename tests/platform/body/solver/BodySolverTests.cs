@@ -87,6 +87,37 @@ public class BodySolverTests
     });
 
     [Fact]
+    public void The_knees_of_planted_feet_follow_half_of_the_hips_turn() => Stage.Run(() =>
+    {
+        var poser = Poser.Standing();
+        poser.HoldBy("Body", new(0, -0.2f, 0));
+        poser.Release("Body");
+        var before = KneeDegrees();
+        poser.HoldBy("Body", default, RotationOf(0, 40 * Maths.Radians, 0));
+        Assert.Equal(20, KneeDegrees() - before, 3f);
+
+        float KneeDegrees()
+        {
+            var (hip, foot) = (poser.Bone("LeftUpLeg").Position, poser.Bone("LeftFoot").Position);
+            var toKnee = poser.Bone("LeftLeg").Position - (hip + foot) / 2;
+            return MathF.Atan2(toKnee.X, toKnee.Z) / Maths.Radians;
+        }
+    });
+
+    [Fact]
+    public void The_forearm_takes_half_of_the_hands_roll() => Stage.Run(() =>
+    {
+        var poser = Poser.Standing();
+        var forearm = poser.Bone("LeftForeArm");
+        var hand = poser.Bone("LeftHand");
+        poser.Drag("LeftHand", new(-0.25f, 1.2f, 0.35f));
+        var before = forearm.Rotation;
+        var axis = Maths.Normal(hand.Position - forearm.Position);
+        poser.HoldBy("LeftHand", default, Maths.AngleAxis(50, axis));
+        Assert.Equal(25, Maths.Angle(before, forearm.Rotation), 1f);
+    });
+
+    [Fact]
     public void Grabbing_the_hand_after_an_elbow_or_bone_edit_causes_no_jump() => Stage.Run(() =>
     {
         var random = new Random(2);
