@@ -88,6 +88,9 @@ public sealed class Mesh
         }
     } = [];
 
+    /// <summary>Where the vertices of a posed mesh lie before it is posed.</summary>
+    internal Vector3[] RestPositions { get; private init; } = [];
+
     /// <summary>Cached for all instances of the mesh.</summary>
     internal MeshPatches? Patches { get; set; }
 
@@ -147,7 +150,7 @@ public sealed class Mesh
 
     /// <summary>Returns a mesh with its own positions and normals that shares all other data, including the GPU buffers.</summary>
     internal Mesh ShareAttributes() =>
-        new(Name) { Buffers = new(Buffers), uv = uv, uv2 = uv2, colors = colors, parts = parts, Shapes = Shapes };
+        new(Name) { Buffers = new(Buffers), uv = uv, uv2 = uv2, colors = colors, parts = parts, Shapes = Shapes, RestPositions = positions };
 
     /// <summary>Computes smooth, area-weighted vertex normals.</summary>
     public void MakeNormals()

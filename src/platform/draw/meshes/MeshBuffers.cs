@@ -12,7 +12,8 @@ sealed unsafe class MeshBuffers
     public const uint Uv2 = 3;
     public const uint Color = 4;
     public const uint Occlusion = 5;
-    const int Streams = 6;
+    public const uint Rest = 6;
+    const int Streams = 7;
 
     sealed class Stream
     {
@@ -39,6 +40,7 @@ sealed unsafe class MeshBuffers
         streams[Position] = new();
         streams[Normal] = new();
         streams[Occlusion] = new();
+        streams[Rest] = shared.streams[Position];
     }
 
     public void Invalidate(uint stream) => streams[stream].Stale = true;
@@ -57,6 +59,7 @@ sealed unsafe class MeshBuffers
         Attach<Vector2>(gl, Uv2, mesh.Uv2, 2);
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
         Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
+        if (Shader.Lights.HasFlag(LightKeywords.Parts)) Attach<Vector3>(gl, Rest, mesh.RestPositions, 3);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

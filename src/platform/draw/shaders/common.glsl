@@ -61,6 +61,7 @@ layout(location = 2) in vec2 uv;
 layout(location = 3) in vec2 uv2;
 layout(location = 4) in vec4 color;
 layout(location = 5) in float occlusion;
+layout(location = 6) in vec3 restPosition;   // before a figure is posed
 
 vec3 worldPosition() { return (_Object * vec4(position, 1)).xyz; }
 vec3 worldNormal() { return normalize(_Normals * normal); }
@@ -70,7 +71,7 @@ vec4 clipPosition() { return _ViewProjection * (_Object * vec4(position, 1)); }
 #ifdef FRAGMENT
 layout(location = 0) out vec4 result;
 #ifdef OPAQUE
-layout(location = 1) out vec4 characterMask;   // 1 on characters; ignored if the target has no such attachment
+layout(location = 1) out vec4 characterMask;   // r: 1 on characters; ignored if the target has no such attachment
 #endif
 
 void write(vec3 rgb, float alpha) {

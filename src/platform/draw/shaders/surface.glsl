@@ -12,6 +12,9 @@ centroid out float openness;
 centroid out vec3 ambient;
 out vec3 inShadowMap;
 #endif
+#ifdef PARTS
+centroid out vec3 place;
+#endif
 
 void main() {
     worldPos = worldPosition();
@@ -22,6 +25,9 @@ void main() {
 #ifdef CHARACTER
     ambient = ambientOn(surfaceNormal);
     inShadowMap = toMainMap(worldPos, surfaceNormal);
+#endif
+#ifdef PARTS
+    place = restPosition / 2 + vec3(0.5, 0, 0.5);   // a resting body is about 2 m high and wide
 #endif
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
@@ -36,6 +42,9 @@ centroid in float openness;
 #ifdef CHARACTER
 centroid in vec3 ambient;
 in vec3 inShadowMap;
+#endif
+#ifdef PARTS
+centroid in vec3 place;
 #endif
 
 Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
@@ -57,7 +66,11 @@ Surface surfaceOf(vec3 display, float smoothness, float metallic, int style) {
 void emitLitPixel(vec4 light) {
     emitLight(light);
 #ifdef OPAQUE
+#ifdef PARTS
+    characterMask = vec4(1, place) * float(isCharacter());
+#else
     characterMask = vec4(isCharacter());
+#endif
 #endif
 }
 

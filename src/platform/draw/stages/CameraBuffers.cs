@@ -117,7 +117,7 @@ sealed class CameraBuffers : IDisposable
     {
         SetStorage(sceneColor, InternalFormat.Rgba16f, width, height);
         SetStorage(sceneDepth, InternalFormat.DepthComponent24, width, height);
-        if (multisampledMask != 0) SetStorage(multisampledMask, InternalFormat.R8, width, height);
+        if (multisampledMask != 0) SetStorage(multisampledMask, InternalFormat.Rgba8, width, height);
     }
 
     public void BindScene()
@@ -169,12 +169,12 @@ sealed class CameraBuffers : IDisposable
     void CreateCharacterMask()
     {
         var gl = Gpu.Gl;
-        characterMask = new BufferTexture(Width, Height, SizedInternalFormat.R8, "characters");
+        characterMask = new BufferTexture(Width, Height, SizedInternalFormat.Rgba8, "characters");
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, resolvedFbo);
         gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, TextureTarget.Texture2D,
             characterMask.Handle, 0);
         if (sceneFbo == resolvedFbo) return;
-        multisampledMask = Renderbuffer(InternalFormat.R8);
+        multisampledMask = Renderbuffer(InternalFormat.Rgba8);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, sceneFbo);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment1, RenderbufferTarget.Renderbuffer,
             multisampledMask);

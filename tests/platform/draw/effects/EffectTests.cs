@@ -67,6 +67,53 @@ public class EffectTests
         }
     }
 
+    /// <summary>Two blocks side by side, one of them a centimetre further away, as parts of a figure.</summary>
+    /// <param name="apart">The distance between them before the figure is posed.</param>
+    static void AddLimbs(float apart)
+    {
+        var block = Shapes.Cube();
+        var count = block.Positions.Length;
+        var mesh = new Mesh("limbs")
+        {
+            Positions = [.. block.Positions, .. block.Positions.Select(p => p + new Vector3(1, apart, 0.02f))],
+            Normals = [.. block.Normals, .. block.Normals],
+            Parts = [new([.. block.Parts[0].Indices, .. block.Parts[0].Indices.Select(i => i + count)])],
+            Skin = new(new ushort[count * 8], new float[count * 8], [Matrix4x4.Identity, Matrix4x4.CreateTranslation(0, -apart, 0)]),
+        };
+        for (var i = 0; i < count * 2; i++)
+        {
+            mesh.Skin.Bones[i * 4] = (ushort)(i / count);
+            mesh.Skin.Weights[i * 4] = 1;
+        }
+        var figure = new SceneObject("figure") { Layer = CharacterLayer };
+        figure.Transform.Position = new(-0.25f, 1, -1);
+        figure.Transform.LocalScale = new(0.5f);
+        var material = new Material("Lit");
+        figure.Add<SkinnedRenderer>(r =>
+        {
+            r.Mesh = mesh;
+            r.Bones = [figure.Transform, figure.Transform];
+            r.Materials = [material];
+        });
+    }
+
+    [Theory, InlineData(0, false), InlineData(1, true)]
+    public void Outlines_separate_limbs_that_touch_but_not_folds(float apart, bool hasLine) => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        AddLimbs(apart);
+        var plain = scene.Draw();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, 10);
+        foreach (var quality in new[] { Quality.Still, Quality.Moving })
+        {
+            Quality.Fixed = quality;
+            var drawn = scene.Draw();
+            var darkest = Enumerable.Range(150, 20).Min(x => drawn[x, 100].X / plain[x, 100].X);
+            Assert.True(darkest < 0.6f == hasLine, $"{quality}: {darkest}");
+        }
+    });
+
     static void Set<T>(Param<T> param, T value)
     {
         param.Override = true;

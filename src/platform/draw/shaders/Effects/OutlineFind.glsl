@@ -1,8 +1,8 @@
 #pragma draw opaque _ZWrite=0 _ZTest=8 _CullMode=0
-// Detects outlines from depth. They lie outside the nearer surface and take its colour. RINGS must be defined as the number of search
-// rings for wide lines.
+// Detects outlines from depth, and where one part of a body passes before another. They lie outside the nearer surface and take its colour.
+// RINGS must be defined as the number of search rings for wide lines.
 #include "Effects/pass"
-uniform sampler2D _Characters;   // 1 on characters
+uniform sampler2D _Characters;   // r: 1 on characters; gba: the place on the resting body, in units of 2 m
 uniform vec2 _Widths;            // in pixels; x: environment, y: characters
 uniform vec2 _Strengths;
 uniform vec3 _EnvironmentTint;
@@ -12,50 +12,82 @@ uniform vec3 _CharacterTint;
 // Ignores the virtual ground of a painted sky, which would get an outline at the horizon.
 float sceneInverseDepth(ivec2 p) { return inverseDepth(texelFetch(_CameraDepth, p, 0).r); }
 
-void main() {
-    // Border pixels reuse the result of inner ones, because a slope cut off by the image border looks like an edge.
-    ivec2 last = textureSize(_MainTex, 0) - 1, margin = min(ivec2(max(_Widths.x, _Widths.y) + 3), last / 2);
-    ivec2 p = clamp(ivec2(gl_FragCoord.xy), margin, last - margin);
-    float q = sceneInverseDepth(p), strength = 0, ridge = 0;
-    vec2 toSurface = vec2(0), inward = vec2(0), slopes = vec2(0);
-    const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
-    for (int i = 0; i < 2; i++) {
-        ivec2 o = ivec2(directions[i]);
-        float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), curvature = a + b - 2 * q, e = curvature / max(a, b);
-        vec2 toNearer = a > b ? directions[i] : -directions[i];
-        if (e > strength) {
-            strength = e;
-            toSurface = toNearer * 2.5;
+const float FullEdge = 0.018;   // the depth of a step that gets a whole line, relative to its distance
+
+ivec2 p;
+float q, pixel;                 // the inverse depth at p; the size of a pixel at a distance of 1 m
+vec4 here;                      // from _Characters
+float strength = 0;
+vec2 toSurface = vec2(0);
+
+// Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
+float otherPart(ivec2 at, float metres) {
+    vec4 there = texelFetch(_Characters, at, 0);
+    vec3 apart = 2 * (there.gba * here.r - here.gba * there.r);
+    float least = 0.05 + 2 * metres;
+    return sat((dot(apart, apart) - least * least) * 250);
+}
+
+// Looks for a nearer surface on both sides of p, and returns the inverse depths there.
+vec2 search(vec2 direction, float distancePx, bool findParts) {
+    vec2 far = direction * distancePx;
+    ivec2 o = ivec2(round(far));
+    far += direction * 1.5;
+    float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o);
+    // A step between two surfaces is as high from any distance, but a mere bend grows with it, and must not become a wide line.
+    float e = (a + b - 2 * q) / (max(a, b) * max(distancePx, 1));
+    bool isA = a > b;
+    if (findParts) {
+        float metres = distancePx * pixel / q, partA = otherPart(p + o, metres), partB = otherPart(p - o, metres);
+        float part = max(partA, partB) * sat(1000 * e) * FullEdge;
+        if (part > e) {
+            e = part;
+            isA = partA > partB;
         }
+    }
+    vec2 toNearer = isA ? far : -far;
+#ifdef UNEQUAL
+    float side = texelFetch(_Characters, p + ivec2(round(toNearer)), 0).r;
+    if (distancePx > 1) e *= sat(mix(_Widths.x, _Widths.y, side) - distancePx + 1);
+#endif
+    if (e > strength) {
+        strength = e;
+        toSurface = toNearer;
+    }
+    return vec2(a, b);
+}
+
+void main() {
+    const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
+    p = ivec2(gl_FragCoord.xy);
+    q = sceneInverseDepth(p);
+    pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
+    here = texelFetch(_Characters, p, 0);
+    // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
+    ivec2 last = textureSize(_MainTex, 0) - 1, room = min(p, last - p);
+    float ridge = 0;
+    vec2 inward = vec2(0), slopes = vec2(0);
+    for (int i = 0; i < 2; i++) {
+        float near = float(room[i] > 1);
+        vec2 sides = search(directions[i], near, RINGS == 0);
+        float curvature = sides.x + sides.y - 2 * q;
         if (-curvature > ridge) {
             ridge = -curvature;
-            inward = toNearer * 2;
-            slopes = vec2(a - sceneInverseDepth(p + 2 * o), b - sceneInverseDepth(p - 2 * o));
+            inward = sides.x > sides.y ? directions[i] * 2 : -directions[i] * 2;
+            ivec2 o = 2 * ivec2(directions[i]);
+            slopes = sides - vec2(sceneInverseDepth(p + o), sceneInverseDepth(p - o));
         }
     }
 #if RINGS > 0
     float widest = max(_Widths.x, _Widths.y);
+    vec4 reach = vec4(room, 1.4142 * vec2(min(room.x, room.y)));
     for (int k = 1; k <= RINGS; k++)
-        for (int i = 0; i < 4; i++) {
-            vec2 far = directions[i] * (widest * k / RINGS);
-            ivec2 o = ivec2(round(far));
-            // A step between two surfaces is as high from any distance, but a mere bend grows with it, and must not become a wide line.
-            float a = sceneInverseDepth(p + o), b = sceneInverseDepth(p - o), e = (a + b - 2 * q) / max(a, b) / length(far);
-            vec2 toNearer = (a > b ? far : -far) + (a > b ? directions[i] : -directions[i]) * 1.5;
-#ifdef UNEQUAL
-            float side = texelFetch(_Characters, p + ivec2(round(toNearer)), 0).r;
-            e *= sat(mix(_Widths.x, _Widths.y, side) - widest * k / RINGS + 1);
+        for (int i = 0; i < 4; i++) search(directions[i], min(widest * k / RINGS, reach[i]), true);
 #endif
-            if (e > strength) {
-                strength = e;
-                toSurface = toNearer;
-            }
-        }
-#endif
-    strength = sat((strength - 0.006) / 0.012);
+    strength = sat((strength - FullEdge / 3) / (FullEdge * 2 / 3));
     ridge /= q;
     // A surface's edge pixels are antialiased with the background and would show as a pale seam, so the line covers them too.
-    float rim = sat((ridge - 0.02) / 0.03), pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
+    float rim = sat((ridge - 0.02) / 0.03);
     if (strength < 0.6 * rim) {
         strength = 0.6 * rim;
         toSurface = inward;
@@ -67,13 +99,13 @@ void main() {
     vec2 lengths = 1 + slopes * slopes;
     float bend = slopes.x + slopes.y, cosine = (1 - slopes.x * slopes.y) * inversesqrt(lengths.x * lengths.y);
     float crease = bend > 0.7 * ridge ? sat((0.7 - cosine) / 0.3) * ridge / max(bend, 1e-6) : sat((ridge - 1.3) / 0.5);
-    crease *= rim < 0.5 ? 1 - texelFetch(_Characters, p, 0).r : 0;
+    crease *= rim < 0.5 ? 1 - here.r : 0;
     if (strength < crease) {
         strength = crease;
         toSurface = vec2(0);
     }
 
-    ivec2 from = p + ivec2(round(toSurface));
+    ivec2 from = clamp(p + ivec2(round(toSurface)), ivec2(0), last);
     float character = texelFetch(_Characters, from, 0).r;
     vec4 surface = texelFetch(_MainTex, from, 0);
     strength *= min(1, mix(_Widths.x, _Widths.y, character)) * mix(_Strengths.x, _Strengths.y, character);
