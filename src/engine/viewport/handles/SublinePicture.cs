@@ -26,6 +26,7 @@ sealed class SublinePicture
 
     const int RingSegments = 48;   // segments of a full ring
     const float BackArcFraction = 0.12f;   // fraction of the radius drawn behind the pivot, so a face-on ring is complete
+    const float StandardFieldOfView = 36.6f;   // degrees, of a new camera; one unit is one metre at a distance of one metre then
     const float MinHalfWidth = 1.1f;   // pixels; thinner lines lose their colour
 
     readonly List<Vector2> points = [];
@@ -44,11 +45,14 @@ sealed class SublinePicture
     /// <summary>The factor from <see cref="SublineSize"/> units to metres that keeps the gizmo's size on screen constant.</summary>
     public static float GetDistanceMultiplier(Camera camera, Vector3 pivot) => camera.Orthographic
         ? Math.Max(2 * camera.HalfHeight, 0.01f)
-        : Math.Max(Math.Abs(Vector3.Dot(pivot - camera.Transform.Position, camera.Transform.Forward)), 0.01f);
+        : Math.Max(Math.Abs(Vector3.Dot(pivot - camera.Transform.Position, camera.Transform.Forward)), 0.01f)
+            * HeightAtOneMetre(camera.FieldOfView) / HeightAtOneMetre(StandardFieldOfView);
 
     /// <summary>Pixels for one unit of <see cref="SublineSize"/>.</summary>
     public static float PixelsPerUnit(Camera camera) =>
-        camera.SizePx.Y * (camera.Orthographic ? 1 : 1 / (2 * MathF.Tan(camera.FieldOfView / 2 * Maths.Radians)));
+        camera.SizePx.Y / (camera.Orthographic ? 1 : HeightAtOneMetre(StandardFieldOfView));
+
+    static float HeightAtOneMetre(float fieldOfView) => 2 * MathF.Tan(fieldOfView / 2 * Maths.Radians);
 
     public void Clear()
     {

@@ -1,6 +1,6 @@
 namespace Tovix3;
 
-/// <summary>The gizmo's dimensions, as fractions of its distance from the camera, so that its size on screen is constant.</summary>
+/// <summary>The gizmo's dimensions, as fractions of its distance from a new camera. Its size on screen is constant.</summary>
 public sealed class SublineSize
 {
     public SublineSizeType sizeType { get; private set; } = SublineSizeType.Centre;

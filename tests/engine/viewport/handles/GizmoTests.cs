@@ -93,6 +93,23 @@ public sealed class GizmoTests : ViewTest
     static void Near(Vector2 expected, Vector2 actual, float tolerance = 0.5f) =>
         Assert.True(Vector2.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
 
+    [Theory, InlineData(5), InlineData(36.6f), InlineData(110)]
+    public void The_handles_have_the_same_size_at_every_field_of_view(float fieldOfView) => Run(() =>
+    {
+        PlaceCamera(new(0, 0, -4));
+        LayerCom.Get.mainCamera.FieldOfView = fieldOfView;
+        AttachGizmo(Cube("a", Vector3.Zero));
+        Assert.Equal(Axis.X, Under(30));
+        Assert.Equal(Axis.X, Under(38));
+        Assert.Equal(Axis.None, Under(48));
+
+        static Axis Under(float pixelsToTheRight)
+        {
+            Move(Middle + new Vector2(pixelsToTheRight, 0));
+            return ModelSublineCom.Get.nearAxis;
+        }
+    });
+
     [Theory]
     [InlineData(Axis.X, TransformSpace.Global), InlineData(Axis.Y, TransformSpace.Global), InlineData(Axis.Z, TransformSpace.Global)]
     [InlineData(Axis.X, TransformSpace.Local), InlineData(Axis.Z, TransformSpace.Local), InlineData(Axis.Any, TransformSpace.Global)]
