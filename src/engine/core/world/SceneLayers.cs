@@ -24,7 +24,8 @@ public static class SceneLayers
     public const int Hidden = 22;
 
     /// <summary>The mask of the layers that help with editing and do not belong in a finished picture.</summary>
-    public const uint Symbols = 1u << Camera | 1u << Light | 1u << Path | 1u << Locator | 1u << Ik | 1u << Fk | 1u << Gizmo;
+    public const uint Symbols =
+        1u << Camera | 1u << Light | 1u << Path | 1u << Locator | 1u << Note | 1u << Ik | 1u << Fk | 1u << Gizmo;
 
     internal static void RegisterNames()
     {

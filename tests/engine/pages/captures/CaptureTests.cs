@@ -51,6 +51,16 @@ public sealed class CaptureTests : FigureTest
         Assert.True(Differences(pictures[1], pictures[9]) > 500);
     });
 
+    [Fact]
+    public void An_export_leaves_out_what_only_helps_with_editing() => Run(() =>
+    {
+        var plain = Export(160, 100);
+        AssetsCom.Get.AddLight(TXLightType.Point)!.Get<ArchiveLight>()!.thisLight.Intensity = 0;
+        Send(Method.OperNote3D, new OperNote3D { Title = "note" });
+        Frames(2);
+        Assert.Equal(0, Differences(plain, Export(160, 100)));
+    });
+
     [Theory, InlineData(ShotType.To2D), InlineData(ShotType.MainRt), InlineData(ShotType.FinPage), InlineData(ShotType.Shotcut)]
     public void A_capture_holds_no_handles_and_leaves_them_in_the_view(ShotType type) => Run(() =>
     {
