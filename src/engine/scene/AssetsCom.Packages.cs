@@ -147,12 +147,12 @@ public sealed partial class AssetsCom
     /// <summary>Stores the new sky in the current camera, because a camera reapplies its own sky whenever it is selected.</summary>
     static void StoreSkyInCamera(TovixSceneProfile profile)
     {
-        if (ArchiveCom.Get.isRestoring || CameraCom.Get.GetCurVCameraNode() is not { } view) return;
+        if (ArchiveCom.Get.isRestoring || CameraCom.Get.Current is not { cameraNode: var view } camera) return;
         view.IsShowBg = profile.isGradientBgOn;
         view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
         if (profile.skyBoxType <= SkyBoxType.Custom) return;
         view.HdrName = profile.skyBoxType.ToString();
-        ArchiveCamera.UseSky(view);   // with the camera's angle and exposure, as after a reload
+        camera.Look.Apply();   // with the camera's angle and exposure, as after a reload
     }
 
     /// <summary>Moves the current camera to the viewpoint stored in a new background.</summary>

@@ -14,7 +14,8 @@ public sealed partial class AssetsCom
     public void AddSkyBox(Material? sky) => Surroundings.Sky = sky;
 
     /// <summary>Sets one of the built-in skies.</summary>
-    public void AddDefaultSkybox(string name) => AddSkyBox(Resources.Load<Material>(PaintedSkies.Folder + name));
+    public void AddDefaultSkybox(string name) => AddSkyBox(DefaultSky(name));
+    internal static Material? DefaultSky(string name) => Resources.Load<Material>(PaintedSkies.Folder + name);
     public void AddDefaultSkybox(SkyBoxType sky) => AddDefaultSkybox(sky.ToString());
 
     public void AddHDR(CubeMap? tex)

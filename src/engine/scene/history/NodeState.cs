@@ -22,6 +22,8 @@ sealed record NodeState
 
     /// <summary>Whether the node moves with the view: the camera that the view looks through, and that camera's target.</summary>
     public bool IsViewpoint { get; init; }
+    /// <summary>How often that camera was moved by an edit.</summary>
+    public int MovesOfView { get; init; }
 
     /// <summary>The number of the edit that led to this state, and of the one that last moved the node, if that is a camera.</summary>
     public long Edit { get; init; }
@@ -48,6 +50,7 @@ sealed record NodeState
             IsSceneChild = node.isSceneChild,
             IsFileRoot = node is ArchiveScene { isFileRoot: true },
             IsViewpoint = MovesWithView(node),
+            MovesOfView = (node as ArchiveCamera)?.MovesOfView ?? 0,
         };
     }
 
@@ -86,10 +89,11 @@ sealed record NodeState
         var isTied = Parent == earlier.Parent && ParentPath == earlier.ParentPath && IsSceneChild == earlier.IsSceneChild
             && Members.AsSpan().SequenceEqual(earlier.Members);
         if (isTied && Record.Equals(earlier.Record))
-            return Order == earlier.Order && IsViewpoint == earlier.IsViewpoint
-                ? earlier : earlier with { Order = Order, IsViewpoint = IsViewpoint };
+            return Order == earlier.Order && IsViewpoint == earlier.IsViewpoint && MovesOfView == earlier.MovesOfView
+                ? earlier : earlier with { Order = Order, IsViewpoint = IsViewpoint, MovesOfView = MovesOfView };
         var unmoved = KeepPanelState(Record, earlier.Record);
-        var hasMoved = !IsViewpoint && !earlier.IsViewpoint && !SceneComparer.AreSame(unmoved, Record) && Record.Type != NodeType.Actor;
+        var isLookingAround = (IsViewpoint || earlier.IsViewpoint) && MovesOfView == earlier.MovesOfView;
+        var hasMoved = !isLookingAround && !SceneComparer.AreSame(unmoved, Record) && Record.Type != NodeType.Actor;
         var isEdited = hasMoved || !isTied || !SceneComparer.AreSame(earlier.Record, unmoved);
         return this with { Edit = isEdited ? edit : earlier.Edit, Move = hasMoved ? edit : earlier.Move };
     }

@@ -35,6 +35,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         };
         SceneCom.Get.finLoadScene += _ => isSceneLoading = false;
         NativeBridgeCom.Get.Dispatching += RecordLateChanges;
+        ModelSublineCom.Get.onStartOpt += _ => RecordLateChanges();   // looking around before a drag is no part of it
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
 
@@ -155,6 +156,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     void Step(Action step)
     {
+        CameraCom.Get.EndAlignViewToSelected();   // the object would go on following the view
         RecordEdit(includesMotion: true);
         (stack.Current as OpCommitNodes)?.Leave();
         step();

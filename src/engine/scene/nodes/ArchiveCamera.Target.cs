@@ -24,14 +24,29 @@ public sealed partial class ArchiveCamera
     void ILateUpdate.LateUpdate(in Tick frame)
     {
         ShowBody();
-        if (HasTarget && !IsCurrent && Math.Max(cameraTran.Version, targetTran!.Version) != aimedVersion) UpdateCameraAndTargetPos();
+        if (HasTarget && AimVersion != aimedVersion)
+        {
+            if (IsCurrent) AimView();
+            else UpdateCameraAndTargetPos();
+        }
+        ShowMove();
+    }
+
+    long AimVersion => Math.Max(cameraTran.Version, targetTran!.Version);
+
+    void AimView()
+    {
+        tPos = targetTran!.Position;
+        Aim();
     }
 
     /// <summary>The current camera takes its target along, because a saved target camera is aimed by that alone.</summary>
     public void SetOrbitTarget(Vector3 position)
     {
         tPos = position;
-        if (IsCurrent && HasTarget) targetTran!.Position = position;
+        if (!IsCurrent || !HasTarget) return;
+        targetTran!.Position = position;
+        aimedVersion = AimVersion;
     }
 
     public void UpdateCameraAndTargetPos()
@@ -44,7 +59,7 @@ public sealed partial class ArchiveCamera
     {
         cameraTran.LookAt(targetTran!.Position);
         lineRenderer.Points = [cameraTran.Position, targetTran.Position];
-        aimedVersion = Math.Max(cameraTran.Version, targetTran.Version);
+        aimedVersion = AimVersion;
     }
 
     /// <summary>Shows the target while the camera aims at it, but not in the camera's own view.</summary>

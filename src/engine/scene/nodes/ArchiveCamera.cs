@@ -19,11 +19,14 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     const float DefaultNear = 3;   // slider position
     const float ClosestMetres = 0.04f;
     const float BodyMetres = 0.5f;
+    const int GradientStart = 71;
+    const int GradientEnd = 30;
 
     /// <summary>The camera indices in use.</summary>
     public static readonly IdIndexDic indexDic = new();
 
     CameraNode? _node;
+    long viewedVersion;   // the viewpoint's transform version when the view last agreed with it
 
     public int cameraIndex { get; private set; }
     /// <summary>The camera's visible body. A target camera moves by this transform.</summary>
@@ -42,6 +45,9 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
 
     /// <summary>Whether the view looks through this camera.</summary>
     public bool IsCurrent => CameraCom.Get.curVCameraId == Object.Name;
+
+    /// <summary>How often something else than navigation has moved this camera while the view looked through it.</summary>
+    public int MovesOfView { get; private set; }
 
     /// <summary>True for cameras 0 and 1, which exist in every scene.</summary>
     public bool IsBuiltIn => cameraIndex is 0 or 1;
@@ -103,48 +109,47 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             IsShowHdr = true,
             HdrName = PaintedSkies.Default,
             Color = Grey(0),
-            BgColorStart = Grey(71),
-            BgColorEnd = Grey(30),
+            BgColorStart = Grey(GradientStart),
+            BgColorEnd = Grey(GradientEnd),
         };
-
-        static Color256 Grey(int value) => new() { R = value, G = value, B = value, A = 255 };
     }
+
+    static Color256 Grey(int value) => new() { R = value, G = value, B = value, A = 255 };
 
     /// <summary>Applies the settings to the render camera, if this is the current camera.</summary>
     public void UpdateCameraNode()
     {
         if (!IsCurrent) return;
-        var node = cameraNode;
-        var camera = RenderCamera;
-        camera.FieldOfView = TovixUtils.ToLerp(node.Area, 1, 179);
-        camera.Near = NearMetres;
-        camera.Far = TovixUtils.ToLerp(node.Far, 11, 1000);
-        Drawing.Surroundings.ShadowDistance = node.LensShadowsDis;
-        if (node.Color != null) camera.Background = ProtocalTools.Color256ToColor(node.Color);
-        Ring.Get.Execute<SceneLine>(line =>
-        {
-            line.showSk = node.IsShowBg;
-            if (node.BgColorStart != null) line.skStartColor = ProtocalTools.Color256ToColor(node.BgColorStart);
-            if (node.BgColorEnd != null) line.skEndColor = ProtocalTools.Color256ToColor(node.BgColorEnd);
-        });
-        UseSky(node);
-        LayerCom.Get.SetViewSafeBoxState(node.SafeBoxState);
-        node.FilterPath = "";   // the filter is already applied; reloading it would discard later edits
+        SetUp(RenderCamera);
+        Look.Apply();
+        LayerCom.Get.SetViewSafeBoxState(cameraNode.SafeBoxState);
+        cameraNode.FilterPath = "";   // the filter is already applied; reloading it would discard later edits
     }
 
-    internal static void UseSky(CameraNode node)
+    /// <summary>Gives a render camera the lens and the background colour of this one.</summary>
+    internal void SetUp(Camera camera)
     {
-        if (!node.IsShowHdr)
-        {
-            AssetsCom.Get.AddDefaultSkybox(TovixSceneProfile.SkyBoxType.None);
-            return;
-        }
-        // Do not replace the sky's light with a flat ambient colour here: interiors would go dark at each camera switch.
-        AssetsCom.Get.AddDefaultSkybox(node.HdrName);
-        if (Drawing.Surroundings.Sky is not { } sky) return;
-        sky.Set("_Exposure", TovixUtils.ToLerp(node.HdrScale, 1, 8));
-        sky.Set("_Rotation", TovixUtils.ToLerp(node.HdrAngle, 0, 360));
+        camera.FieldOfView = TovixUtils.ToLerp(cameraNode.Area, 1, 179);
+        camera.Near = NearMetres;
+        camera.Far = TovixUtils.ToLerp(cameraNode.Far, 11, 1000);
+        if (cameraNode.Color != null) camera.Background = ProtocalTools.Color256ToColor(cameraNode.Color);
     }
+
+    /// <summary>
+    /// What the scene looks like through this camera. It includes no flat ambient colour in place of the sky's light: interiors would go
+    /// dark at each camera switch.
+    /// </summary>
+    internal SceneLook Look => new()
+    {
+        Sky = AssetsCom.DefaultSky(cameraNode.IsShowHdr ? cameraNode.HdrName : nameof(TovixSceneProfile.SkyBoxType.None)),
+        SkyExposure = TovixUtils.ToLerp(cameraNode.HdrScale, 1, 8),
+        SkyRotation = TovixUtils.ToLerp(cameraNode.HdrAngle, 0, 360),
+        ShadowDistance = cameraNode.LensShadowsDis,
+        HasGradient = cameraNode.IsShowBg,
+        GradientStart = ProtocalTools.Color256ToColor(cameraNode.BgColorStart ?? Grey(GradientStart)),
+        GradientEnd = ProtocalTools.Color256ToColor(cameraNode.BgColorEnd ?? Grey(GradientEnd)),
+        Effects = volumeProfile,
+    };
 
     /// <summary>Returns null when the effect's settings cannot be read back.</summary>
     public Any? GetVolumeData(MsgType mType) => CameraPostTools.GetVolumeData(volumeProfile, mType);
@@ -209,7 +214,6 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         }
         UpdateVirtualPosToCamera(isAnim: false);
         UpdateCameraNode();
-        ShowEffects();
     }
 
     /// <summary>Called when another camera becomes current. This camera's body and target become visible again.</summary>
@@ -236,6 +240,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         var view = RenderCamera.Transform;
         var position = ViewTransform.Position;
         var rotation = ViewTransform.Rotation;
+        MarkAsViewed();
         Tween.Stop(view);   // it may belong to the camera that had the view before
         if (!isAnim)
         {
@@ -258,5 +263,36 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     {
         ViewTransform.Position = RenderCamera.Transform.Position;
         ViewTransform.Rotation = RenderCamera.Transform.Rotation;
+        MarkAsViewed();
+    }
+
+    void MarkAsViewed()
+    {
+        viewedVersion = ViewTransform.Version;
+        if (HasTarget) aimedVersion = AimVersion;
+    }
+
+    /// <summary>Takes the view along if something else has moved this camera, such as a typed number, a constraint or its group.</summary>
+    void ShowMove()
+    {
+        // A drag of the gizmo ends first, because it is measured in the view.
+        if (!IsCurrent || ViewTransform.Version == viewedVersion || ModelSublineCom.Get.isTransforming) return;
+        var view = RenderCamera.Transform;
+        if (!HasTarget)
+        {
+            var targetInView = Vector3.Transform(tPos - view.Position, Quaternion.Inverse(view.Rotation));
+            tPos = ViewTransform.Position + Vector3.Transform(targetInView, ViewTransform.Rotation);
+        }
+        MovesOfView++;
+        ShowPlace();
+    }
+
+    /// <summary>Puts the view where this camera is, without moving the orbit target.</summary>
+    internal void ShowPlace()
+    {
+        if (ViewTransform.Version == viewedVersion) return;
+        InputCom.Get.StopLookAt();
+        UpdateVirtualPosToCamera(isAnim: false);
+        InputCom.Get.UpdateCameraAngleData();
     }
 }

@@ -85,10 +85,23 @@ public sealed class NewRuruzAdiView : Component, ISettle
         yield return new(0, 0, stepPx, Screen.Size.Y);
         yield return new(0, 0, Screen.Size.X, BottomRows.Area.Centre.Y + stepPx / 2);
         yield return new(0, top, Screen.Size.X, Screen.Size.Y - top);
-        foreach (var row in TopRows.Open.Concat(BottomRows.Open))
-            yield return new(PixelsOf((RectNode)row.Transform).Min, new Vector2(row.GetWidth(), Grid.Step) * Transform.WorldScale.X);
+        foreach (var row in TopRows.Open.Concat(BottomRows.Open)) yield return PixelsOf(row);
         foreach (var panel in PanelFrame.Open) yield return PixelsOf(panel);
     }
+
+    /// <summary>Whether an open row of a menu overlaps the area, given in pixels.</summary>
+    public static bool HasRowOver(Rect areaPx) =>
+        view.Alive() && view.Object.ActiveInScene && (view.IsOver(view.TopRows, areaPx) || view.IsOver(view.BottomRows, areaPx));
+
+    bool IsOver(MenuRows rows, Rect areaPx)
+    {
+        for (var i = 0; i < MenuBar.RowCount; i++)
+            if (rows[i] is { } row && PixelsOf(row).Intersect(areaPx).Size is { X: > 0, Y: > 0 }) return true;
+        return false;
+    }
+
+    Rect PixelsOf(ButtonGroup row) =>
+        new(PixelsOf((RectNode)row.Transform).Min, new Vector2(row.GetWidth(), Grid.Step) * Transform.WorldScale.X);
 
     static Rect PixelsOf(RectNode node) =>
         new(node.ToWorld(new(node.Box.Min, 0)).AsVector2(), node.Box.Size * node.WorldScale.AsVector2());

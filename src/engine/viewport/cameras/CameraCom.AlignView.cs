@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 
@@ -10,6 +11,7 @@ public sealed partial class CameraCom
     ArchiveCamera? alignCamera;   // the camera that is aligned to the object
     ArchiveNode? cameraAlignViewArchive;   // that camera's state before the alignment
     Transform? alignViewtargetTran;
+    ArchiveBase? alignedNode;   // the node that the target belongs to
 
     public bool IsAlignViewing => alignViewtargetTran != null;
 
@@ -25,6 +27,9 @@ public sealed partial class CameraCom
         alignCamera = camera;
         cameraAlignViewArchive = camera.Archive();
         if (ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
+        alignedNode = node;
+        OperStackCom.Get.BeginMotion(camera);   // its settings are different for as long as this lasts
+        OperStackCom.Get.BeginMotion(node);
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
         AlignViewToTran(target.Rotation, target.Position);
         camera.cameraNode.CanLateralTilt = false;
@@ -49,15 +54,14 @@ public sealed partial class CameraCom
         target.Rotation = InputCom.Get.curCameraTran.Rotation;
     }
 
-    /// <summary>Leaves the object at its new position and restores the camera.</summary>
-    void EndAlignViewToSelected()
+    /// <summary>Leaves the object at its new position and restores the camera. Both are one undo step.</summary>
+    internal void EndAlignViewToSelected()
     {
         var target = alignViewtargetTran;
+        var node = alignedNode;
         var camera = alignCamera;
         var before = cameraAlignViewArchive;
-        alignViewtargetTran = null;
-        alignCamera = null;
-        cameraAlignViewArchive = null;
+        ForgetAlignment();
         if (target.Alive())
         {
             MoveToView(target);
@@ -66,7 +70,23 @@ public sealed partial class CameraCom
         }
         if (before == null) return;
         InputCom.Get.fps = false;
-        if (!camera.Alive()) return;
+        if (camera.Alive()) Restore(camera, before);
+        if (node == null) return;
+        OperStackCom.Get.EndMotion(camera!);
+        OperStackCom.Get.EndMotion(node);
+        EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
+    }
+
+    void ForgetAlignment()
+    {
+        alignViewtargetTran = null;
+        alignedNode = null;
+        alignCamera = null;
+        cameraAlignViewArchive = null;
+    }
+
+    static void Restore(ArchiveCamera camera, ArchiveNode before)
+    {
         InputCom.Get.StopCameraOptCoroutine();
         camera.Unpack(before);
         if (!camera.IsCurrent) return;

@@ -69,9 +69,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.UpdateCameraAngleData();
         curVCameraId = NoCamera;
         curArchive = null;
-        alignViewtargetTran = null;
-        alignCamera = null;
-        cameraAlignViewArchive = null;
+        ForgetAlignment();
     }
 
     /// <summary>Creates the two built-in cameras.</summary>
@@ -111,6 +109,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     internal void RefreshView()
     {
         if (Current is not { } camera) return;
+        camera.ShowPlace();
         camera.UpdateCameraNode();
         SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);

@@ -1,5 +1,4 @@
 using Tovix.Platform;
-using VuVOD;
 using static Tovix3.SetMiniView.Types;
 
 namespace Tovix3;
@@ -7,7 +6,8 @@ namespace Tovix3;
 // The mini view: a picture-in-picture of the free view or of another scene camera.
 public sealed partial class LayerCom : ISettle
 {
-    ArchiveCamera? miniCamera;   // null for the deputy camera
+    ArchiveCamera? miniCamera;
+    SceneLook? lookOfView;   // while the mini view is drawn with another one
 
     public bool isMiniVOpen { get; private set; }
     /// <summary>The camera that the mini view shows: 0 for the deputy camera, n for "c_n", and -1 before one is chosen.</summary>
@@ -35,15 +35,11 @@ public sealed partial class LayerCom : ISettle
 
     bool ShowInMini(int index)
     {
-        ArchiveCamera? camera = null;
-        if (index > 0)
+        var camera = CameraCom.FindByIndex(index);
+        if (camera == null && index > 0)
         {
-            Ring.Get.Execute<ArchiveCamera>(c => { if (c.cameraIndex == index) camera = c; });
-            if (camera == null)
-            {
-                Log.Error($"SetMiniView : 未找到对应的相机c_{index}，请检查");
-                return false;
-            }
+            Log.Error($"SetMiniView : 未找到对应的相机c_{index}，请检查");
+            return false;
         }
         miniCameraIndex = index;
         miniCamera = camera;
@@ -77,19 +73,49 @@ public sealed partial class LayerCom : ISettle
         layers.miniView.Node.Size = new(width, frame.Y);
     }
 
+    /// <summary>The scene camera whose picture a camera of the viewport draws.</summary>
+    internal ArchiveCamera? CameraOf(Camera camera) => camera == cameraMini ? miniCamera : CameraCom.Get.Current;
+
+    /// <summary>Goes over to the free view if the camera has been deleted. Other edits may have changed what the camera shows.</summary>
+    void RefreshMiniView()
+    {
+        if (miniCameraIndex < 0 || !layers.Alive() || !miniFrame.Object.Active) return;
+        if (!miniCamera.Alive())
+        {
+            ShowInMini(CameraCom.FindByIndex(miniCameraIndex) == null ? 0 : miniCameraIndex);
+            ResizeMiniView();
+        }
+        if (miniCamera is { IsCurrent: false }) cameraMini.Redraw();
+    }
+
     void ISettle.Settle(in Tick frame)
     {
         if (isMiniVOpen && miniCameraIndex >= 0 && layers.Alive()) SyncMiniCamera();
     }
 
-    // Copies the field of view as well as the transform, so that the framing matches.
+    // Copies the lens as well as the transform, so that the framing matches.
     void SyncMiniCamera()
     {
-        if (miniCameraIndex > 0 && !miniCamera.Alive()) return;
-        var source = miniCamera?.ViewTransform ?? cameraDeputy.Transform;
-        var mini = cameraMini;
-        mini.Transform.Position = source.Position;
-        mini.Transform.Rotation = source.Rotation;
-        mini.FieldOfView = miniCamera is { } camera ? TovixUtils.ToLerp(camera.cameraNode.Area, 1, 179) : cameraDeputy.FieldOfView;
+        if (!miniCamera.Alive()) return;
+        var source = miniCameraIndex == 0 ? cameraDeputy.Transform : miniCamera.ViewTransform;
+        cameraMini.Transform.Position = source.Position;
+        cameraMini.Transform.Rotation = source.Rotation;
+        miniCamera.SetUp(cameraMini);
+    }
+
+    // The scene has the sky, background and effects of the camera in use.
+    void BeginCamera(Camera camera)
+    {
+        if (!layers.Alive() || camera != cameraMini || !miniCamera.Alive() || miniCamera.IsCurrent) return;
+        lookOfView = SceneLook.Current;
+        miniCamera.Look.Apply();
+    }
+
+    void EndCamera(Camera camera)
+    {
+        if (lookOfView is not { } look) return;
+        look.Apply();
+        lookOfView = null;
+        _ = Drawing.Volumes.Get<LensDistortion>();   // blends the effects now, or the view would be drawn again in the next frame
     }
 }

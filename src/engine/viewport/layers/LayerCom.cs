@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Painting;
@@ -67,9 +68,17 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
         SceneCom.Get.preLoadScene += _ => Clear();
         SceneCom.Get.finLoadScene += _ => Reset();
         Screen.Changed += Resized;
+        Drawing.BeginCamera += BeginCamera;
+        Drawing.EndCamera += EndCamera;
+        this.Listen(UIEvent.ENGINE_CHANGED, RefreshMiniView);
     }
 
-    protected override void Destroyed() => Screen.Changed -= Resized;
+    protected override void Destroyed()
+    {
+        Screen.Changed -= Resized;
+        Drawing.BeginCamera -= BeginCamera;
+        Drawing.EndCamera -= EndCamera;
+    }
 
     void Clear()
     {

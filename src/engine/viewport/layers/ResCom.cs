@@ -77,8 +77,11 @@ public sealed class ResCom : ComSingleton<ResCom>
 
     static void SetTargets(RenderTexture main, RenderTexture? mini)
     {
-        LayerCom.Get.cameraMain.Target = main;
-        if (LayerCom.Get.miniCameraIndex != 0) LayerCom.Get.cameraMini.Target = mini;   // the free view keeps its own target
+        var view = LayerCom.Get;
+        view.cameraMain.Target = main;
+        if (view.miniCameraIndex == 0) return;   // the free view keeps its own target
+        view.cameraMini.Target = mini;
+        view.SetMiniCameraRT(mini);   // a composited page takes its place when it is shown
     }
 
     /// <summary>Returns a render target of the window's current size.</summary>

@@ -20,6 +20,8 @@ static class Framing
     public static Func<IEnumerable<Rect>>? CoveredPixels { get; set; }
 
     static Camera View => LayerCom.Get.mainCamera;
+    static Vector3 Eye => InputCom.Get.Destination.Position;
+    static Quaternion Rotation => InputCom.Get.Destination.Rotation;
 
     public static Bounds FigureBox(Vector3 feet) => Bounds.Around(feet + Vector3.UnitY * FigureSize.Y / 2, FigureSize);
 
@@ -28,16 +30,16 @@ static class Framing
 
     /// <summary>Whether the whole box lies in the picture, even if a menu covers it for now.</summary>
     public static bool IsInPicture(Bounds box) =>
-        Project(box, View.Transform.Position, View.Transform.Rotation) is { } area && area.Intersect(Picture()) == area;
+        Project(box, Eye, Rotation) is { } area && area.Intersect(Picture()) == area;
 
     /// <summary>Whether the whole box is in the picture, and neither bars nor panels cover it.</summary>
-    public static bool Shows(Bounds box) => Shows(box, View.Transform.Position, View.Transform.Rotation);
+    public static bool Shows(Bounds box) => Shows(box, Eye, Rotation);
 
     /// <summary>Leaves the free view alone if it shows the box already, and a shot camera in any case.</summary>
     public static void Reveal(Bounds box)
     {
         if (LayerCom.Get.IsViewModeCamera || box.IsEmpty || Shows(box)) return;
-        var distance = Vector3.Distance(View.Transform.Position, CameraCom.Get.targetPos);
+        var distance = Vector3.Distance(Eye, CameraCom.Get.targetPos);
         ShowWhole(box.With(FiguresInView()), distance);
     }
 
@@ -48,7 +50,7 @@ static class Framing
     {
         if (LayerCom.Get.IsViewModeCamera) return;
         box = box.With(FiguresInView());
-        var direction = Maths.Normal(point - View.Transform.Position);
+        var direction = Maths.Normal(point - Eye);
         if (Shows(box, point - direction * distance, Maths.Look(direction, Vector3.UnitY))) InputCom.Get.DoLookAt(point, distance);
         else ShowWhole(box, distance);
     }
@@ -56,13 +58,12 @@ static class Framing
     /// <summary>Turns to the box and moves until it fills most of the free area.</summary>
     public static void Fill(Bounds box, Action? done = null)
     {
-        var eye = View.Transform.Position;
-        var rotation = TurnedTo(box, eye, View.Transform.Rotation);
+        var rotation = TurnedTo(box, Eye, Rotation);
         InputCom.Get.MoveView(PositionFor(box, rotation, Scaled(FreeArea(), FramedShare)), rotation, box.Center, done);
     }
 
     /// <summary>From close by, the middle of the box may lie far below the eye. The view becomes no steeper than needed then.</summary>
-    static Quaternion TurnedTo(Bounds box, Vector3 eye, Quaternion rotation)
+    public static Quaternion TurnedTo(Bounds box, Vector3 eye, Quaternion rotation)
     {
         if (box.Contains(eye)) return rotation;
         var look = Maths.Look(box.Center - eye, Vector3.UnitY);
@@ -75,7 +76,7 @@ static class Framing
     static void ShowWhole(Bounds box, float minDistance)
     {
         var area = FreeArea();
-        var rotation = View.Transform.Rotation;
+        var rotation = Rotation;
         var position = PositionFor(box, rotation, area, minDistance);
         while (position.Y < box.Min.Y + MinHeightMetres && Vector3.Transform(Vector3.UnitZ, rotation).Y > -0.5f)
         {
@@ -90,8 +91,7 @@ static class Framing
 
     static Bounds FiguresInView() => BoxAround(Ring.Get.GetGoEntities<ArchiveActor>()
         .Select(static entity => entity.Get<ArchiveActor>()!)
-        .Where(static figure => View.ToPixel(figure.Transform.Position + Vector3.UnitY) is { Z: > 0 } pixel
-            && new Rect(Vector2.Zero, View.SizePx).Contains(pixel.AsVector2())));
+        .Where(static figure => IsInPicture(Bounds.Around(figure.Transform.Position + Vector3.UnitY, Vector3.Zero))));
 
     static bool Shows(Bounds box, Vector3 position, Quaternion rotation) =>
         Project(box, position, rotation) is { } area && area.Intersect(Picture()) == area
@@ -152,7 +152,7 @@ static class Framing
         List<Rect> free = [picture];
         foreach (var covered in CoveredAreas())
             free = [.. free.SelectMany(area => Overlap(area, covered) ? PartsBeside(covered, area) : [area]).Distinct()];
-        var largest = free.MaxBy(Area);
+        var largest = free.DefaultIfEmpty(picture).MaxBy(Area);
         // So many rows will not stay open for long.
         return largest.Size.X > picture.Size.X / 4 && largest.Size.Y > picture.Size.Y / 4 ? largest : picture;
     }

@@ -35,6 +35,8 @@ public sealed partial class InputCom
     float zoomGoal;   // pixels, accumulated since the zoom began
     Quaternion defaultAngle = Quaternion.Identity;
     Transform? lookingCamera;   // set during a look-at; the working camera may be another one by the time it is cancelled
+    Vector3 lookPosition;   // where the look-at ends
+    Quaternion lookRotation;
 
     /// <summary>Walk mode: the camera has reached its orbit target, and zooming in pushes the target ahead.</summary>
     public bool fps { get; set; }
@@ -278,12 +280,15 @@ public sealed partial class InputCom
         var camera = lookingCamera = curCameraTran;
         Tween.Stop(camera);
         CameraCom.Get.targetPos = target;
+        lookPosition = position;
+        lookRotation = rotation;
         var fromPosition = camera.Position;
         var fromRotation = camera.Rotation;
         Tween.Run(camera, lookAtTime, t =>
         {
             camera.Position = Vector3.Lerp(fromPosition, position, t);
             camera.Rotation = Quaternion.Slerp(fromRotation, rotation, t);
+            CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the move may be interrupted
         }, done: () => EndLookAt(done));
         SetCameraAngleData(rotation);
     }
@@ -291,15 +296,18 @@ public sealed partial class InputCom
     /// <summary>Whether the view is moving by itself. A press of the user ends that.</summary>
     internal bool IsViewMoving => lookingCamera != null;
 
+    /// <summary>The viewpoint, or the one that the view is moving to. What is added meanwhile has to be seen from there.</summary>
+    internal (Vector3 Position, Quaternion Rotation) Destination =>
+        IsViewMoving ? (lookPosition, lookRotation) : (curCameraTran.Position, curCameraTran.Rotation);
+
     void EndLookAt(Action? done)
     {
         lookingCamera = null;
-        CameraCom.Get.UpdateArchiveCameraPos();   // otherwise a saved scene would hold the previous view
         done?.Invoke();
     }
 
     /// <summary>Cancels a running look-at so that user input can take over. The camera stays where it is.</summary>
-    void StopLookAt()
+    internal void StopLookAt()
     {
         if (lookingCamera == null) return;
         Tween.Stop(lookingCamera);

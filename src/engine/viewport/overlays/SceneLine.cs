@@ -86,7 +86,8 @@ public sealed class SceneLine : Component
     {
         var view = LayerCom.Get;
         var isViewportCamera = camera == view.cameraMain || camera == view.cameraDeputy || camera == view.cameraMini;
-        return CameraCom.Get.IsShowGrid && (!isViewportCamera || (camera.Mask >> SceneLayers.Grid & 1) != 0);
+        return view.CameraOf(camera) is { cameraNode.IsShowGrid: true }
+            && (!isViewportCamera || (camera.Mask >> SceneLayers.Grid & 1) != 0);
     }
 
     /// <summary>The nearest grid intersection on the ground.</summary>

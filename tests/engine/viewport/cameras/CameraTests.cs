@@ -79,6 +79,60 @@ public sealed class CameraTests : SceneFileTest
         Assert.Equal([("c_0", false), ("c_1", true)], list.Select(static n => (n.Name, n.IsCurUse)));
     });
 
+    [Theory]
+    [InlineData("camera", false), InlineData("group", false), InlineData("camera", true), InlineData("target", true)]
+    public void The_view_follows_when_an_edit_moves_its_camera(string edited, bool isTarget) => Run(() =>
+    {
+        var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
+        var camera = Camera(1);
+        camera.Transform.SetParent(group.Transform);
+        MakeCurrent(1);
+        if (isTarget) Edit(EditCameraNode.Types.OperType.SetIsTarget, isOn: true);
+        var view = LayerCom.Get.cameraMain.Transform;
+        Select(edited switch { "camera" => camera, "group" => group, _ => camera.targetTran!.Get<ArchiveLocator>()! });
+
+        // Looking around before the edit is no part of it.
+        view.TurnAround(camera.tPos, Vector3.UnitY, 20);
+        CameraCom.Get.UpdateArchiveCameraPos();
+        var before = view.LocalToWorld;
+        var targetInView = view.ToLocal(camera.tPos);
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode
+        {
+            OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
+            CAxis = ChannelAxis.MoveX,
+            OptValue = 3,
+        });
+        Frames(2);
+        var after = view.LocalToWorld;
+        Assert.NotEqual(before, after);
+        AssertViewIsCamera();
+        Near(targetInView with { Z = 0 }, view.ToLocal(camera.tPos) with { Z = 0 });
+
+        Step(OperHistory.Types.OperType.Last);
+        AssertViewIs(before);
+        Step(OperHistory.Types.OperType.Next);
+        AssertViewIs(after);
+
+        void Step(OperHistory.Types.OperType type)
+        {
+            Send(Method.OperHistory, new OperHistory { OperType = type });
+            Frames(2);
+            AssertViewIsCamera();
+        }
+
+        void AssertViewIsCamera()
+        {
+            Near(camera.ViewTransform.Position, view.Position);
+            Near(camera.ViewTransform.Forward, view.Forward);
+        }
+
+        void AssertViewIs(Matrix4x4 expected)
+        {
+            Near(expected.Translation, view.Position);
+            Near(Vector3.TransformNormal(Vector3.UnitZ, expected), view.Forward);
+        }
+    });
+
     [Fact]
     public void The_body_of_a_copied_camera_does_not_block_the_view() => Run(() =>
     {

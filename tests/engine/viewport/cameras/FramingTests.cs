@@ -103,18 +103,18 @@ public sealed class FramingTests : FigureTest
         Assert.InRange(corners.Max(static p => p.Y) - corners.Min(static p => p.Y), renderCamera.SizePx.Y * 0.2f, renderCamera.SizePx.Y);
     });
 
-    [Fact]
-    public void A_face_is_framed_from_its_front_and_the_whole_figure_not_from_above() => Run(() =>
+    [Theory, InlineData(0), InlineData(1)]
+    public void A_face_is_framed_from_its_front_and_the_whole_figure_not_from_above(int camera) => Run(() =>
     {
         var figure = AddActor();
         figure.Transform.Rotation = Maths.AngleAxis(150, Vector3.UnitY);
         Frames(2);
-        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Face });
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Face, CName = "c_" + camera });
         Frames(60);
-        Assert.InRange(Maths.Angle(figure.Transform.Forward, -ViewTransform.Forward), 0, 15);
-        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All });
+        Assert.InRange(Maths.Angle(figure.Transform.Forward, -Camera(camera).Transform.Forward), 0, 15);
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.All, CName = "c_" + camera });
         Frames(60);
-        Assert.InRange(ViewTransform.Forward.Y, -0.5f, 0.5f);
+        Assert.InRange(Camera(camera).Transform.Forward.Y, -0.5f, 0.5f);
     });
 
     [Fact]

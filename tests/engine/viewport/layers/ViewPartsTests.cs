@@ -110,6 +110,67 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void The_mini_view_shows_its_cameras_own_background_and_effects() => Run(() =>
+    {
+        Send(Method.SetMiniView, new SetMiniView
+        {
+            Oper = SetMiniView.Types.OperType.Open,
+            CameraIndex = 1,
+            Position = new() { X = 150, Y = 90, Z = 120, W = 68 },
+        });
+        Edit(new() { OperType = EditCameraNode.Types.OperType.SetIsShowBg, OptBool = true });
+        foreach (var end in (EditCameraNode.Types.OperType[])[
+            EditCameraNode.Types.OperType.SetBgStartColor, EditCameraNode.Types.OperType.SetBgEndColor])
+            Edit(new() { OperType = end, OptColor = new() { R = 200, A = 255 } });
+        var view = Corner(LayerCom.Get.cameraDeputy);
+        Assert.True(Corner(LayerCom.Get.cameraMini) is { X: > 0.7f, Y: < 0.1f, Z: < 0.1f });
+
+        var colors = Shot(1).volumeProfile.Get<ColorAdjustments>();
+        colors.Active = colors.Saturation.Override = true;
+        colors.Saturation.Value = -100;
+        Tovix3.Native.EngineChangeCom.Get.Report();
+        Frames(2);
+        var grey = Corner(LayerCom.Get.cameraMini);
+        Assert.Equal(grey.X, grey.Y, 0.02f);
+        Assert.Equal(view, Corner(LayerCom.Get.cameraDeputy));
+        Assert.NotEqual(grey, view);
+        CloseMiniView();
+
+        static void Edit(EditCameraNode request)
+        {
+            request.CameraIndex = 1;
+            Send(Method.EditCameraNode, request);
+            Frames(2);
+        }
+
+        static Vector4 Corner(Camera camera) => camera.Target!.Read()[1, 1];
+    });
+
+    [Fact]
+    public void The_mini_view_goes_over_to_the_free_view_when_its_camera_is_deleted() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera());
+        Frames(2);
+        Send(Method.SetMiniView, new SetMiniView { Oper = SetMiniView.Types.OperType.Open, CameraIndex = 2 });
+        Frames(2);
+        Near(Shot(2).Transform.Position, LayerCom.Get.cameraMini.Transform.Position);
+        Send(Method.DelObject, new DelObject());
+        Frames(3);
+        Assert.Null(Shot(2));
+        Assert.Equal(0, LayerCom.Get.miniCameraIndex);
+        Near(ViewTransform.Position, LayerCom.Get.cameraMini.Transform.Position);
+        CloseMiniView();
+    });
+
+    // The choice of the camera outlives the scene.
+    static void CloseMiniView()
+    {
+        Send(Method.SetMiniView, new SetMiniView { Oper = SetMiniView.Types.OperType.Camera, CameraIndex = 1 });
+        Send(Method.SetMiniView, new SetMiniView { Oper = SetMiniView.Types.OperType.Close, CameraIndex = -1 });
+        Frames(2);
+    }
+
+    [Fact]
     public void A_light_follows_the_view_that_is_aligned_to_it() => Run(() =>
     {
         var group = AssetsCom.Get.AddGroup()!.Transform;
@@ -137,6 +198,34 @@ public sealed class ViewPartsTests : ViewTest
         Near(aimed, light.Transform.Forward);
         Assert.Equal(group, light.Transform.Parent);
         Assert.True(ObjSelectCom.Get.IsSelect(light.Transform));
+        Undo();
+        Near(new(0, 2, -3), light.Transform.Position);
+        Assert.True(light.Alive());
+    });
+
+    static void Undo()
+    {
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        Frames(2);
+    }
+
+    [Fact]
+    public void Undo_while_the_view_is_aligned_to_a_light_ends_that_and_puts_the_light_back() => Run(() =>
+    {
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
+        Frames(2);
+        var light = ArchiveCom.SelectedNode!.Transform;
+        var place = light.Position;
+        var view = ViewTransform.Position;
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = ArchiveCom.SelectedNode!.index });
+        Frames(2);
+        Drag(Middle, Middle + new Vector2(60, 0));
+        Frames(60);
+        Undo();
+        Assert.False(CameraCom.Get.IsAlignViewing);
+        Near(view, ViewTransform.Position);
+        Frames(5);
+        Near(place, light.Position);
     });
 
     [Fact]

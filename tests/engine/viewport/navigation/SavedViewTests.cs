@@ -52,4 +52,15 @@ public sealed class SavedViewTests : SceneFileTest
         Assert.True(Vector3.Distance(start, ViewTransform.Position) > 1, "the view did not turn");
         AssertViewSurvivesReload();
     });
+
+    [Fact]
+    public void An_interrupted_flight_is_saved_where_it_stopped() => Run(() =>
+    {
+        var start = ViewTransform.Position;
+        InputCom.Get.DoLookAt(new(3, 1, 0), 1);
+        Frames(10);
+        InputCom.Get.StopCameraOptCoroutine();   // as a press on a handle does
+        Assert.True(Vector3.Distance(start, ViewTransform.Position) > 1, "the view did not fly");
+        AssertViewSurvivesReload();
+    });
 }

@@ -24,6 +24,8 @@ public sealed class MiniView : BaseView, ISettle
     int shownCameraIndex = -1;
     bool wasPortrait;
     bool isPlacedByUser;
+    Vector2 placedPx;   // where the picture was last put
+    Vector2 room;   // how far the window could be moved to the right and up then
 
     static MiniView() => Templates.Add("ui/miniview/miniview", static root =>
     {
@@ -133,8 +135,17 @@ public sealed class MiniView : BaseView, ISettle
         miniRect.Object.Active = picture is { Object.Active: true, Size.X: > 0 };
         if (picture == null || !miniRect.Object.Active) return;
         ResetUIRect(picture);
-        if (!isPlacedByUser && PanelFrame.Covers(AreaAt(miniRect.Anchored, miniRect.Size))) AvoidPanels(picture);
+        var area = AreaAt(miniRect.Anchored, miniRect.Size);
+        // In a small window, the panels and the rows together may leave no place.
+        if (!isPlacedByUser && IsCovered(area) && !MoveClear(picture, IsCovered) && PanelFrame.Covers(area))
+            MoveClear(picture, PanelFrame.Covers);
         SyncMiniTexturePos();
+    }
+
+    static bool IsCovered(Rect area)
+    {
+        var scale = LayerModel.Canvas.Scale;
+        return PanelFrame.Covers(area) || NewRuruzAdiView.HasRowOver(new(area.Min * scale, area.Size * scale));
     }
 
     static Vector2 WindowSize(Vector2 pictureSizePx) => pictureSizePx / LayerModel.Canvas.Scale + new Vector2(0, HeaderHeight);
@@ -142,27 +153,35 @@ public sealed class MiniView : BaseView, ISettle
     void ResetUIRect(RectNode picture)
     {
         miniRect.Size = WindowSize(picture.Size);
-        // The picture lies on whole pixels. Following that rounding would move the window in every frame.
-        if (Vector2.Distance(PositionPx, picture.Anchored) >= 1) miniRect.Position = new(picture.Anchored, 0);
+        if (picture.Anchored != placedPx) miniRect.Position = new(picture.Anchored, 0);   // the host has moved it
+        else if (room != UpperRightPosition) FollowResize();
+    }
+
+    /// <summary>Keeps the window's place among the menus and panels, which follow the edges of the program's window.</summary>
+    void FollowResize()
+    {
+        miniRect.Anchored *= UpperRightPosition / Vector2.Max(room, Vector2.One);
+        if (IsCovered(AreaAt(miniRect.Anchored, miniRect.Size))) isPlacedByUser = false;
     }
 
     Rect AreaAt(Vector2 position, Vector2 size) => new(rect.InsetLow + position, size);
 
-    /// <summary>Moves to a place that is clear of the panels and of the figure in the middle, and shrinks if that makes room.</summary>
-    void AvoidPanels(RectNode picture)
+    /// <summary>Moves to a free place off the middle of the view, and shrinks if that makes room. Returns false if there is none.</summary>
+    bool MoveClear(RectNode picture, Func<Rect, bool> isCovered)
     {
         for (var sizePx = picture.Size; WindowSize(sizePx).X >= MinWidth; sizePx = Vector2.Round(sizePx * ShrinkFactor))
         {
-            if (FindPlace(WindowSize(sizePx)) is not { } place) continue;
+            if (FindPlace(WindowSize(sizePx), isCovered) is not { } place) continue;
             LayerCom.Get.SetMiniViewRect(-1, -1, sizePx.X, sizePx.Y);
             miniRect.Size = WindowSize(sizePx);
             miniRect.Anchored = place;
-            return;
+            return true;
         }
+        return false;
     }
 
     // Searches from the lower right corner, where neither panels nor menus dock.
-    Vector2? FindPlace(Vector2 size)
+    Vector2? FindPlace(Vector2 size, Func<Rect, bool> isCovered)
     {
         var window = ((RectNode)rect.Parent!).Size;
         var last = rect.Size - size;
@@ -170,7 +189,7 @@ public sealed class MiniView : BaseView, ISettle
             for (var x = last.X; x >= 0; x -= Grid.Step)
             {
                 var area = AreaAt(new(x, y), size);
-                if (PanelFrame.IsAtSide(area, window) && !PanelFrame.Covers(area)) return new(x, y);
+                if (PanelFrame.IsAtSide(area, window) && !isCovered(area)) return new(x, y);
             }
         return null;
     }
@@ -182,7 +201,9 @@ public sealed class MiniView : BaseView, ISettle
     void SyncMiniTexturePos()
     {
         ClampToArea();
-        Picture?.Anchored = Vector2.Round(PositionPx);
+        placedPx = Vector2.Round(PositionPx);
+        room = UpperRightPosition;
+        Picture?.Anchored = placedPx;
     }
 
     // The event also comes when the window is merely resized, and then the picture stays where the user put it.

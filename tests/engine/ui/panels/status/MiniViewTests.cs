@@ -33,6 +33,36 @@ public sealed class MiniViewTests() : FloatingPanelTest<MiniView>(UIEvent.SHOW_M
     });
 
     [Fact]
+    public void It_stays_clear_of_the_open_rows_when_the_program_is_resized() => Run(() =>
+    {
+        Assert.Single(SceneObject.All<LeftPanel>()).SetRestart();
+        UiTree.Tap("小窗");
+        Settle();
+        foreach (var caption in new[] { "摄像机", "c_1", "功能" })
+        {
+            UiTree.Tap(caption);
+            Settle();
+        }
+        var size = Screen.Size;
+        var picture = LayerCom.Get.miniFrame;
+        try
+        {
+            foreach (var (width, height) in new[] { (640, 400), (400, 250) })
+            {
+                DragBy(picture, new(-5000, -5000));
+                Screen.Resize(width, height);
+                Settle();
+                Assert.False(NewRuruzAdiView.HasRowOver(new(picture.Anchored, picture.Size)), $"{width} x {height}: {picture.Anchored}");
+            }
+        }
+        finally
+        {
+            Screen.Resize((int)size.X, (int)size.Y);
+            Settle();
+        }
+    });
+
+    [Fact]
     public void It_moves_out_from_under_a_panel() => Run(() =>
     {
         Assert.Single(SceneObject.All<LeftPanel>()).SetRestart();
