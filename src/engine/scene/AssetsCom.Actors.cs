@@ -24,7 +24,7 @@ public sealed partial class AssetsCom
     /// <summary>
     /// Finds room for a new figure: in rows that start at the origin, at a random spot around it, or in the picture of a shot camera.
     /// </summary>
-    static Vector3 FindActorPosition(AddActorPos placement, Transform figure) => FreeFloor.ForFigure(figure,
+    static Vector3 FindActorPosition(AddActorPos placement, Transform figure) => FreePlace.ForFigure(figure,
         placement == AddActorPos.Random ? static n => ArmSpanMetres * RandomPosition(n)
         : LayerCom.Get.IsViewModeCamera ? null
         : static n => ArmSpanMetres * RowPosition(n));
@@ -51,7 +51,8 @@ public sealed partial class AssetsCom
         if (!entity.Alive()) return;
         var position = entity.Transform.Position;
         var isFirst = Ring.Get.GetGoEntities<ArchiveBase>().All(other =>
-            other == entity || other.Get<ArchiveBase>() is not (ArchiveActor or ArchiveProp or ArchiveScene { isFileRoot: false }));
+            other == entity || other.Get<ArchiveBase>() is not (ArchiveActor or ArchiveProp or ArchiveQuad { Transform: not RectNode }
+                or ArchiveScene { isFileRoot: false }));
         if (isFirst) Framing.LookAt(position + Vector3.UnitY, ViewDistanceMetres, Framing.FigureBox(position));
         else Framing.Reveal(Framing.FigureBox(position));
         SelectNew(entity);

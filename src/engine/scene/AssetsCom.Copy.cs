@@ -52,7 +52,10 @@ public sealed partial class AssetsCom
     {
         if (!request.IsNew) return;
         if (!LoadAsset(request.Id, request.Path)) Log.Warn("AddQuad Cant Find : " + request.Path);
-        else if (request.Is3D || request.Position == null) AddQuad(request, -1);
+        else if (request.Is3D || request.Position == null)
+        {
+            if (AddQuad(request, -1) is { } quad) PlaceOnFloor(quad);
+        }
         else CreateQuad("", request.IsTop, default)?.Get<QuadComponent>()!.Init2D(request);
     }
 
@@ -61,6 +64,7 @@ public sealed partial class AssetsCom
     {
         if (GetAsset(msg.Id)?.GetModelResource()?.Copy() is not { } quad) return null;
         TovixUtils.ChangeSelfAndChildLayer(quad.Transform, SceneLayers.Quad);
+        TovixObject.AddColliders(quad);
         var node = quad.Add<ArchiveQuad>(q => q.mdf = msg);
         quad.Get<QuadComponent>()!.SetQuadTex(msg.Tex?.Path ?? "");
         node.SetUUID(msg.Uuid);

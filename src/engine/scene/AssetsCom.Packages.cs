@@ -18,14 +18,20 @@ public sealed partial class AssetsCom
         if (AddProp(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
-            entity.Transform.Position = FreeFloor.ForProp(entity.Transform);
-            PlaceNew(entity, () =>
-            {
-                if (TovixUtils.CalculateBounds(entity.Transform) is var box && !FreeFloor.IsGround(box)) Framing.Reveal(box);
-                SelectNew(entity);
-            });
+            PlaceOnFloor(entity);
         }
         ArchiveCom.Get.SceneSnapshot();
+    }
+
+    /// <summary>Finds room for a new prop or picture, brings it into the free view and selects it.</summary>
+    static void PlaceOnFloor(GoEntity entity)
+    {
+        entity.Transform.Position = FreePlace.ForProp(entity.Transform);
+        PlaceNew(entity, () =>
+        {
+            if (TovixUtils.CalculateBounds(entity.Transform) is var box && !FreePlace.IsGround(box)) Framing.Reveal(box);
+            SelectNew(entity);
+        });
     }
 
     void AddScene(AddScene request)

@@ -49,8 +49,8 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
     {
         if (AssetsCom.Get.AddNote3D() is not { } entity || entity.Get<ArchiveNote3D>() is not { } created) return;
         note = created;
-        created.Create();
         created.EditInfo(title, description);
+        created.Create();
         OnRefreshNote(created);
         OnNoteSelected(created);
         created.SetVisible(CameraCom.Get.GetCurVCameraNode()?.IsShow3DText ?? true);

@@ -28,8 +28,12 @@ public sealed class ArchiveNote3D : ArchiveBase, ILateUpdate
         bg = Transform.Child("bg")!.Object;
     }
 
-    /// <summary>Moves a new note to the camera's orbit target.</summary>
-    public void Create() => Transform.Position = CameraCom.Get.targetPos;
+    /// <summary>Moves a new note to the camera's orbit target, or beside what is there.</summary>
+    public void Create()
+    {
+        var scale = Vector3.Distance(InputCom.Get.Destination.Position, CameraCom.Get.targetPos) / MaxDistance;
+        Transform.Position = FreePlace.ForNote(Transform, NotePlate.SizeFor(titleTe) * scale);
+    }
 
     public void Select() => ExtTransform.SetHighlightShow(Transform);
 

@@ -45,10 +45,13 @@ public sealed class NotePlate : Component, ILateUpdate
     {
         if (text?.Extent is not { } size || size == fittedExtent) return;
         fittedExtent = size;
-        size += new Vector2(2 * Margin, Margin);
+        size = SizeFor(text);
         if (plate != null) plate.Mesh = BuildRoundedRectangle(size);
         if (box != null) box.Size = new(size, 0.02f);
     }
+
+    /// <summary>The size of the plate behind a title, in metres, for a note ten metres away.</summary>
+    internal static Vector2 SizeFor(TextRenderer title) => title.Extent + new Vector2(2 * Margin, Margin);
 
     static Mesh BuildRoundedRectangle(Vector2 size)
     {

@@ -42,6 +42,21 @@ public sealed class QuadTests : SceneFileTest
         if (form == Form.Plane) Edit(new() { IsLayer = true, Is3D = true, IsTop = true });
     }
 
+    [Theory, InlineData(Form.Plane), InlineData(Form.Frame)]
+    public void A_picture_in_the_scene_is_selected_by_a_click_on_it(Form form) => Run(() =>
+    {
+        Create(form);
+        LayerCom.Get.mainCamera.Mask = ~0u;
+        InputCom.Get.UnSelectTargetObject();
+        var box = TovixUtils.CalculateBounds(TheQuad.Transform);
+        var pixel = LayerCom.Get.mainCamera.ToPixel(box.Center).AsVector2();
+        Input.Send(new() { Kind = InputKind.Down, Position = pixel });
+        Frames();
+        Input.Send(new() { Kind = InputKind.Up, Position = pixel });
+        Frames(30);
+        Assert.True(ObjSelectCom.Get.IsSelect(TheQuad.Transform));
+    });
+
     [Theory, InlineData(true), InlineData(false)]
     public void Switching_forms_keeps_the_place_the_index_and_the_uuid(bool isNear) => Run(() =>
     {

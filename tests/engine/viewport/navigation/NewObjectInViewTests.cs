@@ -68,6 +68,48 @@ public sealed class NewObjectInViewTests : ViewTest
         Assert.Equal(moves, ViewTransform.Position != before);
     });
 
+    [Fact]
+    public void New_objects_do_not_end_up_in_each_other() => Run(() =>
+    {
+        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        Frames(40);
+        CameraCom.Get.targetPos = Ring.Get.GetGoEntity<ArchiveActor>()!.Transform.Position + Vector3.UnitY;
+        Send(Method.OperNote3D, new OperNote3D { Title = "1" });
+        Frames(40);
+        var boxes = Ring.Get.GetGoEntities<ArchiveBase>()
+            .Where(static entity => entity.Get<ArchiveBase>() is ArchiveQuad or ArchiveActor or ArchiveNote3D)
+            .Select(static entity => entity.Object.AllBelow<Renderer>().Where(static part => part is MeshRenderer or SkinnedRenderer)
+                .Where(static part => part.Object.Layer is SceneLayers.Quad or SceneLayers.Actor or SceneLayers.Note)
+                .Aggregate(Bounds.Empty, static (box, part) => box.With(part.WorldBounds)))
+            .ToArray();
+        Assert.Equal(4, boxes.Length);
+        for (var i = 0; i < boxes.Length; i++)
+            for (var j = 0; j < i; j++) Assert.False(boxes[i].Intersects(boxes[j]), $"{i} and {j}");
+    });
+
+    [Fact]
+    public void Many_props_added_in_one_frame_stay_together() => Run(() =>
+    {
+        for (var i = 0; i < 100; i++) Send(Method.AddProp, new AddProp { Id = "sword", Path = "pro/sword" });
+        Frames(40);
+        var places = Ring.Get.GetGoEntities<ArchiveProp>().ConvertAll(static prop => prop.Transform.Position);
+        Assert.Equal(100, places.Distinct().Count());
+        Assert.All(places, static place => Assert.InRange(place.Length(), 0, 20));
+        AssertClearOfTheBars(places[^1]);
+    });
+
+    [Fact]
+    public void A_view_that_is_covered_completely_counts_as_free() => Run(() =>
+    {
+        var picture = Framing.Picture(LayerCom.Get.mainCamera.FieldOfView, 1.6f);
+        Framing.CoveredPixels = static () => [new(-10, -10, 1000, 1000)];
+        Near(picture.Size, Framing.FreeArea().Size);
+    });
+
+    static void Near(Vector2 expected, Vector2 actual) => Assert.True(Vector2.Distance(expected, actual) < 1e-3f, $"{actual}");
+
     [Theory]
     [InlineData("room"), InlineData("square")]
     public void New_objects_in_a_shot_stand_in_sight_on_the_free_floor(string background) => ViewTest.Run(() =>

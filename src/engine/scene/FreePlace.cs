@@ -5,10 +5,10 @@ using VuVOD;
 namespace Tovix3;
 
 /// <summary>
-/// Finds a place for a new object: on the floor, inside the walls, clear of furniture, props and figures, and in sight. Places in the
-/// picture come first, so that the view can stay where it is.
+/// Finds a place for a new object: inside the walls, clear of furniture, props, pictures and figures, and in sight. Places in the picture
+/// come first, so that the view can stay where it is. Everything but a note stands on the floor.
 /// </summary>
-sealed class FreeFloor
+sealed class FreePlace
 {
     const float MaxFloorMetres = 0.3f;   // anything higher is furniture
     const float FloorGapMetres = 0.05f;   // carpets and joints between boards are no obstacles
@@ -18,6 +18,7 @@ sealed class FreeFloor
     const float ChestHeight = 0.75f;   // of the figure's height
     const float SearchMetres = 3;
     const float SearchStepMetres = 0.25f;
+    const int Steps = (int)(SearchMetres / SearchStepMetres);
     const int MaxPreferred = 100;
 
     // A new figure stretches out its arms, which may reach over a table.
@@ -37,14 +38,20 @@ sealed class FreeFloor
     readonly (MeshCollider Collider, Bounds Box)[] surroundings;
     readonly Bounds[] occupied;
     readonly Bounds[] trunks;   // of the other figures
-    readonly Bounds[] props;
+    readonly Bounds[] props;   // and pictures
+    readonly bool isAfloat;
+    readonly Vector3 eye;
+    readonly Vector3 right;
 
     Bounds Shape => parts[0];
 
-    FreeFloor(Transform added, Bounds[] parts, Func<int, Vector3>? preferred)
+    FreePlace(Transform added, Bounds[] parts, IEnumerable<Vector3> places, bool isAfloat = false)
     {
         this.parts = parts;
-        places = [.. preferred == null ? [] : Enumerable.Range(0, MaxPreferred).Select(preferred), .. PlacesAroundTarget()];
+        this.places = [.. places];
+        this.isAfloat = isAfloat;
+        (eye, var rotation) = InputCom.Get.Destination;
+        right = Vector3.Transform(Vector3.UnitX, rotation);
         // A scene from a file also holds the other nodes.
         surroundings = [.. Ring.Get.GetGoEntities<ArchiveScene>().SelectMany(static scene => scene.Object.AllBelow<MeshCollider>())
             .Where(static collider => collider.Object.Above<ArchiveBase>() is ArchiveScene)
@@ -53,7 +60,8 @@ sealed class FreeFloor
         trunks = Array.ConvertAll(figures, static box => Bounds.Around(box.Center, new(TrunkMetres, box.Size.Y, TrunkMetres)));
         // Each place is compared with all props, which takes long if there are thousands. Most of them lie elsewhere.
         var searched = SearchedSpace();
-        props = [.. Others<ArchiveProp>().Select(static prop => TovixUtils.CalculateBounds(prop))
+        var pictures = Others<ArchiveQuad>().Where(static picture => picture is not RectNode);
+        props = [.. Others<ArchiveProp>().Concat(pictures).Select(TovixUtils.CalculateBounds)
             .Where(box => searched.Intersects(box) && !IsGround(box))];
         var margin = new Vector3(MarginMetres);
         occupied = [.. figures.Concat(props).Select(box => new Bounds(box.Min - margin, box.Max + margin))];
@@ -71,17 +79,27 @@ sealed class FreeFloor
     {
         var whole = parts.Aggregate(Bounds.Empty, static (box, part) => box.With(part));
         var margin = new Vector3(MarginMetres, MaxFloorMetres + MarginMetres, MarginMetres);
-        var space = Bounds.Empty.With(InputCom.Get.curCameraTran.Position);
+        var space = Bounds.Empty.With(eye);
         foreach (var place in places) space = space.With(At(place, whole));
         return new(space.Min - margin, space.Max + margin);
     }
 
     /// <param name="preferred">Places to try first, by number.</param>
-    public static Vector3 ForFigure(Transform figure, Func<int, Vector3>? preferred) =>
-        new FreeFloor(figure, figureParts, preferred).Find();
+    public static Vector3 ForFigure(Transform figure, Func<int, Vector3>? preferred)
+    {
+        var places = preferred == null ? PlacesOnFloor() : Enumerable.Range(0, MaxPreferred).Select(preferred).Concat(PlacesOnFloor());
+        return new FreePlace(figure, figureParts, places).Find();
+    }
 
-    /// <param name="prop">It has to be at the origin.</param>
-    public static Vector3 ForProp(Transform prop) => new FreeFloor(prop, [TovixUtils.CalculateBounds(prop)], null).Find();
+    /// <param name="prop">A prop or a picture. It has to be at the origin.</param>
+    public static Vector3 ForProp(Transform prop) => new FreePlace(prop, [TovixUtils.CalculateBounds(prop)], PlacesOnFloor()).Find();
+
+    /// <summary>The point that the view looks at, or the nearest place beside what is there.</summary>
+    public static Vector3 ForNote(Transform note, Vector2 sizeMetres)
+    {
+        var box = Bounds.Around(Vector3.Zero, new(sizeMetres.X, sizeMetres.Y, sizeMetres.X));   // it turns with the view
+        return new FreePlace(note, [box], PlacesBesideTarget(), isAfloat: true).Find();
+    }
 
     /// <summary>Whether a prop is so large in both directions that other objects stand on it.</summary>
     public static bool IsGround(Bounds prop) => Math.Min(prop.Size.X, prop.Size.Z) >= GroundMetres;
@@ -107,12 +125,11 @@ sealed class FreeFloor
     }
 
     /// <summary>Places on the floor around the point that the view looks at: first side by side, and then behind each other.</summary>
-    static IEnumerable<Vector3> PlacesAroundTarget()
+    static IEnumerable<Vector3> PlacesOnFloor()
     {
-        const int Steps = (int)(SearchMetres / SearchStepMetres);
         var target = CameraCom.Get.targetPos;
         var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
-        var forward = InputCom.Get.curCameraTran.Forward;
+        var forward = Vector3.Transform(Vector3.UnitZ, InputCom.Get.Destination.Rotation);
         var away = Math.Abs(forward.X) > Math.Abs(forward.Z)
             ? Vector3.UnitX * MathF.Sign(forward.X)
             : Vector3.UnitZ * (forward.Z < 0 ? -1 : 1);
@@ -121,6 +138,16 @@ sealed class FreeFloor
                from offset in Enumerable.Range(-Steps, 2 * Steps + 1)
                orderby Math.Abs(offset) + (depth < 0 ? -2 : 1.5f) * depth
                select centre + (side * offset + away * depth) * SearchStepMetres;
+    }
+
+    /// <summary>The point that the view looks at, and places around it in the picture plane.</summary>
+    static IEnumerable<Vector3> PlacesBesideTarget()
+    {
+        var rotation = InputCom.Get.Destination.Rotation;
+        return from up in Enumerable.Range(-Steps, 2 * Steps + 1)
+               from right in Enumerable.Range(-Steps, 2 * Steps + 1)
+               orderby up * up + right * right, -up
+               select CameraCom.Get.targetPos + Vector3.Transform(new Vector3(right, up, 0) * SearchStepMetres, rotation);
     }
 
     /// <summary>
@@ -138,7 +165,7 @@ sealed class FreeFloor
     /// <summary>The place at the height of the floor. Null if there is furniture, or no floor.</summary>
     Vector3? FloorAt(Vector3 place)
     {
-        if (surroundings.Length == 0) return place;
+        if (isAfloat || surroundings.Length == 0) return place;
         var found = 0;
         var height = float.MinValue;
         foreach (var foot in feet)
@@ -171,7 +198,6 @@ sealed class FreeFloor
 
     bool IsInSight(Vector3 position)
     {
-        var right = InputCom.Get.curCameraTran.Right;
         return Array.TrueForAll(sightPoints, point =>
         {
             var height = Shape.Min.Y + Shape.Size.Y * point.Y;
@@ -189,7 +215,7 @@ sealed class FreeFloor
     }
 
     /// <summary>The direction leads from the eye to the point.</summary>
-    static Ray RayTo(Vector3 point) => new(InputCom.Get.curCameraTran.Position, point - InputCom.Get.curCameraTran.Position);
+    Ray RayTo(Vector3 point) => new(eye, point - eye);
 
     static bool IsBetween(Bounds box, Ray ray) => Slabs.Intersect(box, ray, out var enter, out _) && enter < 1;
 
