@@ -19,7 +19,7 @@ static class Props
         ("pro/blocks", "形体"), ("pro/blocks/cube", "方块"), ("pro/blocks/cylinder", "圆柱"), ("pro/blocks/cone", "圆锥"),
         ("pro/blocks/ramp", "斜坡"), ("pro/blocks/stairs", "台阶"),
         ("quad", "面片"), ("quad/picture", "画框"),
-        ("bg", "背景"), ("bg/room", "房间"), ("bg/square", "广场"),
+        ("bg", "背景"), ("bg/room", "房间"), ("bg/square", "广场"), ("bg/classroom", "教室"),
         ("mat", "材质"), ("mat/basic", "基础"), ("mat/basic/basic_mat", "基础材质"),
         ("texture", "贴图"), ("texture/basic", "基础"), ("texture/basic/basic_tex", "基础贴图"),
         ("shader", "着色器"), ("shader/basic", "基础"), ("shader/basic/basic_shader", "基础着色器"),
