@@ -35,10 +35,11 @@ static class BenchScenes
         for (var i = 0; i < 20; i++) Loop.Step(0.1);   // until the selection's flash has ended
     }
 
-    public static void FiguresInRoom()
+    /// <param name="place">A background, such as "room".</param>
+    public static void FiguresIn(string place)
     {
         Figures(5);
-        Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        Send(Method.AddScene, new AddScene { Id = place, Path = "bg/" + place });
         Settle();
     }
 

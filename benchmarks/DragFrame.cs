@@ -36,7 +36,8 @@ static class DragFrame
         [
             BarePass(),
             View("1 figure", static () => BenchScenes.Figures(1), goal: 7),
-            View("5 figures in a room", BenchScenes.FiguresInRoom, goal: 8),
+            View("5 figures in a room", static () => BenchScenes.FiguresIn("room"), goal: 8),
+            View("5 figures in a classroom", static () => BenchScenes.FiguresIn("classroom"), goal: 8),
         ];
     }
 
