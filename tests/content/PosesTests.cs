@@ -84,9 +84,11 @@ public sealed class PosesTests
     }
 
     [Fact]
-    public void Every_held_prop_is_in_the_library() => Assert.Subset(
-        [.. PropsFile.Read().Models.Keys.Select(static path => path[(path.LastIndexOf('/') + 1)..])],
-        [.. file.Poses.Where(static p => p.Prop != null).Select(static p => p.Prop!.Id)]);
+    public void Every_held_prop_is_in_the_library()
+    {
+        var props = PropsFile.Read().Models.Keys.Select(Path.GetFileName);
+        Assert.Empty(file.Poses.Select(static p => p.Prop?.Id).OfType<string>().Except(props));
+    }
 
     [Fact]
     public void No_wrist_bends_further_than_a_real_one()

@@ -33,13 +33,15 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     public Package? FindLoadedPackage(string name) => assets.Values.FirstOrDefault(asset => asset.bundle.Name == name)?.bundle;
 
     /// <summary>
-    /// Loads a package and returns whether that succeeded. An id that is already loaded is not read again, even from another path.
+    /// Loads a package and returns whether that succeeded. An id that is already loaded is not read again, even from another path, unless
+    /// its file has been replaced: the first scene may use a package that the library then updates.
     /// </summary>
     public bool LoadAsset(string id, string path, AssetItem.Types.AssetType type = default)
     {
         Log.Info($"id {id} path : {path}");
-        if (assets.ContainsKey(id)) return true;
-        if (PackagePaths.Find(path) is not { } file || TovixAsset.LoadFromFile(file) is not { } asset)
+        var loaded = GetAsset(id);
+        if (loaded is { IsOutdated: false }) return true;
+        if ((loaded?.bundle.Source ?? PackagePaths.Find(path)) is not { } file || TovixAsset.LoadFromFile(file) is not { } asset)
         {
             Log.Warn("Cant Load Asset :" + path);
             EventManager.Tips($"无法读取 {Path.GetFileName(path)}");
@@ -47,6 +49,7 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
         }
         foreach (var name in asset.resNames) Log.Info(name);
         assets[id] = asset;
+        poseLibs.Remove(id);
         return true;
     }
 

@@ -14,9 +14,12 @@ public sealed class TovixAsset
     /// <summary>The full names of the JSON tables, keyed by name without folder or extension. If names repeat, the last one wins.</summary>
     readonly Dictionary<string, string> configs = [];
 
+    readonly DateTime written;
+
     TovixAsset(Package bundle)
     {
         this.bundle = bundle;
+        written = File.GetLastWriteTimeUtc(bundle.Source);
         foreach (var name in bundle.Assets)
         {
             if (Path.GetExtension(name) is var extension && extension.EndsWith(".fbx")) continue;
@@ -26,6 +29,9 @@ public sealed class TovixAsset
     }
 
     public Package bundle { get; }
+
+    /// <summary>Whether the package's file has been replaced by a newer one.</summary>
+    public bool IsOutdated => File.GetLastWriteTimeUtc(bundle.Source) > written;
 
     /// <summary>The key under which the package stores its model.</summary>
     public string mainAssetKey => bundle.Key;

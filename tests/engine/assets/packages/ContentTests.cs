@@ -19,7 +19,7 @@ public sealed class ContentTests
     {
         var found = 0;
         foreach (var folder in new[] { "pro", "quad", "bg" })
-            foreach (var file in Directory.GetFiles(Path.Combine(Library, folder)))
+            foreach (var file in Directory.GetFiles(Path.Combine(Library, folder), "*", SearchOption.AllDirectories))
             {
                 var package = Package.Open(file)!;
                 var item = package.Load<SceneObject>(package.Key)!.Copy();
@@ -33,7 +33,7 @@ public sealed class ContentTests
     [Fact]
     public void The_windmill_turns() => Stage.Run(() =>
     {
-        var windmill = Open("pro/windmill").Load<SceneObject>("windmill")!.Copy();
+        var windmill = Open("pro/outdoors/windmill").Load<SceneObject>("windmill")!.Copy();
         var sails = windmill.Transform.Child("sails")!;
         Stage.Frames(2);
         var before = sails.LocalRotation;
