@@ -135,6 +135,23 @@ public sealed class ConstraintTests : FigureTest
     });
 
     [Fact]
+    public void The_newest_of_two_constraints_decides_after_a_reload_too() => Run(() =>
+    {
+        var chair = AddProp("pro/chair", name: "chair");
+        var turned = AddLocator(new(3, 0, 0));
+        turned.Transform.Euler = new(0, 70, 20);
+        var aim = Follow(ConstraintType.CstAim, AddLocator(new(0, 0, -4)));
+        Edit(chair, ConstraintType.CstAim, OperType.AddSlider, aim);
+        Edit(chair, ConstraintType.CstRot, OperType.AddSlider, Follow(ConstraintType.CstRot, turned));
+        Edit(chair, ConstraintType.CstAim, OperType.RemoveSlider, new() { CstType = ConstraintType.CstAim });
+        Edit(chair, ConstraintType.CstAim, OperType.AddSlider, aim);
+        var rotation = chair.Transform.Rotation;
+        SaveAndReload();
+        Frames(3);
+        Assert.True(Maths.Angle(rotation, Named("chair").Transform.Rotation) < 0.1f);
+    });
+
+    [Fact]
     public void Commands_without_a_source_are_ignored() => Run(() =>
     {
         var chair = AddProp("pro/chair");

@@ -15,7 +15,8 @@ public sealed class ArchiveConstraint : ArchiveBase
     /// <summary>Props whose parent constraint is put on the model instead of the node's object.</summary>
     static readonly string[] constrainedByModel = ["pro_cp0301_022_parent", "pro_cp0301_047_parent"];
 
-    readonly Dictionary<ConstraintType, ConstraintNode> cstDic = [];
+    /// <summary>In the order in which they run, so the newest decides where two drive the same channel.</summary>
+    readonly OrderedDictionary<ConstraintType, ConstraintNode> cstDic = [];
     /// <summary>May hold channels that are driven again, by a newer constraint or after they were forbidden and allowed.</summary>
     readonly SortedSet<ChannelAxis> deletedChannels = [];
 
@@ -38,6 +39,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     public void UpdateInfo(ConstraintType type, ConstraintNode record)
     {
         if (cstDic.TryGetValue(type, out var previous)) KeepOffsets(previous, record);
+        if (previous is { Sliders.Count: 0 }) cstDic.Remove(type);
         cstDic[type] = record;
         Apply(type, measure: true);
         if (HasSliders) return;

@@ -7,13 +7,35 @@ namespace Tovix.Platform;
 /// </summary>
 public abstract class Constraint : Component, ISettle
 {
+    long settledFrame = -1;
+
     [Template] public List<ConstraintSource> Sources { get; set; } = [];
     [Template] public bool Active { get; set; } = true;
 
     /// <summary>Computes the offsets from the current pose, so that activating the constraint does not move the object.</summary>
     public abstract void KeepPlace();
 
-    void ISettle.Settle(in Frame frame) => Evaluate();
+    void ISettle.Settle(in Frame frame) => Settle();
+
+    /// <summary>
+    /// Runs after all constraints that move the sources or the object's parents, whichever was created first. Otherwise the object would
+    /// follow a movement that is half done, and end elsewhere when a file or undo creates the constraints in another order.
+    /// </summary>
+    void Settle()
+    {
+        if (settledFrame == Loop.Frame) return;
+        settledFrame = Loop.Frame;   // before the others, which ends cycles
+        foreach (var source in Sources) SettleFrom(source.Target);
+        SettleFrom(Transform.Parent);
+        Evaluate();
+    }
+
+    static void SettleFrom(Transform? transform)
+    {
+        for (; transform != null; transform = transform.Parent)
+            for (var i = 0; i < transform.Object.Components.Count; i++)
+                if (transform.Object.Components[i] is Constraint { IsOn: true } constraint) constraint.Settle();
+    }
 
     /// <summary>
     /// Moves the object at once, unless it is hidden and so stays where it is. A new constraint does so by itself only in the next frame.

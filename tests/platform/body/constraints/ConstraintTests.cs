@@ -67,6 +67,18 @@ public class ConstraintTests
     });
 
     [Fact]
+    public void An_object_follows_its_source_in_the_same_frame_whichever_was_constrained_first() => Stage.Run(() =>
+    {
+        var (leader, follower, last) = (CreateObject(default), CreateObject(default), CreateObject(default));
+        Constrain<PositionConstraint>(last, (CreateObject(default, parent: follower), 1));
+        Constrain<PositionConstraint>(follower, (leader, 1));
+        Stage.Frames(2);
+        leader.Position = Vector3.UnitX;
+        Stage.Frames();
+        Assert.Equal(Vector3.UnitX, last.Position);
+    });
+
+    [Fact]
     public void An_object_stays_in_place_when_its_source_leaves_it() => Stage.Run(() =>
     {
         var item = CreateObject(new(5, 0, 0));
