@@ -12,7 +12,7 @@ public static class Clock
     /// <summary>The time since the last frame, for animation. It is limited to 0.1 s, so that a stall does not cause a jump.</summary>
     public static float FrameSeconds { get; private set; }
 
-    /// <summary>The sum of all <see cref="FrameSeconds"/>. What has to be seen runs on it, because nobody sees anything during a stall.</summary>
+    /// <summary>The sum of all <see cref="FrameSeconds"/>. What has to be seen runs on it, because a stall shows nothing.</summary>
     internal static double AnimationSeconds { get; private set; }
 
     /// <summary>

@@ -1,6 +1,8 @@
 namespace Tovix.Platform;
 
-/// <summary>Animates a value from 0 to 1 with a quadratic ease-out and passes it to a callback every frame. A stall does not use up its time.</summary>
+/// <summary>
+/// Animates a value from 0 to 1 with a quadratic ease-out and passes it to a callback every frame. A stall does not use up its time.
+/// </summary>
 public sealed class Tween
 {
     static readonly List<Tween> running = [];

@@ -45,7 +45,8 @@ public class TypingTests
         Ui.Move(at);
         Input.Send(new() { Kind = InputKind.Down, Position = at });
         Input.Send(new() { Kind = InputKind.Up, Position = at });
-        foreach (var code in (SDL_Scancode[])[SDL_Scancode.SDL_SCANCODE_3, SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_KP_5])
+        SDL_Scancode[] typed = [SDL_Scancode.SDL_SCANCODE_3, SDL_Scancode.SDL_SCANCODE_PERIOD, SDL_Scancode.SDL_SCANCODE_KP_5];
+        foreach (var code in typed)
         {
             var press = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_KEY_DOWN };
             press.key.down = true;
