@@ -133,13 +133,13 @@ public sealed class RuruzAdiManager : ViewManager
 
     void OnMainUITopButtonClick(bool isOn, object label)
     {
-        ShowFeedback($"点击顶部菜单：{label}");
+        ShowFeedback($"点击顶部菜单：{BaseButton.ClickedCaption ?? label}");
         topMenu.OnBtnClick(selectedType, label, isOn);
     }
 
     void OnMainUIBottomButtonClick(bool isOn, object label)
     {
-        ShowFeedback($"点击底部菜单：{label}");
+        ShowFeedback($"点击底部菜单：{BaseButton.ClickedCaption ?? label}");
         isPoseMenuOpen = isOn && label is "动作" or "手势";
         bottomMenu.OnBtnClick(selectedType, label, isOn);
     }
