@@ -25,6 +25,7 @@ public sealed partial class InputCom
     Quaternion lastRotate;
     Vector2 touchDelta;
     Routine? iClick;
+    (Vector3 Position, double Time) lastTap;
 
     // A gizmo handle has no drag threshold and no long press.
     bool IsOnHandle => curCtrlLayer == CtrlLayer.Subline;
@@ -52,7 +53,12 @@ public sealed partial class InputCom
     {
         // Listeners of a drag that is still in progress must be told that it has ended.
         if (isMove) SendOneTouchEnd(lastPos);
-        iClick?.Stop();
+        if (iClick is { Ended: false })
+        {
+            iClick.Stop();
+            // After a slow frame the delay may be over although no frame has noticed it.
+            if (touch.Time - lastTap.Time > clickDelay) Click();
+        }
         startTimer = touch.Time;
         startTouchCount = fingers;
         startClickCount = touch.Taps;
@@ -85,7 +91,11 @@ public sealed partial class InputCom
         {
             // The first half of a double click is slow enough to select a bone, so the second half may land on that bone's gizmo.
             if (startClickCount == 2 && (isMouse || !IsOnHandle)) SendDoubleClick(position, 1);
-            else if (isMouse || touch.Time - startTimer < TapSeconds) iClick = Start(IClick(position));
+            else if (isMouse || touch.Time - startTimer < TapSeconds)
+            {
+                lastTap = (position, touch.Time);
+                iClick = Start(IClick());
+            }
         }
         startTouchCount = -1;
         Guard.Raise(onClickUpEvt, position);
@@ -111,11 +121,16 @@ public sealed partial class InputCom
     }
 
     // The tap is delayed because a second one would turn it into a double tap.
-    IEnumerator<Wait> IClick(Vector3 position)
+    IEnumerator<Wait> IClick()
     {
         yield return Wait.Seconds(clickDelay);
-        CameraOnClick(position);
-        Guard.Raise(onClickEvt, position);
+        Click();
+    }
+
+    void Click()
+    {
+        CameraOnClick(lastTap.Position);
+        Guard.Raise(onClickEvt, lastTap.Position);
         Drawing.InvalidateOverlays();   // the redraw for the input event came before the delay
     }
 

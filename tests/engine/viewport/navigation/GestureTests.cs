@@ -74,6 +74,19 @@ public sealed class GestureTests : ViewTest
         recorder.Expect("down up tap down up down up");
     });
 
+    [Fact]
+    public void A_tap_counts_if_a_slow_frame_also_takes_the_next_press() => Run(() =>
+    {
+        using var recorder = new EventRecorder();
+        var now = Clock.Now;
+        Input.Send(new() { Kind = InputKind.Down, Position = Middle, Time = now });
+        Input.Send(new() { Kind = InputKind.Up, Position = Middle, Time = now + 0.1 });
+        Input.Send(new() { Kind = InputKind.Down, Position = Middle + Offset, Time = now + 0.6 });
+        Frames(3);
+        recorder.Expect("down up tap down");
+        Lift(Middle + Offset, 0);
+    });
+
     [Theory]
     [InlineData(0, 50, "down up tap"), InlineData(0, 70, "down end up"), InlineData(1, 20, "down up")]
     public void A_slow_press_is_a_tap_only_with_the_mouse_and_a_small_move_is_not_a_drag(int finger, int frames, string events) => Run(() =>
