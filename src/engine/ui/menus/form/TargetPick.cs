@@ -30,10 +30,12 @@ public static class TargetPick
     internal static bool IsOwner(CommonButton button) => IsRunning && button == owner;
 
     /// <summary>Picks scene objects. <paramref name="row"/> is the bottom row with the button that starts the pick.</summary>
-    public static void StartObject(int row, Action<BindObject> picked) => Start(OperType.StartBindEntity, row, picked);
+    public static void StartObject(int row, Action<BindObject> picked) =>
+        Start(OperType.StartBindEntity, row, picked, "请点击目标物体");
 
     /// <summary>Picks the bone of a figure that is nearest to the tap.</summary>
-    public static void StartBone(int row, Action<BindObject> picked) => Start(OperType.StartBindAdsorb, row, picked);
+    public static void StartBone(int row, Action<BindObject> picked) =>
+        Start(OperType.StartBindAdsorb, row, picked, "请先点击角色，再点击身体部位");
 
     /// <summary>Returns the viewport to selecting, and switches off the toggle that started the pick.</summary>
     public static void End()
@@ -44,11 +46,12 @@ public static class TargetPick
         Menu.Send(Method.BindObject, new BindObject { OperType = OperType.EndBind });
     }
 
-    static void Start(OperType mode, int row, Action<BindObject> picked)
+    static void Start(OperType mode, int row, Action<BindObject> picked, string instruction)
     {
         onPicked = picked;
         owner = ToggleButton.SwitchedOn;
         ownerRow = row;
         Menu.Send(Method.BindObject, new BindObject { OperType = mode });
+        EventManager.Tips(instruction);
     }
 }
