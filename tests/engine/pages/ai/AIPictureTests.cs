@@ -28,7 +28,7 @@ public sealed class AIPictureTests : FigureTest
         var ball = AddProp("pro/ball", new(1, 0, 0));
         ball.Transform.SetParent(actor.Transform);
         Select(actor);
-        Loop.Step(2);   // ends the selection's flash
+        for (var i = 0; i < 15; i++) Loop.Step(0.1);   // until the selection has stopped flashing
         Frames(10);
         var before = WindowPicture();
 
