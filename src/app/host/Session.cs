@@ -67,7 +67,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     bool HasScriptEnded()
     {
         if (!IsReady || script is not { Ended: true }) return false;
-        var isBusy = Loop.Busy || localHost is { IsBusy: true };
+        var isBusy = Loop.Busy || NativeBridge.HasCommands || localHost is { IsBusy: true };
         if (isBusy && ++shutdownFrames <= MaxShutdownFrames) return false;
         if (localHost is not { HasBeenUsed: true }) return true;
         // A person is at work in the window. The end of the lines closes it like a click on its X, which may be cancelled.

@@ -153,6 +153,16 @@ public sealed class HostProtocolTests
     }
 
     [Fact]
+    public async Task All_requests_are_carried_out_before_the_end_of_the_lines_ends_the_program()
+    {
+        using var program = await StartWithScene();
+        program.Send(Line("OperHistory", "\"operType\":\"Last\""));   // what follows an undo waits for the next frame
+        program.Send(Line("SaveTovixScene", "\"path\":\"/no/folder/x.tovix3d\""));
+        program.Process.StandardInput.Close();
+        Assert.NotNull((await program.ReadUntil("SaveTovixSceneDone"))[^1]);
+    }
+
+    [Fact]
     public async Task When_the_program_has_to_end_unsaved_work_is_written_aside_and_the_host_told_where()
     {
         using var program = await StartWithScene();

@@ -13,6 +13,12 @@ public static class NativeBridge
     /// <summary>The receiver of outgoing commands. Without one they are dropped.</summary>
     public static IHost? Host { get; set; }
 
+    /// <summary>Whether commands wait to be dispatched.</summary>
+    public static bool HasCommands
+    {
+        get { lock (gate) return cmdList.Count > 0; }
+    }
+
     /// <summary>Queues a serialized Command from any thread. Throws <see cref="InvalidProtocolBufferException"/> on bad bytes.</summary>
     /// <param name="fail">Receives the reason, on the frame thread, if the command fails without an answer.</param>
     public static void RecvProtocal(byte[] bytes, Action<string>? fail = null)
