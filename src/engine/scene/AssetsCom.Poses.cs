@@ -62,7 +62,11 @@ public sealed partial class AssetsCom
 
     void PlayPose(PlayPose request)
     {
-        if (request.Type == PoseType.None) return;
+        if (request.Type == PoseType.None)
+        {
+            Log.Warn("PlayPose needs a type, such as Body");
+            return;
+        }
         if (!LoadAsset(request.Id, request.Path))
         {
             Log.Warn("PlayPose Cant Find : " + request.Path);
