@@ -51,7 +51,12 @@ if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
 var signals = externalHost != null || localHost is { IsInteractive: true } ? new EndSignals() : null;
-if (signals != null) Window.DisplayLost = () => session.Rescue();
+if (signals != null)
+    Window.DisplayLost = () =>
+    {
+        session.Rescue();
+        output?.Flush();
+    };
 var exitStatus = 0;
 try
 {
