@@ -115,8 +115,8 @@ public sealed class ObjectViewTests : LegacyViewTest
         var chair = All<ArchiveProp>().Single();
         var other = AddProp("pro/table", Vector3.UnitX);
         Select(chair);
-        StepUntil(static () => DataModel.Instance.uriDict.ContainsKey("pro/ball"));
-        var record = DataModel.Instance.uriDict["pro/ball"];
+        StepUntil(static () => DataModel.Instance.uriDict.ContainsKey("pro/handheld/ball"));
+        var record = DataModel.Instance.uriDict["pro/handheld/ball"];
         var cached = PathTools.GetFileCache(record.uri);
         PathTools.DeleteFile(cached);
         ReplaceableView.OnReplaceObject(record);
