@@ -4,6 +4,8 @@ namespace Tovix.Content;
 
 partial class Solid
 {
+    const float Step = 1e-3f;   // for the slope of a surface
+
     /// <summary>
     /// A soft box with round edges, centred in x and z and standing on y = 0. Its top and sides bulge, and its underside is flat. All faces
     /// are subdivided, so that bumps can wrinkle them.
@@ -27,7 +29,6 @@ partial class Solid
                         solid.Quad(VertexAt(axis, face, i, j), VertexAt(axis, face, i + 1, j), VertexAt(axis, face, i, j + 1),
                             VertexAt(axis, face, i + 1, j + 1));
         }
-        solid.SmoothNormals();
         return solid;
 
         // Faces share the vertices of their edges.
@@ -37,12 +38,20 @@ partial class Solid
             if (vertices.TryGetValue((x, y, z), out var known)) return known;
             var onBox = new Vector3(lines[0][x], lines[1][y], lines[2][z]);
             var inCore = Vector3.Clamp(onBox, -core, core);
-            var normal = Vector3.Normalize(onBox - inCore);
-            var position = inCore + normal * radius;
-            var flatness = Vector3.One - position * position / (half * half);   // 1 in the middle of a side, and 0 at its edges
-            var bulge = puff * new Vector3(flatness.Y * flatness.Z, flatness.X * flatness.Z, flatness.X * flatness.Y) * position / half;
-            position += bulge with { Y = MathF.Max(bulge.Y, 0) };
-            return vertices[(x, y, z)] = solid.Vertex(position + half.Y * Vector3.UnitY, normal);
+            var outward = Vector3.Normalize(onBox - inCore);
+            var position = inCore + outward * radius;
+            var side = Vector3.Normalize(Vector3.Cross(outward, MathF.Abs(outward.Y) < 0.9f ? Vector3.UnitY : Vector3.UnitX));
+            var normal = Vector3.Cross(Slope(position, side), Slope(position, Vector3.Cross(outward, side)));
+            return vertices[(x, y, z)] = solid.Vertex(Swell(position) + half.Y * Vector3.UnitY, normal);
+        }
+
+        Vector3 Slope(Vector3 p, Vector3 direction) => Swell(p + direction * Step) - Swell(p - direction * Step);
+
+        Vector3 Swell(Vector3 p)
+        {
+            var flatness = Vector3.One - p * p / (half * half);   // 1 in the middle of a side, and 0 at its edges
+            var bulge = puff * new Vector3(flatness.Y * flatness.Z, flatness.X * flatness.Z, flatness.X * flatness.Y) * p / half;
+            return p + bulge with { Y = MathF.Max(bulge.Y, 0) };
         }
     }
 
@@ -56,20 +65,5 @@ partial class Solid
         for (var k = 0; k <= inner; k++) lines.Add((half - radius) * (2f * k / inner - 1));
         for (var k = 1; k <= segments; k++) lines.Add(half - radius + radius * MathF.Tan(MathF.PI / 4 * k / segments));
         return [.. lines];
-    }
-
-    /// <summary>Recomputes the normals of a surface without hard edges from its triangles.</summary>
-    void SmoothNormals()
-    {
-        var sums = new Vector3[Positions.Count];
-        for (var i = 0; i < Triangles.Count; i += 3)
-        {
-            var (a, b, c) = (Triangles[i], Triangles[i + 1], Triangles[i + 2]);
-            var areaNormal = Vector3.Cross(Positions[b] - Positions[a], Positions[c] - Positions[a]);
-            sums[a] += areaNormal;
-            sums[b] += areaNormal;
-            sums[c] += areaNormal;
-        }
-        for (var i = 0; i < sums.Length; i++) Normals[i] = Vector3.Normalize(sums[i]);
     }
 }
