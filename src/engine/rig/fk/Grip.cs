@@ -24,8 +24,12 @@ static class Grip
     // The first joint that bends each finger of the left hand, from the index to the little finger. The right hand's are 20 higher.
     static readonly int[] firstMuscles = [59, 63, 67, 71];
 
-    /// <summary>The muscles of the left thumb, from 55 on, when it lies against the fingers.</summary>
+    /// <summary>The muscles of the left thumb, from 55 on, when it lies against the fingers, and when it is stretched out.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
+    static readonly float[] openThumb = [-0.4f, 0.1f, -0.6f, -0.5f];
+    const int ThumbSteps = 10;
+    /// <summary>How far the middle of the thumb stays from the surface, as a fraction of the distance from the wrist to the palm.</summary>
+    const float ThumbDistance = 0.025f;
 
     /// <summary>The bend of the finger joints that don't reach a prop when the hand takes it.</summary>
     const float RestingBend = 0.4f;
@@ -63,11 +67,34 @@ static class Grip
         prop.Position += palm.Position - handhold.Position;
 
         var pose = rig.GetHumanPose();
-        for (var i = 0; i < closedThumb.Length; i++) pose[55 + i + (isRight ? 20 : 0)] = closedThumb[i];
         for (var finger = 0; finger < Fingers; finger++)
             for (var joint = 0; joint < Joints; joint++) pose[Muscle(finger, joint, isRight)] = RestingBend;
-        rig.SetHumanPose(pose);
+        CloseThumb(rig, isRight, prop, pose);
         Close(rig, isRight, [prop.Object]);
+    }
+
+    /// <summary>Lays the thumb against the fingers, or as near to them as a thick prop allows.</summary>
+    static void CloseThumb(IKComponent rig, bool isRight, Transform prop, HumanPose pose)
+    {
+        var first = isRight ? HumanBone.RightThumbProximal : HumanBone.LeftThumbProximal;
+        if (HandOf(rig, isRight) is not { } hand || rig.fk.GetBone(first + 1) is not { } middle || rig.fk.GetBone(first + 2) is not { } end)
+            return;
+        var reach = hand.ToLocal(middle.Position).Length() * 2;
+        var surface = Triangles([prop.Object], hand.WorldToLocal, reach);
+        for (var step = 0; step <= ThumbSteps; step++)
+        {
+            for (var i = 0; i < closedThumb.Length; i++)
+                pose[55 + i + (isRight ? 20 : 0)] = float.Lerp(closedThumb[i], openThumb[i], step / (float)ThumbSteps);
+            rig.SetHumanPose(pose);
+            if (!IsPierced(middle) && !IsPierced(end)) return;
+        }
+
+        bool IsPierced(Transform bone)
+        {
+            var toHand = bone.LocalToWorld * hand.WorldToLocal;
+            return Enumerable.Range(0, ThumbSteps + 1).Any(i =>
+                Touches(Vector3.Transform(TipOf(bone) * i / ThumbSteps, toHand), surface, reach * ThumbDistance));
+        }
     }
 
     /// <summary>Whether one of the things lies in the palm. Others may be attached to a hand that doesn't touch them.</summary>
@@ -158,11 +185,14 @@ static class Grip
     static bool Touches(in Matrix4x4 toHand, Vector3 tip, List<Vector3> surface, float radius)
     {
         foreach (var along in (ReadOnlySpan<float>)[0.4f, 0.6f, 0.8f, 1])
-        {
-            var point = Vector3.Transform(tip * along, toHand);
-            for (var i = 0; i < surface.Count; i += 3)
-                if (IsNear(point, surface[i], surface[i + 1], surface[i + 2], radius)) return true;
-        }
+            if (Touches(Vector3.Transform(tip * along, toHand), surface, radius)) return true;
+        return false;
+    }
+
+    static bool Touches(Vector3 point, List<Vector3> surface, float radius)
+    {
+        for (var i = 0; i < surface.Count; i += 3)
+            if (IsNear(point, surface[i], surface[i + 1], surface[i + 2], radius)) return true;
         return false;
     }
 

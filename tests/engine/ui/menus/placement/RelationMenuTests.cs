@@ -204,6 +204,18 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void The_thumb_does_not_pierce_a_thick_prop() => Run(() =>
+    {
+        var tomo = AddActor("tomo");
+        var cup = AddProp("pro/cup", new(2, 0, 0));
+        Select(cup);
+        Tap("关系", "吸附");
+        AdsorbTo(tomo, BonePath.RightHand);
+        var tip = cup.Transform.ToLocal(Bone(tomo, BonePath.RightHandThumb3).Children[0].Position);
+        Assert.True(tip.Y > 0.08f || new Vector2(tip.X, tip.Z).Length() > 0.04f, $"The tip of the thumb is at {tip}.");
+    });
+
+    [Fact]
     public void A_deleted_source_leaves_the_row() => Run(() =>
     {
         var (chair, ball) = AddChairAndBall();
