@@ -10,17 +10,24 @@ public sealed class FaceProxyWrapper
     static readonly Dictionary<string, BlendShapePreset> _presets = Enum.GetValues<BlendShapePreset>().ToDictionary(static p => $"{p}");
 
     readonly Dictionary<BlendShapePreset, ShapeNode> shapes = [];
+    readonly ShapeNode[] eyes;   // a figure without a shape for BlendShapePreset.Blink closes each eye with its own
 
     public FaceProxyWrapper(MorphComponent face)
     {
         foreach (var row in face.GetFaceConfig())
             if (_presets.TryGetValue(row.shape_name, out var preset) && face.shapeDict.TryGetValue(row.map_name, out var shape))
                 shapes[preset] = shape;
+        BlendShapePreset[] blink = shapes.ContainsKey(BlendShapePreset.Blink)
+            ? [BlendShapePreset.Blink]
+            : [BlendShapePreset.Blink_L, BlendShapePreset.Blink_R];
+        eyes = [.. blink.Where(shapes.ContainsKey).Select(preset => shapes[preset])];
     }
 
     public void WriteData(BlendShapePreset preset, float value)
     {
-        foreach (var shape in ShapesOf(preset)) shape.Set(value * FullWeight);
+        if (preset == BlendShapePreset.Blink)
+            foreach (var eye in eyes) eye.Set(value * FullWeight);
+        else if (shapes.TryGetValue(preset, out var shape)) shape.Set(value * FullWeight);
     }
 
     /// <summary>Sets several presets by name. Unknown names are ignored.</summary>
@@ -37,15 +44,6 @@ public sealed class FaceProxyWrapper
     /// <summary>Closes the eyes for a moment, which is no part of the face's own expression. A value of 0 ends that.</summary>
     public void Blink(float value)
     {
-        foreach (var shape in ShapesOf(BlendShapePreset.Blink)) shape.Blink = value * FullWeight;
-    }
-
-    /// <summary>A figure without a shape for <see cref="BlendShapePreset.Blink"/> closes each eye with its own.</summary>
-    IEnumerable<ShapeNode> ShapesOf(BlendShapePreset preset)
-    {
-        if (shapes.TryGetValue(preset, out var shape)) return [shape];
-        return preset == BlendShapePreset.Blink
-            ? [.. ShapesOf(BlendShapePreset.Blink_L), .. ShapesOf(BlendShapePreset.Blink_R)]
-            : [];
+        foreach (var eye in eyes) eye.Blink = value * FullWeight;
     }
 }

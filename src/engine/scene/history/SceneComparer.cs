@@ -61,7 +61,6 @@ public static class SceneComparer
 
     static bool ChangesByItself(IMessage message, string field) =>
         (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true }, "progress")
-            or (CameraNode, "filterPath")   // looking through the camera clears it
-                                            // Opening the material menu fills in the defaults.
-            or (ActorExt { CurMatertialName: "" }, "materialProfiles");
+            or (CameraNode, "filterPath")   // cleared by looking through the camera
+            or (ActorExt { CurMatertialName: "" }, "materialProfiles");   // filled in by opening the material menu
 }

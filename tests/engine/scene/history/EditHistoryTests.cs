@@ -542,7 +542,7 @@ public sealed class EditHistoryTests : FigureTest
             Assert.Equal(orders[i], Order());
         }
 
-        // The outliner lists the nodes in this order.
-        static int[] Order() => [.. All<ArchiveBase>().Select(static node => node.index)];
+        // The outliner lists the nodes in this order. A tie that no longer has any effect is not saved, and does not come back.
+        static int[] Order() => [.. All<ArchiveBase>().Where(static node => NodeState.Of(node) != null).Select(static node => node.index)];
     });
 }
