@@ -13,14 +13,15 @@ static class CaptureAccuracy
     public const string Title = "Motion capture: how far limbs are from their true direction, in degrees";
 
     const float FarOff = 45;
-    const float FrameSeconds = 1 / 30f;
+    const float PictureSeconds = 1 / 30f;
+    const int FramesPerPicture = 2;   // the figure moves at 60 frames per second
 
     public static void Print(bool isComplete)
     {
         var time = Stopwatch.StartNew();
         var shots = Shoot.Take(isComplete);
         Console.WriteLine($"\n{Title}\n  {shots.Count} pictures, {time.Elapsed.TotalSeconds:F0} s");
-        Console.WriteLine($"  {"",-36}{"people",8}{"found",8}{"seen",8}{"error",8}{"> 45",8}{"figure",8}{"> 45",8}");
+        Console.WriteLine($"  {"",-36}{"people",8}{"found",8}{"seen",8}{"error",8}{"> 45",8}{"figure",8}{"> 45",8}{"trunk",8}");
         var results = Measure(shots);
         foreach (var keptOut in new[] { true, false })
         {
@@ -48,14 +49,16 @@ static class CaptureAccuracy
         var figure = found.SelectMany(static r => r.Figure).ToArray();
         Console.WriteLine($"  {name,-36}{results.Count,8}{Percent(found.Count, results.Count),8}{Percent(errors.Length, shown),8}"
             + $"{errors.DefaultIfEmpty().Average(),8:F1}{Percent(errors.Count(static e => e > FarOff), errors.Length),8}"
-            + $"{figure.DefaultIfEmpty().Average(),8:F1}{Percent(figure.Count(static e => e > FarOff), figure.Length),8}");
+            + $"{figure.DefaultIfEmpty().Average(),8:F1}{Percent(figure.Count(static e => e > FarOff), figure.Length),8}"
+            + $"{found.Select(static r => r.Trunk).DefaultIfEmpty().Average(),8:F1}");
 
         static string Percent(int part, int all) => all == 0 ? "" : $"{100f * part / all:F1} %";
     }
 
     /// <param name="Seen">The error of each limb that the detector reports.</param>
     /// <param name="Figure">The error of each limb in the picture on the captured figure, which has something for unseen ones, too.</param>
-    sealed record Result(Shot Shot, float[] Seen, float[] Figure);
+    /// <param name="Trunk">The same for the trunk, whether its lower end is in the picture or not.</param>
+    sealed record Result(Shot Shot, float[] Seen, float[] Figure, float Trunk);
 
     static List<Result> Measure(List<Shot> shots)
     {
@@ -69,15 +72,17 @@ static class CaptureAccuracy
             var view = new BodyPoseView(skeleton);
             var holder = new GraphDataHolder();
             var filter = new KeyPointFilter();
+            var depthFilter = new DepthFilter();
             foreach (var shot in run)
             {
-                var points = filter.Apply(shot.Seen, FrameSeconds);
-                var body = points == null ? null : lifter.LiftBody(points, picture);
+                var points = filter.Apply(shot.Seen, PictureSeconds);
+                var body = depthFilter.Apply(points == null ? null : lifter.LiftBody(points, picture), PictureSeconds);
                 if (body != null) holder.AcceptWorldPose(body);
                 if (holder.worldPosePacket is { } packet) view.UpdatePosePointPositions(packet);
-                if (shot.Film != 0) view.Update();
-                else while (view.Update()) { }
-                results.Add(new(shot, body == null ? [] : [.. Studio.LimbErrors(shot.Truth, body)], [.. FigureErrors(shot, skeleton)]));
+                var frames = shot.Film != 0 ? FramesPerPicture : int.MaxValue;
+                while (frames-- > 0 && view.Update()) { }
+                float[] seen = body == null ? [] : [.. Studio.LimbErrors(shot.Truth, body)];
+                results.Add(new(shot, seen, [.. FigureErrors(shot, skeleton)], TrunkError(shot, skeleton)));
             }
         }
         return results;
@@ -94,8 +99,19 @@ static class CaptureAccuracy
         foreach (var (link, bone) in LinkModel.Body.Links.Zip(roots))
         {
             if (!shot.Shows(link.From) || !shot.Shows(link.To)) continue;
-            var mirrored = (shot.Truth[link.To] - shot.Truth[link.From]) * new Vector3(-1, -1, 1);
-            yield return Maths.Angle(mirrored, skeleton[bone + 2].Position - skeleton[bone].Position);
+            yield return MirroredAngle(
+                shot.Truth[link.To] - shot.Truth[link.From], skeleton[bone + 2].Position - skeleton[bone].Position);
         }
     }
+
+    static float TrunkError(Shot shot, CaptureSkeleton skeleton)
+    {
+        var truth = shot.Truth;
+        return MirroredAngle(
+            truth[LinkModel.Shoulder] + truth[LinkModel.Shoulder + 1] - truth[LinkModel.Hip] - truth[LinkModel.Hip + 1],
+            skeleton[LeftUpperArm].Position + skeleton[RightUpperArm].Position
+                - skeleton[LeftUpperLeg].Position - skeleton[RightUpperLeg].Position);
+    }
+
+    static float MirroredAngle(Vector3 person, Vector3 figure) => Maths.Angle(person * new Vector3(-1, -1, 1), figure);
 }

@@ -57,6 +57,7 @@ sealed record MadePose(string Name, string From, Vector3? Left, Vector3? Right)
         figure.Lean(Lean + Spread(6), Spread(5), Spread(15));
         foreach (var isLeft in new[] { true, false })
         {
+            figure.MoveLeg(isLeft, Spread(12), Spread(12), 12 + Spread(12));
             if ((isLeft ? Left : Right) is not { } hand) continue;
             hand += new Vector3(Spread(0.08f), Spread(0.06f), Spread(0.08f));
             figure.PlaceHand(isLeft, hand, Elbow + new Vector3(Spread(0.3f), Spread(0.2f), Spread(0.3f)));

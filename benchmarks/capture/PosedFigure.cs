@@ -48,6 +48,14 @@ sealed class PosedFigure(ArchiveActor actor)
         Turn(Head, Quaternion.Slerp(Quaternion.Identity, Quaternion.Conjugate(lean), 0.5f));
     }
 
+    /// <summary>Turns a thigh forwards and outwards, and bends the knee further.</summary>
+    public void MoveLeg(bool isLeft, float forwards, float outwards, float bend)
+    {
+        var side = isLeft ? 0 : 1;
+        Turn(LeftUpperLeg + side, AboutFigure(Vector3.UnitX, -forwards) * AboutFigure(Vector3.UnitY, isLeft ? -outwards : outwards));
+        Turn(LeftLowerLeg + side, AboutFigure(Vector3.UnitX, bend));
+    }
+
     /// <summary>Lays the whole figure down.</summary>
     public void Lie(float aboutX, float aboutZ)
     {

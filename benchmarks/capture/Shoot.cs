@@ -16,6 +16,7 @@ namespace Tovix.Benchmarks;
 sealed class Shoot : IDisposable
 {
     const int VariationsOfMadePose = 4;
+    const int MixedPoses = 30;
     const int RunsPerPhotograph = 3;   // by then the crop has closed in on the person
     const int PosesPerFilm = 8;
     const int FramesPerPose = 30;
@@ -30,8 +31,6 @@ sealed class Shoot : IDisposable
         "benchmarks/capture", "src/content/figures",
         "src/engine/mocap/detector/networks", "src/engine/mocap/detector/tracking/BodyTracker.cs",
     ];
-
-    static readonly JsonSerializerOptions Json = new() { IncludeFields = true };
 
     readonly BodyTracker tracker = new(Path.Combine(NetworkFinder.ShippedWeights, "body"));
     readonly Camera camera = Studio.NewCamera();
@@ -63,12 +62,12 @@ sealed class Shoot : IDisposable
     {
         var root = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../.."));
         var cache = Path.Combine(root, "obj", "capture", $"{Fingerprint(root)}{(isComplete ? "" : "-coarse")}.json");
-        if (File.Exists(cache)) return JsonSerializer.Deserialize<List<Shot>>(File.ReadAllText(cache), Json)!;
+        if (File.Exists(cache)) return JsonSerializer.Deserialize<List<Shot>>(File.ReadAllText(cache), Shot.Json)!;
         using var shoot = new Shoot();
         shoot.Photograph(isComplete);
         shoot.Film(isComplete);
         Directory.CreateDirectory(Path.GetDirectoryName(cache)!);
-        File.WriteAllText(cache, JsonSerializer.Serialize(shoot.shots, Json));
+        File.WriteAllText(cache, JsonSerializer.Serialize(shoot.shots, Shot.Json));
         return shoot.shots;
     }
 
@@ -89,6 +88,7 @@ sealed class Shoot : IDisposable
 
     void MakePoses()
     {
+        var random = new Random(1);
         var library = Studio.LibraryPoses.ToDictionary(static name => name, name => figures.ToDictionary(
             static figure => figure.Key, figure => figure.Value.LibraryPose(name)));
         foreach (var (index, name) in Studio.LibraryPoses.Index()) poses.Add((name, IsKeptOut(index), true, library[name]));
@@ -96,14 +96,30 @@ sealed class Shoot : IDisposable
         {
             for (var variation = 0; variation < VariationsOfMadePose; variation++)
             {
-                var seed = index * VariationsOfMadePose + variation;
                 poses.Add((kind.Name, IsKeptOut(index), !kind.IsLying, figures.ToDictionary(
                     static figure => figure.Key,
-                    figure => kind.ApplyTo(figure.Value, library[kind.From][figure.Key], new Random(seed)))));
+                    figure => kind.ApplyTo(figure.Value, library[kind.From][figure.Key], random))));
             }
+        }
+        var trainingPoses = poses.FindAll(static pose => !pose.IsKeptOut).ToArray();
+        for (var i = 0; i < MixedPoses; i++)
+        {
+            var upper = trainingPoses[random.Next(trainingPoses.Length)].Poses;
+            var lower = trainingPoses[random.Next(trainingPoses.Length)].Poses;
+            poses.Add(("mixed", false, true, figures.Keys.ToDictionary(static id => id, id => Mix(upper[id], lower[id]))));
         }
 
         static bool IsKeptOut(int index) => index % 3 == 1;
+    }
+
+    static HumanPose Mix(HumanPose upper, HumanPose lower)
+    {
+        var mixed = new HumanPose();
+        mixed.CopyFrom(upper);
+        mixed.Position = lower.Position;
+        mixed.Rotation = lower.Rotation;
+        for (var bone = HumanBone.LeftUpperLeg; bone <= HumanBone.RightFoot; bone++) mixed[bone] = lower[bone];
+        return mixed;
     }
 
     void Photograph(bool isComplete)
@@ -138,7 +154,7 @@ sealed class Shoot : IDisposable
         {
             var actors = poses.FindAll(pose => pose.IsKeptOut == isKeptOut && pose.IsUpright).ToArray();
             new Random(1).Shuffle(actors);
-            foreach (var cast in actors.Chunk(PosesPerFilm).Where(static cast => cast.Length == PosesPerFilm).Take(isComplete ? 5 : 1))
+            foreach (var cast in actors.Chunk(PosesPerFilm).Where(static cast => cast.Length == PosesPerFilm).Take(isComplete ? 4 : 1))
             {
                 var id = Figures[film % Figures.Length];
                 var degrees = Directions[film % Directions.Length];
@@ -190,7 +206,7 @@ sealed class Shoot : IDisposable
         var shoulders = (At(BonePath.LeftArm) + At(BonePath.RightArm)) / 2;
         var waist = Vector3.Lerp(shoulders, (At(BonePath.LeftUpLeg) + At(BonePath.RightUpLeg)) / 2, 0.75f).Y;
         var top = At(BonePath.Head).Y + 0.3f;
-        var distance = (top - waist) / 2 / MathF.Tan(Studio.FieldOfView / 2 * Maths.Radians);
+        var distance = (top - waist) / 2 / MathF.Tan(Shot.FieldOfView / 2 * Maths.Radians);
         camera.Aim(actor, shoulders with { Y = (top + waist) / 2 }, distance, degrees);
 
         Vector3 At(BonePath path) => actor.rig.GetBindingNode(path)!.Position;

@@ -9,8 +9,6 @@ namespace Tovix.Benchmarks;
 /// <summary>Photographs figures for motion capture, and compares what is detected with their true joints.</summary>
 static class Studio
 {
-    public const float FieldOfView = 40;
-
     /// <summary>The links of <see cref="LinkModel.Body"/> that are limbs come first.</summary>
     public const int LimbCount = 8;
 
@@ -33,7 +31,7 @@ static class Studio
     public static Camera NewCamera()
     {
         var camera = new SceneObject("studio").Add<Camera>(static c => c.Enabled = false);
-        camera.FieldOfView = FieldOfView;
+        camera.FieldOfView = Shot.FieldOfView;
         camera.Mask = LayerCom.Get.cameraMain.Mask;
         camera.Hooks = false;
         camera.Background = new(0.7f, 0.75f, 0.8f, 1);

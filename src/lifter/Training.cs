@@ -5,18 +5,17 @@ namespace Tovix.Lifter;
 
 static class Training
 {
-    const int Samples = 1_000_000;
     const int BatchSize = 128;
     const float GuessWeight = 0.5f;
     const float InitialRate = 0.003f;
 
     /// <summary>The seeds are fixed, but another processor may round differently.</summary>
-    public static DepthLifter Run(LinkModel model, Func<Random, Sample> nextSample)
+    public static DepthLifter Run(LinkModel model, Func<Random, Sample> nextSample, int samples)
     {
         var lifter = new DepthLifter(model);
         var optimizer = new AdamOptimizer(lifter.Network, new Random(1));
         var random = new Random(2);
-        for (var count = 1; count <= Samples; count++)
+        for (var count = 1; count <= samples; count++)
         {
             var (truth, seen) = nextSample(random);
             if (lifter.Lift(seen) is { } lifted)
@@ -36,13 +35,13 @@ static class Training
                 for (var i = 0; i < model.GuessedLinks.Length; i++)
                 {
                     var link = model.GuessedLinks[i];
-                    if (link.IsVisible(seen) || !seen[link.From].IsVisible && i < 2) continue;
+                    if (link.IsVisible(seen)) continue;
                     var error = lifted[link.To] - lifted[link.From] - (truth[link.To] - truth[link.From]);
                     (Vector3.Normalize(error) * GuessWeight).CopyTo(gradient[DepthLifter.GuessOutput(seen.Length, i)..]);
                 }
                 optimizer.Backpropagate();
             }
-            if (count % BatchSize == 0) optimizer.Step(InitialRate * (1 - (float)count / Samples));
+            if (count % BatchSize == 0) optimizer.Step(InitialRate * (1 - (float)count / samples));
         }
         return lifter;
     }

@@ -20,6 +20,7 @@ sealed class NetworkFinder : ILandmarkFinder
     readonly LandmarkLifter lifter;
     readonly KeyPointFilter bodyFilter = new();
     readonly KeyPointFilter faceFilter = new();
+    readonly DepthFilter depthFilter = new();
     KeyPoint[]? bodyAndHands;
     KeyPoint[]? face;
     int pictureHash;
@@ -51,8 +52,9 @@ sealed class NetworkFinder : ILandmarkFinder
     {
         if (CountRunsOn(picture) <= MaxRunsOnSamePicture) Track(picture, seconds);
         var faceLandmarks = face == null ? null : HeadFit.Landmarks(face, picture.Width, picture.Height);
+        var body = bodyAndHands == null ? null : lifter.LiftBody(bodyAndHands[..LinkModel.BodyKeyPoints], picture);
+        if (smooths) body = depthFilter.Apply(body, seconds);
         if (bodyAndHands is not { } points) return new(Face: faceLandmarks);
-        var body = lifter.LiftBody(points[..LinkModel.BodyKeyPoints], picture);
         if (handNetwork == null) return new(body, faceLandmarks);
         var leftHand = lifter.LiftHand(points[LinkModel.BodyKeyPoints..^Detection.HandPoints], isLeft: true, picture);
         var rightHand = lifter.LiftHand(points[^Detection.HandPoints..], isLeft: false, picture);

@@ -91,7 +91,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         }
     });
 
-    /// <summary>From the front, both shorten the trunk alike.</summary>
+    /// <summary>From the front, both shorten the trunk alike. At a desk, the hips are not even in the picture.</summary>
     [WeightsFact]
     public void A_lean_backwards_is_not_mistaken_for_a_bow() => Run(() =>
     {
@@ -106,10 +106,13 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
                 Turn(BonePath.LeftUpLeg, -lean);
                 Turn(BonePath.RightUpLeg, -lean);
                 Turn(BonePath.Head, -lean * 0.4f);
-                var camera = AimAtBody(figure, 0);
-                var found = ForwardLean(PointsOf(FindAfresh(finder, Photograph(camera)).Body!));
-                output.WriteLine($"{id} leans by {ForwardLean(TruePoints(figure, camera))} degrees, read as {found}");
-                Assert.InRange(found, min, max);
+                var aboveWaist = Vector3.Lerp(Bone(figure, BonePath.Spine2).Position, Bone(figure, BonePath.Head).Position, 0.6f);
+                foreach (var camera in new[] { AimAtBody(figure, 0), Aim(figure, aboveWaist, distance: 1, degrees: 0) })
+                {
+                    var found = ForwardLean(PointsOf(FindAfresh(finder, Photograph(camera)).Body!));
+                    output.WriteLine($"{id} leans by {ForwardLean(TruePoints(figure, camera))} degrees, read as {found}");
+                    Assert.InRange(found, min, max);
+                }
             }
             figure.Transform.Position = new(50, 0, 0);
 

@@ -185,6 +185,7 @@ public sealed class MotionCaptureTests : MenuTest
         Click("暂停/播放");
         Frames(EasingFrames);   // the figure may still be easing toward the last result
         var walking = JointRotations(actor);
+        var legs = Legs();
         Play("dancing", actors: model);
         performer.Perform(model);
         Frames(EasingFrames);
@@ -194,7 +195,10 @@ public sealed class MotionCaptureTests : MenuTest
         performer.Seen.Body![(int)BodyPoint.LeftUpperLeg] = default;
         Click("暂停/播放");
         StepUntil(() => Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm) < 3);
-        Assert.All(["LeftUpLeg", "RightLeg"], joint => Assert.InRange(Maths.Angle(walking[joint], JointRotations(actor)[joint]), 0, 1));
+        Assert.All(legs.Zip(Legs()), static leg => Assert.InRange(Maths.Angle(leg.First, leg.Second), 0, 1));
+
+        Vector3[] Legs() => Array.ConvertAll(new[] { LeftUpperLeg, RightLowerLeg }, bone =>
+            actor.rig.fk.GetBone(bone + 2)!.Position - actor.rig.fk.GetBone(bone)!.Position);
     });
 
     [Fact]

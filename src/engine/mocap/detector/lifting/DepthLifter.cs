@@ -3,15 +3,15 @@ using System.Numerics;
 namespace RuruzAdi.Vision;
 
 /// <summary>
-/// Estimates the depths of 2D points with a small network, which src/lifter trains on random poses during the build. x and y stay as
-/// they were seen, so the pose always matches the picture.
+/// Estimates the depths of 2D points with a small network, which src/lifter trains. x and y stay as they were seen, so the pose always
+/// matches the picture.
 /// </summary>
 sealed class DepthLifter(LinkModel model)
 {
     const int InputsPerLink = 4;
     const int HiddenWidth = 128;
     // A depth for each point and a vector for each guessed link, padded to a whole number of SIMD vectors.
-    const int OutputWidth = 32;
+    const int OutputWidth = 48;
 
     public Perceptron Network { get; } = new(model.Links.Length * InputsPerLink, HiddenWidth, HiddenWidth, HiddenWidth, OutputWidth);
 

@@ -3,11 +3,11 @@ using System.Numerics;
 namespace RuruzAdi.Vision;
 
 /// <summary>The links between the points of a body or a hand, with their typical lengths.</summary>
-/// <param name="guessedLinks">
-/// So many of the first links get a likely direction while an end of theirs is hidden. Each starts at a point that is seen, or at the
-/// end of an earlier one.
+/// <param name="guessed">
+/// The indices of links that get a likely direction while an end of theirs is hidden. Each starts at a point that is seen, or at the end
+/// of an earlier one.
 /// </param>
-sealed class LinkModel(string name, LinkModel.Link[] links, int guessedLinks = 0)
+sealed class LinkModel(string name, LinkModel.Link[] links, params int[] guessed)
 {
     // The left points of the body. The right one follows each.
     public const int Nose = 0;
@@ -42,7 +42,7 @@ sealed class LinkModel(string name, LinkModel.Link[] links, int guessedLinks = 0
         // A trunk that leans forwards looks the same as one that leans backwards; only the head tells them apart.
         .. BothSides(Ear, Shoulder, 0.22f), .. BothSides(Eye, Ear, 0.11f), new(Nose, Ear, 0.14f), new(Nose, Ear + 1, 0.14f),
         new(Nose, Shoulder, 0.29f), new(Nose, Shoulder + 1, 0.29f),
-    ], guessedLinks: 4);
+    ], guessed: [0, 1, 2, 3, 10, 11]);   // the arms and the sides of the trunk
 
     /// <summary>A left hand: the wrist, then four points per finger.</summary>
     public static readonly LinkModel Hand = new("hand",
@@ -54,7 +54,7 @@ sealed class LinkModel(string name, LinkModel.Link[] links, int guessedLinks = 0
     ]);
 
     public Link[] Links { get; } = links;
-    public ReadOnlySpan<Link> GuessedLinks => Links.AsSpan(0, guessedLinks);
+    public Link[] GuessedLinks { get; } = Array.ConvertAll(guessed, i => links[i]);
     public float MeanMeters { get; } = links.Average(static link => link.Meters);
 
     /// <summary>The file of its trained <see cref="DepthLifter"/>.</summary>

@@ -39,5 +39,6 @@ sealed class KeyPointFilter
         return previous = filtered;
     }
 
-    static float Blend(float cutoffHz, float seconds) => 1 - MathF.Exp(-MathF.Tau * cutoffHz * seconds);
+    /// <summary>The share of the way to a new value that a low-pass filter covers in that time.</summary>
+    public static float Blend(float cutoffHz, float seconds) => 1 - MathF.Exp(-MathF.Tau * cutoffHz * seconds);
 }

@@ -7,8 +7,6 @@ namespace RuruzAdi.Vision;
 /// <summary>Turns the 2D points of the body and the hands into the 3D lists of <see cref="Detection"/>.</summary>
 sealed class LandmarkLifter
 {
-    const float TorsoMeters = 0.5f;
-
     /// <summary>Over the longer side of the picture, for a usual webcam or telephone. Its exact value hardly matters.</summary>
     const float FocalLength = 0.95f;
 
@@ -24,23 +22,19 @@ sealed class LandmarkLifter
     readonly DepthLifter hand = Load(LinkModel.Hand);
 
     /// <summary>
-    /// Both shoulders must be among the visible points. Elbows and wrists without a depth get a likely place, and a visibility of 0.
+    /// Both shoulders must be among the visible points. Other joints of the arms and the hips get a likely place, and a visibility of 0.
     /// </summary>
     public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
         if (body.Lift(points) is not { } lifted) return null;
         ToCameraSpace(lifted, points, picture);
-        var hips = points[LinkModel.Hip].IsVisible && points[LinkModel.Hip + 1].IsVisible
-            ? Middle(LinkModel.Hip)
-            : Middle(LinkModel.Shoulder) + Vector3.UnitY * TorsoMeters;
+        var hips = (lifted[LinkModel.Hip] + lifted[LinkModel.Hip + 1]) / 2;
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
             if (points[i].IsVisible) landmarks[BodyLandmarks[i]] = new(lifted[i] - hips);
         foreach (var link in LinkModel.Body.GuessedLinks)
             if (!link.IsVisible(points)) landmarks[BodyLandmarks[link.To]] = new(lifted[link.To] - hips, Visibility: 0);
         return landmarks;
-
-        Vector3 Middle(int leftJoint) => (lifted[leftJoint] + lifted[leftJoint + 1]) / 2;
     }
 
     /// <summary>
