@@ -19,7 +19,8 @@ public sealed class PropsTests
             var output = new Output();
             Props.Make(output);
             Looks.Make(output);
-            return [.. output.BuiltIn.ToBytes(), .. output.Library("pro/outdoors/windmill").ToBytes(), .. output.Library("bg/room").ToBytes()];
+            string[] packages = ["pro/outdoors/windmill", "bg/room"];
+            return [.. output.BuiltIn.ToBytes(), .. packages.SelectMany(path => output.Library(path).ToBytes())];
         }
     }
 

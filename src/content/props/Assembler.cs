@@ -119,7 +119,10 @@ sealed class Assembler(PropsFile file)
             return Solid.Tube(points, part.Corner, bevel, part.Sides ?? (detail < 0.7f ? 8 : 12), detail);
         }
         if (part.Cushion is [var wide, var high, var deep])
-            return Solid.Cushion(new(wide, high, deep), MathF.Min(bevel, 0.49f * MathF.Min(MathF.Min(wide, deep), high)), part.Puff, detail);
+        {
+            var largestBevel = 0.49f * MathF.Min(MathF.Min(wide, deep), high);
+            return Solid.Cushion(new(wide, high, deep), MathF.Min(bevel, largestBevel), part.Puff, detail);
+        }
         return null;
     }
 

@@ -45,7 +45,8 @@ public static class PackagePaths
         var folder = Path.Combine(Shipped, inLibrary.Split('/')[0]);
         if (!Directory.Exists(folder)) return null;
         var name = Path.GetFileName(file);
-        return Directory.EnumerateFiles(folder, "*" + Extension, SearchOption.AllDirectories).FirstOrDefault(f => Path.GetFileName(f) == name);
+        var files = Directory.EnumerateFiles(folder, "*" + Extension, SearchOption.AllDirectories);
+        return files.FirstOrDefault(f => Path.GetFileName(f) == name);
     }
 
     /// <summary>Strips the root and extension, giving for example "pro/chair". Returns null if the file is not in a library.</summary>

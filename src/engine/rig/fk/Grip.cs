@@ -11,7 +11,7 @@ static class Grip
     /// towards the thumb.
     /// </summary>
     const string Handhold = "handhold";
-    /// <summary>The mark for the left hand, in props that lie differently in it, such as a bag, which hangs towards the fingertips.</summary>
+    /// <summary>The mark for the left hand, in props that lie differently in it, such as a bag that hangs towards the fingertips.</summary>
     const string LeftHandhold = "left handhold";
     /// <summary>From the knuckles to the surface of the palm, as a fraction of the distance from the wrist to the knuckles.</summary>
     const float PalmDepth = 0.26f;

@@ -149,8 +149,16 @@ public sealed class Mesh
     internal bool LodsRequested { get; set; }
 
     /// <summary>Returns a mesh with its own positions and normals that shares all other data, including the GPU buffers.</summary>
-    internal Mesh ShareAttributes() =>
-        new(Name) { Buffers = new(Buffers), uv = uv, uv2 = uv2, colors = colors, parts = parts, Shapes = Shapes, RestPositions = positions };
+    internal Mesh ShareAttributes() => new(Name)
+    {
+        Buffers = new(Buffers),
+        uv = uv,
+        uv2 = uv2,
+        colors = colors,
+        parts = parts,
+        Shapes = Shapes,
+        RestPositions = positions,
+    };
 
     /// <summary>Computes smooth, area-weighted vertex normals.</summary>
     public void MakeNormals()

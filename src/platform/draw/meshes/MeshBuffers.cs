@@ -59,7 +59,8 @@ sealed unsafe class MeshBuffers
         Attach<Vector2>(gl, Uv2, mesh.Uv2, 2);
         Attach<Vector4>(gl, Color, mesh.Colors, 4);
         Attach<float>(gl, Occlusion, mesh.Occlusion, 1);
-        if (Shader.Lights.HasFlag(LightKeywords.Parts)) Attach<Vector3>(gl, Rest, mesh.RestPositions, 3);
+        // Not HasFlag: until the runtime has optimized this method, that would allocate for each object in each frame.
+        if ((Shader.Lights & LightKeywords.Parts) != 0) Attach<Vector3>(gl, Rest, mesh.RestPositions, 3);
     }
 
     void Attach<T>(GL gl, uint index, T[] values, int components) where T : unmanaged

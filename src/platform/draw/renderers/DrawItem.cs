@@ -17,7 +17,7 @@ readonly record struct DrawItem(Mesh Mesh, Material Material, Matrix4x4 ToWorld,
     /// <summary>Overwrites the target without blending.</summary>
     public bool DisableBlending { get; init; }
 
-    /// <summary>How much further away the item is drawn than it is, in polygon offset units. See <see cref="Renderer.CoplanarOrder"/>.</summary>
+    /// <summary>How much further away the item is drawn, in polygon offset units. See <see cref="Renderer.CoplanarOrder"/>.</summary>
     public int DepthOffset { get; init; }
 
     /// <summary>The only triangles to draw; null for all. See <see cref="VisibleTriangles"/>.</summary>

@@ -184,7 +184,8 @@ public sealed class SaveAndLoadTests : SceneFileTest
         AssertOrder();
 
         static ArchiveScene Background(string name) => All<ArchiveScene>().First(node => node.filePath == "bg/" + name);
-        static int Order(string name) => Background(name).Object.AllBelow<Renderer>().Select(static r => r.CoplanarOrder).Distinct().Single();
+        static int Order(string name) =>
+            Background(name).Object.AllBelow<Renderer>().Select(static r => r.CoplanarOrder).Distinct().Single();
         static void AssertOrder() => Assert.True(Order("room") > Order("square"));
     });
 
