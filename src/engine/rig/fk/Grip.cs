@@ -28,7 +28,7 @@ static class Grip
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
     static readonly float[] openThumb = [-0.4f, 0.1f, -0.6f, -0.5f];
     const int ThumbSteps = 10;
-    /// <summary>How far the middle of the thumb stays from the surface, as a fraction of the distance from the wrist to the palm.</summary>
+    /// <summary>How near the bones of the thumb may come to the surface, as a fraction of the thumb's reach.</summary>
     const float ThumbDistance = 0.025f;
 
     /// <summary>The bend of the finger joints that don't reach a prop when the hand takes it.</summary>
@@ -69,6 +69,7 @@ static class Grip
         var pose = rig.GetHumanPose();
         for (var finger = 0; finger < Fingers; finger++)
             for (var joint = 0; joint < Joints; joint++) pose[Muscle(finger, joint, isRight)] = RestingBend;
+        rig.SetHumanPose(pose);
         CloseThumb(rig, isRight, prop, pose);
         Close(rig, isRight, [prop.Object]);
     }
