@@ -32,7 +32,7 @@ sealed record NodeState
     /// <summary>Returns null for a node that is not saved, and for a constraint that is about to be removed.</summary>
     public static NodeState? Of(ArchiveBase node)
     {
-        if (node is ArchiveConstraint { HasSliders: false } || node.ArchiveForFile() is not { } record) return null;
+        if (RecordOf(node) is not { } record) return null;
         record.Index = node.index;
         record.Name = node.Object.Name;
         record.TranInfo = node.tranInfo.Clone();
@@ -54,6 +54,8 @@ sealed record NodeState
         };
     }
 
+    static ArchiveNode? RecordOf(ArchiveBase node) => node is ArchiveConstraint { HasSliders: false } ? null : node.ArchiveForFile();
+
     // The surroundings have an entry of their own in the history.
     static Any WithoutLighting(Any packed)
     {
@@ -65,8 +67,11 @@ sealed record NodeState
     public static List<ArchiveBase>? MemberList(ArchiveBase node) =>
         (node as ArchiveGroup)?.members ?? (node as ArchiveScene)?.sceneObjects;
 
-    static int[] MembersOf(ArchiveBase node) =>
-        [.. MemberList(node)!.Where(static member => member.Alive()).Select(static member => member.index)];
+    static int[] MembersOf(ArchiveBase node) => [.. MemberList(node)!.Where(IsSaved).Select(static member => member.index)];
+
+    // A tie may outlive the object that it held.
+    static bool IsSaved(ArchiveBase node) =>
+        node.Alive() && (node is not (ArchiveAdsorb or ArchiveConstraint) || RecordOf(node) != null);
 
     static bool MovesWithView(ArchiveBase node) => node switch
     {

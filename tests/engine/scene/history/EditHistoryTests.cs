@@ -495,6 +495,7 @@ public sealed class EditHistoryTests : FigureTest
     [InlineData(12, false)]
     [InlineData(14, false)]
     [InlineData(28, true)]
+    [InlineData(180, true)]
     public void Random_edits_can_be_undone_and_redone_step_by_step(int seed, bool isLoaded) => Run(() =>
     {
         const int Steps = 45;   // as many as the history holds
