@@ -161,9 +161,8 @@ public sealed class VirtualCamera : Component
         Tween.Stop(Transform);
         var from = Transform.Position;
         var rotation = Transform.Rotation;
-        var look = Framing.TurnedTo(box, from, rotation);
         var picture = Framing.Picture(TovixUtils.ToLerp(archive.cameraNode.Area, 1, 179), archive.cameraNode.AspectRatio);
-        var to = Framing.PositionFor(box, look, Framing.Scaled(picture, FramedShare));
+        var (to, look) = Framing.ViewpointFor(box, from, rotation, Framing.Scaled(picture, FramedShare));
         archive.tPos = box.Center;
         Tween.Run(Transform, FramingSeconds, t =>
         {

@@ -13,6 +13,7 @@ static class Framing
     const float MinHeightMetres = 0.3f;
     const float NearestMetres = 0.05f;
     const float SteepestDegrees = 25;
+    const float SteepestSlope = -0.8f;   // of a view that has to stay above the ground
     const float FramedShare = 0.7f;   // of the free area; the corners of an object's box stick out of the object
     static readonly Vector3 FigureSize = new(1.6f, 1.85f, 0.4f);   // a tall adult with outstretched arms
 
@@ -58,12 +59,34 @@ static class Framing
     /// <summary>Turns to the box and moves until it fills most of the free area.</summary>
     public static void Fill(Bounds box, Action? done = null)
     {
-        var rotation = TurnedTo(box, Eye, Rotation);
-        InputCom.Get.MoveView(PositionFor(box, rotation, Scaled(FreeArea(), FramedShare)), rotation, box.Center, done);
+        var (position, rotation) = ViewpointFor(box, Eye, Rotation, Scaled(FreeArea(), FramedShare));
+        InputCom.Get.MoveView(position, rotation, box.Center, done);
+    }
+
+    /// <summary>The viewpoint of a camera that turns from the given one to the box and shows it in the area.</summary>
+    public static (Vector3 Position, Quaternion Rotation) ViewpointFor(Bounds box, Vector3 eye, Quaternion rotation, Rect area) =>
+        Above(InputCom.IsBelowFloor(eye) ? float.NegativeInfinity : InputCom.FloorClearance + Math.Min(box.Min.Y, 0),
+            box, TurnedTo(box, eye, rotation), area);
+
+    /// <summary>
+    /// The viewpoint from which the box fills the area. Lifting the box above the bottom rows, or looking up at it, may take the camera into
+    /// the ground; it then turns down until it is above the given height.
+    /// </summary>
+    static (Vector3 Position, Quaternion Rotation) Above(
+        float height, Bounds box, Quaternion rotation, Rect area, float minDistance = 0)
+    {
+        var position = PositionFor(box, rotation, area, minDistance);
+        while (position.Y < height && Vector3.Transform(Vector3.UnitZ, rotation).Y > SteepestSlope)
+        {
+            var angles = Maths.ToEuler(rotation);
+            rotation = Maths.FromEuler(angles with { X = Maths.SignedDegrees(angles.X) + 5 });
+            position = PositionFor(box, rotation, area, minDistance);
+        }
+        return (position, rotation);
     }
 
     /// <summary>From close by, the middle of the box may lie far below the eye. The view becomes no steeper than needed then.</summary>
-    public static Quaternion TurnedTo(Bounds box, Vector3 eye, Quaternion rotation)
+    static Quaternion TurnedTo(Bounds box, Vector3 eye, Quaternion rotation)
     {
         if (box.Contains(eye)) return rotation;
         var look = Maths.Look(box.Center - eye, Vector3.UnitY);
@@ -75,16 +98,7 @@ static class Framing
 
     static void ShowWhole(Bounds box, float minDistance)
     {
-        var area = FreeArea();
-        var rotation = Rotation;
-        var position = PositionFor(box, rotation, area, minDistance);
-        while (position.Y < box.Min.Y + MinHeightMetres && Vector3.Transform(Vector3.UnitZ, rotation).Y > -0.5f)
-        {
-            // Lifting the box above the bottom rows has lowered the camera into the ground.
-            var angles = Maths.ToEuler(rotation);
-            rotation = Maths.FromEuler(new(Maths.SignedDegrees(angles.X) + 10, angles.Y, 0));
-            position = PositionFor(box, rotation, area, minDistance);
-        }
+        var (position, rotation) = Above(box.Min.Y + MinHeightMetres, box, Rotation, FreeArea(), minDistance);
         var forward = Vector3.Transform(Vector3.UnitZ, rotation);
         InputCom.Get.MoveView(position, rotation, position + forward * Vector3.Dot(box.Center - position, forward));
     }

@@ -13,7 +13,8 @@ public sealed partial class InputCom
     const float moveScaleInFps = 10;
     const float touchEnableAngle = 15;   // dead zone of the two-finger twist, in degrees
     const float WalkDistance = 0.1f;   // metres; zooming in further pushes the target ahead
-    const float FloorClearance = 0.05f;   // metres
+    /// <summary>How far the eye stays above the floor, in metres. Only orbiting and panning take it below.</summary>
+    internal const float FloorClearance = 0.05f;
 
     const float DefaultMoveScale = 0.00025f;
     const float DefaultRotateSpeedX = 0.12f;
@@ -192,12 +193,14 @@ public sealed partial class InputCom
         var fraction = Math.Min(pixels * (fps ? zoomScaleFps : zoomScale), 0.9f);
         var step = direction * fraction * (distance == 0 ? WalkDistance : distance);
         if (!Maths.IsFinite(camera.Position + step)) return;
-        var isSinking = camera.Position.Y >= FloorClearance && camera.Position.Y + step.Y < FloorClearance;
+        var isSinking = !IsBelowFloor(camera.Position) && IsBelowFloor(camera.Position + step);
         if (isSinking && pixels < 0) SlideAlongFloor(camera, camera.Position + step);
         else camera.Position += step;
         fps = pixels > 0 && targetDis <= WalkDistance;
         if (fps) CameraCom.Get.targetPos += step;
     }
+
+    internal static bool IsBelowFloor(Vector3 eye) => eye.Y < FloorClearance;
 
     /// <summary>
     /// Zooming out from a low viewpoint would take the eye through the floor. It stays above, and the target keeps its place in the
@@ -260,7 +263,8 @@ public sealed partial class InputCom
         var camera = curCameraTran;
         if (Vector3.DistanceSquared(camera.Position, target) < 1e-10f) camera.Position += camera.Forward;
         var position = dis == 0 ? camera.Position : target + Maths.Normal(camera.Position - target) * dis;
-        MoveView(position, Maths.Look(target - camera.Position, Vector3.UnitY), target, done);
+        if (IsBelowFloor(position) && !IsBelowFloor(camera.Position)) position.Y = FloorClearance;
+        MoveView(position, Maths.Look(target - position, Vector3.UnitY), target, done);
     }
 
     /// <summary>Moves the camera to a stored viewpoint. For a target camera nothing happens and the callback is not called.</summary>

@@ -68,6 +68,33 @@ public sealed class NewObjectInViewTests : ViewTest
         Assert.Equal(moves, ViewTransform.Position != before);
     });
 
+    [Theory]
+    [InlineData(0, 0.1f), InlineData(0.6f, 1.5f), InlineData(2.5f, 0.3f), InlineData(0, 8)]
+    public void The_view_never_moves_below_the_floor_by_itself(float height, float size) => Run(() =>
+    {
+        var box = new Bounds(new(-size / 2, height, -size / 2), new(size / 2, height + size, size / 2));
+        Action<Bounds>[] moves =
+        [
+            static box => Framing.Fill(box),
+            static box => Framing.Reveal(box),
+            static box => Framing.LookAt(box.Center, 3, box),
+            static box => InputCom.Get.DoLookAt(box.Center, 3),
+        ];
+        foreach (var eyeHeight in (float[])[0.1f, 0.5f, 1.5f, 4])
+            foreach (var upward in (float[])[-1, -0.3f, 0, 0.5f, 2])
+                for (var i = 0; i < moves.Length; i++)
+                {
+                    CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, upward, -1), Vector3.UnitY), new(0, eyeHeight, 3 + size));
+                    moves[i](box);
+                    var (position, rotation) = InputCom.Get.Destination;
+                    Assert.True(position.Y > 0, $"move {i} from {eyeHeight} with slope {upward} leads to {position}");
+                    Assert.True(Framing.Project(box, position, rotation) is { } area && area.Intersect(Picture).Size is { X: > 0, Y: > 0 },
+                        $"move {i} from {eyeHeight} with slope {upward} loses the object");
+                }
+    });
+
+    static Rect Picture => Framing.Picture(LayerCom.Get.mainCamera.FieldOfView, 1.6f);
+
     [Fact]
     public void New_objects_do_not_end_up_in_each_other() => Run(() =>
     {
@@ -103,9 +130,8 @@ public sealed class NewObjectInViewTests : ViewTest
     [Fact]
     public void A_view_that_is_covered_completely_counts_as_free() => Run(() =>
     {
-        var picture = Framing.Picture(LayerCom.Get.mainCamera.FieldOfView, 1.6f);
         Framing.CoveredPixels = static () => [new(-10, -10, 1000, 1000)];
-        Near(picture.Size, Framing.FreeArea().Size);
+        Near(Picture.Size, Framing.FreeArea().Size);
     });
 
     static void Near(Vector2 expected, Vector2 actual) => Assert.True(Vector2.Distance(expected, actual) < 1e-3f, $"{actual}");
