@@ -4,6 +4,8 @@ namespace Tovix.Platform;
 
 partial class Drawing
 {
+    const int BytesPerPixel = 80;   // four samples of 16 bytes, and their average
+
     /// <summary>
     /// Renders a camera into its target now, at full quality, whether or not the camera is enabled. Call it at the end of a frame.
     /// Throws <see cref="InvalidOperationException"/> if the device cannot draw the picture.
@@ -19,7 +21,11 @@ partial class Drawing
         {
             // Not the camera's cached stage: that keeps the buffers of the view, and these can be very large.
             var stage = new CameraStage(camera);
-            try { stage.DrawScene(Quality.Fixed ?? steps!.Still, neverInterrupt); }
+            try
+            {
+                CHeap.RunWithReserve((long)target.Width * target.Height * BytesPerPixel,
+                    () => stage.DrawScene(Quality.Fixed ?? steps!.Still, neverInterrupt));
+            }
             finally { stage.Dispose(); }
         }
         var error = Gpu.Gl.GetError();
