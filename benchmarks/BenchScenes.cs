@@ -26,7 +26,14 @@ static class BenchScenes
         Quality.Fixed = Quality.Moving;
     }
 
-    public static void Figures(int count) => Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, AddFigure);
+    /// <summary>Figures that fill two thirds of the view, as they do when an artist has added them.</summary>
+    public static void Figures(int count)
+    {
+        Fill<ArchiveActor>(count, columns: 5, spacing: 0.9f, AddFigure);
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = UpdateBoxShow.Types.ShowType.All });
+        for (var i = 0; i < 120; i++) Loop.Step(1 / 60.0);   // until the view has flown there
+        Rest();
+    }
 
     public static void FiguresWithSelection(int count)
     {
@@ -36,9 +43,9 @@ static class BenchScenes
     }
 
     /// <param name="place">A background, such as "room".</param>
-    public static void FiguresIn(string place)
+    public static void FiguresIn(string place, int count)
     {
-        Figures(5);
+        Figures(count);
         Send(Method.AddScene, new AddScene { Id = place, Path = "bg/" + place });
         Settle();
     }

@@ -16,7 +16,7 @@ static class DragFrame
     [
         BarePass(),
         View("empty scene", BenchScenes.Empty, goal: 4),
-        View("1 figure", static () => BenchScenes.Figures(1), goal: 5.5),
+        View("1 figure", static () => BenchScenes.Figures(1), goal: 5),
         View("5 figures", static () => BenchScenes.Figures(5), goal: 8),
         View("20 figures", static () => BenchScenes.Figures(20), goal: 13),
         View("500 chairs", static () => BenchScenes.Props("chair", 500), goal: 15),
@@ -36,8 +36,8 @@ static class DragFrame
         [
             BarePass(),
             View("1 figure", static () => BenchScenes.Figures(1), goal: 7),
-            View("5 figures in a room", static () => BenchScenes.FiguresIn("room"), goal: 8),
-            View("5 figures in a classroom", static () => BenchScenes.FiguresIn("classroom"), goal: 8),
+            View("5 figures in a room", static () => BenchScenes.FiguresIn("room", 5), goal: 7),
+            View("5 figures in a classroom", static () => BenchScenes.FiguresIn("classroom", 5), goal: 8),
         ];
     }
 

@@ -6,35 +6,81 @@ using static Tovix3.Command.Types;
 
 namespace Tovix.Benchmarks;
 
-/// <summary>Exports a large picture of one figure: the time until the file is written, and the memory that stays in use.</summary>
+/// <summary>Exports a large picture, as Ctrl+E does: the time until the file is written, and the memory that stays in use.</summary>
 static class Export
 {
     public const string Title = "Exporting a picture of 3840 x 2160";
+    const int Width = 3840;
+    const int Height = 2160;
     const int Runs = 5;
-    const double GoalMs = 1500;
     const double GoalMb = 10;
+    const int MaxDifference = 2;   // of 255, by rounding
+
+    static readonly (string Name, Action Build, double GoalMs)[] scenes =
+    [
+        ("1 figure", static () => BenchScenes.Figures(1), 1200),
+        ("3 figures in a room", static () => BenchScenes.FiguresIn("room", 3), 1500),
+    ];
+
+    static string File => Path.Combine(Paths.Data, "export.png");
 
     public static void Print()
     {
-        BenchScenes.Figures(1);
-        Run();   // loads what later exports reuse
-        var bytesBefore = Environment.WorkingSet;
-        var timesMs = new List<double>();
-        for (var i = 0; i < Runs; i++)
-        {
-            var start = Stopwatch.GetTimestamp();
-            Run();
-            timesMs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-        }
+        Screen.Resize(Width / 2, Height / 2);
         Limits.PrintTitle(Title);
-        Limits.PrintRow("milliseconds", timesMs.Order().ElementAt(Runs / 2), GoalMs);
-        Limits.PrintRow("MB kept", (Environment.WorkingSet - bytesBefore) / (double)(1 << 20), GoalMb);
+        foreach (var (name, build, goalMs) in scenes)
+        {
+            build();
+            // Otherwise it would be the draft of a moving picture.
+            Quality.Fixed = null;
+            Run();   // loads what later exports reuse
+            var bytesBefore = RestingBytes();
+            var timesMs = new List<double>();
+            for (var i = 0; i < Runs; i++)
+            {
+                var start = Stopwatch.GetTimestamp();
+                Run();
+                timesMs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            }
+            Limits.PrintRow($"{name}, milliseconds", timesMs.Order().ElementAt(Runs / 2), goalMs);
+            Limits.PrintRow($"{name}, MB kept", (RestingBytes() - bytesBefore) / (double)(1 << 20), GoalMb);
+            CheckFile();
+            Quality.Fixed = Quality.Moving;
+        }
     }
 
     static void Run() => Send(Method.CapturePainting, new CapturePainting
     {
         ShotType = CapturePainting.Types.ShotType.Shotcut,
-        RenderSize = new() { Width = 3840, Height = 2160 },
-        Path = Path.Combine(Paths.Data, "export.png"),
+        RenderSize = new() { Width = Width, Height = Height },
+        IsMask = true,
+        Path = File,
     }, reply: Method.UpdateGrid3D);
+
+    static long RestingBytes()
+    {
+        // What the program does at rest.
+        Drawing.ReleaseBuffers();
+        CHeap.Trim();
+        return Environment.WorkingSet;
+    }
+
+    // The view at rest, in the size of the file, shows the same picture.
+    static void CheckFile()
+    {
+        var camera = LayerCom.Get.mainCamera;
+        var (target, mask) = (camera.Target, camera.Mask);
+        camera.Target = RenderTexture.Take(Width, Height, Format.Byte, "still picture");
+        camera.Mask &= ~(SceneLayers.Symbols | 1u << SceneLayers.Grid);
+        Quality.Fixed = Quality.Still;
+        Drawing.Render(camera);
+        var still = camera.Target.Read();
+        camera.Target.Release();
+        camera.Target = target;
+        camera.Mask = mask;
+        var exported = Pixels.Decode(System.IO.File.ReadAllBytes(File))!;
+        var difference = still.Bytes.Zip(exported.Bytes, static (a, b) => Math.Abs(a - b)).Max();
+        if (exported.Width != Width || difference > MaxDifference)
+            throw new InvalidOperationException($"the export differs from the still picture by {difference}");
+    }
 }

@@ -5,7 +5,9 @@ using Tovix3.Painting;
 
 namespace Tovix.Benchmarks;
 
-/// <summary>Blends ten half-transparent layers onto white paper, with the page pipeline and with Skia's software renderer.</summary>
+/// <summary>
+/// Blends ten half-transparent layers onto white paper, below a 3D image, with the page pipeline and with Skia's software renderer.
+/// </summary>
 static class LayerBlending
 {
     const int Width = 1080;
@@ -20,14 +22,14 @@ static class LayerBlending
         (22, SKBlendMode.Hue), (25, SKBlendMode.Luminosity),
     ];
 
-    public static Case[] Cases(int modeCount)
+    public static Case[] Cases(int modeCount, double goal)
     {
         var layers = Enumerable.Range(0, LayerCount).Select(i => (Pixels: Noise(seed: i), Mode: modes[i % modeCount])).ToArray();
         return
         [
             new("Skia, 8 bits a channel, one thread", WithSkia(SKColorType.Rgba8888, layers)),
             new("Skia, half floats, one thread", WithSkia(SKColorType.RgbaF16, layers)),
-            new("page pipeline, half floats", WithPipeline(layers)),
+            new("page pipeline, half floats", WithPipeline(layers), Goal: goal),
         ];
     }
 
@@ -55,21 +57,48 @@ static class LayerBlending
     static Action WithPipeline((Pixels Pixels, (int Page, SKBlendMode Skia) Mode)[] layers)
     {
         var images = new Dictionary<string, Texture>();
-        var panel = new TovixLayer2D { Visible = true };
+        var panel = new TovixLayer2D
+        {
+            Visible = true,
+            Opacity = 1,
+            Shape = TovixLayer2D.Types.ShapeType.Quad,
+            Mask = { 0, 0, Width, 0, Width, Height, 0, Height },
+        };
         foreach (var (pixels, mode) in layers)
         {
             var path = $"layer {images.Count}";
             images[path] = new(pixels, mips: false);
             panel.Nodes.Add(new TovixLayer2D { Path = path, Visible = true, BlendMode = mode.Page, Opacity = Opacity });
         }
+        panel.Nodes.Add(new TovixLayer2D { LayerType = TovixLayer2D.Types.LayerType.Render, Visible = true });
         var paper = new TovixLayer2D { Visible = true, BgColor = new() { R = 255, G = 255, B = 255, A = 255 } };
-        var root = new TovixLayer2D { Nodes = { paper, panel } };
+        var root = new TovixLayer2D { Visible = true, Nodes = { paper, panel } };
         var context = new PipelineContext();
         context.Init(Width, Height, images.GetValueOrDefault);
-        return () =>
+        CheckLayers();
+        return Blend;
+
+        void Blend()
         {
             new BlendPagePipeline().Blend(context, root);
             Gpu.Finish();
-        };
+        }
+
+        Half[] Page()
+        {
+            Blend();
+            return context.bomTex!.Read().Halves!;
+        }
+
+        void CheckLayers()
+        {
+            var whole = Page();
+            foreach (var layer in panel.Nodes.SkipLast(1))
+            {
+                layer.Visible = false;
+                if (Page().SequenceEqual(whole)) throw new InvalidOperationException($"{layer.Path} does not change the page");
+                layer.Visible = true;
+            }
+        }
     }
 }

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Tovix.Platform;
 using Tovix3;
 using static Tovix.Benchmarks.BenchHost;
 using static Tovix3.Command.Types;
@@ -13,23 +14,28 @@ static class ManyProps
     const int Rounds = 5;
     const double GoalMs = 300;
 
-    static readonly (string Name, Action Run)[] edits =
+    static readonly (string Name, Action Run, Func<bool> IsDone)[] edits =
     [
-        ("select all", static () => Send(Method.SelectAllObj)),
+        ("select all", static () => Send(Method.SelectAllObj), static () => Selected >= Props),
         ("move", static () => Send(Method.EditChannelBoxNode, new EditChannelBoxNode
         {
             OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
             CAxis = ChannelAxis.MoveY,
             OptValue = 1,
-        })),
-        ("undo the move", Undo),
-        ("deselect", static () => Send(Method.UnSelectObject, new UnSelectObject { Object = -1 })),
-        ("select all again", static () => Send(Method.SelectAllObj)),
-        ("copy", static () => Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf })),
-        ("delete the copies", static () => Send(Method.DelObject)),
-        ("undo the deletion", Undo),
-        ("undo the copying", Undo),
+        }), static () => AreAllAt(1)),
+        ("undo the move", Undo, static () => AreAllAt(0)),
+        ("deselect", static () => Send(Method.UnSelectObject, new UnSelectObject { Object = -1 }), static () => Selected == 0),
+        ("select all again", static () => Send(Method.SelectAllObj), static () => Selected >= Props),
+        ("copy", static () => Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopySelf }),
+            static () => Count == 2 * Props),
+        ("delete the copies", static () => Send(Method.DelObject), static () => Count == Props),
+        ("undo the deletion", Undo, static () => Count == 2 * Props),
+        ("undo the copying", Undo, static () => Count == Props),
     ];
+
+    static int Selected => ObjSelectCom.Get.Selected.Count;
+    static int Count => SceneObject.All<ArchiveProp>().Count();
+    static bool AreAllAt(float height) => SceneObject.All<ArchiveProp>().All(prop => Math.Abs(prop.Transform.Position.Y - height) < 0.001f);
 
     public static void Print()
     {
@@ -41,6 +47,7 @@ static class ManyProps
                 var start = Stopwatch.GetTimestamp();
                 edit.Run();
                 timesMs[index].Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                if (!edit.IsDone()) throw new InvalidOperationException($"\"{edit.Name}\" is not done after its frame");
                 for (var i = 0; i < 60; i++) Frame();
             }
         Limits.PrintTitle(Title);

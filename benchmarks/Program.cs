@@ -4,13 +4,13 @@ using static Tovix3.OpenPainting.Types;
 
 Table[] tables =
 [
-    new("Start to the first picture, offscreen", Startup.Cases) { WarmUpRuns = 0, TimedRuns = 1 },
+    new("Start to the first picture, in a window", Startup.Cases) { WarmUpRuns = 0, TimedRuns = 1 },
     new("A frame while the view turns, 1280 x 800", DragFrame.InSmallWindow) { RatioName = "passes" },
     new("A frame while the view turns, 1920 x 1080", DragFrame.InFullHd) { RatioName = "passes" },
     new("A frame while the view turns around a prop", DragFrame.AroundProps),
     new("A frame while the hand of a figure is dragged, and while the same view turns", DragFrame.OfHand),
-    new("Blending ten layers of 1080 x 1920, in ten blend modes", () => LayerBlending.Cases(modeCount: 10)),
-    new("Blending ten layers of 1080 x 1920, all normal", () => LayerBlending.Cases(modeCount: 1)),
+    new("Blending ten layers of 1080 x 1920, in ten blend modes", () => LayerBlending.Cases(modeCount: 10, goal: 0.2)),
+    new("Blending ten layers of 1080 x 1920, all normal", () => LayerBlending.Cases(modeCount: 1, goal: 0.4)),
     new("A live manga frame", () => PageFrame.Cases(PaintingType.Manga, "1")),
     new("A live illustration frame", () => PageFrame.Cases(PaintingType.Normal, "2")),
 ];

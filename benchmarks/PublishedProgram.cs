@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using Tovix.Platform;
 
 namespace Tovix.Benchmarks;
@@ -7,22 +8,25 @@ namespace Tovix.Benchmarks;
 sealed class PublishedProgram : IDisposable
 {
     const double MB = 1 << 20;
+    const int Terminate = 15;
 
     static readonly string root = Path.GetFullPath("../../../..", Paths.Program);
 
     readonly Process process;
+    readonly bool readsLines;
 
-    PublishedProgram(string assembly, string firstAnswer, params string[] arguments)
+    [DllImport("libc")] static extern int kill(int process, int signal);
+
+    PublishedProgram(string assembly, VirtualDisplay? display, bool readsLines, params string[] arguments)
     {
-        process = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(root, assembly), .. arguments])
+        this.readsLines = readsLines;
+        var start = new ProcessStartInfo("dotnet", [Path.Combine(root, assembly), .. arguments])
         {
             RedirectStandardInput = true,
             RedirectStandardOutput = true,
-        })!;
-        Send("""{"stats":true}""");
-        string? line;
-        do line = process.StandardOutput.ReadLine() ?? throw new InvalidOperationException($"{assembly} ended without a picture");
-        while (!line.StartsWith(firstAnswer));
+        };
+        if (display != null) start.Environment["DISPLAY"] = display.Name;
+        process = Process.Start(start)!;
     }
 
     public double MemoryMb
@@ -35,17 +39,43 @@ sealed class PublishedProgram : IDisposable
     }
 
     /// <summary>Starts the least that can show a picture, and returns after that.</summary>
-    public static PublishedProgram BareWindow() => new("benchmarks/bare/bin/program/bare.dll", "shown");
+    /// <param name="display">Null for a window offscreen.</param>
+    public static PublishedProgram BareWindow(VirtualDisplay? display)
+    {
+        string[] arguments = display == null ? ["--offscreen"] : [];
+        var program = new PublishedProgram("benchmarks/bare/bin/program/bare.dll", display, readsLines: true, arguments);
+        program.WaitFor("shown");
+        return program;
+    }
+
+    /// <summary>Starts the program as a user does.</summary>
+    public static PublishedProgram TovixWindow(VirtualDisplay display) =>
+        new("src/app/bin/program/tovix.dll", display, readsLines: false, "--data", Path.Combine(Paths.Data, "window"));
 
     /// <summary>Starts the program offscreen with an empty scene, and returns once the scene and the interface have been drawn.</summary>
-    public static PublishedProgram Tovix() =>
-        new("src/app/bin/program/tovix.dll", "{\"stats\"", "--offscreen", "--script", "--data", Path.Combine(Paths.Data, "program"));
+    public static PublishedProgram TovixScript()
+    {
+        var program = new PublishedProgram("src/app/bin/program/tovix.dll", null, readsLines: true, "--offscreen", "--script",
+            "--data", Path.Combine(Paths.Data, "program"));
+        program.Send("""{"stats":true}""");
+        program.WaitFor("{\"stats\"");
+        return program;
+    }
 
     public void Send(string scriptLine) => process.StandardInput.WriteLine(scriptLine);
+
+    /// <summary>Returns the next line of output that begins so.</summary>
+    public string WaitFor(string beginning)
+    {
+        while (process.StandardOutput.ReadLine() is { } line)
+            if (line.StartsWith(beginning)) return line;
+        throw new InvalidOperationException($"{process.StartInfo.ArgumentList[0]} ended before it answered {beginning}");
+    }
 
     /// <summary>Lets the program end by itself, because it saves its start-up profile then.</summary>
     public void Dispose()
     {
+        if (!readsLines) _ = kill(process.Id, Terminate);
         process.StandardInput.Close();
         process.WaitForExit();
         process.Dispose();

@@ -14,15 +14,18 @@ static class RestMemory
     public static void Print()
     {
         Limits.PrintTitle(Title);
-        var bareMb = Median(PublishedProgram.BareWindow);
+        var bareMb = Median(static () => PublishedProgram.BareWindow(display: null));
         Limits.PrintRow("MB of a bare window", bareMb);
         Limits.PrintRow("MB of the program", Median(WithFigure), bareMb + GoalAboveBareWindowMb);
     }
 
     static PublishedProgram WithFigure()
     {
-        var program = PublishedProgram.Tovix();
+        var program = PublishedProgram.TovixScript();
         program.Send(AddFigure);
+        program.Send("""{"frames":5}""");
+        program.Send("""{"tree":"scene"}""");
+        if (!program.WaitFor("{\"tree\"").Contains("mira")) throw new InvalidOperationException("the scene has no figure");
         return program;
     }
 

@@ -1,17 +1,38 @@
 namespace Tovix.Benchmarks;
 
-/// <summary>Starts the published program and a bare window of the same libraries, and waits for the first picture of each.</summary>
+/// <summary>
+/// Starts the published program and a bare window of the same libraries, and waits until each shows its first picture: the program's is
+/// that of a new scene, with its figure.
+/// </summary>
 static class Startup
 {
+    static VirtualDisplay? display;
     static PublishedProgram? running;
 
-    public static Case[] Cases() =>
-    [
-        new("bare window", static () => running = PublishedProgram.BareWindow(), End),
-        new("the program", static () => running = PublishedProgram.Tovix(), End, Goal: 2),
-    ];
+    public static Case[] Cases()
+    {
+        display = new();
+        return
+        [
+            new("bare window", static () => running = PublishedProgram.BareWindow(display), EndProgram),
+            new("the program, until its figure stands", ShowFigure, EndProgram, Goal: 2),
+        ];
+    }
+
+    static void ShowFigure()
+    {
+        running = PublishedProgram.TovixWindow(display!);
+        display!.WaitForFigure();
+    }
 
     public static void End()
+    {
+        EndProgram();
+        display?.Dispose();
+        display = null;
+    }
+
+    static void EndProgram()
     {
         running?.Dispose();
         running = null;

@@ -21,7 +21,8 @@ static class UndoSteps
     {
         BenchScenes.ChairsAndFigures(500 - Figures, Figures);
         LayerCom.Get.mainCamera.Enabled = false;   // drawing costs the same with and without the edit
-        Send(Method.SelectObject, new SelectObject { Object = SceneObject.All<ArchiveProp>().ElementAt(100).index });
+        var moved = SceneObject.All<ArchiveProp>().ElementAt(100);
+        Send(Method.SelectObject, new SelectObject { Object = moved.index });
         for (var i = 0; i < 30; i++) Frame();
         var restMs = MedianMs(static _ => Frame());
         MedianMs(Move);   // the first steps compile the code
@@ -31,6 +32,8 @@ static class UndoSteps
         var editMs = MedianMs(Move);
         var bytes = (GC.GetTotalMemory(forceFullCollection: true) - bytesBefore) / Steps;
         LayerCom.Get.mainCamera.Enabled = true;
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
+        if (moved.Transform.Position.Y != HeightAt(Steps - 2)) throw new InvalidOperationException("an edit must be an undo step");
         Limits.PrintTitle(Title);
         Limits.PrintRow("milliseconds", editMs - restMs, FrameMs);
         Limits.PrintRow("bytes kept", bytes, StepBytes);
@@ -40,8 +43,10 @@ static class UndoSteps
     {
         OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
         CAxis = ChannelAxis.MoveY,
-        OptValue = step % 2 + 1,
+        OptValue = HeightAt(step),
     });
+
+    static int HeightAt(int step) => step % 2 + 1;
 
     static double MedianMs(Action<int> run)
     {

@@ -9,7 +9,7 @@ const int Height = 800;
 
 unsafe
 {
-    SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
+    if (args is ["--offscreen"]) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "offscreen"u8);
     SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO);
     SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
     SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
