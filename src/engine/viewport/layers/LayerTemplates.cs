@@ -34,6 +34,7 @@ static class LayerTemplates
         layers.mainCamera = AddCamera(root, "mainCamera", active: false);
         layers.deputyCamera = AddCamera(root, "deputyCamera");
         layers.miniCamera = AddCamera(root, "miniCamera");
+        layers.miniCamera.Mask &= ~Layers.Mask(SceneLayers.Light);   // as in the main view, where AICom hides them
         layers.uiCamera = AddCamera(root, "uiCamera");
         layers.uiCamera.Interface = true;
 

@@ -76,6 +76,7 @@ public sealed class ViewPartsTests : ViewTest
         Frames(3);
         var frame = (RectNode)LayerCom.Get.layers!.miniView.Transform.Parent!;
         Assert.True(frame.Object.ActiveInScene);
+        Assert.Equal(0u, LayerCom.Get.cameraMini.Mask >> SceneLayers.Light & 1);
         Assert.Equal((new Vector2(150, 90), new Vector2(120, 68)), (frame.Anchored, frame.Size));
         ViewTransform.Position += Vector3.UnitX;
         Frames();
