@@ -18,6 +18,11 @@ static class CaptureAccuracy
 
     public static void Print(bool isComplete)
     {
+        if (!Directory.Exists(Path.Combine(NetworkFinder.ShippedWeights, "body")))
+        {
+            Console.WriteLine($"\n{Title}\n  The build could not get the weights of the body network");
+            return;
+        }
         var time = Stopwatch.StartNew();
         var shots = Shoot.Take(isComplete);
         Console.WriteLine($"\n{Title}\n  {shots.Count} pictures, {time.Elapsed.TotalSeconds:F0} s");

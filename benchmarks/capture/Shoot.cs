@@ -38,11 +38,13 @@ sealed class Shoot : IDisposable
     readonly Dictionary<string, PosedFigure> figures = [];
     readonly List<(string Name, bool IsKeptOut, bool IsUpright, Dictionary<string, HumanPose> Poses)> poses = [];
     readonly SceneObject room;
+    readonly List<Camera> views;
 
     Shoot()
     {
         BenchScenes.Empty();
         BenchHost.Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        BenchHost.RunUntil(static () => SceneObject.All<ArchiveScene>().Any(), "the room");
         room = SceneObject.All<ArchiveScene>().Single().Object;
         foreach (var id in Figures)
         {
@@ -53,7 +55,8 @@ sealed class Shoot : IDisposable
             figures[id] = new(actor);
         }
         BenchHost.Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
-        foreach (var view in SceneObject.All<Camera>().FindAll(static view => !view.Interface)) view.Enabled = false;
+        views = SceneObject.All<Camera>().FindAll(static view => !view.Interface && view.Enabled);
+        views.ForEach(static view => view.Enabled = false);   // drawing them would take most of the time
         MakePoses();
     }
 
@@ -75,6 +78,7 @@ sealed class Shoot : IDisposable
     {
         tracker.Dispose();
         camera.Object.Destroy();
+        views.ForEach(static view => view.Enabled = true);
     }
 
     static string Fingerprint(string root)
