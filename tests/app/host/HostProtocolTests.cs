@@ -80,37 +80,21 @@ public sealed class HostProtocolTests
     }
 
     [Fact]
-    public async Task A_request_that_cannot_be_done_is_answered_with_its_line_and_the_reason()
+    public async Task A_failure_gives_its_reason_in_the_usual_answer_or_with_the_number_of_the_line()
     {
-        (string Method, string? Fields, string Reason)[] cases =
+        (string Method, string? Answer, string? Fields, string Reason)[] cases =
         [
-            ("AddActor", null, """needs "details": {"@type":"type.googleapis.com/tovix3.AddActor"} with id, posType, path"""),
-            ("AddActor", "\"id\":\"x\",\"path\":\"nowhere\"", "AddActor Cant Find : nowhere"),
-            ("EditChannelBoxNode", "\"optValue\":\"NaN\"", "not finite"),
-            ("SelectObject", "\"object\":\"many\"", "many"),
-            ("SelectObject", "\"objects\":1", "objects"),
-            ("SelectObject", "\"object\":99", "SelectObject Cant Find : 99"),
-            ("ClosePainting", null, "no effect"),
-            ("OpenPainting", "\"pageSize\":{}", "pageSize is 0 x 0"),
-            ("OpenPainting", """
+            ("AddActor", null, null, """needs "details": {"@type":"type.googleapis.com/tovix3.AddActor"} with id, posType, path"""),
+            ("AddActor", null, "\"id\":\"x\",\"path\":\"nowhere\"", "AddActor Cant Find : nowhere"),
+            ("EditChannelBoxNode", null, "\"optValue\":\"NaN\"", "not finite"),
+            ("SelectObject", null, "\"object\":\"many\"", "many"),
+            ("SelectObject", null, "\"objects\":1", "objects"),
+            ("SelectObject", null, "\"object\":99", "SelectObject Cant Find : 99"),
+            ("ClosePainting", null, null, "no effect"),
+            ("OpenPainting", null, "\"pageSize\":{}", "pageSize is 0 x 0"),
+            ("OpenPainting", null, """
                 "pageSize":{"width":9,"height":9},"isNeedBlend":true,"tovixLayer":{"nodes":[{"layerType":"Render"}]}
                 """, "a mask of four corners"),
-        ];
-        using var program = await StartWithScene();
-        foreach (var (method, fields, reason) in cases)
-        {
-            var line = program.Send(fields == null ? $$"""{"main":"{{method}}"}""" : Line(method, fields));
-            var error = (string?)(await program.ReadUntil(static answer => answer["error"] != null))[^1]!["error"];
-            Assert.StartsWith($"line {line}: ", error);
-            Assert.Contains(reason, error);
-        }
-    }
-
-    [Fact]
-    public async Task A_failure_with_an_answer_of_its_own_gives_the_reason_there()
-    {
-        (string Method, string Answer, string Fields, string Reason)[] cases =
-        [
             ("CapturePainting", "CapturePainting", "\"shotType\":\"AINormal\",\"path\":\"x.png\"", "CreateAIPic"),
             ("CapturePainting", "CapturePainting", "\"shotType\":\"FinPage\",\"path\":\"x.png\"", "SetViewMode"),
             ("CapturePainting", "CapturePainting", "\"path\":\"/no/folder/x.png\"", "there is no folder /no/folder"),
@@ -120,10 +104,13 @@ public sealed class HostProtocolTests
             ("LoadAsset", "LoadAssetFinished", "\"list\":[{\"id\":\"x\",\"path\":\"nowhere\"}]", "nowhere"),
         ];
         using var program = await StartWithScene();
-        foreach (var (method, answer, fields, reason) in cases)
+        foreach (var (method, usualAnswer, fields, reason) in cases)
         {
-            program.Send(Line(method, fields));
-            Assert.Contains(reason, (string?)(await program.ReadUntil(answer))[^1]!["details"]!["error"]);
+            var line = program.Send(fields == null ? $$"""{"main":"{{method}}"}""" : Line(method, fields));
+            var answer = (await program.ReadUntil(answer => answer["error"] != null || (string?)answer["main"] == usualAnswer))[^1]!;
+            var error = (string?)(usualAnswer == null ? answer : answer["details"]!)["error"];
+            if (usualAnswer == null) Assert.StartsWith($"line {line}: ", error);
+            Assert.Contains(reason, error);
         }
     }
 
@@ -134,14 +121,14 @@ public sealed class HostProtocolTests
         var requests = new RandomRequests(seed: 1, program.Data);
         for (var i = 0; i < 200; i++)
         {
+            var (method, operation, expected) = requests.Choose(questions);
+            var request = requests.Make(method, operation);
             // Earlier requests have further consequences, which could be taken for the answer.
             program.Send("""{"frames":2}""");
             program.Send("""{"stats":true}""");
+            var line = program.Send(request);
             await program.ReadUntil(static answer => answer["stats"] != null);
 
-            var (method, operation, expected) = requests.Choose(questions);
-            var request = requests.Make(method, operation);
-            var line = program.Send(request);
             var answers = program.ReadUntil(answer => (string?)answer["main"] == expected || IsFailure(answer, method, line));
             try { Assert.NotNull((await answers)[^1]); }
             catch (Exception e) { Assert.Fail($"Request {i} got no answer ({e.Message}): {request}\n{program.Log}"); }
