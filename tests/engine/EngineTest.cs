@@ -1,3 +1,4 @@
+using System.Numerics;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
 using RuruzAdi;
@@ -83,6 +84,13 @@ public abstract class EngineTest
 
     protected static void Frames(int count = 1) => Stage.Frames(count);
 
+    protected static void Near(Vector3 expected, Vector3 actual, float tolerance = 1e-3f) =>
+        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
+
+    /// <summary>Compares positions in pixels.</summary>
+    protected static void Near(Vector2 expected, Vector2 actual, float tolerance = 0.5f) =>
+        Assert.True(Vector2.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
+
     /// <summary>Adds the harness for this test. Unlike the program's host, the test's does not pass it the engine's commands.</summary>
     protected static Tovix3TestCom StartHarness() => VuVOD.World.Get.AddSingleton<Tovix3TestCom>()!;
 
@@ -114,6 +122,15 @@ public abstract class EngineTest
         var command = new Command { Main = method };
         if (record != null) command.Details = Any.Pack(record);
         NativeBridge.RecvProtocal(command.ToByteArray());
+    }
+
+    protected static void Undo() => StepHistory(OperHistory.Types.OperType.Last);
+    protected static void Redo() => StepHistory(OperHistory.Types.OperType.Next);
+
+    static void StepHistory(OperHistory.Types.OperType direction)
+    {
+        Send(Method.OperHistory, new OperHistory { OperType = direction });
+        Frames(5);
     }
 
     /// <summary>Steps frames until the engine has sent that method. A reply received before the call counts too.</summary>

@@ -47,6 +47,17 @@ public static class Stage
         for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
     }
 
+    /// <summary>Runs frames until another thread or process has done its part. The timeout only keeps a failing test from hanging.</summary>
+    public static void StepUntil(Func<bool> condition)
+    {
+        var isDone = SpinWait.SpinUntil(() =>
+        {
+            Frames();
+            return condition();
+        }, TimeSpan.FromMinutes(1));
+        if (!isDone) throw new TimeoutException("The test has waited for a minute");
+    }
+
     /// <summary>Whether persistent objects survive between tests. Engine tests set it, because the engine starts only once.</summary>
     public static bool KeepsPersistent { get; set; }
 

@@ -260,8 +260,7 @@ public sealed class ConstraintTests : FigureTest
         Select(Named("table"));
         Send(Method.DelObject);
         Frames(2);
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
-        Frames(2);
+        Undo();
         SendAdsorb(ball, SetAdsorbNode.Types.OperType.DelAll);
         Assert.Same(Named("table"), ball.ParentNode);
     });

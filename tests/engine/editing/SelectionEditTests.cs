@@ -45,9 +45,6 @@ public sealed class SelectionEditTests : ViewTest
         Frames(2);
     }
 
-    static void Near(Vector3 expected, Vector3 actual) =>
-        Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"Expected {expected}, got {actual}");
-
     [Fact]
     public void Reset_returns_selected_nodes_to_their_initial_placement() => Run(() =>
     {

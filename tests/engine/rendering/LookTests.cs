@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using VuVOD;
 using Xunit;
@@ -160,7 +161,7 @@ public sealed class LookTests : FigureTest
             return (Row(picture.Height / 8), Row(picture.Height * 7 / 8));
         }
         var atRest = Tones(Quality.Still);
-        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;) Frames(1);
+        Stage.StepUntil(static () => LodGenerator.Pending == 0);
         var moving = Tones(Quality.Moving);
         Assert.Equal(atRest.Floor, moving.Floor, 0.02f);
         Assert.Equal(atRest.Wall, moving.Wall, 0.02f);

@@ -61,7 +61,4 @@ public abstract class SceneFileTest : EngineTest
     protected static void Write(string path, TovixScene scene) => System.IO.File.WriteAllBytes(path, scene.ToByteArray());
 
     protected static ArchiveBase Named(string name) => All<ArchiveBase>().Single(n => n.Object.Name == name);
-
-    protected static void Near(Vector3 expected, Vector3 actual) =>
-        Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"Expected {expected}, got {actual}");
 }

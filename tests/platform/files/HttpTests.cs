@@ -68,11 +68,7 @@ public sealed class HttpTests : IDisposable
             reply = result;
         });
         Assert.Null(reply);   // The callback never runs synchronously.
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Stage.Frames();
-            return reply != null;
-        }, TimeSpan.FromMinutes(1)));
+        Stage.StepUntil(() => reply != null);
         return reply!;
     }
 

@@ -1,6 +1,7 @@
 using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -20,7 +21,7 @@ public class ResourceManagerTests : ServerTest
         var fields = new Dictionary<string, string> { ["a"] = "1&", ["b="] = "2" };
         var answers = 0;
         NetManager.Get(Address + "/p", _ => NetManager.Post(Address + "/p", _ => answers++, form: fields), query: fields);
-        StepUntil(() => answers == 1);
+        Stage.StepUntil(() => answers == 1);
         Assert.Equal(["/p?a=1%26&b%3D=2", "/pa=1%26&b%3D=2"], Requests);
     });
 
@@ -36,7 +37,7 @@ public class ResourceManagerTests : ServerTest
         Frames(40);
         Assert.Empty(Requests);
         gate.Set();
-        StepUntil(() => answers == 10);
+        Stage.StepUntil(() => answers == 10);
     });
 
     [Fact]
@@ -49,7 +50,7 @@ public class ResourceManagerTests : ServerTest
         var failures = 0;
         foreach (var path in new[] { "/ball", "/text" })
             ResManager.GetRes<SceneObject>(Address + path, "ball", (_, asset) => model = asset, _ => failures++);
-        StepUntil(() => model != null && failures == 1);
+        Stage.StepUntil(() => model != null && failures == 1);
         Assert.NotNull(model!.Copy().Below<MeshRenderer>());
     });
 

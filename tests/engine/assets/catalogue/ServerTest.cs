@@ -3,7 +3,6 @@ using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
-using Xunit;
 
 namespace Tovix.Tests;
 
@@ -37,12 +36,6 @@ public abstract class ServerTest : EngineTest
             DownloadManager.StallSeconds = stallSeconds;
         }
     });
-
-    protected static void StepUntil(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        Frames();
-        return condition();
-    }, TimeSpan.FromSeconds(30)));
 
     protected void ServeCatalogue(params string[] uris) =>
         Answers["/android/res.json"] = new(JsonSerializer.Serialize(uris.Select(static uri => new { uri, url = "overwritten" })));

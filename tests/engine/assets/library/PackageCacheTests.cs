@@ -1,6 +1,7 @@
 using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 
@@ -31,7 +32,7 @@ public sealed class PackageCacheTests : ServerTest
     {
         string? found = null;
         LabAssetsTools.AddLabAssets(Package, (_, file, _) => found = file);
-        StepUntil(() => found != null);
+        Stage.StepUntil(() => found != null);
         return found!;
     }
 

@@ -108,8 +108,7 @@ public sealed class OperationTests : FigureTest
         Do(OperType.LoadPose);
         Frames(2);
         AssertSamePose(saved, actor);
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
-        Frames(2);
+        Undo();
         AssertSamePose(before, actor);
     });
 

@@ -3,7 +3,6 @@ using Tovix.Platform;
 using Tovix3;
 using VuVOD;
 using Xunit;
-using OperHistoryType = Tovix3.OperHistory.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -73,15 +72,10 @@ public sealed class PickingTests : ViewTest
         Frames(2);
         var end = hand.Position;
         Assert.Equal(otherStart, other.Position);
-        AssertHistoryStep(OperHistoryType.Last, start);
-        AssertHistoryStep(OperHistoryType.Next, end);
-
-        void AssertHistoryStep(OperHistoryType type, Vector3 expected)
-        {
-            Send(Method.OperHistory, new OperHistory { OperType = type });
-            Frames(2);
-            Assert.True(Vector3.Distance(hand.Position, expected) < 1e-3f, $"{type}: {hand.Position}, not {expected}");
-        }
+        Undo();
+        Near(start, hand.Position);
+        Redo();
+        Near(end, hand.Position);
     });
 
     [Fact]

@@ -237,8 +237,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
         Select(All<ArchiveGroup>().Single());
         Send(Method.DelObject);
         Frames(3);
-        Send(Method.OperHistory, new OperHistory());
-        Frames(3);
+        Undo();
         Assert.Equal(2, All<ArchiveScene>().Count());
         Assert.Equal(squareTint, tint.Value);
         SaveAndReload();

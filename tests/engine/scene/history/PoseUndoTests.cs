@@ -1,18 +1,11 @@
 using System.Numerics;
 using Tovix3;
 using Xunit;
-using static Tovix3.OperHistory.Types;
 
 namespace Tovix.Tests;
 
 public sealed class PoseUndoTests : FigureTest
 {
-    static void Step(OperType direction)
-    {
-        Send(Method.OperHistory, new OperHistory { OperType = direction });
-        Frames(2);
-    }
-
     [Fact]
     public void Binding_to_a_parent_and_the_poses_before_it_are_undone_one_by_one() => Run(() =>
     {
@@ -31,16 +24,16 @@ public sealed class PoseUndoTests : FigureTest
         });
         Frames(2);
 
-        Step(OperType.Last);
+        Undo();
         AssertSamePose(walking, mira);
         Assert.Null(mira.Transform.Parent);
         Near(new(0, 0, 1), mira.Transform.Position);
         Near(Vector3.One, mira.Transform.WorldScale);
-        Step(OperType.Last);
+        Undo();
         AssertSamePose(rest, mira);
 
-        Step(OperType.Next);
-        Step(OperType.Next);
+        Redo();
+        Redo();
         AssertSamePose(walking, mira);
         Near(new(0, 0, 1), mira.Transform.Position);
         Assert.Same(table.Transform, mira.Transform.Parent);
@@ -56,7 +49,7 @@ public sealed class PoseUndoTests : FigureTest
         mira.quickDisplays[0] = new() { ID = 0, IkfkName = { "ikRightHand" } };
         mira.isShowFK = false;
 
-        Step(OperType.Last);
+        Undo();
         AssertSamePose(rest, mira);
         Assert.Equal(["ikLeftHand"], mira.quickSelects[0].IkfkName);
         Assert.Equal(["ikRightHand"], mira.quickDisplays[0].IkfkName);

@@ -149,23 +149,17 @@ public sealed class ActorTests : FigureTest
         ReportEdit();
         var second = JointRotations(mira);
 
-        Step(OperHistory.Types.OperType.Last);
+        Undo();
         AssertSamePose(first, mira);
         Near(Vector3.One, Bone(mira, BonePath.Head).LocalScale);
         AssertSamePose(sitting, tomo);
-        Step(OperHistory.Types.OperType.Last);
+        Undo();
         AssertSamePose(rest, tomo);
         AssertSamePose(first, mira);
-        Step(OperHistory.Types.OperType.Next);
+        Redo();
         AssertSamePose(sitting, tomo);
-        Step(OperHistory.Types.OperType.Next);
+        Redo();
         AssertSamePose(second, mira);
-
-        static void Step(OperHistory.Types.OperType direction)
-        {
-            Send(Method.OperHistory, new OperHistory { OperType = direction });
-            Frames(2);
-        }
     });
 
     // This must also hold for the first drag, before which the history is empty.

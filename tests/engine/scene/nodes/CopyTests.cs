@@ -20,12 +20,6 @@ public sealed class CopyTests : FigureTest
         Frames();
     }
 
-    static void Step(OperHistory.Types.OperType direction)
-    {
-        Send(Method.OperHistory, new OperHistory { OperType = direction });
-        Frames(3);
-    }
-
     /// <summary>Attaches an object to a left hand, as the menu or as the adsorb panel does.</summary>
     static void Attach(ArchiveBase item, ArchiveActor figure, bool byMenu)
     {
@@ -97,9 +91,9 @@ public sealed class CopyTests : FigureTest
         CopySelection();
         SetMode(SelectionMode.Single);
         AssertGrips(2, grip);
-        Step(OperHistory.Types.OperType.Last);
+        Undo();
         AssertGrips(1, grip);
-        Step(OperHistory.Types.OperType.Next);
+        Redo();
         AssertGrips(2, grip);
         SaveAndReload();
         AssertGrips(2, grip);
@@ -117,7 +111,7 @@ public sealed class CopyTests : FigureTest
         CopySelection();
         Frames(3);
         Assert.Equal([0, 2, 4], All<ArchiveActor>().Select(static copy => copy.Transform.Position.X));
-        Step(OperHistory.Types.OperType.Last);
+        Undo();
         Assert.Equal((2, 2), (All<ArchiveActor>().Count(), All<ArchiveProp>().Count()));
     });
 

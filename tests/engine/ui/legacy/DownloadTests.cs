@@ -1,6 +1,7 @@
 using System.Text.Json;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix.Tests.Captions;
@@ -13,7 +14,7 @@ public class DownloadTests : ServerTest
     {
         bool? succeeded = null;
         DownloadManager.DownloadUrl(url, _ => succeeded = true, _ => succeeded = false);
-        StepUntil(() => succeeded != null);
+        Stage.StepUntil(() => succeeded != null);
         return succeeded!.Value;
     }
 
@@ -32,12 +33,12 @@ public class DownloadTests : ServerTest
         LoggedErrors.Expect("下载失败404");
         var model = DataModel.Instance;
         DownloadManager.UpdateRes();
-        StepUntil(() => Tips.Count == 1);
+        Stage.StepUntil(() => Tips.Count == 1);
 
         ServeCatalogue("ch/basic/1001.txb", "pro/a.b.txb");
         DownloadManager.UpdateRes();
         DownloadManager.UpdateRes();   // The first one is aborted without a tip.
-        StepUntil(() => model.resList.Count == 2);
+        Stage.StepUntil(() => model.resList.Count == 2);
         var record = Assert.Single(model.resDict!.Folders["ch"].Folders["basic"].Records);
         Assert.Equal("1001", record.file_name);
         Assert.Same(record, model.uriDict["ch/basic/1001"]);
@@ -46,7 +47,7 @@ public class DownloadTests : ServerTest
         Answers.Clear();
         model.SetCatalogue([]);
         DownloadManager.UpdateRes();
-        StepUntil(() => model.resList.Count == 2);
+        Stage.StepUntil(() => model.resList.Count == 2);
         Assert.Equal(["服务器无法连接且本地无资源缓存", "资源更新失败"], Tips);
     });
 
@@ -58,7 +59,7 @@ public class DownloadTests : ServerTest
         Files.Write(PathTools.GetFileCache("res.json"), """[{"uri": "ch/a.txb"}]""");
         Answers["/android/res.json"] = new("<html>Please log in</html>");
         DownloadManager.UpdateRes();
-        StepUntil(() => Tips.Count == 1);
+        Stage.StepUntil(() => Tips.Count == 1);
         Assert.Equal("ch/a", Assert.Single(DataModel.Instance.resList).url);
     });
 
@@ -71,7 +72,7 @@ public class DownloadTests : ServerTest
         using var listener = EventManager.AddEventListener(SHADER_EVENT.LOAD_BASIC_SHADER, () => count++);
         Answers["/android/" + DownloadManager.DOWNLOAD_SHADER_URL] = ShippedPackage("shader/basic/basic_shader") with { Status = status };
         DownloadManager.UpdateBasicShader();
-        StepUntil(() => Tips.Contains(tip));
+        Stage.StepUntil(() => Tips.Contains(tip));
         Assert.Equal(announcements, count);
     });
 
@@ -79,9 +80,9 @@ public class DownloadTests : ServerTest
     public void A_material_is_downloaded_and_opened_from_its_cell() => Run(() =>
     {
         var lab = Lab.Open("downloads");
-        StepUntil(() => DataModel.Instance.resList.Count > 0);
+        Stage.StepUntil(() => DataModel.Instance.resList.Count > 0);
         Tap("Materials", "basic_mat");
-        StepUntil(() => GameModel.GetController<MatManager>()!.Chosen?.asset.mainAssetKey == "basic_mat");
+        Stage.StepUntil(() => GameModel.GetController<MatManager>()!.Chosen?.asset.mainAssetKey == "basic_mat");
         lab.Object.Destroy();
     });
 
@@ -143,13 +144,13 @@ public class DownloadTests : ServerTest
         DownloadManager.ServerOverride = Address;
         DownloadManager.ClearDownloads();
         DownloadManager.UpdateRes();
-        StepUntil(() => DataModel.Instance.resList.Count == 2);
+        Stage.StepUntil(() => DataModel.Instance.resList.Count == 2);
         Tap("下载", "obj", "slow", "下载", "取消", "actor", "mira", "下载");
         var copy = Path.Combine(PathTools.FileCache, "actor", "mira.txb");
-        StepUntil(() => File.Exists(copy));
+        Stage.StepUntil(() => File.Exists(copy));
 
         Tap("本地资源", "Downloaded figures", "mira");
-        StepUntil(() => SceneObject.All<ArchiveActor>().Count == 1);
+        Stage.StepUntil(() => SceneObject.All<ArchiveActor>().Count == 1);
 
         Tap("Downloaded figures", "actor", "mira", "删除", "删除");
         Assert.False(File.Exists(copy));

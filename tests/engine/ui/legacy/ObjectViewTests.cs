@@ -20,12 +20,6 @@ public sealed class ObjectViewTests : LegacyViewTest
         return Assert.Single(SceneObject.All<ObjectView>());
     }
 
-    static void StepUntil(Func<bool> isDone)
-    {
-        for (var deadline = DateTime.UtcNow.AddSeconds(20); !isDone() && DateTime.UtcNow < deadline;) Frames();
-        Assert.True(isDone());
-    }
-
     [Theory]
     [InlineData("Figure", NodeType.Actor), InlineData("Group", NodeType.Group), InlineData("Locator", NodeType.Locator)]
     [InlineData("Note", NodeType.Note3D), InlineData("Path", NodeType.Path), InlineData("Image", NodeType.Quad)]
@@ -115,13 +109,13 @@ public sealed class ObjectViewTests : LegacyViewTest
         var chair = All<ArchiveProp>().Single();
         var other = AddProp("pro/table", Vector3.UnitX);
         Select(chair);
-        StepUntil(static () => DataModel.Instance.uriDict.ContainsKey("pro/handheld/ball"));
+        Stage.StepUntil(static () => DataModel.Instance.uriDict.ContainsKey("pro/handheld/ball"));
         var record = DataModel.Instance.uriDict["pro/handheld/ball"];
         var cached = PathTools.GetFileCache(record.uri);
         PathTools.DeleteFile(cached);
         ReplaceableView.OnReplaceObject(record);
         if (!isStillSelected) InputCom.Get.SelectTargetObject(other.Get<VuVOD.GoEntity>()!, startOpt: true, isSendSelectEvt: true);
-        StepUntil(() => System.IO.File.Exists(cached));
+        Stage.StepUntil(() => System.IO.File.Exists(cached));
         Settle();
         Assert.Equal((!isStillSelected, true), (chair.Alive(), other.Alive()));
     });
@@ -135,7 +129,7 @@ public sealed class ObjectViewTests : LegacyViewTest
         lab.Listen(UIEvent.SHOW_TIPS, (text, isAnimated) => isTipCleared = text == "" && isAnimated);
         LoggedErrors.Expect("下载失败");
         ReplaceableView.OnReplaceObject(new() { uri = "pro/nowhere.txb", file_name = "nowhere" });
-        StepUntil(() => isTipCleared);
+        Stage.StepUntil(() => isTipCleared);
         Settle();
         Assert.Empty(sent);
     });

@@ -24,7 +24,7 @@ public class OlderShellTests : ServerTest
         Answers["/android/versionLab.txt"] = new("7");
         var lab = new SceneObject().Add<LabScene>();
         lab.Show<RuruzAdiView>();
-        StepUntil(() => Tips.Contains(""));
+        Stage.StepUntil(() => Tips.Contains(""));
         Assert.Equal(["加载中:100%", ""], Tips);
         Assert.False(File.Exists(PathTools.GetFileCache("versionLab.txt")));
 
@@ -92,7 +92,7 @@ public class OlderShellTests : ServerTest
     {
         Answers["/version/get/ios"] = new("\"2.1\"");
         new SceneObject().Add<LabScene>().Show<BottomBar>().RequestVersion(Address);
-        StepUntil(() => Shows("2.1"));
+        Stage.StepUntil(() => Shows("2.1"));
     });
 
     [Fact]
@@ -132,7 +132,7 @@ public class OlderShellTests : ServerTest
 
         void WaitForScene(int number)
         {
-            StepUntil(() => Tips.Contains($"场景读取完毕,开始下一个场景预加载{number + 1}"));
+            Stage.StepUntil(() => Tips.Contains($"场景读取完毕,开始下一个场景预加载{number + 1}"));
             Frames(2);
         }
     });

@@ -108,17 +108,12 @@ public sealed class CameraTests : SceneFileTest
         AssertViewIsCamera();
         Near(targetInView with { Z = 0 }, view.ToLocal(camera.tPos) with { Z = 0 });
 
-        Step(OperHistory.Types.OperType.Last);
+        Undo();
+        AssertViewIsCamera();
         AssertViewIs(before);
-        Step(OperHistory.Types.OperType.Next);
+        Redo();
+        AssertViewIsCamera();
         AssertViewIs(after);
-
-        void Step(OperHistory.Types.OperType type)
-        {
-            Send(Method.OperHistory, new OperHistory { OperType = type });
-            Frames(2);
-            AssertViewIsCamera();
-        }
 
         void AssertViewIsCamera()
         {

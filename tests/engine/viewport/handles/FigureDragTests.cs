@@ -51,9 +51,6 @@ public sealed class FigureDragTests : FigureTest
         Frames();
     }
 
-    static void Near(Vector2 expected, Vector2 actual, float tolerance = 0.5f) =>
-        Assert.True(Vector2.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
-
     [Fact]
     public void A_dragged_hand_stays_under_the_pointer_while_it_is_in_reach() => Run(() =>
     {

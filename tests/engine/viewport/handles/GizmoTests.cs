@@ -88,11 +88,6 @@ public sealed class GizmoTests : ViewTest
     static Vector3 HandlePoint(Transform t, Axis axis, TransformSpace space = TransformSpace.Global) =>
         t.Position + Direction(t, axis, space) * (0.1f * SublinePicture.GetDistanceMultiplier(LayerCom.Get.mainCamera, t.Position));
 
-    static void Near(Vector3 expected, Vector3 actual, float tolerance = 1e-3f) =>
-        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
-    static void Near(Vector2 expected, Vector2 actual, float tolerance = 0.5f) =>
-        Assert.True(Vector2.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
-
     [Theory, InlineData(5), InlineData(36.6f), InlineData(110)]
     public void The_handles_have_the_same_size_at_every_field_of_view(float fieldOfView) => Run(() =>
     {

@@ -28,7 +28,7 @@ public sealed class PartialPictureTests : FigureTest
             foreach (var (i, type) in new[] { TXLightType.Point, TXLightType.Spot }.Index())
                 AssetsCom.Get.AddLight(type)!.Transform.Position = new(i - 0.5f, 2.2f, 1);
         Frames(5);
-        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;) Frames();
+        Stage.StepUntil(static () => LodGenerator.Pending == 0);
         Quality.Fixed = Quality.Moving;
         for (var i = 0; i < 40; i++) Loop.Step(0.1);   // until animations and messages have ended
 
@@ -70,7 +70,7 @@ public sealed class PartialPictureTests : FigureTest
         LightCom.Get.GetMainLight()!.Enabled = false;
         var chair = AddProp("pro/chair", new(-0.9f, height, 0));
         Frames(5);
-        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;) Frames();
+        Stage.StepUntil(static () => LodGenerator.Pending == 0);
         Quality.Fixed = Quality.Moving;
         Settle();
         chair.Transform.Position = new(0.9f, height, 0);

@@ -11,9 +11,6 @@ public sealed class ViewPartsTests : ViewTest
 {
     static CameraAxisCube Cube => LayerCom.Get.layers!.axisCube;
 
-    static void Near(Vector3 expected, Vector3 actual, float tolerance = 0.01f) =>
-        Assert.True(Vector3.Distance(expected, actual) <= tolerance, $"expected {expected}, actual {actual}");
-
     static ArchiveCamera Shot(int number)
     {
         ArchiveCamera? found = null;
@@ -203,12 +200,6 @@ public sealed class ViewPartsTests : ViewTest
         Near(new(0, 2, -3), light.Transform.Position);
         Assert.True(light.Alive());
     });
-
-    static void Undo()
-    {
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
-        Frames(2);
-    }
 
     [Fact]
     public void Undo_while_the_view_is_aligned_to_a_light_ends_that_and_puts_the_light_back() => Run(() =>

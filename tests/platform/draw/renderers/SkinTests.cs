@@ -161,11 +161,7 @@ public class SkinTests
             r.Materials = [new Material("Lit")];
         });
         Snapshot.Items(new SceneObject().Add<Camera>());
-        for (var end = Environment.TickCount64 + 60_000; LodGenerator.Pending > 0 && Environment.TickCount64 < end;)
-        {
-            Thread.Yield();
-            Stage.Frames();
-        }
+        Stage.StepUntil(static () => LodGenerator.Pending == 0);
         Assert.Equal(3, mesh.Parts[0].Lods.Length);
     });
 }

@@ -143,8 +143,7 @@ public sealed class PositionMenuTests : PlacementMenuTest
         Tap("对齐方式", "对齐Y", "对齐", "对齐Y");
         Near(new(TargetPlace.X, TargetPlace.Y, 0), chair.Transform.Position);
 
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
-        Settle();
+        Undo();
         Near(new(-1, 0, 0), chair.Transform.Position);
         Assert.Equal("target", BoundName(2));
         ball.Delete();

@@ -60,12 +60,6 @@ public sealed class ControlPanelTests : MenuTest
         Settle();
     }
 
-    static void Undo()
-    {
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
-        Settle();
-    }
-
     [Theory]
     [InlineData("IK模式", "ik", "fk")]
     [InlineData("FK模式", "fk", "fk")]

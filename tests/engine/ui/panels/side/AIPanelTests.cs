@@ -5,6 +5,7 @@ using System.Text;
 using System.Text.Json.Nodes;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -47,11 +48,7 @@ public sealed class AIPanelTests : MenuTest
         var waiting = Status;
         call.Response.StatusCode = status;
         call.Response.Close(Encoding.UTF8.GetBytes(answer), willBlock: true);
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            Frames();
-            return Status != waiting;
-        }, TimeSpan.FromSeconds(30)));
+        Stage.StepUntil(() => Status != waiting);
         return request;
     }
 
