@@ -21,10 +21,9 @@ static class Grip
     /// <summary>Half a finger's thickness as a fraction of its length.</summary>
     const float Thickness = 0.11f;
 
-    // The first joint that bends each finger of the left hand, from the index to the little finger. The right hand's are 20 higher.
-    static readonly int[] firstMuscles = [59, 63, 67, 71];
+    const int MusclesPerFinger = 4;
 
-    /// <summary>The muscles of the left thumb, from 55 on, when it lies against the fingers, and when it is stretched out.</summary>
+    /// <summary>The muscles of the thumb when it lies against the fingers, and when it is stretched out.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
     static readonly float[] openThumb = [-0.4f, 0.1f, -0.6f, -0.5f];
     const int ThumbSteps = 10;
@@ -85,7 +84,7 @@ static class Grip
         for (var step = 0; step <= ThumbSteps; step++)
         {
             for (var i = 0; i < closedThumb.Length; i++)
-                pose[55 + i + (isRight ? 20 : 0)] = float.Lerp(closedThumb[i], openThumb[i], step / (float)ThumbSteps);
+                pose[FirstThumbMuscle(isRight) + i] = float.Lerp(closedThumb[i], openThumb[i], step / (float)ThumbSteps);
             rig.SetHumanPose(pose);
             if (!IsPierced(middle) && !IsPierced(end)) return;
         }
@@ -158,8 +157,12 @@ static class Grip
         }
     }
 
-    /// <summary>The muscle that bends a joint. Muscle 1 of a finger spreads it.</summary>
-    static int Muscle(int finger, int joint, bool isRight) => firstMuscles[finger] + (joint == 0 ? 0 : joint + 1) + (isRight ? 20 : 0);
+    /// <summary>Those of the other fingers follow.</summary>
+    static int FirstThumbMuscle(bool isRight) => isRight ? 75 : 55;
+
+    /// <summary>The muscle that bends a joint, counted from the index finger. The second muscle of a finger spreads it.</summary>
+    static int Muscle(int finger, int joint, bool isRight) =>
+        FirstThumbMuscle(isRight) + (finger + 1) * MusclesPerFinger + (joint == 0 ? 0 : joint + 1);
 
     /// <summary>Bends one joint after the other until the bone beyond it touches the surface.</summary>
     static void Close(Joint[] finger, List<Vector3> surface, HumanPose pose)

@@ -29,7 +29,7 @@ public sealed partial class ArchiveCamera
             if (IsCurrent) AimView();
             else UpdateCameraAndTargetPos();
         }
-        ShowMove();
+        MoveViewAlong();
     }
 
     long AimVersion => Math.Max(cameraTran.Version, targetTran!.Version);

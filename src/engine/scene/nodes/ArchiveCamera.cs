@@ -273,7 +273,7 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
     }
 
     /// <summary>Takes the view along if something else has moved this camera, such as a typed number, a constraint or its group.</summary>
-    void ShowMove()
+    void MoveViewAlong()
     {
         // A drag of the gizmo ends first, because it is measured in the view.
         if (!IsCurrent || ViewTransform.Version == viewedVersion || ModelSublineCom.Get.isTransforming) return;
@@ -284,11 +284,11 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
             tPos = ViewTransform.Position + Vector3.Transform(targetInView, ViewTransform.Rotation);
         }
         MovesOfView++;
-        ShowPlace();
+        MoveViewHere();
     }
 
     /// <summary>Puts the view where this camera is, without moving the orbit target.</summary>
-    internal void ShowPlace()
+    internal void MoveViewHere()
     {
         if (ViewTransform.Version == viewedVersion) return;
         InputCom.Get.StopLookAt();

@@ -109,7 +109,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     internal void RefreshView()
     {
         if (Current is not { } camera) return;
-        camera.ShowPlace();
+        camera.MoveViewHere();
         camera.UpdateCameraNode();
         SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
         ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
