@@ -47,7 +47,9 @@ public static class Stage
         for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
     }
 
-    /// <summary>Runs frames until another thread or process has done its part. The timeout only keeps a failing test from hanging.</summary>
+    /// <summary>
+    /// Runs frames until another thread or process has done its part. The timeout only keeps a failing test from hanging.
+    /// </summary>
     public static void StepUntil(Func<bool> condition)
     {
         var isDone = SpinWait.SpinUntil(() =>
