@@ -69,8 +69,8 @@ static class Framing
             box, TurnedTo(box, eye, rotation), area);
 
     /// <summary>
-    /// The viewpoint from which the box fills the area. Lifting the box above the bottom rows, or looking up at it, may take the camera into
-    /// the ground; it then turns down until it is above the given height.
+    /// The viewpoint from which the box fills the area. Lifting the box above the bottom rows, or looking up at it, may take the camera
+    /// into the ground; it then turns down until it is above the given height.
     /// </summary>
     static (Vector3 Position, Quaternion Rotation) Above(
         float height, Bounds box, Quaternion rotation, Rect area, float minDistance = 0)
