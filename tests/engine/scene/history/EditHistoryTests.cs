@@ -473,6 +473,31 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void Looking_through_a_camera_with_a_filter_is_no_step() => Run(() =>
+    {
+        Frames(3);
+        var plain = Scene();
+        Send(Method.EditCameraNode, new EditCameraNode
+        {
+            CType = EditCameraNode.Types.CameraType.OtherByIndex,
+            CameraIndex = 1,
+            OperType = EditCameraNode.Types.OperType.SetFilter,
+            OptStr = "Retro/tape",
+        });
+        Frames(5);
+        var filtered = Scene();
+        foreach (var camera in (string[])["c_1", "c_0"])
+        {
+            Send(Method.SetCamera, new SetCamera { Id = camera });
+            Frames(5);
+        }
+        Step(OperType.Last);
+        AssertSame(plain, "undo of the filter");
+        Step(OperType.Next);
+        AssertSame(filtered, "redo of the filter");
+    });
+
+    [Fact]
     public void A_camera_comes_back_with_the_view_that_it_had_last() => Run(() =>
     {
         Frames(3);
