@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
@@ -293,10 +292,10 @@ public sealed class SelectionTests : ViewTest
         var parent = new SceneObject("parent").Transform;
         var items = Enumerable.Range(0, 50_000).Select(_ => new ObjTranInfo(new SceneObject("item", parent).Transform, ObjType.Prop));
         var infos = items.ToArray();
-        var watch = Stopwatch.StartNew();
+        var before = Environment.CpuUsage.TotalTime;   // a clock would go on while other programs have the processor
         ObjSelectCom.Get.AddSelectEntitys(infos);
         Assert.True(infos.All(static info => ObjSelectCom.Get.IsSelect(info.transform)));
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 2);
+        Assert.InRange((Environment.CpuUsage.TotalTime - before).TotalSeconds, 0, 2);
     });
 
     [Fact]
