@@ -120,7 +120,7 @@ public sealed class NewObjectInViewTests : ViewTest
     public void Many_props_added_in_one_frame_stay_together() => Run(() =>
     {
         for (var i = 0; i < 100; i++) Send(Method.AddProp, new AddProp { Id = "sword", Path = "pro/sword" });
-        Frames(40);
+        for (var i = 0; i < 8; i++) Loop.Step(0.1);   // until the view has moved; a hundred props take long to draw
         var places = Ring.Get.GetGoEntities<ArchiveProp>().ConvertAll(static prop => prop.Transform.Position);
         Assert.Equal(100, places.Distinct().Count());
         Assert.All(places, static place => Assert.InRange(place.Length(), 0, 20));
@@ -131,10 +131,8 @@ public sealed class NewObjectInViewTests : ViewTest
     public void A_view_that_is_covered_completely_counts_as_free() => Run(() =>
     {
         Framing.CoveredPixels = static () => [new(-10, -10, 1000, 1000)];
-        Near(Picture.Size, Framing.FreeArea().Size);
+        Near(Picture.Size, Framing.FreeArea().Size, 1e-3f);
     });
-
-    static void Near(Vector2 expected, Vector2 actual) => Assert.True(Vector2.Distance(expected, actual) < 1e-3f, $"{actual}");
 
     [Theory]
     [InlineData("room"), InlineData("square")]
