@@ -25,20 +25,19 @@ public sealed partial class PaintingCom
     void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
     {
         if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);
-        if (WhyNothingIsWritten(request) is { } reason) Shotcut.Refuse(request, reason);
-        else if (Shotcut.Save(request, () => ShotFor(request)!(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
+        if (ShotFor(request) is not { } shot) Shotcut.Refuse(request, ReasonForNoShot(request.ShotType));
+        else if (Shotcut.Save(request, () => shot(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
     });
 
-    string? WhyNothingIsWritten(CapturePainting request) => request.ShotType switch
+    static string ReasonForNoShot(ShotType type) => type switch
     {
-        ShotType.Shotcut when IsDepthCut && request is { RenderSize: null, Path: not "" } => "a page with layers needs a renderSize",
-        ShotType.FinPage when ShotFor(request) == null => "FinPage needs the view mode Camera, which SetViewMode sets",
-        _ when ShotFor(request) == null => $"{ProtocalTools.NameOf(request.ShotType)} writes no file; CreateAIPic takes the control images",
-        _ => null,
+        ShotType.Shotcut => "a page with layers needs a renderSize",
+        ShotType.FinPage => "FinPage needs the view mode Camera, which SetViewMode sets",
+        _ => $"{ProtocalTools.NameOf(type)} writes no file; CreateAIPic takes the control images",
     };
 
     /// <summary>Null for requests that get no file. The AI shot types belong to <see cref="AICom"/>.</summary>
-    Func<CapturePainting, Pixels?>? ShotFor(CapturePainting request) => request.ShotType switch
+    Func<CapturePainting, Pixels>? ShotFor(CapturePainting request) => request.ShotType switch
     {
         ShotType.To2D => IsManga && IsDepthCut ? CapturePanel : CaptureMainCamera,
         ShotType.MainRt when LayerCom.Get.IsViewModeDefault => IsDepthCut ? CapturePanel : CaptureMainCamera,
@@ -46,6 +45,7 @@ public sealed partial class PaintingCom
         ShotType.FinPage when !LayerCom.Get.IsViewModeCamera => null,
         ShotType.FinPage when IsManga => IsDepthCut ? shot => CapturePage(shot, tempPaintingMsg!.PageSize) : CaptureMainCamera,
         ShotType.FinPage => CaptureFinPage,
+        ShotType.Shotcut when IsDepthCut && request is { RenderSize: null, Path: not "" } => null,
         ShotType.Shotcut => CaptureView,
         _ => null,
     };
@@ -153,10 +153,9 @@ public sealed partial class PaintingCom
         return Shotcut.Draw(view.cameraUI, Screen.Size, changes).Read();
     }
 
-    /// <summary>What the view shows. A composited page has no such picture, unless a size is asked for.</summary>
-    Pixels? CaptureView(CapturePainting request)
+    /// <summary>What the view shows. For a composited page, a size has to be asked for.</summary>
+    Pixels CaptureView(CapturePainting request)
     {
-        if (IsDepthCut && request.RenderSize == null) return null;
         var camera = LayerCom.Get.mainCamera;
         using var changes = Shotcut.PreShoting();
         if (request.RenderSize != null)
