@@ -143,10 +143,12 @@ public sealed class LookTests : FigureTest
         Assert.Equal(Above(9), Above(3), 0.02f);
     });
 
-    [Fact]
-    public void A_room_keeps_its_tones_when_it_is_drawn_in_less_detail() => Run(() =>
+    [Theory]
+    [InlineData("room", 250)]
+    [InlineData("classroom", 2000)]   // as on a slow machine, or with many figures
+    public void A_room_keeps_its_tones_when_it_is_drawn_in_less_detail(string room, int allAbove) => Run(() =>
     {
-        AddBackground("room");
+        AddBackground(room);
         var figure = AddActor("mira");
         var camera = LayerCom.Get.cameraDeputy;
         camera.Transform.Position = new(0, 1.2f, 4);
@@ -162,7 +164,7 @@ public sealed class LookTests : FigureTest
         }
         var atRest = Tones(Quality.Still);
         Stage.StepUntil(static () => LodGenerator.Pending == 0);
-        var moving = Tones(Quality.Moving);
+        var moving = Tones(Quality.Moving with { AllAbove = allAbove });
         Assert.Equal(atRest.Floor, moving.Floor, 0.02f);
         Assert.Equal(atRest.Wall, moving.Wall, 0.02f);
     });

@@ -18,6 +18,9 @@ public sealed class MeshRenderer : Renderer
     {
         if (mesh == null) return;
         LodGenerator.Request(mesh);
-        Collect(mesh, Transform.LocalToWorld, from.Level(WorldBounds, mesh.Triangles), mirrored: false, to);
+        var bounds = WorldBounds;
+        // The boards of a floor and the writing on a blackboard are as flat as what lies below, so lower levels would lose them.
+        var level = from.IsFilledBy(bounds) ? 0 : from.Level(bounds, mesh.Triangles);
+        Collect(mesh, Transform.LocalToWorld, level, mirrored: false, to);
     }
 }

@@ -11,9 +11,11 @@ readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthogr
     {
         // M22 maps half the viewport height to 1.
         var perMetre = camera.ViewToClip.M22 * camera.SizePx.Y / 2;
-        return new(camera.Transform.Position, camera.Transform.Forward, camera.Orthographic, perMetre);
+        return new(camera.Transform.Position, camera.Transform.Forward, camera.Orthographic, perMetre) { Height = camera.SizePx.Y };
     }
 
+    /// <summary>The height of the picture in pixels. Infinite for shadow maps.</summary>
+    public float Height { get; init; } = float.PositiveInfinity;
     /// <summary>The on-screen height in pixels from which a figure is drawn at full detail; see <see cref="Quality"/>.</summary>
     public int AllAbove { get; init; }
     /// <summary>Forces the lowest level of detail, for low-resolution shadow maps.</summary>
@@ -28,6 +30,9 @@ readonly record struct ViewPoint(Vector3 Position, Vector3 Forward, bool Orthogr
         var distance = Orthographic ? 1 : Math.Max(0.01f, Vector3.Dot(position - Position, Forward));
         return metres * PixelsPerMetre / distance;
     }
+
+    /// <summary>Whether something is as large as the picture, like a room.</summary>
+    public bool IsFilledBy(in Bounds bounds) => Pixels(bounds.Center, bounds.Size.Length()) > Height;
 
     /// <summary>
     /// Chooses the level of detail. Meshes with fewer triangles than a figure keep full detail down to smaller sizes, so that all

@@ -73,7 +73,7 @@ sealed class SceneList
             {
                 Queue.Transparent => Transparent,
                 Queue.Overlay => Overlays,
-                _ => FillsView(item.Renderer!, viewPoint, camera.SizePx.Y) ? large : Opaque,
+                _ => FillsView(item.Renderer!, viewPoint) ? large : Opaque,
             }).Add(item);
         }
         Opaque.AddRange(large);
@@ -124,8 +124,8 @@ sealed class SceneList
     }
 
     // Figures have too many triangles to transform them twice.
-    static bool FillsView(Renderer renderer, in ViewPoint from, float viewHeight) =>
-        renderer is not SkinnedRenderer && from.Pixels(renderer.WorldBounds.Center, renderer.WorldBounds.Size.Length()) > viewHeight;
+    static bool FillsView(Renderer renderer, in ViewPoint from) =>
+        renderer is not SkinnedRenderer && from.IsFilledBy(renderer.WorldBounds);
 
     // Sorts front to back so that hidden surfaces fail the depth test before shading. The small offset keeps ties in order.
     void Sort(Vector3 position, Vector3 forward)
