@@ -61,21 +61,40 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     }
 
     /// <summary>
-    /// If the source is a figure's hand, the object moves into it before it is attached. A tap on a hand mostly finds a finger, which
-    /// stands for the whole hand unless the object is as small as a ring.
+    /// If the source is a figure's hand, the object moves into it before it is attached, unless the user has put it there. A tap on a hand
+    /// mostly finds a finger, which stands for the whole hand unless the object is as small as a ring.
     /// </summary>
     static void PutIntoHand(int targetIndex, ConstraintSlider source)
     {
         if (source.PosOffset != null || Ring.Get.GetGoEntity(targetIndex)?.Transform is not { } target) return;
-        if (Ring.Get.GetGoEntity(source.CstIndex)?.Get<ArchiveActor>() is not { } actor) return;
-        if (actor.Transform.Child(source.LocalPath) is not { } bone || Grip.HandAbove(actor.rig, bone) is not var (hand, isRight)) return;
+        if (HandAt(source) is not var (actor, bone, hand, isRight)) return;
         if (bone != hand)
         {
             if (TovixUtils.CalculateBounds(target).Size.Length() < SmallMetres) return;
             source.LocalPath = TovixUtils.GetPath(hand, actor.Transform);
             source.CstName = hand.Object.Name;
         }
-        Grip.Take(actor.rig, isRight, target);
+        if (!Grip.Holds(actor.rig, isRight, [target.Object])) Grip.Take(actor.rig, isRight, target);
+    }
+
+    static (ArchiveActor Actor, Transform Bone, Transform Hand, bool IsRight)? HandAt(ConstraintSlider source)
+    {
+        if (Ring.Get.GetGoEntity(source.CstIndex)?.Get<ArchiveActor>() is not { } actor) return null;
+        if (actor.Transform.Child(source.LocalPath) is not { } bone) return null;
+        return Grip.HandAbove(actor.rig, bone) is var (hand, isRight) ? (actor, bone, hand, isRight) : null;
+    }
+
+    /// <summary>The attachment to the hand in which an object lies, or null if it lies in none.</summary>
+    internal ConstraintSlider? FindHold(ArchiveBase held) => Of(held.index)?.Carriers.FirstOrDefault(source =>
+        HandAt(source) is var (actor, _, _, isRight) && Grip.Holds(actor.rig, isRight, [held.Object]));
+
+    /// <summary>Lets the hand take an object that has replaced the one it held, and which may have its grip elsewhere.</summary>
+    internal void RenewHold(ArchiveBase replacement, ConstraintSlider hold)
+    {
+        if (Of(replacement.index) is not { } constraint || HandAt(hold) is not var (actor, _, _, isRight)) return;
+        Grip.Take(actor.rig, isRight, replacement.Transform);
+        hold.PosOffset = null;   // measured again
+        constraint.UpdateInfo(ConstraintType.CstParent, constraint.GetNodeInfo(ConstraintType.CstParent)!);
     }
 
     /// <summary>Gives one source the full weight and all others none.</summary>

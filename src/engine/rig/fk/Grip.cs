@@ -49,10 +49,7 @@ static class Grip
 
     static Transform? HandOf(IKComponent rig, bool isRight) => rig.fk.GetBone(isRight ? HumanBone.RightHand : HumanBone.LeftHand);
 
-    /// <summary>
-    /// Moves a prop into the hand. One without a handhold, such as a chair, stays in its place, and so does one that the user has put into
-    /// the hand.
-    /// </summary>
+    /// <summary>Moves a prop into the hand. One without a handhold, such as a chair, stays in its place.</summary>
     public static void Take(IKComponent rig, bool isRight, Transform prop)
     {
         // Not the handhold of another prop that lies on this one.
@@ -61,7 +58,6 @@ static class Grip
         var handhold = marks.FirstOrDefault(mark => !isRight && mark.Object.Name == LeftHandhold)
             ?? marks.FirstOrDefault(static mark => mark.Object.Name == Handhold);
         if (handhold == null || FindPalm(rig, isRight) is not { } palm) return;
-        if (Touches(palm, [prop.Object])) return;
         prop.Rotation = palm.Rotation * Quaternion.Inverse(handhold.Rotation) * prop.Rotation;
         prop.Position += palm.Position - handhold.Position;
 

@@ -85,11 +85,13 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
     {
         var name = Object.Name;
         var file = filePath;
+        var hold = ConstraintCom.Get.FindHold(oldProp);
         Transform.SetParent(oldProp.Transform.Parent, keepWorld: false);
         Unpack(oldProp.Archive());
         Object.Name = name;
         filePath = file;
         NodeReplacement.Replace(oldProp, this, part => part == oldProp.childTran ? childTran : null);
+        if (hold != null) ConstraintCom.Get.RenewHold(this, hold);
     }
 
     void IPivot.CaptureContents()

@@ -204,6 +204,23 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void The_hand_takes_what_replaces_the_prop_that_it_holds() => Run(() =>
+    {
+        var mira = AddActor();
+        var hand = Bone(mira, BonePath.RightHand);
+        Select(AddProp("pro/guitar", new(2, 0, 0)));
+        Tap("关系", "吸附");
+        AdsorbTo(mira, BonePath.RightHand);
+        Send(Method.ReplaceObject, new ReplaceObject { Id = "sword", Path = "pro/handheld/sword" });
+        WaitFor(Method.ReplaceObject);
+        Play("walking", actors: mira);
+        var sword = Assert.Single(All<ArchiveProp>());
+        Assert.Equal("sword", sword.id);
+        Assert.InRange(Vector3.Distance(hand.Position, sword.Transform.Position), 0.07f, 0.1f);
+        Assert.InRange(Vector3.Dot(sword.Transform.Forward, hand.Forward), 0.95f, 1);
+    });
+
+    [Fact]
     public void The_thumb_does_not_pierce_a_thick_prop() => Run(() =>
     {
         var tomo = AddActor("tomo");
