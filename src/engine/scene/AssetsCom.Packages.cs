@@ -108,7 +108,7 @@ public sealed partial class AssetsCom
             }
             Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
             ApplyEnvironment(profile, asset);
-            StoreSkyInCamera(profile);
+            StoreSkyInCameras(profile);
         }
         if (RegisterNode(node.Object, node, index, id) is not { } entity) return null;
         if (asset.bundle.Load<VolumeProfile>("Global Volume Profile") is { } effects) AddVolume(node, effects);
@@ -150,15 +150,23 @@ public sealed partial class AssetsCom
         }
     }
 
-    /// <summary>Stores the new sky in the current camera, because a camera reapplies its own sky whenever it is selected.</summary>
-    static void StoreSkyInCamera(TovixSceneProfile profile)
+    /// <summary>
+    /// Stores the new sky in the current camera, because a camera reapplies its own sky whenever it is selected, and in those that had the
+    /// same sky as the current one.
+    /// </summary>
+    static void StoreSkyInCameras(TovixSceneProfile profile)
     {
-        if (ArchiveCom.Get.isRestoring || CameraCom.Get.Current is not { cameraNode: var view } camera) return;
-        view.IsShowBg = profile.isGradientBgOn;
-        view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
-        if (profile.skyBoxType <= SkyBoxType.Custom) return;
-        view.HdrName = profile.skyBoxType.ToString();
-        camera.Look.Apply();   // with the camera's angle and exposure, as after a reload
+        if (ArchiveCom.Get.isRestoring || CameraCom.Get.Current is not { cameraNode: var current } camera) return;
+        var previous = (current.IsShowBg, current.IsShowHdr, current.HdrName);
+        Ring.Get.Execute<ArchiveCamera>(other =>
+        {
+            var view = other.cameraNode;
+            if ((view.IsShowBg, view.IsShowHdr, view.HdrName) != previous) return;
+            view.IsShowBg = profile.isGradientBgOn;
+            view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
+            if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();
+        });
+        if (profile.skyBoxType > SkyBoxType.Custom) camera.Look.Apply();   // with the camera's angle and exposure, as after a reload
     }
 
     /// <summary>Moves the current camera to the viewpoint stored in a new background.</summary>

@@ -49,6 +49,12 @@ public sealed partial class CameraCom
     {
         var entity = AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId());
         if (entity?.Get<ArchiveCamera>() is not { } camera) return;
+        if (Current?.cameraNode is { } view)
+        {
+            camera.cameraNode.IsShowBg = view.IsShowBg;
+            camera.cameraNode.IsShowHdr = view.IsShowHdr;
+            camera.cameraNode.HdrName = view.HdrName;
+        }
         camera.SwitchCameraMode(request.IsTargetCamera);
         if (!camera.IsBuiltIn) camera.FaceSceneCenter();
         OperStackCom.Get.AddCameraCommit(camera);

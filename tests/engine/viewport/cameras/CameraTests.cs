@@ -55,6 +55,19 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void All_cameras_show_the_sky_of_a_new_background_unless_they_have_one_of_their_own() => Run(() =>
+    {
+        MakeCurrent(0);
+        Create();
+        Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk");
+        Send(Method.AddScene, new AddScene { Id = "classroom", Path = "bg/classroom" });
+        Frames(2);
+        Create();
+        var skies = Enumerable.Range(0, 4).Select(static index => Camera(index).cameraNode.HdrName);
+        Assert.Equal(["outdoor_day", "dusk", "outdoor_day", "outdoor_day"], skies);
+    });
+
+    [Fact]
     public void The_view_uses_the_position_lens_and_sky_of_the_current_camera() => Run(() =>
     {
         Edit(EditCameraNode.Types.OperType.SetLensFov, 50);
