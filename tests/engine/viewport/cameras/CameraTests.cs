@@ -407,7 +407,7 @@ public sealed class CameraTests : SceneFileTest
     [Fact]
     public void The_display_mask_applies_to_the_main_and_deputy_cameras_but_not_the_mini_view() => Run(() =>
     {
-        var before = Ask(Method.SwitchDisplay, new SwitchDisplay()).DisType;
+        var before = Ask(Method.SwitchDisplay, new SwitchDisplay { IsMini = true }).DisType;
         Send(Method.SwitchDisplay, new SwitchDisplay { OperType = SwitchDisplay.Types.OperType.SetData, DisType = 1 << SceneLayers.Prop });
         Frames();
         Assert.Equal((1u << SceneLayers.Prop, 1u << SceneLayers.Prop), (LayerCom.Get.cameraMain.Mask, LayerCom.Get.cameraDeputy.Mask));
