@@ -77,6 +77,8 @@ catch (Exception e)
     output?.Flush();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
+// Whoever reads the answers has gone, perhaps in a crash, and cannot save any more.
+if (exitStatus == 0 && !Window.CloseWanted && output is { Closed: true }) session.Rescue();
 Window.DisplayLost = null;
 output?.Flush();
 Window.Close();

@@ -39,6 +39,8 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     public bool LoadAsset(string id, string path, AssetItem.Types.AssetType type = default)
     {
         Log.Info($"id {id} path : {path}");
+        // All packages without an id would be taken for the first of them. Files that have such nodes still open.
+        if (id == "" && path != "" && !ArchiveCom.Get.isRestoring) throw new ArgumentException($"{path} needs an id, such as its file name");
         var loaded = GetAsset(id);
         if (loaded is { IsOutdated: false }) return true;
         if ((loaded?.bundle.Source ?? PackagePaths.Find(path)) is not { } file || TovixAsset.LoadFromFile(file) is not { } asset)

@@ -18,7 +18,8 @@ public sealed class LightCom : ComSingleton<LightCom>
 
     void OnEditLightNode(EditLightNode request)
     {
-        if (request.Node != null) EditLight(request.Node);
+        if (request.Node is { } node && GetLightIds().Exists(light => light.lightIndex == node.LightIndex)) EditLight(node);
+        else Log.Warn("EditLightNode found no such light; GetLightNodeList has them");
     }
 
     void OnCreateLight(CreateLight request)

@@ -34,6 +34,7 @@ public sealed partial class DocumentedHostTests
             Assert.Equal((600, 800), (page.Width, page.Height));
             Assert.True(CountColors(page) > 100);   // paper, sky and stripes have less than ten
             Assert.True(CountColors(normals) > 100);
+            Assert.False(Directory.Exists(Path.Combine(folder, "data", "scenes")));   // where the work of crashed hosts is kept
         }
         finally { Directory.Delete(folder, recursive: true); }
     }

@@ -86,6 +86,9 @@ public sealed class HostProtocolTests
         [
             ("AddActor", null, null, """needs "details": {"@type":"type.googleapis.com/tovix3.AddActor"} with id, posType, path"""),
             ("AddActor", null, "\"id\":\"x\",\"path\":\"nowhere\"", "AddActor Cant Find : nowhere"),
+            ("AddProp", null, "\"path\":\"pro/ball\"", "pro/ball needs an id"),
+            ("EditLightNode", null, "\"node\":{\"lightIndex\":99}", "no such light"),
+            ("SetCameraShortcutViewType", null, "\"targetIndex\":99", "no camera with the cameraIndex 99"),
             ("EditChannelBoxNode", null, "\"optValue\":\"NaN\"", "not finite"),
             ("SelectObject", null, "\"object\":\"many\"", "many"),
             ("SelectObject", null, "\"objects\":1", "objects"),
@@ -158,6 +161,18 @@ public sealed class HostProtocolTests
         var path = (string)(await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["path"]!;
 
         Assert.Equal(143, await program.WaitForExit());
+        Assert.Equal(["ball", "mira"], ProtocalTools.ReadMsgFromFile<TovixScene>(path)!.Ids.Order());
+    }
+
+    [Fact]
+    public async Task Unsaved_work_is_written_aside_when_the_host_has_crashed()
+    {
+        using var program = await StartWithScene();
+        program.Process.StandardInput.Close();
+        program.Process.StandardOutput.Close();
+
+        Assert.Equal(0, await program.WaitForExit());
+        var path = Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "scenes")));
         Assert.Equal(["ball", "mira"], ProtocalTools.ReadMsgFromFile<TovixScene>(path)!.Ids.Order());
     }
 

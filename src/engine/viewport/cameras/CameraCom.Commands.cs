@@ -192,6 +192,13 @@ public sealed partial class CameraCom
         camera.UpdateCameraNode();
     }
 
+    static ArchiveCamera? FindRequested(int cameraIndex)
+    {
+        var camera = FindByIndex(cameraIndex);
+        if (camera == null) Log.Warn($"There is no camera with the cameraIndex {cameraIndex}; GetCameraNodeList has them");
+        return camera;
+    }
+
     /// <summary>Returns null when there is no such camera, or when the effect's settings cannot be read back.</summary>
     public Any? GetVolumeData(int cameraIndex, MsgType mType) => FindByIndex(cameraIndex)?.GetVolumeData(mType);
 
@@ -200,7 +207,7 @@ public sealed partial class CameraCom
         if (request.OperTpye != EditCameraPostEffects.Types.OperType.GetData)
         {
             if (request.Msg == null) Log.Error("EditCameraPostEffects came without an effect: ignored");
-            else FindByIndex(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
+            else FindRequested(request.CameraIndex)?.SetVolumeData(request.MType, request.Msg);
             return;
         }
         if (GetVolumeData(request.CameraIndex, request.MType) is { } data) request.Msg = data;
@@ -209,13 +216,13 @@ public sealed partial class CameraCom
 
     void OnSetShortcutViewType(SetCameraShortcutViewType request)
     {
-        if (FindByIndex(request.TargetIndex) is { } camera) camera.Get<TxCamera.VirtualCamera>()?.SetCameraAngle(request.SType, camera);
+        if (FindRequested(request.TargetIndex) is { } camera) camera.Get<TxCamera.VirtualCamera>()?.SetCameraAngle(request.SType, camera);
     }
 
     // The mask is shown immediately, even if it was set for a camera other than the current one.
     void OnSetHollowOutMask(CameraHollowOutMask request)
     {
-        FindByIndex(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
+        FindRequested(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
         ShowMask(request.IsOn, request.W, request.H, request.Opacity);
     }
 
