@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static Tovix.Tests.PictureChecks;
@@ -49,10 +50,7 @@ public sealed class QuadTests : SceneFileTest
         LayerCom.Get.mainCamera.Mask = ~0u;
         InputCom.Get.UnSelectTargetObject();
         var box = TovixUtils.CalculateBounds(TheQuad.Transform);
-        var pixel = LayerCom.Get.mainCamera.ToPixel(box.Center).AsVector2();
-        Input.Send(new() { Kind = InputKind.Down, Position = pixel });
-        Frames();
-        Input.Send(new() { Kind = InputKind.Up, Position = pixel });
+        Ui.Tap(LayerCom.Get.mainCamera.ToPixel(box.Center).AsVector2());
         Frames(30);
         Assert.True(ObjSelectCom.Get.IsSelect(TheQuad.Transform));
     });
