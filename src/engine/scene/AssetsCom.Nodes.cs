@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Tools;
 using Tovix3.TxCamera;
 using VuVOD;
 
@@ -37,11 +38,7 @@ public sealed partial class AssetsCom
 
     public GoEntity? AddLight(TXLightType t, int index = -1)
     {
-        if (!Enum.IsDefined(t))
-        {
-            Log.Warn($"No light is of the kind {t}");
-            return null;
-        }
+        if (!ProtocalTools.IsKnown(t)) return null;
         var light = Instantiate(NodeTemplates.Light, SceneLayers.Light);
         light.Active = true;
         var node = light.Add<ArchiveLight>();

@@ -59,6 +59,14 @@ public static partial class ProtocalTools
     public static string NameOf<T>(T value) where T : struct, Enum =>
         declaredNames.GetOrAdd(typeof(T), ReadDeclaredNames).GetValueOrDefault(value.ToString()) ?? value.ToString("D");
 
+    /// <summary>Checks an enum value from outside. If nothing is declared for it, a warning tells the sender.</summary>
+    public static bool IsKnown<T>(T value) where T : struct, Enum
+    {
+        if (Enum.IsDefined(value)) return true;
+        Log.Warn($"{typeof(T).Name} has no value {value:D}: ignored");
+        return false;
+    }
+
     static string NameOf<T>() where T : IMessage, new() => new T().Descriptor.Name;
 
     // By C# name, and not in a generic class: the runtime would have to compile that for each enum, which took 5 ms of the start.

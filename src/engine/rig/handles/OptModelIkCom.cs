@@ -1,6 +1,7 @@
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
+using Tovix3.Tools;
 using VuVOD;
 
 namespace Tovix3;
@@ -116,7 +117,7 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 
     public void SetCurShowBoneType(ShowBoneType type)
     {
-        if (!Enum.IsDefined(type)) return;
+        if (!ProtocalTools.IsKnown(type)) return;
         curShowBoneType = type;
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         ClearCurSelectBone();

@@ -31,7 +31,7 @@ public sealed partial class ArchiveCom
 
     void TovixPoseOpearation(SaveTovixPose request)
     {
-        if (!System.Enum.IsDefined(request.OperTarget)) return;
+        if (!ProtocalTools.IsKnown(request.OperTarget)) return;
         var isStored = EditAndWrite(request);
         if (request.OperType == OperType.Save) EventManager.Post(SaveEvent.SELF_MADE_SAVED, request.OperTarget, isStored);
     }

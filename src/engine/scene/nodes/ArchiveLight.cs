@@ -61,7 +61,7 @@ public sealed class ArchiveLight : ArchiveBase
     /// <summary>Changes the light's type, icon and name. Unknown types are ignored.</summary>
     public void UpdateLightType(TXLightType t)
     {
-        if (!System.Enum.IsDefined(t)) return;
+        if (!ProtocalTools.IsKnown(t)) return;
         thisLight.Kind = (LightKind)t;
         point_model.Active = t == TXLightType.Point;
         spot_model.Active = t == TXLightType.Spot;

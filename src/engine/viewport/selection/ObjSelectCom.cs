@@ -69,7 +69,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     public void SetSelectionMode(SetSelectionMode request)
     {
-        if (!Enum.IsDefined(request.Mode)) return;
+        if (!ProtocalTools.IsKnown(request.Mode)) return;
         selectMode = request.Mode;
         InputCom.Get.UnSelectTargetObject();
         if (selectMode == SelectionMode.All) UpdateSelectShow();
