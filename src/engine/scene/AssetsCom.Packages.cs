@@ -157,11 +157,11 @@ public sealed partial class AssetsCom
     static void StoreSkyInCameras(TovixSceneProfile profile)
     {
         if (ArchiveCom.Get.isRestoring || CameraCom.Get.Current is not { cameraNode: var current } camera) return;
-        var previous = (current.IsShowBg, current.IsShowHdr, current.HdrName);
+        var previous = (current.IsShowHdr, current.HdrName);
         Ring.Get.Execute<ArchiveCamera>(other =>
         {
             var view = other.cameraNode;
-            if ((view.IsShowBg, view.IsShowHdr, view.HdrName) != previous) return;
+            if ((view.IsShowHdr, view.HdrName) != previous) return;
             view.IsShowBg = profile.isGradientBgOn;
             view.IsShowHdr = profile.skyBoxType != SkyBoxType.None;
             if (profile.skyBoxType > SkyBoxType.Custom) view.HdrName = profile.skyBoxType.ToString();

@@ -59,12 +59,13 @@ public sealed class CameraTests : SceneFileTest
     {
         MakeCurrent(0);
         Create();
-        Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk");
+        Edit(EditCameraNode.Types.OperType.SetHdrName, text: "dusk", camera: 2);
         Send(Method.AddScene, new AddScene { Id = "classroom", Path = "bg/classroom" });
         Frames(2);
         Create();
         var skies = Enumerable.Range(0, 4).Select(static index => Camera(index).cameraNode.HdrName);
-        Assert.Equal(["outdoor_day", "dusk", "outdoor_day", "outdoor_day"], skies);
+        Assert.Equal(["outdoor_day", "outdoor_day", "dusk", "outdoor_day"], skies);
+        Assert.False(Camera(1).cameraNode.IsShowBg);   // the gradient would hide the sky
     });
 
     [Fact]
