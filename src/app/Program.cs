@@ -3,6 +3,7 @@ using Tovix.App;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Skies;
+using Tovix3.Tools;
 
 CHeap.Keep();
 var (options, error) = Options.Read(args);
@@ -23,7 +24,8 @@ GC.TryStartNoGCRegion(64 << 20);
 // Warm up on background threads while the window opens. The profile lists the methods that the last start had to compile.
 ProfileOptimization.SetProfileRoot(Paths.Data);
 ProfileOptimization.StartProfile("startup.profile");
-if (options.ReadsLines) _ = Task.Run(CommandJson.Prepare);
+if (options is { IsWelcoming: true, SceneFile: null }) WelcomeScene.Preload();
+_ = Task.Run(options.ReadsLines ? CommandJson.Prepare : MessageTypes.Load);
 PaintedSkies.Preload();
 _ = Task.Run(TextPainter.LoadFonts);
 // Loading the graphics driver locks out threads that use a system function for the first time, and shared buffers need this one.
@@ -43,7 +45,7 @@ var localHost = needsEngine && !options.ExternalHost
     ? new LocalHost(options.SceneFile, options.LabEntry)
     {
         IsInteractive = !isLab && !(options.Script && options.Offscreen),
-        IsWelcoming = !isLab && !options.Script,
+        IsWelcoming = options.IsWelcoming,
     }
     : null;
 var session = new Session(localHost, script, externalHost);

@@ -11,6 +11,7 @@ static class WelcomeScene
     // Nodes are numbered in the order of their creation: the two cameras, the light, then the figure.
     const int FreeViewNode = 1;
     const int FigureNode = 4;
+    const string Figure = "ch/movable/mira";
 
     static readonly (ChannelAxis Channel, float Value)[] viewpoint =
     [
@@ -23,13 +24,16 @@ static class WelcomeScene
 
     static readonly (ChannelAxis Channel, float Value)[] facingTheViewer = [(ChannelAxis.RotateY, -23)];
 
+    /// <summary>Starts loading the figure in the background. Call it before the window opens to shorten startup.</summary>
+    public static void Preload() => AssetsCom.Preload(Figure);
+
     /// <summary>Fills the first scene of a run, which must be empty.</summary>
     public static void Build()
     {
         // The user's preferences could make a new figure follow the pointer.
         var preferences = PreferenceSettingCom.NewSetType;
         SetCreatePreferences(0);
-        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = Figure });
         SetCreatePreferences(preferences);
         Send(Method.PlayPose, new PlayPose
         {

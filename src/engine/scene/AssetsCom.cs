@@ -12,6 +12,8 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     // Packages are never unloaded, because the same asset tends to be added many times.
     readonly Dictionary<string, TovixAsset> assets = [];
 
+    static (string Path, Task<TovixAsset?> Asset)? preload;
+
     protected override void Created()
     {
         SceneCom.Get.finLoadScene += static _ => LimitJointAngle.ResetBoneLimitInfo(OnReadBoneLimited);
@@ -33,6 +35,24 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     public Package? FindLoadedPackage(string name) => assets.Values.FirstOrDefault(asset => asset.bundle.Name == name)?.bundle;
 
     /// <summary>
+    /// Starts to load a package in the background, including its model and images. The first figure or prop that is made from it then
+    /// appears sooner.
+    /// </summary>
+    public static void Preload(string path) => preload = (path, Task.Run(() =>
+    {
+        var asset = PackagePaths.Find(path) is { } file ? TovixAsset.LoadFromFile(file) : null;
+        asset?.bundle.Prepare();
+        return asset;
+    }));
+
+    static TovixAsset? TakePreloaded(string path)
+    {
+        if (preload is not var (preloadedPath, asset) || preloadedPath != path) return null;
+        preload = null;
+        return asset.Result;
+    }
+
+    /// <summary>
     /// Loads a package and returns whether that succeeded. An id that is already loaded is not read again, even from another path, unless
     /// its file has been replaced: the first scene may use a package that the library then updates.
     /// </summary>
@@ -43,7 +63,9 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
         if (id == "" && path != "" && !ArchiveCom.Get.isRestoring) throw new ArgumentException($"{path} needs an id, such as its file name");
         var loaded = GetAsset(id);
         if (loaded is { IsOutdated: false }) return true;
-        if ((loaded?.bundle.Source ?? PackagePaths.Find(path)) is not { } file || TovixAsset.LoadFromFile(file) is not { } asset)
+        var asset = TakePreloaded(path);
+        if (asset == null && (loaded?.bundle.Source ?? PackagePaths.Find(path)) is { } file) asset = TovixAsset.LoadFromFile(file);
+        if (asset == null)
         {
             Log.Warn("Cant Load Asset :" + path);
             EventManager.Tips($"无法读取 {Path.GetFileName(path)}");

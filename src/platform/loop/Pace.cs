@@ -30,14 +30,14 @@ public static unsafe class Pace
     public static double FrameMs { get; private set; }
 
     /// <summary>
-    /// Waits until the next frame is due and runs it. Scripts pass <paramref name="hurry"/>, which skips the idle sleep and, offscreen, all
-    /// waiting.
+    /// Waits until the next frame is due and runs it. Scripts pass <paramref name="hurry"/>, which skips the idle sleep and, while
+    /// nothing is shown, all waiting.
     /// </summary>
     public static void Frame(bool hurry = false)
     {
         if (frameStartNs == 0) frameStartNs = nextFrameNs = SDL_GetTicksNS();
         if (!hurry && IsIdle) Sleep();
-        else if (!hurry || !Window.Offscreen) WaitUntilDue();
+        else if (!hurry || !Window.Offscreen && !Drawing.CapturesOnly) WaitUntilDue();
 
         var now = SDL_GetTicksNS();
         var seconds = Window.Offscreen ? 1 / 60.0 : (now - frameStartNs) / 1e9;

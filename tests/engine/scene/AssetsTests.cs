@@ -121,6 +121,18 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
+    public void A_package_that_loads_in_the_background_is_used_for_its_own_path() => Run(() =>
+    {
+        AssetsCom.Preload("pro/chair");
+        foreach (var name in new[] { "table", "chair", "ball" })
+        {
+            Assert.True(AssetsCom.Get.LoadAsset(name, "pro/" + name));
+            Assert.Equal(name, AssetsCom.Get.GetAsset(name)!.bundle.Key);
+        }
+        Assert.NotEmpty(AddProp("pro/chair").Object.AllBelow<MeshRenderer>());
+    });
+
+    [Fact]
     public void Figure_packages_list_their_material_variants() => Run(() =>
     {
         Assert.True(AssetsCom.Get.LoadAsset("tomo", "ch/movable/tomo"));

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Google.Protobuf.Reflection;
 
 namespace Tovix3.Tools;
@@ -19,4 +20,7 @@ public static class MessageTypes
         QuadLayerLinkedReflection.Descriptor,
         ResourcesReflection.Descriptor,
         TovixCreateArchiveReflection.Descriptor);
+
+    /// <summary>Loads the schemas, which sending the first command would otherwise do. Call this early on a background thread.</summary>
+    public static void Load() => RuntimeHelpers.RunClassConstructor(typeof(MessageTypes).TypeHandle);
 }
