@@ -30,6 +30,7 @@ static class WelcomeScene
     /// <summary>Fills the first scene of a run, which must be empty.</summary>
     public static void Build()
     {
+        PlayHighlightAnim.canShow = false;   // Otherwise the figure would be outlined for a second, as if the user had selected it.
         // The user's preferences could make a new figure follow the pointer.
         var preferences = PreferenceSettingCom.NewSetType;
         SetCreatePreferences(0);
@@ -58,6 +59,7 @@ static class WelcomeScene
         foreach (var actor in SceneObject.All<ArchiveActor>())
             foreach (var shape in actor.rig.mpr.shapeDict.Values)
                 if (shape.shape_name is "mouthSmileLeft" or "mouthSmileRight") shape.Set(Strength);
+        PlayHighlightAnim.canShow = true;
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 
