@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 
@@ -21,6 +22,8 @@ public sealed class FrameAllocationTests : ViewTest
         ObjSelectCom.Get.ClearAndAddSelectEntitys([SceneObject.All<ArchiveActor>().Single()]);
         Quality.Fixed = Quality.Moving;
         for (var i = 0; i < 40; i++) Loop.Step(0.1);   // until the feedback messages have faded
+        Stage.StepUntil(static () => LodGenerator.Pending == 0);
+        Frames(3);
     }
 
     static VolumeProfile Effects()
