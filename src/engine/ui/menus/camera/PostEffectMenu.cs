@@ -89,7 +89,7 @@ public abstract class PostEffectMenu : Menu
             case Kind.ColorEdit:
                 On(effect.SwitchKey, control.Parameter, isOn => ColorPick.Show(
                     isOn,
-                    effect.Read() is { } settings ? Get<CameraVolumeColor>(settings, field).SColor : null,
+                    () => effect.Read() is { } settings ? Get<CameraVolumeColor>(settings, field).SColor : null,
                     picked => Edit<CameraVolumeColor>(entry, field, color => color.SColor = picked)));
                 break;
         }

@@ -108,7 +108,7 @@ public sealed class BottomMenuMaterialInfo : Menu
 
     void PickColor(bool isOn) => ColorPick.Show(
         isOn,
-        FindMaterialKeys(MaterialKeys.Color).FirstOrDefault()?.ColorValue,
+        () => FindMaterialKeys(MaterialKeys.Color).FirstOrDefault()?.ColorValue,
         color => SendSetting(new() { Key = MaterialKeys.Color, ColorValue = color }, curPart));
 
     void OnTextureClick(bool isOn, string number)

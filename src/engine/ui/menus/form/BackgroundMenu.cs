@@ -23,8 +23,8 @@ public abstract class BackgroundMenu : Menu
         On(keys.Setting, "HDR开关", SetIsShowHdr);
         On(keys.Setting, "选择HDR", isOn => Open(skyListRow, isOn, SkyListRow));
         On(keys.Setting, "填充色开关", isOn => Edit(new() { OperType = OperType.SetIsShowBg, OptBool = isOn }));
-        OnTap(keys.Setting, "开始颜色编辑", () => PickColor(OperType.SetBgStartColor, cameraNode?.BgColorStart));
-        OnTap(keys.Setting, "结束颜色编辑", () => PickColor(OperType.SetBgEndColor, cameraNode?.BgColorEnd));
+        OnTap(keys.Setting, "开始颜色编辑", () => PickColor(OperType.SetBgStartColor, () => cameraNode?.BgColorStart));
+        OnTap(keys.Setting, "结束颜色编辑", () => PickColor(OperType.SetBgEndColor, () => cameraNode?.BgColorEnd));
         On(keys.Value, "角度", value => Edit(new() { OperType = OperType.SetHdrAngle, OptValue = value }));
         On(keys.Value, "亮度", value => Edit(new() { OperType = OperType.SetHdrScale, OptValue = value }));
         LogClicks(keys.Sky, "OnHDRLightSubBtnClick:", onlyIfOn: true);
@@ -74,7 +74,7 @@ public abstract class BackgroundMenu : Menu
         if (isOn && Enum.IsDefined(typeof(SkyBoxType), name)) Edit(new() { OperType = OperType.SetHdrName, OptStr = name });
     }
 
-    void PickColor(OperType operation, Color256? current) =>
+    void PickColor(OperType operation, Func<Color256?> current) =>
         ColorPick.Show(true, current, color => Edit(new() { OperType = operation, OptColor = color }));
 
     void Edit(EditCameraNode request)

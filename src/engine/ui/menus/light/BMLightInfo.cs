@@ -48,7 +48,7 @@ public sealed class BMLightInfo : LightMenu
         On(lightEvtKey, "开关", SetActive);
         On(lightEvtKey, "照明颜色编辑", static _ => Log.Info("照明颜色编辑"));
         On(lightEvtKey, "照明颜色编辑",
-            static isOn => ColorPick.Show(isOn, ReadLight()?.Color, static color => EditLight(light => light.Color = color)));
+            static isOn => ColorPick.Show(isOn, static () => ReadLight()?.Color, static color => EditLight(light => light.Color = color)));
         On(inputKey, "照明强度", static value => EditLight(light => light.Intensity = value));
         On(inputKey, "照明衰减", static value => EditLight(light => light.Range = value));
         On(inputKey, "照明角度", static value => EditLight(light => light.SpotAngle = value));

@@ -65,10 +65,12 @@ public sealed class ColorBoard : Component, IUpdate
         open?.Object.Destroy();
         open = Templates.Make(Template, parent)!.Get<ColorBoard>()!;
         open.opener = UiEvents.Selected;
-        open.field.Mark(current);
+        open.Mark(current);
         open.field.Picked += picked;
         return open;
     }
+
+    public void Mark(Vector4 color) => field.Mark(color);
 
     protected override void Created()
     {

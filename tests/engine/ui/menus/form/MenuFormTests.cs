@@ -24,8 +24,8 @@ public sealed class MenuFormTests : MenuTest
             On(numberKey, "near", value => Change(() => Near = value));
             On(clickKey.With<int>(), (_, index) => Log.Add($"item {index}"));
             OnTap(clickKey, "push", () => Log.Add("push"));
-            On(clickKey, "fill", isOn => ColorPick.Show(isOn, null, color => Change(() => Log.Add($"fill {color.R > color.B}"))));
-            On(clickKey, "tint", isOn => ColorPick.Show(isOn, null, color => Change(() => Log.Add($"tint {color.R > color.B}"))));
+            On(clickKey, "fill", isOn => ColorPick.Show(isOn, () => null, color => Change(() => Log.Add($"fill {color.R > color.B}"))));
+            On(clickKey, "tint", isOn => ColorPick.Show(isOn, () => null, color => Change(() => Log.Add($"tint {color.R > color.B}"))));
             On(clickKey, "branch", isOn => Bottom.Open(2, isOn, () => Weight > 50 ? null : Row(clickKey, Push("leaf"))));
             if (useCombiners) Bottom.Open(1, true, () => [Titled($"at {Weight}", Numbers()), Many(Others())]);
             else Bottom.Open(1, true, () => [.. Others(), .. Numbers()]);

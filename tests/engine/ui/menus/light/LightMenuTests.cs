@@ -1,4 +1,5 @@
 using System.Numerics;
+using ColorUiTools;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
@@ -58,6 +59,23 @@ public sealed class LightMenuTests : MenuTest
         Tap("环境光", "HDR", "选择");
         Assert.True(IsOn("dusk"));
         Assert.Contains("10", Captions(BottomRow(3)));
+    });
+
+    [Fact]
+    public void An_open_color_board_follows_undo_and_redo() => Run(() =>
+    {
+        Tap("灯光", "新建", "点光", "照明", "照明颜色编辑");
+        var field = Assert.Single(SceneObject.All<ColorBoard>()).Object.Below<ColorField>()!;
+        PickColor(0.08f, 0.7f);
+        var picked = field.Spot;
+        PickColor(0.62f, 0.5f);
+        OperStackCom.Get.Undo();
+        Settle();
+        Assert.Equal((picked.X, picked.Y), (field.Spot.X, field.Spot.Y), static (a, b) =>
+            Math.Abs(a.X - b.X) < 0.01f && Math.Abs(a.Y - b.Y) < 0.01f);
+        OperStackCom.Get.Redo();
+        Settle();
+        Assert.Equal(0.62f, field.Spot.X, 0.01f);
     });
 
     [Fact]
