@@ -60,7 +60,8 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
     {
         Log.Info($"id {id} path : {path}");
         // All packages without an id would be taken for the first of them. Files that have such nodes still open.
-        if (id == "" && path != "" && !ArchiveCom.Get.isRestoring) throw new ArgumentException($"{path} needs an id, such as its file name");
+        if (id == "" && path != "" && !ArchiveCom.Get.isRestoring)
+            throw new ArgumentException($"{path} needs an id, such as its file name");
         var loaded = GetAsset(id);
         if (loaded is { IsOutdated: false }) return true;
         var asset = TakePreloaded(path);
