@@ -416,7 +416,7 @@ public sealed class PictureTests : IDisposable
         var mesh = Shapes.Sphere(100, 50);
         var part = mesh.Parts[0];
         part.Lods = [part.Indices[..15_000], part.Indices[..7_500], part.Indices[..3_000]];
-        var camera = AddCamera(new(0, 0, -1.7f), Vector3.Zero);   // a mesh that fills the picture would keep its level
+        var camera = AddCamera(new(0, 0, -2.2f), Vector3.Zero);   // a mesh that fills the picture would keep its level
         int LevelAt(Quality quality)
         {
             Quality.Fixed = quality;
