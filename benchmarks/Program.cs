@@ -26,6 +26,7 @@ if (Window.Open("Benchmarks", Width, Height, offscreen: true) is { } reason)
     Console.Error.WriteLine($"bench: cannot render offscreen: {reason}");
     return 1;
 }
+AppDomain.CurrentDomain.UnhandledException += static (_, _) => Startup.End();   // or its programs would go on
 Quality.Fixed = Quality.Moving;
 BenchHost.Start();
 Console.WriteLine($"{Gpu.Renderer}, {Environment.ProcessorCount} processors");

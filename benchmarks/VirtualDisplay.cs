@@ -37,7 +37,7 @@ sealed class VirtualDisplay : IDisposable
     public void WaitForFigure()
     {
         var end = Environment.TickCount64 + TimeoutMs;
-        while (!IsWarm(650, 350) || !IsWarm(620, 560))
+        while (!IsWarm(650, 350) || !IsWarm(655, 560))
         {
             if (Environment.TickCount64 > end) throw new TimeoutException("no figure stands in the window");
             Thread.Sleep(1);

@@ -243,7 +243,7 @@ LightSample coneLight(int i, vec3 position, vec3 normal) {
     if (_LightCone[i].w > 0) {
         int map = int(_LightCone[i].z);
         vec4 coord = _ToShadowMap[map] * vec4(position + normal * (1.5 * _ShadowParams[map].x * metres), 1);
-        incoming.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, coord.xyz / coord.w));
+        incoming.lit = 1 - _LightCone[i].w * (1 - lampShadow(map, coord.xyz / max(coord.w, 1e-3)));
     }
 #endif
 #ifdef COOKIES
