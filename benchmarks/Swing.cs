@@ -14,8 +14,14 @@ static class Swing
     static int widthPx;
     static int steps;
 
-    /// <summary>Drags the view.</summary>
-    public static void BeginOrbit() => Begin(Screen.Size / 2 + new Vector2(-120, 90), 240);
+    /// <summary>Drags the view, by a point above the figures, where no handle can lie.</summary>
+    public static void BeginOrbit()
+    {
+        var view = LayerCom.Get.mainCamera.Transform;
+        var rotation = view.Rotation;
+        Begin(Screen.Size * new Vector2(0.25f, 0.85f), toRightPx: 240);
+        if (view.Rotation == rotation) throw new InvalidOperationException("the drag does not turn the view");
+    }
 
     /// <summary>Drags the left hand of the selected figure, and returns the hand.</summary>
     public static Transform BeginHand()
