@@ -2,6 +2,7 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Painting;
 using Tovix3.Tools;
 using static Tovix3.Command.Types;
 
@@ -11,6 +12,9 @@ namespace Tovix.App;
 /// <param name="mayAsk">False if nobody is there to answer a question.</param>
 sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
 {
+    /// <summary>Completed when the file of the last picture is written, or has failed. Meanwhile the user can work on.</summary>
+    public Task PictureFile { get; private set; } = Task.CompletedTask;
+
     /// <summary>Offers to save any changes. Returns false if the scene has to stay.</summary>
     public async Task<bool> MayDiscard()
     {
@@ -140,8 +144,14 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         // The loading view is drawn in the frame of the request, and the capture is taken at the end of that frame.
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, true, 0.5f, false);
         EventManager.Post(UIEvent.SET_LOADING_TIPS, "正在导出图片…");
-        var reply = await engine.Ask(Method.CapturePainting, request, Method.UpdateGrid3D, Method.CapturePainting);
+        PictureFile = Write(request);
+        await PaintingCom.Get.GetShotcut.WaitUntilTaken();
         EventManager.Post(UIEvent.SHOW_LOADING_VIEW, false, 1f, false);
+    }
+
+    async Task Write(CapturePainting request)
+    {
+        var reply = await engine.Ask(Method.CapturePainting, request, Method.UpdateGrid3D, Method.CapturePainting);
         if (reply.Main == Method.UpdateGrid3D)
         {
             EventManager.Tips($"已导出到 {request.Path}");
@@ -149,5 +159,6 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         }
         var reason = FileChooser.WhyUnwritable(request.Path) ?? reply.Details.Unpack<CapturePainting>().Error;
         EventManager.Tips($"导出失败：{reason}");
+        Window.CloseWanted = false;   // whoever has closed the window meanwhile has to read that
     }
 }

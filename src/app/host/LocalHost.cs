@@ -166,7 +166,7 @@ sealed class LocalHost
     {
         Question.CancelOpen();
         if (!IsInteractive) IsClosed = true;
-        else if (IsBusy) return;   // the request stays until the file is chosen and written
+        else if (IsBusy || !files.PictureFile.IsCompleted) return;   // the request stays until the file is chosen and written
         else Run(async () => IsClosed = await files.MayDiscard(), byScript: false);
         Window.CloseWanted = false;
     }
@@ -178,12 +178,17 @@ sealed class LocalHost
     {
         if (IsBusy) return;
         mayAsk = IsInteractive && !byScript;
-        running = LogFailure(action);
+        running = RunInTurn(action);
     }
 
-    static async Task LogFailure(Func<Task> action)
+    // A picture that is still being written has a name that the next one must not get.
+    async Task RunInTurn(Func<Task> action)
     {
-        try { await action(); }
+        try
+        {
+            await files.PictureFile;
+            await action();
+        }
         catch (Exception e) { Log.Error("A file action failed", e); }
     }
 

@@ -2,6 +2,8 @@ using System.Diagnostics;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Painting;
+using VuVOD;
 
 namespace Tovix.App;
 
@@ -40,6 +42,7 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
         if (IsReady) script?.Update();
         if (IsClosed() || HasScriptEnded())
         {
+            FinishPicture();
             Ended = true;
             return;
         }
@@ -55,7 +58,13 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     }
 
     /// <summary>Writes unsaved work to a new file, because the program has to end. Returns false if that failed.</summary>
-    public bool Rescue() => localHost?.Rescue() ?? externalHost?.Rescue() ?? true;
+    public bool Rescue()
+    {
+        FinishPicture();
+        return localHost?.Rescue() ?? externalHost?.Rescue() ?? true;
+    }
+
+    static void FinishPicture() => World.Com<PaintingCom>()?.GetShotcut.FinishWriting();
 
     bool IsClosed()
     {

@@ -21,6 +21,21 @@ public static class Files
     /// <param name="createFolder">Turn it off for a path that somebody has typed: a missing folder then probably means a mistake.</param>
     public static bool Write(string path, ReadOnlySpan<byte> bytes, bool createFolder = true)
     {
+        try
+        {
+            Store(path, bytes, createFolder);
+            return true;
+        }
+        catch (Exception e) when (IsFileSystemError(e))
+        {
+            Log.Error($"{(path == "" ? "A file" : path)} could not be written: {e.Message}");
+            return false;
+        }
+    }
+
+    /// <summary>Like <see cref="Write(string, ReadOnlySpan{byte}, bool)"/>, but throws on failure.</summary>
+    public static void Store(string path, ReadOnlySpan<byte> bytes, bool createFolder = true)
+    {
         string? temporary = null;
         try
         {
@@ -39,13 +54,11 @@ public static class Files
                 stream.Flush(flushToDisk: true);   // Otherwise a power cut after the rename can leave an empty file.
             }
             File.Move(temporary, target, overwrite: true);
-            return true;
         }
         catch (Exception e) when (IsFileSystemError(e))
         {
-            Log.Error($"{(path == "" ? "A file" : path)} could not be written: {e.Message}");
             if (temporary != null) TryDelete(temporary);
-            return false;
+            throw;
         }
     }
 

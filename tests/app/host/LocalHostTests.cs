@@ -661,6 +661,32 @@ public class LocalHostTests
         Assert.True(File.Exists(Tip[Tip.IndexOf('/')..]), Tip);
     });
 
+    [Fact]
+    public void A_second_snapshot_does_not_replace_one_that_is_still_being_written() => Run(() =>
+    {
+        var pictures = Directory.CreateDirectory(Path.Combine(Paths.Data, "pictures"));
+        var count = pictures.GetFiles().Length;
+        BottomMenuExtraInfo.TakeSnapshot();
+        Frames(1);
+        BottomMenuExtraInfo.TakeSnapshot();
+        Frames();
+        Assert.Equal(count + 2, pictures.GetFiles().Length);
+    });
+
+    [Fact]
+    public void Closing_waits_for_a_picture_and_stops_if_it_cannot_be_written() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        LoggedErrors.Expect("could not be written");
+        Choose(Path.Combine(folder, "missing", "a.png"));
+        Press(Key.LeftCtrl, Key.E);
+        Frames(2);
+        Window.CloseWanted = true;
+        Frames();
+        Assert.False(TestHost.Host.IsClosed);
+        Assert.Contains("missing 不存在", Tip);
+    });
+
     [Theory, InlineData("Normal_1"), InlineData("Manga_1")]
     public void A_sample_page_is_fitted_again_when_the_window_turns(string page) => Run(() =>
     {

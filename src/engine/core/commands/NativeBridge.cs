@@ -38,24 +38,28 @@ public static class NativeBridge
     public static void Send(Method method, IMessage? record = null) =>
         RecvProtocal(record == null ? ProtocalTools.PackCmd(method) : ProtocalTools.PackCmd(method, record));
 
-    /// <summary>
-    /// Takes the queued commands in arrival order, up to the first undo or redo. Whatever changes until the end of that frame is an effect
-    /// of it, so the edits that follow wait for the next frame.
-    /// </summary>
+    /// <summary>Takes the queued commands in arrival order, up to one after which the others have to wait for the next frame.</summary>
     internal static List<Request> GetCmdList()
     {
         lock (gate)
         {
             if (cmdList.Count == 0) return NoCommands;
             var taken = cmdList;
-            var step = taken.FindIndex(static request => request.Method == Method.OperHistory);
+            var count = 1;
+            while (count < taken.Count && !EndsFrame(taken[count - 1].Method, next: taken[count].Method)) count++;
             cmdList = [];   // a new list, not Clear, so that the memory of a large burst is freed
-            if (step < 0 || step == taken.Count - 1) return taken;
-            cmdList = taken[(step + 1)..];
+            if (count == taken.Count) return taken;
+            cmdList = taken[count..];
             Loop.Wake?.Invoke();
-            return taken[..(step + 1)];
+            return taken[..count];
         }
     }
+
+    // Whatever changes until the end of a frame with an undo or redo is an effect of it. Pictures are taken at the end of the frame,
+    // but must not show what the next commands change.
+    static bool EndsFrame(Method method, Method next) => method == Method.OperHistory || TakesPicture(method) && !TakesPicture(next);
+
+    static bool TakesPicture(Method method) => method is Method.CapturePainting or Method.CreateAipic;
 
     static readonly List<Request> NoCommands = [];
 

@@ -102,7 +102,7 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         };
         if (capture.Path == "") Log.Warn("AI Pic Path is Null");
         else Log.Info("Save AI Pic: " + capture.Path);
-        var isSaved = Shotcut.Save(capture, () => CaptureAI(image, capture));
+        var isSaved = PaintingCom.Get.GetShotcut.SaveNow(capture, () => CaptureAI(image, capture));
         Log.Info($"{image.Name} AI Pic Done : {isSaved}");
         return isSaved;
     }

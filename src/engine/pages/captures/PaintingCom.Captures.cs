@@ -26,7 +26,7 @@ public sealed partial class PaintingCom
     {
         if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);
         if (ShotFor(request) is not { } shot) Shotcut.Refuse(request, ReasonForNoShot(request.ShotType));
-        else if (Shotcut.Save(request, () => shot(request))) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
+        else GetShotcut.Save(request, () => shot(request), onSaved: static () => ProtocalTools.SendProtocal(Method.UpdateGrid3D));
     });
 
     static string ReasonForNoShot(ShotType type) => type switch

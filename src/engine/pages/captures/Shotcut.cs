@@ -8,8 +8,9 @@ using VuVOD;
 namespace Tovix3.Painting;
 
 /// <summary>
-/// Queues captures and takes their pictures. A capture changes the scene, draws and restores everything within one call at the end of a
-/// frame, so the window never shows those changes and no command can come in between.
+/// Queues captures, takes their pictures and writes their files. A capture changes the scene, draws and restores everything within one call
+/// at the end of a frame, so the window never shows those changes and no command can come in between. The view goes on while the file is
+/// written.
 /// </summary>
 public sealed class Shotcut : Component
 {
@@ -17,6 +18,10 @@ public sealed class Shotcut : Component
 
     readonly Queue<Action> queue = [];
     Routine? worker;
+    TaskCompletionSource? taken;
+    (Task File, Action Answer)? writing;
+
+    static bool CanTake => !ArchiveCom.Get.isLoading && PaintingCom.Get is not { IsDepthCut: true, preLoadTexDone: false };
 
     /// <summary>Runs the capture at the end of this frame, or as soon as the scene and the page have loaded.</summary>
     internal void Enqueue(Action capture)
@@ -25,32 +30,92 @@ public sealed class Shotcut : Component
         if (worker is not { Ended: false }) worker = Start(Work());
     }
 
+    /// <summary>Completed once the pictures that have been asked for are taken. Their files may still be written then.</summary>
+    public Task WaitUntilTaken() => (taken ??= new()).Task;
+
     IEnumerator<Wait> Work()
     {
-        do yield return Wait.FrameEnd;
-        while (ArchiveCom.Get.isLoading || PaintingCom.Get is { IsDepthCut: true, preLoadTexDone: false });
-        while (queue.TryDequeue(out var capture)) Guard.Run("A capture", capture, static run => run());
-        CHeap.Trim();   // An export at 4K leaves behind 600 MB.
+        while (queue.Count > 0 || writing != null)
+        {
+            yield return Wait.FrameEnd;
+            // Frames without a window take no time, so a script that counts them would wait in vain.
+            if (Window.Offscreen || writing is { File.IsCompleted: true }) FinishWriting();
+            if (queue.Count > 0 && CanTake) TakePictures();
+        }
     }
 
-    /// <summary>Writes the picture to the request's path. A failure is reported to the user and the host, and returns false.</summary>
-    internal static bool Save(CapturePainting request, Func<Pixels?> takePicture)
+    void TakePictures()
     {
-        var error = "没有打开的场景";
-        if (LayerCom.Get.layers.Alive())
-            try
+        while (queue.TryDequeue(out var capture)) Guard.Run("A capture", capture, static run => run());
+        CHeap.Trim();   // An export at 4K leaves behind 600 MB.
+        var waiting = taken;
+        taken = null;
+        waiting?.SetResult();
+    }
+
+    /// <summary>
+    /// Takes the picture now and writes it to the request's path on another thread. A failure is reported to the user and the host.
+    /// </summary>
+    /// <param name="onSaved">Called on the frame thread once the file is complete.</param>
+    internal void Save(CapturePainting request, Func<Pixels> takePicture, Action onSaved)
+    {
+        FinishWriting();   // Both pictures could go to the same file, and would need twice the memory.
+        if (!LayerCom.Get.layers.Alive())
+        {
+            Fail(request, "没有打开的场景");
+            return;
+        }
+        if (request.Path == "")
+        {
+            onSaved();
+            return;
+        }
+        try { Write(takePicture(), request, onSaved); }
+        catch (Exception e)
+        {
+            Log.Error($"The picture {request.Path} could not be taken", e);
+            Fail(request, e.Message);
+        }
+    }
+
+    void Write(Pixels picture, CapturePainting request, Action onSaved)
+    {
+        var file = Task.Run(() => Files.Store(request.Path, picture.ToPng(), createFolder: false));
+        writing = (file, Request.Later(() =>
+        {
+            if (file.Exception?.InnerException is not { } e)
             {
-                if (request.Path == "" || takePicture() is not { } picture || Utils.TexOutput(picture, request.Path)) return true;
-                error = Request.Problem;
+                onSaved();
+                return;
             }
-            catch (Exception e)
-            {
-                Log.Error($"The picture {request.Path} could not be taken", e);
-                error = e.Message;
-            }
-        EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({error})");
-        Refuse(request, error);
-        return false;
+            var reason = $"{request.Path} could not be written: {e.Message}";
+            Log.Error(reason);
+            Fail(request, reason);
+        }));
+    }
+
+    /// <summary>Like <see cref="Save"/>, but returns when the file is complete, or false if there is none.</summary>
+    internal bool SaveNow(CapturePainting request, Func<Pixels> takePicture)
+    {
+        var isSaved = false;
+        Save(request, takePicture, onSaved: () => isSaved = true);
+        FinishWriting();
+        return isSaved;
+    }
+
+    /// <summary>Waits for the file that is being written, if any, and answers its request. The program must not end before.</summary>
+    public void FinishWriting()
+    {
+        if (writing is not var (file, answer)) return;
+        writing = null;
+        Task.WaitAny(file);   // unlike Wait, it does not throw if the file could not be written
+        answer();
+    }
+
+    static void Fail(CapturePainting request, string reason)
+    {
+        EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({reason})");
+        Refuse(request, reason);
     }
 
     /// <summary>Sends the request back with the reason why it gives no picture.</summary>

@@ -135,12 +135,14 @@ public sealed class Pixels
     /// <summary>Encodes the image as JPEG, which drops its alpha.</summary>
     public byte[] ToJpeg() => Encode(static map => map.Encode(new SKJpegEncoderOptions(quality: 90)));
 
-    unsafe byte[] Encode(Func<SKPixmap, SKData?> encode)
+    byte[] Encode(Func<SKPixmap, SKData?> encode)
     {
-        var rows = new byte[Width * Height * 4];
+        // Freed at once. The managed heap would keep the memory of an array until its next collection.
+        using var flipped = new SKBitmap(Info(Width, Height));
+        var rows = flipped.GetPixelSpan();
         for (var y = 0; y < Height; y++)
         {
-            var row = rows.AsSpan((Height - 1 - y) * Width * 4, Width * 4);
+            var row = rows.Slice((Height - 1 - y) * Width * 4, Width * 4);
             if (Format == Format.Byte)
             {
                 Bytes.AsSpan(y * Width * 4, Width * 4).CopyTo(row);
@@ -152,12 +154,9 @@ public sealed class Pixels
                 for (var channel = 0; channel < 4; channel++) row[x * 4 + channel] = (byte)color[channel];
             }
         }
-        fixed (byte* first = rows)
-        {
-            using var map = new SKPixmap(Info(Width, Height), (nint)first, Width * 4);
-            using var data = encode(map);
-            return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded");
-        }
+        using var map = flipped.PeekPixels();
+        using var data = encode(map);
+        return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded");
     }
 
     /// <summary>

@@ -43,12 +43,39 @@ public sealed class CaptureTests : FigureTest
         var paths = Enumerable.Range(0, 10).Select(static _ => NewPath()).ToArray();
         for (var i = 0; i < paths.Length; i++)
             Send(Method.CapturePainting, new CapturePainting { Path = paths[i], ShowBgColor = i % 2 == 0, ShowGuides = i == 9 });
-        Frames();
+        Frames(2);
         Assert.Equal(10, Answers);
         var pictures = Array.ConvertAll(paths, Open);
         for (var i = 2; i < 9; i++) Assert.Equal(pictures[i % 2].Bytes, pictures[i].Bytes);
         Assert.True(Differences(pictures[0], pictures[1]) > 10_000);
         Assert.True(Differences(pictures[1], pictures[9]) > 500);
+    });
+
+    [Fact]
+    public void A_capture_is_answered_when_its_file_is_complete_and_the_view_does_not_wait_for_that() => Run(() =>
+    {
+        var path = NewPath();
+        Send(Method.CapturePainting, new CapturePainting { Path = path });
+        Frames();
+        Assert.Equal(0, Answers);
+        Frames();
+        Assert.Equal(1, Answers);
+        Assert.Equal(Screen.Size, Open(path).Size());
+    });
+
+    [Fact]
+    public void A_capture_does_not_show_what_the_commands_after_it_change() => Run(() =>
+    {
+        var paths = Enumerable.Range(0, 2).Select(static _ => NewPath()).ToArray();
+        var prop = AddProp("pro/chair");
+        Frames(30);
+        Send(Method.CapturePainting, new CapturePainting { Path = paths[0] });
+        Send(Method.SelectAllObj);
+        Send(Method.DelObject, new DelObject());
+        Send(Method.CapturePainting, new CapturePainting { Path = paths[1] });
+        Frames(3);
+        Assert.False(prop.Alive());
+        Assert.True(Differences(Open(paths[0]), Open(paths[1])) > 500);
     });
 
     [Fact]
