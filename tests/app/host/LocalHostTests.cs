@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json;
 using Google.Protobuf;
 using RuruzAdi;
@@ -455,6 +456,26 @@ public class LocalHostTests
         Keys("Ctrl+Y");
         Tap("取消");
         Assert.Equal(1, PropCount);
+    });
+
+    [Fact]
+    public void Shortcuts_work_while_a_number_is_typed_and_include_it() => Run(() =>
+    {
+        float HeightMetres() => Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position.Y;
+        Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position = new(0, 1.25f, 0);
+        SaveAs(SceneFile);
+        SelectProp();
+        Tap("位置");
+        var upperButton = UiTree.Read().Where(static item => item.Text == "位置").MaxBy(static item => item.Rect[1])!.Rect;
+        UiTree.Tap(new Vector2(upperButton[0] + 2, upperButton[1] + 2));
+        Frames();
+        Tap("平移", "1.25");
+        Do(new { type = "2" });
+        Keys("Ctrl+S");
+        Assert.Equal((2, false), (HeightMetres(), IsMarked));
+        Tap("2.00");
+        Keys("Ctrl+Z");
+        Assert.Equal((1.25f, true), (HeightMetres(), IsMarked));
     });
 
     [Fact]

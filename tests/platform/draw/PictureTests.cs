@@ -192,6 +192,25 @@ public sealed class PictureTests : IDisposable
         Assert.True(Gray(ColorAt(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
     });
 
+    // The shadow map has no place for points beside the lamp: dividing by their depth of 0 must not reach the picture.
+    [Fact]
+    public void A_spot_light_does_not_light_what_stands_beside_it() => Stage.Run(() =>
+    {
+        Drawing.Surroundings.AmbientIntensity = 0;
+        var beside = Shapes.Quad();
+        beside.Normals = [.. beside.Normals.Select(_ => Vector3.UnitY)];   // or the offset against acne would move it out of that plane
+        AddMesh(beside, Vector3.Zero, Vector4.One);
+        AddSun(new(-90, 0, 0));   // from below, so that the tested light uses the additional shadow maps
+        var lamp = new SceneObject("lamp").Add<Light>(l =>
+        {
+            l.Kind = LightKind.Spot;
+            l.Shadows = LightShadows.Hard;
+        });
+        lamp.Transform.Position = new(0, 1, 0);
+        var picture = Render(AddCamera(new(0, 0, -3), Vector3.Zero));
+        Assert.Equal(Vector4.UnitW, picture[160, 100]);
+    });
+
     // Then the shadow maps of both qualities are valid.
     [Fact]
     public void Shadows_do_not_flicker_when_the_view_moves_after_a_still_picture() => Stage.Run(() =>

@@ -68,8 +68,7 @@ public static class UiEvents
                 case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
                 case InputKind.Cancel: foreach (var pointer in pointers) pointer.Cancel(); break;
                 case InputKind.KeyDown or InputKind.Text or InputKind.Compose when TextInput.Edited is { } edited:
-                    edited.Take(e);
-                    e.Taken = true;
+                    e.Taken = edited.Take(e);
                     break;
                 case InputKind.KeyDown when Selected?.Object.Get<IKeyDown>() is { } control: e.Taken = control.KeyDown(e.Key); break;
             }

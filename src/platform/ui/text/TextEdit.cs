@@ -5,9 +5,15 @@ namespace Tovix.Platform;
 
 public enum TextContent { Free, Integer, Decimal }
 
-/// <summary>The state of a text being edited: caret, selection and input method (IME) composition.</summary>
+/// <summary>The state of a text being edited: caret, selection, history and input method (IME) composition.</summary>
 sealed class TextEdit(string text)
 {
+    readonly record struct Version(string Text, int Anchor, int Caret);
+
+    readonly Stack<Version> undone = new();
+    readonly Stack<Version> past = new();
+    int lastChangeEnd = -1;   // what is typed or deleted from there is part of the same undo step
+
     public string Text { get; private set; } = text;
     /// <summary>The selection extends from here to the caret. Initially the whole text is selected.</summary>
     public int Anchor { get; private set; }
@@ -53,8 +59,30 @@ sealed class TextEdit(string text)
     public void Replace(string text)
     {
         Composing = "";
-        Text = text;
-        Anchor = Caret = text.Length;
+        past.Clear();
+        undone.Clear();
+        Show(new(text, text.Length, text.Length));
+    }
+
+    /// <returns>False if there is nothing to undo.</returns>
+    public bool Undo() => Return(past, undone);
+    /// <returns>False if there is nothing to redo.</returns>
+    public bool Redo() => Return(undone, past);
+
+    bool Return(Stack<Version> from, Stack<Version> to)
+    {
+        if (!from.TryPop(out var version)) return false;
+        to.Push(new(Text, Anchor, Caret));
+        Show(version);
+        return true;
+    }
+
+    void Show(Version version)
+    {
+        Text = version.Text;
+        Anchor = version.Anchor;
+        Caret = version.Caret;
+        lastChangeEnd = -1;
     }
 
     /// <summary>Reads a comma as a decimal point, unless it separates thousands.</summary>
@@ -85,9 +113,12 @@ sealed class TextEdit(string text)
 
     void Replace(int start, int end, string with)
     {
+        if (start == end && with.Length == 0) return;
+        if (Start != End || Caret != lastChangeEnd) past.Push(new(Text, Anchor, Caret));
+        undone.Clear();
         fractionStart = -1;
         Text = string.Concat(Text.AsSpan(0, start), with, Text.AsSpan(end));
-        Anchor = Caret = start + with.Length;
+        Anchor = Caret = lastChangeEnd = start + with.Length;
     }
 
     /// <summary>Deletes the selection, or else one grapheme before or after the caret.</summary>

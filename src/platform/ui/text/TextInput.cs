@@ -110,27 +110,30 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
         return true;
     }
 
-    internal void Take(in InputEvent e)
+    /// <returns>False for a shortcut that means nothing to the text, such as Ctrl+S. It ends the edit.</returns>
+    internal bool Take(in InputEvent e)
     {
-        if (edit == null) return;
+        if (edit == null) return false;
+        var isUsed = true;
         switch (e.Kind)
         {
             case InputKind.Text: edit.Insert(e.Text ?? ""); break;
             case InputKind.Compose: edit.Compose(e.Text ?? "", e.Caret); break;
             case InputKind.KeyDown when edit.Composing.Length == 0:
-                Press(e.Key, (e.Modifiers & Modifiers.Shift) != 0, (e.Modifiers & Modifiers.Ctrl) != 0);
+                isUsed = Press(e.Key, (e.Modifiers & Modifiers.Shift) != 0, (e.Modifiers & Modifiers.Ctrl) != 0);
                 break;
         }
-        if (edit == null) return;
+        if (edit == null) return isUsed;
         var typed = edit.Text;
         var changed = typed != text;
         text = typed;
         if (View.Alive()) View.Text = typed;
         ShowCaret();
         if (changed) Guard.Raise(Changed, text);
+        return isUsed;
     }
 
-    void Press(Key key, bool shift, bool ctrl)
+    bool Press(Key key, bool shift, bool ctrl)
     {
         switch (key)
         {
@@ -154,8 +157,15 @@ public sealed class TextInput : Graphic, IControl, IPointerClick, IPointerDown, 
                 Window.Clipboard = edit.Selection;
                 edit.Delete(forward: true);
                 break;
+            case Key.C or Key.X when ctrl: break;   // nothing is selected
             case Key.V when ctrl: edit!.Insert(Window.Clipboard); break;
+            case Key.Z when ctrl && (shift ? edit!.Redo() : edit!.Undo()): break;
+            case Key.Y when ctrl && edit!.Redo(): break;
+            case >= Key.A and <= Key.Z when ctrl:
+                EndEdit();   // so that what the program saves includes the typed number
+                return false;
         }
+        return true;
     }
 
     void IPointerClick.PointerClick(PointerEvent e) => Focus();

@@ -100,6 +100,34 @@ public class TypingTests
         Assert.False(UiEvents.Editing);
     });
 
+    [Fact]
+    public void Undo_and_redo_return_to_earlier_texts_and_other_shortcuts_end_the_edit() => Stage.Run(() =>
+    {
+        var field = Ui.Canvas().Field("old");
+        field.Focus();
+        Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.LeftCtrl });
+        bool IsTaken(Key key)
+        {
+            Ui.Key(key);
+            return Input.Events[0].Taken;
+        }
+        foreach (var letter in "new") Ui.Type($"{letter}");
+        Ui.Key(Key.Home);
+        Ui.Type("a ");
+        foreach (var (key, text) in (ReadOnlySpan<(Key, string)>)
+            [(Key.Z, "new"), (Key.Z, "old"), (Key.Y, "new"), (Key.Y, "a new"), (Key.Z, "new")])
+        {
+            Assert.True(IsTaken(key));
+            Assert.Equal(text, field.Text);
+        }
+        Ui.Type("s");   // the version before is given up
+        foreach (var key in (ReadOnlySpan<Key>)[Key.Y, Key.S])
+        {
+            field.Focus();
+            Assert.False(IsTaken(key) || field.IsEdited);
+        }
+    });
+
     public static TheoryData<TextContent, int, string, string> TypingCases => new()
     {
         { TextContent.Integer, 0, "a-1２-", "-12" },

@@ -70,6 +70,21 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Assert.True(ValueOf("平移Y") is ChannelBoxValue { isSelected: false });
     });
 
+    [Theory, InlineData(Key.Escape), InlineData(Key.LeftCtrl, Key.Z)]
+    public void Typing_that_is_taken_back_leaves_the_object_exactly_where_it_was(params Key[] keys) => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box"));
+        node.Transform.Position = new(0.123456f, 0, 0);
+        Settle();
+        Click(ValueOf("平移X"));
+        Ui.Type("7");
+        Settle();
+        Assert.Equal(7, node.Transform.Position.X);
+        foreach (var key in keys) Input.Send(new() { Kind = InputKind.KeyDown, Key = key });
+        Settle();
+        Assert.Equal(0.123456f, node.Transform.Position.X);
+    });
+
     [Fact]
     public void A_limit_that_is_switched_on_leaves_the_object_as_it_is() => RunWithPanel(() =>
     {

@@ -8,6 +8,7 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
 {
     TextInput inputField = null!;
     string textBeforeEdit = "";
+    float valueBeforeEdit;   // the text is rounded
     float minValue = float.NegativeInfinity;
     float maxValue = float.PositiveInfinity;
 
@@ -67,16 +68,19 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
     protected void BeginEdit(string? initialText = null)
     {
         if (isBanned) return;
-        if (initialText != null) inputField.SetSilently(initialText);
         textBeforeEdit = inputField.Text;
+        valueBeforeEdit = curValue;
         inputField.Enabled = true;
         inputField.Focus();
+        if (initialText != null) inputField.SetSilently(initialText);
     }
 
     // A number beyond a limit may be incomplete, such as the 1 of 12 with a lower limit of 5, so it waits for the end of the edit.
     void OnTyped(string typed)
     {
-        if (ReportsWhileTyping && Text.Number(typed) is { } value && value == Clamp(value)) SetValue(value);
+        if (!ReportsWhileTyping) return;
+        if (typed == textBeforeEdit) SetValue(valueBeforeEdit);
+        else if (Text.Number(typed) is { } value && value == Clamp(value)) SetValue(value);
     }
 
     void OnEditEnded(string typed)
