@@ -192,13 +192,13 @@ public sealed class PictureTests : IDisposable
         Assert.True(Gray(ColorAt(camera, picture, new(-0.6f, 0, 0))) > 0.2f);
     });
 
-    // The shadow map has no place for points beside the lamp: dividing by their depth of 0 must not reach the picture.
+    // Such points are at infinity in its shadow map. Bloom would spread an undefined pixel into a bright square.
     [Fact]
-    public void A_spot_light_does_not_light_what_stands_beside_it() => Stage.Run(() =>
+    public void A_spot_light_does_not_light_what_stands_exactly_beside_it() => Stage.Run(() =>
     {
         Drawing.Surroundings.AmbientIntensity = 0;
         var beside = Shapes.Quad();
-        beside.Normals = [.. beside.Normals.Select(_ => Vector3.UnitY)];   // or the offset against acne would move it out of that plane
+        beside.Normals = [.. beside.Normals.Select(static _ => Vector3.UnitY)];   // the offset against acne keeps it in the lamp's plane
         AddMesh(beside, Vector3.Zero, Vector4.One);
         AddSun(new(-90, 0, 0));   // from below, so that the tested light uses the additional shadow maps
         var lamp = new SceneObject("lamp").Add<Light>(l =>
@@ -207,8 +207,16 @@ public sealed class PictureTests : IDisposable
             l.Shadows = LightShadows.Hard;
         });
         lamp.Transform.Position = new(0, 1, 0);
-        var picture = Render(AddCamera(new(0, 0, -3), Vector3.Zero));
-        Assert.Equal(Vector4.UnitW, picture[160, 100]);
+        new SceneObject("volume").Add<Volume>(v =>
+        {
+            v.OwnProfile = new();
+            var bloom = v.OwnProfile.Get<Bloom>();
+            bloom.Active = true;
+            bloom.Intensity.Override = true;
+            bloom.Intensity.Value = 1;
+        });
+        var picture = Render(AddCamera(new(0, 0, -3), Vector3.Zero, c => c.Post = true));
+        Assert.All(picture.Bytes.Where(static (_, i) => i % 4 < 3).Distinct(), static part => Assert.Equal(0, part));
     });
 
     // Then the shadow maps of both qualities are valid.
