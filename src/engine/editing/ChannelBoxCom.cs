@@ -62,12 +62,14 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     {
         if (ObjSelectCom.Get.GetLastTranInfo() is not { } item || !item.transform.Alive()) return new();
         UpdateChannelBoxNodes(item);
+        // A target camera moves by its body, which its own view hides.
+        var shown = item is { objType: ObjType.Camera, archiveBase: { } camera } ? camera.Object : item.transform.Object;
         return new()
         {
             OperType = OperType.GetData,
             TranInfo = InfoOf(item),
-            OptBool = item.transform.Object.Active,
-            TName = item.objType is ObjType.FK or ObjType.IK ? item.objType.ToString() : item.transform.Object.Name,
+            OptBool = shown.Active,
+            TName = item.objType is ObjType.FK or ObjType.IK ? item.objType.ToString() : shown.Name,
         };
     }
 

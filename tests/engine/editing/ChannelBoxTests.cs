@@ -155,6 +155,19 @@ public sealed class ChannelBoxTests : SceneFileTest
     });
 
     [Fact]
+    public void A_target_camera_has_its_own_name_and_visibility_although_its_body_moves() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames();
+        var camera = All<ArchiveCamera>().Last();
+        Send(Method.SetCamera, new SetCamera { Id = camera.Object.Name });   // its own view hides the body
+        Send(Method.SelectObject, new SelectObject { Object = camera.index });
+        Frames(3);
+        var reply = ChannelBoxCom.Get.GetData();
+        Assert.Equal((camera.Object.Name, true), (reply.TName, reply.OptBool));
+    });
+
+    [Fact]
     public void Bones_use_their_joint_limits_and_handles_drive_the_rig() => Run(() =>
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
