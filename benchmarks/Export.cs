@@ -34,19 +34,26 @@ static class Export
             // Otherwise it would be the draft of a moving picture.
             Quality.Fixed = null;
             Run();   // loads what later exports reuse
+            Limits.PrintRow($"{name}, milliseconds", MedianMs(), goalMs);
+            // The runtime has compiled the code again by now, because it ran often, and keeps the 9 MB that it needed for that.
             var bytesBefore = RestingBytes();
-            var timesMs = new List<double>();
-            for (var i = 0; i < Runs; i++)
-            {
-                var start = Stopwatch.GetTimestamp();
-                Run();
-                timesMs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-            }
-            Limits.PrintRow($"{name}, milliseconds", timesMs.Order().ElementAt(Runs / 2), goalMs);
+            for (var i = 0; i < Runs; i++) Run();
             Limits.PrintRow($"{name}, MB kept", (RestingBytes() - bytesBefore) / (double)(1 << 20), GoalMb);
             CheckFile();
             Quality.Fixed = Quality.Moving;
         }
+    }
+
+    static double MedianMs()
+    {
+        var timesMs = new double[Runs];
+        foreach (ref var timeMs in timesMs.AsSpan())
+        {
+            var start = Stopwatch.GetTimestamp();
+            Run();
+            timeMs = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        }
+        return timesMs.Order().ElementAt(Runs / 2);
     }
 
     static void Run() => Send(Method.CapturePainting, new CapturePainting

@@ -130,19 +130,17 @@ public sealed class Pixels
     }
 
     /// <summary>Encodes the image as PNG, clamping and rounding to 8 bits.</summary>
-    public byte[] ToPng() => Encode(static map => map.Encode(new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1)));
+    public byte[] ToPng() => Encode(static (map, file) => map.Encode(file, new SKPngEncoderOptions(SKPngEncoderFilterFlags.Up, 1)));
 
     /// <summary>Encodes the image as JPEG, which drops its alpha.</summary>
-    public byte[] ToJpeg() => Encode(static map => map.Encode(new SKJpegEncoderOptions(quality: 90)));
+    public byte[] ToJpeg() => Encode(static (map, file) => map.Encode(file, new SKJpegEncoderOptions(quality: 90)));
 
-    byte[] Encode(Func<SKPixmap, SKData?> encode)
+    unsafe byte[] Encode(Func<SKPixmap, Stream, bool> encode)
     {
-        // Freed at once. The managed heap would keep the memory of an array until its next collection.
-        using var flipped = new SKBitmap(Info(Width, Height));
-        var rows = flipped.GetPixelSpan();
+        var rows = new byte[Width * Height * 4];
         for (var y = 0; y < Height; y++)
         {
-            var row = rows.Slice((Height - 1 - y) * Width * 4, Width * 4);
+            var row = rows.AsSpan((Height - 1 - y) * Width * 4, Width * 4);
             if (Format == Format.Byte)
             {
                 Bytes.AsSpan(y * Width * 4, Width * 4).CopyTo(row);
@@ -154,9 +152,13 @@ public sealed class Pixels
                 for (var channel = 0; channel < 4; channel++) row[x * 4 + channel] = (byte)color[channel];
             }
         }
-        using var map = flipped.PeekPixels();
-        using var data = encode(map);
-        return data?.ToArray() ?? throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded");
+        fixed (byte* first = rows)
+        {
+            using var map = new SKPixmap(Info(Width, Height), (nint)first, Width * 4);
+            var file = new MemoryStream();   // Skia's own buffer would stay in the C heap of this thread.
+            if (!encode(map, file)) throw new InvalidOperationException($"A picture of {Width} x {Height} could not be encoded");
+            return file.ToArray();
+        }
     }
 
     /// <summary>
