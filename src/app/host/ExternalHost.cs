@@ -19,7 +19,7 @@ sealed class ExternalHost
         {
             case Method.InitComplete: NativeBridgeCom.Get.Dispatching += EndSettling; break;
             case Method.LoadTovixSceneFinished when ArchiveCom.Get.lastLoad != SceneSource.None: changes.MarkSavedOnceSettled(); break;
-            case Method.SaveTovixSceneDone when ArchiveCom.Get.wasLastSaveComplete: changes.MarkSaved(SceneChanges.Snapshot()); break;
+            case Method.SaveTovixSceneDone when ArchiveCom.Get.lastSaved is { } scene: changes.MarkSaved(scene); break;
         }
     }
 

@@ -98,8 +98,6 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
 
     async Task<bool> SaveTo(string path)
     {
-        AssetsCom.Get.EndPosePreview();   // saving does the same, but the snapshot has to match the file
-        var scene = SceneChanges.Snapshot();
         var request = new SaveTovixScene { Path = path, Project = project.Settings };
         var reply = await engine.Ask(Method.SaveTovixScene, request, Method.SaveTovixSceneDone);
         if (reply.Details.Unpack<SaveTovixSceneDone>().ErrCode != 0)
@@ -108,7 +106,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
             return false;
         }
         project.SetPath(path, Files.Checksum(path));
-        project.MarkSaved(scene);
+        project.MarkSaved(ArchiveCom.Get.lastSaved!);   // not the present scene, which may have changed since
         project.ForgetUnsavedFile();
         EventManager.Tips($"已保存到 {path}");
         return true;

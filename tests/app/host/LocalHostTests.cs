@@ -479,6 +479,19 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void The_mark_compares_with_what_the_file_holds_if_an_undo_comes_with_the_save() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        AddProp();
+        Press(Key.LeftCtrl, Key.Z);
+        Press(Key.LeftCtrl, Key.S);
+        Frames(40);
+        Assert.Equal((1, false), (BallsIn(SceneFile), IsMarked));
+        Keys("Ctrl+Y");
+        Assert.True(IsMarked);
+    });
+
+    [Fact]
     public void Delete_with_only_a_handle_selected_keeps_the_figure() => Run(() =>
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });

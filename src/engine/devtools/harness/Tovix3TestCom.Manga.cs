@@ -106,7 +106,7 @@ public sealed partial class Tovix3TestCom
         yield return Wait.FrameEnd;   // captures are taken there
         SaveManga();
         yield return CommandsHandled();
-        if (!ArchiveCom.Get.wasLastSaveComplete) yield break;
+        if (ArchiveCom.Get.lastSaved == null) yield break;
 
         var index = requestPage();
         yield return CommandsHandled();

@@ -16,8 +16,8 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     string curArchiveUUID = "";
     int baseIndex;
 
-    /// <summary>Whether the latest save command wrote the whole scene.</summary>
-    public bool wasLastSaveComplete { get; private set; }
+    /// <summary>The scene that the latest save command wrote. Null if it could not write everything.</summary>
+    public TovixScene? lastSaved { get; private set; }
 
     protected override void Created()
     {
@@ -53,7 +53,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     {
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
         var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path, project: request.Project);
-        wasLastSaveComplete = isSaved;
+        if (!isSaved) lastSaved = null;
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
         {
             ErrCode = isSaved ? 0 : Failed,
@@ -68,6 +68,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     {
         AssetsCom.Get.EndPosePreview();   // or the file would hold the previewed poses instead of the user's own
         var scene = ArchiveAll(out var isComplete);
+        lastSaved = scene.Clone();   // records can share messages with the live nodes
         scene.ArchiveUUID = uuid ?? curArchiveUUID;
         scene.Project = project;
         Log.Info("SaveScene : " + scene.ArchiveUUID);
