@@ -55,25 +55,39 @@ public sealed partial class ChannelBoxCom
         ObjSelectCom.Get.ResetRootPos();
     }
 
-    internal static IKCtrl? HandleOf(ObjTranInfo item) => item.transform.Get<IKBinding>()?.ctrl ?? item.transform.Get<IKCtrl>();
+    internal static IKCtrl? HandleOf(Transform part) => part.Get<IKBinding>()?.ctrl ?? part.Get<IKCtrl>();
+
+    /// <summary>The object of the item's node. A target camera is selected by its body, which its own view hides.</summary>
+    static SceneObject NodeOf(ObjTranInfo item) => (item.archiveBase?.Transform ?? item.transform).Object;
+
+    /// <summary>Whether the user has hidden neither the node nor the handle or bone.</summary>
+    public static bool IsShown(ObjTranInfo item) => item.objType switch
+    {
+        ObjType.IK => HandleOf(item.transform) is not { active: false },
+        ObjType.FK => item.transform.Get<FKBone>() is not { active: false },
+        _ => NodeOf(item).Active,
+    };
 
     void SetActive(ObjTranInfo item, bool isOn)
     {
         UpdateChannelBoxNodes(item);
         InfoOf(item).Active = isOn;
         KeepInfo(item);
-        switch (item.objType)
-        {
-            case ObjType.IK:
-                if (HandleOf(item) is { } handle) handle.active = isOn;
-                break;
-            case ObjType.FK:
-                foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetFKActive(isOn);
-                break;
-            default:
-                item.archiveBase?.SetArchiveActive(isOn, DisplayLayerCom.Get.IsHideInDisplayLayer(item));
-                break;
-        }
+        if (item.objType is ObjType.IK or ObjType.FK) ShowPart(item.transform, isOn);
+        else item.archiveBase?.SetArchiveActive(isOn, DisplayLayerCom.Get.IsHideInDisplayLayer(item));
+    }
+
+    static void ShowPart(Transform part, bool isOn)
+    {
+        if (HandleOf(part) is { } handle) handle.active = isOn;
+        else foreach (var bone in part.Object.AllBelow<FKBone>()) bone.SetFKActive(isOn);
+    }
+
+    /// <summary>Hides the handles and bones of a figure that were hidden one by one, after all of them were shown.</summary>
+    internal static void HideParts(ArchiveActor figure)
+    {
+        foreach (var info in figure.tranInfo.Childs)
+            if (!info.Active && figure.Transform.Child(info.PathName) is { } part) ShowPart(part, false);
     }
 
     static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
@@ -82,7 +96,7 @@ public sealed partial class ChannelBoxCom
         {
             (Action Move, Action Rotate, Action Scale)? reset = item.objType switch
             {
-                ObjType.IK => HandleOf(item) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
+                ObjType.IK => HandleOf(item.transform) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
                 ObjType.FK => item.transform.Get<FKBone>() is { } bone ? (bone.ResetPos, bone.ResetAngle, bone.ResetScale) : null,
                 _ => item.archiveBase is { } node ? (node.ResetPos, node.ResetAngle, node.ResetScale) : null,
             };
@@ -104,7 +118,7 @@ public sealed partial class ChannelBoxCom
             switch (item.objType)
             {
                 case ObjType.IK:
-                    if (HandleOf(item) is { } handle) handle.canOpt = !isOn;
+                    if (HandleOf(item.transform) is { } handle) handle.canOpt = !isOn;
                     break;
                 case ObjType.FK:
                     foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetCanOpt(!isOn);

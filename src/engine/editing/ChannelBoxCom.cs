@@ -62,14 +62,12 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     {
         if (ObjSelectCom.Get.GetLastTranInfo() is not { } item || !item.transform.Alive()) return new();
         UpdateChannelBoxNodes(item);
-        // A target camera moves by its body, which its own view hides.
-        var shown = item is { objType: ObjType.Camera, archiveBase: { } camera } ? camera.Object : item.transform.Object;
         return new()
         {
             OperType = OperType.GetData,
             TranInfo = InfoOf(item),
-            OptBool = shown.Active,
-            TName = item.objType is ObjType.FK or ObjType.IK ? item.objType.ToString() : shown.Name,
+            OptBool = IsShown(item),
+            TName = item.objType is ObjType.FK or ObjType.IK ? item.objType.ToString() : NodeOf(item).Name,
         };
     }
 

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.ChannelAxis;
@@ -196,6 +197,39 @@ public sealed class ChannelBoxTests : SceneFileTest
         Assert.InRange(hand.targetBone.Position.Y - before.Y, 0.1f, 0.2f);
         SendEdit(OperType.SetCurValue, MoveY, 999);
         Assert.Equal(hand.axisLimit[1].Y, ChannelOf(hand, MoveY).MaxValue);
+    });
+
+    [Fact]
+    public void A_hidden_handle_or_bone_returns_with_an_undo_and_stays_hidden_in_the_file() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames(60);
+        static IKComponent Rig() => All<ArchiveActor>().Single().rig;
+        static (bool Handle, bool Bone) Shown() =>
+            (Rig().ikDict[IKtype.LeftHand].active, Rig().fkNodes[BonePath.RightForeArm].Get<FKBone>()!.active);
+        void Hide(Transform part, ObjType type)
+        {
+            ObjSelectCom.Get.ClearAndAddSelectEntity(part, type, startOpt: true);
+            Frames(3);
+            Assert.True(ChannelBoxCom.Get.GetData().OptBool);
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.SetActive });
+            Frames(3);
+            Assert.False(ChannelBoxCom.Get.GetData().OptBool);
+        }
+
+        Hide(Rig().ikDict[IKtype.LeftHand].Transform, ObjType.IK);
+        Hide(Rig().fkNodes[BonePath.RightForeArm], ObjType.FK);
+        Assert.Equal((false, false), Shown());
+        Undo();
+        Assert.Equal((false, true), Shown());
+        Undo();
+        Assert.Equal((true, true), Shown());
+        Redo();
+        Redo();
+        Assert.Equal((false, false), Shown());
+        Save(File());
+        Load(File());
+        Assert.Equal((false, false), Shown());
     });
 
     static ChannelBoxNode ChannelOf(IKCtrl handle, ChannelAxis channel) =>

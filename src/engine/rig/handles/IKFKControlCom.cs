@@ -97,11 +97,11 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             case OperType.LoadPose: LoadPose(); break;
             case OperType.IkmainSwitch when curActor is { } figure:
                 figure.rig.ShowOrHideAllIK(figure.isShowIK = request.OptBool);
-                HideSets(figure);
+                HideChosen(figure);
                 break;
             case OperType.FkmainSwitch when curActor is { } figure:
                 figure.rig.fk.SetAllFKActive(figure.isShowFK = request.OptBool);
-                HideSets(figure);
+                HideChosen(figure);
                 break;
             case OperType.MultiSelect: SwitchMultiSelect(request.OptBool); break;
             case OperType.ClearSelect: ClearSelect(); break;
@@ -211,19 +211,20 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
         else Bone(rig, name)?.SetFKActive(isShow);
     }
 
-    /// <summary>Shows all handles and bones that neither a main switch nor a display set hides.</summary>
+    /// <summary>Shows all handles and bones, except for those that a main switch, a display set or the user's own choice hides.</summary>
     public static void ShowChosen(ArchiveActor figure)
     {
         figure.rig.ShowOrHideAllIK(figure.isShowIK);
         figure.rig.fk.SetAllFKActive(figure.isShowFK);
-        HideSets(figure);
+        HideChosen(figure);
     }
 
-    /// <summary>Hides the hidden display sets again, after all handles or bones were shown.</summary>
-    static void HideSets(ArchiveActor figure)
+    /// <summary>Hides the hidden display sets and single handles again, after all handles or bones were shown.</summary>
+    static void HideChosen(ArchiveActor figure)
     {
         foreach (var set in figure.quickDisplays)
             if (set.ID != EmptySlot && !set.IsShow) ShowSet(figure, set);
+        ChannelBoxCom.HideParts(figure);
     }
 
     static void ShowSet(ArchiveActor figure, IKFKQuickDisplay set)

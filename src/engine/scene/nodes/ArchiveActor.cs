@@ -120,8 +120,12 @@ public sealed partial class ArchiveActor : ArchiveBase
     internal void UnpackEdits(ArchiveNode nd)
     {
         var current = Archive();
+        var hadHiddenParts = HasHiddenParts;
         Unpack(nd, isPosed: !SceneComparer.AreSame(current.Frame, nd.Frame) || !SceneComparer.AreSame(current.Root, nd.Root));
+        if (hadHiddenParts || HasHiddenParts) IKFKControlCom.ShowChosen(this);
     }
+
+    bool HasHiddenParts => tranInfo.Childs.Any(static part => !part.Active);
 
     ActorExt Unpack(ArchiveNode nd, bool isPosed)
     {

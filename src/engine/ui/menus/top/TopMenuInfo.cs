@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 using static Tovix3.EditCurSelectNodes.Types;
 
@@ -39,7 +40,8 @@ public sealed partial class TopMenuInfo : Menu
     internal static bool IsSelectionLocked => SelectedNodes.Any() && SelectedNodes.All(static node => node.tranInfo.IsLock);
 
     /// <summary>Whether no selected object is hidden, by itself or with its display layer.</summary>
-    internal static bool IsSelectionShown => SelectedNodes.All(static node => node.Object.Active);
+    internal static bool IsSelectionShown =>
+        ObjSelectCom.Get.Selected.All(static item => !item.transform.Alive() || ChannelBoxCom.IsShown(item));
 
     // Toggles that are off are as dark as the push buttons beside them.
     static ButtonParams WithRootStyle(ButtonParams button) =>
