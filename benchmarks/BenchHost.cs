@@ -22,7 +22,6 @@ sealed class BenchHost : IHost
         WaitFor(Method.InitComplete);
         Tovix3TestCom.Begin();
         WaitFor(Method.LoadTovixSceneFinished);
-        Loop.Step(2);   // the light symbols are hidden two seconds after the start, which must not fall into a measurement
     }
 
     public static void Frame()

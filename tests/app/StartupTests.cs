@@ -18,4 +18,21 @@ public class StartupTests
         Assert.Contains(modules, static name => name.Contains("SkiaSharp"));
         Assert.DoesNotContain(modules, static name => name.Contains("onnx", StringComparison.OrdinalIgnoreCase));
     }
+
+    [Fact]
+    public async Task Once_the_first_picture_is_refined_nothing_draws_it_again()
+    {
+        using var program = new ProgramProcess("--script");
+        program.Send("""{"frames":60}""");
+        var before = await CountPictures();
+        program.Send("""{"frames":180}""");
+        Assert.Equal(before, await CountPictures());
+
+        async Task<int> CountPictures()
+        {
+            program.Send("""{"stats":true}""");
+            var answers = await program.ReadUntil(static answer => answer["stats"] != null);
+            return (int)answers[^1]!["stats"]!["stages"]!["scene"]!["runs"]!;
+        }
+    }
 }

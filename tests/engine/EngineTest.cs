@@ -59,7 +59,6 @@ public abstract class EngineTest
             // The UI is created for all tests, as in the real program. Creating it on demand would make tests depend on their order.
             new SceneObject("client") { Persistent = true }.Add<GameControl>();
             Frames(2);
-            Loop.Step(2);   // AICom hides the light symbols two seconds after the start, which must not fall into a test
             HideInterface();
         }
         Quality.Fixed = coarse;

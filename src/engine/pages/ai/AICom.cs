@@ -12,7 +12,6 @@ namespace Tovix3;
 /// </summary>
 public sealed class AICom : ComSingleton<AICom>, IUpdate
 {
-    const double HideLightsAfterSeconds = 2;
     static readonly Vector4 FacingNormal = new Vector4(127, 127, 255, 255) / 255;
     static readonly Vector4 Black = new(0, 0, 0, 1);
 
@@ -37,16 +36,9 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
     protected override void Created()
     {
         On<CreateAIPic>(Method.CreateAipic, CreateAipic);
-        Start(HideLightSymbols());
     }
 
-    static IEnumerator<Wait> HideLightSymbols()
-    {
-        yield return Wait.Seconds(HideLightsAfterSeconds);
-        if (LayerCom.Get.layers.Alive()) SetLightMod(false);
-    }
-
-    /// <summary>Shows or hides the symbols of lights in the main view.</summary>
+    /// <summary>Shows or hides the symbols of lights in the main view. At the start they are hidden.</summary>
     public static void SetLightMod(bool on)
     {
         const uint Lights = 1u << SceneLayers.Light;

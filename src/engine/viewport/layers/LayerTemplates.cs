@@ -34,7 +34,6 @@ static class LayerTemplates
         layers.mainCamera = AddCamera(root, "mainCamera", active: false);
         layers.deputyCamera = AddCamera(root, "deputyCamera");
         layers.miniCamera = AddCamera(root, "miniCamera");
-        layers.miniCamera.Mask &= ~Layers.Mask(SceneLayers.Light);   // as in the main view, where AICom hides them
         layers.uiCamera = AddCamera(root, "uiCamera");
         layers.uiCamera.Interface = true;
 
@@ -57,7 +56,7 @@ static class LayerTemplates
     static Camera AddCamera(RectNode root, string name, bool active = true) =>
         new SceneObject(name, root) { Active = active }.Add<Camera>(static camera =>
         {
-            camera.Mask = ~Layers.Mask(SceneLayers.Hidden);
+            camera.Mask = ~Layers.Mask(SceneLayers.Hidden, SceneLayers.Light);
             camera.Post = true;
         });
 
