@@ -68,6 +68,7 @@ public sealed class BMCameraFilterInfo : Menu
     {
         if (BMCameraInfo.Chosen is not { } camera) return;
         BMCameraInfo.Edit(new() { OperType = EditCameraNode.Types.OperType.SetFilter, OptStr = key });
+        BMCameraInfo.TellWhereToSee();
         var previousFilter = FilterTools.LoadPreset(FilterTools.FindKey(camera.volumeProfile));
         foreach (var type in editableEffects)
         {

@@ -42,6 +42,13 @@ public sealed class BMCameraInfo : Menu
         Send(Method.EditCameraNode, request);
     }
 
+    /// <summary>Call this after a change that only the chosen camera's own view shows.</summary>
+    public static void TellWhereToSee()
+    {
+        if (Chosen is { } camera && camera != CameraCom.Get.Current)
+            EventManager.Tips($"仅{LeftPanel.ViewLabel(camera.cameraIndex)}的画面有此效果，取消选择后可在左侧“视图”中切换");
+    }
+
     /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{ButtonParams[]})"/>, for a row that shows the chosen camera.</summary>
     public static void OpenRow(int row, bool isOn, Func<CameraNode, ButtonParams[]> buttons) =>
         Bottom.Open(row, isOn, () => curCameraNode is { } node ? buttons(node) : null);

@@ -207,6 +207,21 @@ public sealed class CameraMenuTests : MenuTest
         Assert.False(Effect<Bloom>().Active || Effect<FilmGrain>().Active || Effect<ColorLookup>().Active);
     });
 
+    [Theory]
+    [InlineData("滤镜", "00s", "00s/flash")]
+    [InlineData("特效", "景深", "总开关")]
+    public void An_effect_that_the_view_does_not_show_says_where_to_see_it(params string[] buttons) => RunWithCamera(() =>
+    {
+        Tap(buttons);
+        Assert.Contains("摄像机2", Tip());
+        EventManager.Tips("");
+        LookThroughChosen();
+        Tap(buttons[^1]);
+        Assert.Equal("", Tip());
+
+        static string Tip() => SceneObject.All<TipsView>().Where(static v => v.Object.Active).SingleOrDefault()?.Object.Below<Label>()!.Text ?? "";
+    });
+
     [Fact]
     public void The_clip_planes_push_each_other() => RunWithCamera(() =>
     {
