@@ -16,9 +16,9 @@ if (args is ["view", var picture, var figures, .. var shots])
     FigureView.Run(picture, figures.Split(','), shots);
     return 0;
 }
-if (args is ["fit", var poses])
+if (args is ["fit", var poses, .. var names])
 {
-    PoseFitter.Run(poses);
+    PoseFitter.Run(poses, names);
     return 0;
 }
 if (args is not [var folder])
@@ -26,7 +26,7 @@ if (args is not [var folder])
     Console.Error.WriteLine("""
         Tovix.Content FOLDER: makes the built-in content there
         Tovix.Content view FILE FIGURE,FIGURE... SHOT...: renders parts of figures; pictures/part calls it
-        Tovix.Content fit FILE: fits the poses in poses.json to reshaped figures
+        Tovix.Content fit FILE [POSE...]: fits the poses in poses.json to reshaped figures
         """);
     return 2;
 }

@@ -12,10 +12,6 @@ public sealed class PosesTests
     static readonly PosesFile file = PosesFile.Read();
     static readonly string[] figures = ["tomo", "mira", "piko"];
 
-    /// <summary>The parts that must not sink into others. Upper arms and thighs are left out: they press into the trunk.</summary>
-    static readonly string[] extremities =
-        ["Head", "LeftForeArm", "RightForeArm", "LeftHand", "RightHand", "LeftLeg", "RightLeg", "LeftFoot", "RightFoot"];
-
     public static TheoryData<string> Poses => [.. file.Poses.Select(p => p.Name), .. file.Pairs.Select(p => p.Name)];
 
     [Theory, MemberData(nameof(Poses))]
@@ -29,7 +25,7 @@ public sealed class PosesTests
             var faults =
                 from part in parts
                 from other in parts
-                where extremities.Contains(part[0].Part) && !SkinContact.AreJoined(part[0], other[0])
+                where SkinSpots.Extremities.Contains(part[0].Part) && !SkinContact.AreJoined(part[0], other[0])
                 let depth = SkinContact.Depth(part, other)
                 where depth > MaxDepth
                 select $"{part[0].Figure}'s {part[0].Part} is {depth * 100:0.0} cm inside {other[0].Figure}'s {other[0].Part}";
@@ -94,7 +90,7 @@ public sealed class PosesTests
     public void No_wrist_bends_further_than_a_real_one()
     {
         var designs = file.Poses.Concat(file.Pairs.SelectMany(p => p.Figures));
-        foreach (var pose in designs.SelectMany(design => figures.Select(design.Make)))
+        foreach (var pose in designs.SelectMany(design => design.Fits.Keys.Append(null).Select(design.Make)))
             foreach (var angles in new[] { pose[HumanBone.RightHand], pose.Mirrored()[HumanBone.RightHand] })
             {
                 Assert.InRange(angles.Z, -60, 70);   // Towards the palm and towards the back of the hand.
@@ -102,16 +98,10 @@ public sealed class PosesTests
             }
     }
 
-    /// <summary>The skin of both figures of a pair together, or else of each figure in turn.</summary>
+    /// <summary>The skin of each figure in turn, or of both figures of a pair together, for every combination of figures.</summary>
     static IEnumerable<SkinPoint[]> Scenes(string pose) =>
         file.Pairs.FirstOrDefault(p => p.Name == pose) is { } pair
-            ? [[.. pair.Figures.SelectMany(role => Skin(role.Role, role))]]
-            : figures.Select(id => Skin(id, file.Poses.Single(p => p.Name == pose)));
-
-    static SkinPoint[] Skin(string id, PoseDesign design)
-    {
-        var figure = PosedFigure.Get(id);
-        figure.Pose(design.Make(id), design as RoleDesign);
-        return figure.Skin();
-    }
+            ? figures.SelectMany(_ => figures, (first, second) => pair.Cast(first, second))
+                .Select(static actors => actors.SelectMany(static actor => actor.Skin()).ToArray())
+            : figures.Select(id => new PosedActor(id, file.Poses.Single(p => p.Name == pose).Make(id)).Skin());
 }

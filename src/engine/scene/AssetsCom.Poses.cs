@@ -79,14 +79,19 @@ public sealed partial class AssetsCom
         }
         var isPart = BodyParts.TryGetValue(request.Type, out var part);
         var key = part.Prefix + request.Pose;
-        if (FindPose(request, key) is not { } whole) return;
+        var library = request.IsMulti ? RoleLibrary(request.Id, request.LibsIndex) : Library(request.Id, key);
+        if (FindPose(library, key) is not { } whole)
+        {
+            Log.Error("Cant Find item : " + key);
+            return;
+        }
         var frame = GetPoseDataByPoseType(whole, request.Type);
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         if (targets.Length == 0) Log.Warn("PlayPose found no figure: none of the actors exists or, without actors, none is selected");
-        var groupPose = request.IsMulti && !isPart && targets.Length == 1 ? GroupPoseFor(request.Id, key, request.LibsIndex) : null;
-        PoseActors(targets, actor =>
+        if (request.IsMulti && !isPart && targets.Length == 1) PlayRole(request, targets[0]);
+        else PoseActors(targets, actor =>
         {
-            ApplyPose(actor, FindFittedPose(request.Id, key, actor) ?? frame, groupPose, request.Id, key, isPart);
+            ApplyPose(actor, FindPose(library, PoseInfos.FittedKey(key, actor.id)) ?? frame, groupPose: null, request.Id, key, isPart);
             if (isPart && request.Pose == GripGesture) CloseHands(actor, part.Includes);
         });
         CheckCameraPose(request.Id, key, targets.FirstOrDefault()?.Transform);
@@ -146,16 +151,7 @@ public sealed partial class AssetsCom
         }
     }
 
-    Frame? FindPose(PlayPose request, string key)
-    {
-        var library = request.IsMulti ? RoleLibrary(request.Id, request.LibsIndex) : Library(request.Id, key);
-        if (library != null && library.List.TryGetValue(key, out var item) && item.Pose != null) return item.Pose;
-        Log.Error("Cant Find item : " + key);
-        return null;
-    }
-
-    Frame? FindFittedPose(string id, string key, ArchiveActor actor) =>
-        poseLibs.GetValueOrDefault(id)?.List.GetValueOrDefault(PoseInfos.FittedKey(key, actor.id))?.Pose;
+    static Frame? FindPose(PoseLib? library, string key) => library?.List.GetValueOrDefault(key)?.Pose;
 
     PoseLib? RoleLibrary(string id, int role) =>
         GetPoseInfoByID(id)?.libs.ElementAtOrDefault(role) is { } bytes ? Library(bytes, id) : null;
@@ -196,20 +192,35 @@ public sealed partial class AssetsCom
         for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            var groupPose = alignsActors ? GroupPoseFor(id, pose, i) : null;
+            var groupPose = alignsActors ? GroupPoseFor(id, pose, i, roles[i][0]) : null;
             PoseActors(roles[i], actor => ApplyPose(actor, frame, groupPose, id, pose, isPart: false));
         }
         CheckCameraPose(id, pose, figure: null);
         if (addsActors) Framing.Reveal(Framing.BoxAround(roles.SelectMany(static r => r)));
     }
 
+    /// <summary>Gives one figure its part of a pose for several, and fits the parts of those who already have theirs to it.</summary>
+    void PlayRole(PlayPose request, ArchiveActor actor)
+    {
+        var group = GroupPoseFor(request.Id, request.Pose, request.LibsIndex, actor);
+        var figures = GetPoseInfoByID(request.Id)!.actors.Select((usual, role) => group.InRole(role)?.id ?? usual);
+        var fittedKey = PoseInfos.FittedKey(request.Pose, [.. figures]);
+        var members = group.Unedited();
+        PoseActors([.. members.Select(static m => m.Actor)], member =>
+        {
+            var library = RoleLibrary(request.Id, members.First(m => m.Actor == member).Role);
+            if ((FindPose(library, fittedKey) ?? FindPose(library, request.Pose)) is { } frame)
+                ApplyPose(member, frame, group, request.Id, request.Pose, isPart: false);
+        });
+    }
+
     /// <summary>Roles can be assigned in separate commands. Reusing the latest group lets each figure join those posed before it.</summary>
-    GroupPose GroupPoseFor(string id, string pose, int role)
+    GroupPose GroupPoseFor(string id, string pose, int role, ArchiveActor actor)
     {
         var name = $"{id}/{pose}";
-        if (lastGroupPose?.Pose == name && lastGroupPose.TryClaimRole(role)) return lastGroupPose;
+        if (lastGroupPose?.Pose == name && lastGroupPose.TryJoin(role, actor)) return lastGroupPose;
         lastGroupPose = new(name);
-        lastGroupPose.TryClaimRole(role);
+        lastGroupPose.TryJoin(role, actor);
         return lastGroupPose;
     }
 

@@ -10,14 +10,24 @@ namespace Tovix3;
 /// </summary>
 sealed class GroupPose(string pose)
 {
-    readonly HashSet<int> roles = [];
-    ArchiveActor? first;
+    readonly List<Member> members = [];
     Matrix4x4 firstToShared;
 
     public string Pose => pose;
 
-    /// <summary>Returns false if the role is already taken or the first figure has been deleted.</summary>
-    public bool TryClaimRole(int role) => (first == null || first.Alive()) && roles.Add(role);
+    /// <summary>Returns false if the role or the figure is already taken, or the first figure has been deleted.</summary>
+    public bool TryJoin(int role, ArchiveActor actor)
+    {
+        if (members.Exists(m => m.Role == role || m.Actor == actor) || members.Count > 0 && !members[0].Actor.Alive()) return false;
+        members.Add(new(role, actor));
+        return true;
+    }
+
+    public ArchiveActor? InRole(int role) => members.Find(m => m.Role == role)?.Actor;
+
+    /// <summary>The figures that still wait for their pose, or have not been edited since they got it. The first one comes first.</summary>
+    public (int Role, ArchiveActor Actor)[] Unedited() =>
+        [.. members.Where(static m => m.Actor.Alive() && !m.IsEdited()).Select(static m => (m.Role, m.Actor))];
 
     /// <summary>Moves the figure into position. Call this after its pose has been applied.</summary>
     public void Align(ArchiveActor actor)
@@ -28,15 +38,13 @@ sealed class GroupPose(string pose)
         var forward = Vector3.TransformNormal(Vector3.UnitZ, hipsToShared);
         var nodeToShared = Matrix4x4.CreateRotationY(MathF.Atan2(forward.X, forward.Z));
         nodeToShared.Translation = hipsToShared.Translation with { Y = 0 };
-        if (first == null || first == actor)
-        {
-            first = actor;
-            firstToShared = nodeToShared;
-        }
+        var first = members[0].Actor;
+        if (first == actor) firstToShared = nodeToShared;
         var sharedToWorld = Inverse(firstToShared) * Rigid(first.Transform);
         SetWorldPose(node, nodeToShared * sharedToWorld);
         SetWorldPose(hips, hipsToShared * sharedToWorld);
         actor.rig.BodyChanged();
+        members.Find(m => m.Actor == actor)!.Posed = actor.rig.GetHumanPose();
     }
 
     static Matrix4x4 Rigid(Transform t) => Matrix4x4.CreateFromQuaternion(t.Rotation) with { Translation = t.Position };
@@ -45,5 +53,21 @@ sealed class GroupPose(string pose)
     {
         t.Position = toWorld.Translation;
         t.Rotation = Quaternion.CreateFromRotationMatrix(toWorld);
+    }
+
+    sealed class Member(int role, ArchiveActor actor)
+    {
+        public int Role => role;
+        public ArchiveActor Actor => actor;
+        public HumanPose? Posed { get; set; }
+
+        public bool IsEdited()
+        {
+            const float MaxDegrees = 0.5f;
+            if (Posed == null) return false;
+            var now = actor.rig.GetHumanPose();
+            return Maths.Angle(now.Rotation, Posed.Rotation) > MaxDegrees
+                || now.Angles.Zip(Posed.Angles).Any(static a => Vector3.Distance(a.First, a.Second) > MaxDegrees);
+        }
     }
 }

@@ -8,7 +8,8 @@ namespace Tovix.Content;
 
 /// <summary>
 /// Fits the poses in poses.json to bodies that have been reshaped. It moves the arms until hands that touched something rest on its surface
-/// again, and puts figures that sit back on the ground. Poses in which nothing sinks in remain as they are.
+/// again, and puts figures that sit back on the ground. Poses in which nothing sinks in remain as they are. Poses for two are then fitted
+/// to all other figures anew.
 /// </summary>
 sealed class PoseFitter
 {
@@ -26,24 +27,60 @@ sealed class PoseFitter
     static readonly int toRight = Muscle.Number("Right Shoulder Down-Up") - Muscle.Number("Left Shoulder Down-Up");
 
     /// <summary>A figure in a scene, and the object of the file that holds its pose.</summary>
-    sealed record Actor(string Id, HumanPose Pose, RoleDesign? Role, JsonObject Entry);
+    sealed record Actor(string Id, HumanPose Pose, RoleDesign? Role, JsonObject Entry)
+    {
+        /// <summary>What the points of the skin are named after.</summary>
+        public string Name => Role?.Role ?? Id;
+        public SkinPoint[] Skin() => new PosedActor(Id, Pose, Role).Skin();
+    }
 
     /// <param name="path">The poses.json of the source tree.</param>
-    public static void Run(string path)
+    /// <param name="names">The poses to fit. Without any, all are fitted.</param>
+    public static void Run(string path, string[] names)
     {
+        bool IsChosen(string pose) => names.Length == 0 || names.Contains(pose);
         var file = JsonNode.Parse(File.ReadAllText(path))!;
         var designs = PosesFile.Read();
-        foreach (var (pose, entry) in designs.Poses.Zip(file["poses"]!.AsArray()))
+        foreach (var (pose, entry) in designs.Poses.Zip(file["poses"]!.AsArray()).Where(p => IsChosen(p.First.Name)))
         {
             Fit(pose.Name, [new("tomo", pose.Make("tomo"), null, entry!.AsObject())]);
             foreach (var (id, fit) in entry["fits"]!.AsObject()) Fit(pose.Name, [new(id, pose.Make(id), null, fit!.AsObject())]);
         }
-        foreach (var (pair, entry) in designs.Pairs.Zip(file["pairs"]!.AsArray()))
+        string[] figures = ["tomo", .. designs.Poses[0].Fits.Keys];
+        foreach (var (pair, entry) in designs.Pairs.Zip(file["pairs"]!.AsArray()).Where(p => IsChosen(p.First.Name)))
         {
-            var roles = pair.Figures.Zip(entry!["figures"]!.AsArray());
+            var roles = pair.Figures.Zip(entry!["figures"]!.AsArray()).ToArray();
             Fit(pair.Name, [.. roles.Select(r => new Actor(r.First.Role, r.First.Make(), r.First, r.Second!.AsObject()))]);
+            var fits = PairFitter.Fit(entry.Deserialize<PairDesign>(PosesFile.Format)!, figures);
+            fits.Remove(PairDesign.Key([.. pair.Figures.Select(static f => f.Role)]));
+            foreach (var (_, role) in roles) role!["fits"] = new JsonObject();
+            foreach (var (ids, poses) in fits)
+            {
+                var actors = roles.Zip(poses, ids.Split('+')).Select(static r =>
+                    new Actor(r.Third, r.Second, r.First.First, Difference(r.First.Second!.AsObject(), r.Second))).ToArray();
+                Fit(pair.Name, actors);
+                for (var i = 0; i < actors.Length; i++) roles[i].Second!["fits"]![ids] = actors[i].Entry;
+            }
         }
         File.WriteAllText(path, Layout(file, 0) + "\n");
+    }
+
+    /// <summary>What a fit has to store of a pose, so that it replaces that of the design.</summary>
+    static JsonObject Difference(JsonObject design, HumanPose pose)
+    {
+        var muscles = new JsonObject();
+        for (var i = 0; i < Muscle.All.Length; i++)
+        {
+            var value = MathF.Round(pose[i], 3);
+            if (MathF.Abs(value - ((float?)design["muscles"]![$"{i}"] ?? 0)) > 0.0005f) muscles[$"{i}"] = value;
+        }
+        var position = new[] { pose.Position.X, pose.Position.Y, pose.Position.Z };
+        return new()
+        {
+            ["position"] = new JsonArray([.. position.Select(static x => JsonValue.Create(MathF.Round(x, 4)))]),
+            ["rotation"] = design["rotation"]!.DeepClone(),
+            ["muscles"] = muscles,
+        };
     }
 
     static void Fit(string pose, Actor[] actors)
@@ -69,7 +106,7 @@ sealed class PoseFitter
     static void FitArm(string pose, Actor[] actors, Actor actor, string side)
     {
         var skin = Skin(actors);
-        var hand = PartsOf(skin).First(p => p[0].Figure == actor.Id && p[0].Part == side + "Hand");
+        var hand = PartsOf(skin).First(p => p[0].Figure == actor.Name && p[0].Part == side + "Hand");
         var touched = PartsOf(skin).Where(p => !SkinContact.AreJoined(hand[0], p[0]) && SkinContact.Depth(hand, p) > 0)
             .Select(p => (p[0].Figure, p[0].Part)).ToHashSet();
         var muscles = leftArm.Select(m => side == "Left" ? m : m + toRight).ToArray();
@@ -79,7 +116,8 @@ sealed class PoseFitter
         {
             var cost = muscles.Select((m, i) => Square(actor.Pose[m] - start[i]) * Stiffness).Sum();
             var parts = PartsOf(Skin(actors));
-            foreach (var part in parts.Where(p => p[0].Figure == actor.Id && (p[0].Part == side + "Hand" || p[0].Part == side + "ForeArm")))
+            var arm = parts.Where(p => p[0].Figure == actor.Name && (p[0].Part == side + "Hand" || p[0].Part == side + "ForeArm"));
+            foreach (var part in arm)
                 foreach (var other in parts)
                 {
                     if (SkinContact.AreJoined(part[0], other[0])) continue;
@@ -111,12 +149,7 @@ sealed class PoseFitter
 
     static float Square(float x) => x * x;
 
-    static SkinPoint[] Skin(Actor[] actors) => [.. actors.SelectMany(actor =>
-    {
-        var figure = PosedFigure.Get(actor.Id);
-        figure.Pose(actor.Pose, actor.Role);
-        return figure.Skin();
-    })];
+    static SkinPoint[] Skin(Actor[] actors) => [.. actors.SelectMany(static actor => actor.Skin())];
 
     static SkinPoint[][] PartsOf(SkinPoint[] skin) => [.. skin.GroupBy(p => (p.Figure, p.Part), (_, points) => points.ToArray())];
 

@@ -21,9 +21,8 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         Write(output, "basic", bodyPoses, file.Hands, new() { poses = [.. file.Poses.Select(Clip)], cameras = Cameras(file.Poses) });
 
         var roles = file.Pairs[0].Figures.Select(f => f.Role).ToArray();
-        var libraries = roles.Select(role =>
-            Library(role, file.Pairs.Select(pair => (pair.Name, Frame(Placed(pair.Figures.First(f => f.Role == role))))))).ToArray();
-        Write(output, "pair", libraries[0].List.Select(entry => (entry.Key, entry.Value.Pose)), file.PairHands, new()
+        var libraries = roles.Select((role, i) => Library(role, file.Pairs.SelectMany(pair => Fitted(pair, i)))).ToArray();
+        Write(output, "pair", file.Pairs.Select(pair => (pair.Name, libraries[0].List[pair.Name].Pose)), file.PairHands, new()
         {
             isMutiActor = true,
             actors = [.. roles],
@@ -107,14 +106,22 @@ sealed class PoseLibraries(Humanoid reference, Func<string, Humanoid> figure)
         return new[] { "l", "r" }.Select(side => (side + gesture.Name, fingers));
     }
 
-    /// <summary>The role's pose relative to the scene origin, where actors are added, in units of the role's own height.</summary>
-    HumanPose Placed(RoleDesign role)
+    /// <summary>One role's part of a pair's pose: as designed, and for all other figures.</summary>
+    IEnumerable<(string Key, Frame Pose)> Fitted(PairDesign pair, int index)
     {
-        var actor = figure(role.Role);
+        var role = pair.Figures[index];
+        return role.Fits.Keys.Select(ids => (PoseInfos.FittedKey(pair.Name, ids), Frame(Placed(role, ids.Split('+')[index], ids))))
+            .Prepend((pair.Name, Frame(Placed(role, role.Role))));
+    }
+
+    /// <summary>A pose in a pair relative to the scene origin, where actors are added, in units of the figure's own height.</summary>
+    HumanPose Placed(RoleDesign role, string id, string? fit = null)
+    {
+        var actor = figure(id);
         var placement = new SceneObject("stand").Transform;
         placement.LocalPosition = new(role.Place[0], 0, role.Place[1]);
         placement.LocalEuler = new(0, role.Turn, 0);
-        actor.Write(role.Make(), placement);
+        actor.Write(role.Make(fit), placement);
         placement.Object.DestroyNow();
         return actor.Read();
     }

@@ -23,6 +23,7 @@ sealed class PosedFigure
 
     public FigureModel Model { get; }
     public Transform[] Bones { get; }
+    public float HipsHeight => Model.Rig.Bones[0].At.Y;
 
     /// <summary>Each figure is generated once and shared by all callers.</summary>
     public static PosedFigure Get(string id) => figures.TryGetValue(id, out var known) ? known : figures[id] = new(id);
@@ -35,20 +36,41 @@ sealed class PosedFigure
         root.Get<Humanoid>()!.Write(pose);
     }
 
-    /// <summary>The body's vertices in world space, in the current pose.</summary>
-    public SkinPoint[] Skin()
+    /// <summary>The body's vertices in world space, in the current pose: all of them, or the given ones.</summary>
+    public SkinPoint[] Skin(string? name = null, int[]? vertices = null)
     {
         root.Get<Twists>()!.Settle();
         var restToWorld = Model.Rig.Bones.Zip(Bones, (rest, bone) => Matrix4x4.CreateTranslation(-rest.At) * bone.LocalToWorld).ToArray();
-        var points = new SkinPoint[parts.Length];
-        Parallel.For(0, points.Length, i =>
+        var points = new SkinPoint[vertices?.Length ?? parts.Length];
+        Parallel.For(0, points.Length, number =>
         {
+            var i = vertices?[number] ?? number;
             var blend = default(Matrix4x4);
             foreach (var (bone, share) in Model.Weights[i]) blend += restToWorld[bone] * share;
             var normal = Vector3.Normalize(Vector3.TransformNormal(Model.Body.Normals[i], blend));
-            points[i] = new(root.Name, parts[i], Vector3.Transform(Model.Body.Positions[i], blend), normal);
+            points[number] = new(name ?? root.Name, parts[i], Vector3.Transform(Model.Body.Positions[i], blend), normal);
         });
         return points;
+    }
+
+    /// <summary>Finds the vertex that lies where another figure has the given one.</summary>
+    public int Counterpart(PosedFigure other, int vertex)
+    {
+        if (other == this) return vertex;
+        var (bone, place, normal) = other.OnBone(vertex);
+        return Enumerable.Range(0, parts.Length).MinBy(i =>
+        {
+            var own = OnBone(i);
+            if (own.Bone != bone) return float.MaxValue;
+            return Vector3.DistanceSquared(own.Place, place) + 1e-4f * Vector3.DistanceSquared(own.Normal, normal);
+        });
+    }
+
+    /// <summary>A vertex in the rest pose, relative to the bone that moves it most and to the size of the figure.</summary>
+    (int Bone, Vector3 Place, Vector3 Normal) OnBone(int vertex)
+    {
+        var bone = Model.Weights[vertex][0].Bone;
+        return (bone, (Model.Body.Positions[vertex] - Model.Rig.Bones[bone].At) / HipsHeight, Model.Body.Normals[vertex]);
     }
 
     static string PartOf(Bone bone)
@@ -63,6 +85,22 @@ sealed class PosedFigure
             _ => "Trunk",
         };
     }
+}
+
+/// <summary>A figure in a pose, alone or in one role of a pair. All actors of a figure share its skeleton.</summary>
+sealed class PosedActor(string id, HumanPose pose, RoleDesign? role = null)
+{
+    public PosedFigure Figure { get; } = PosedFigure.Get(id);
+    public HumanPose Pose => pose;
+
+    /// <summary>The points are named after the role, as both figures of a pair can be the same.</summary>
+    public SkinPoint[] Skin(int[]? vertices = null)
+    {
+        Figure.Pose(pose, role);
+        return Figure.Skin(role?.Role ?? id, vertices);
+    }
+
+    public float Lowest() => Skin().Min(static p => p.Position.Y);
 }
 
 /// <param name="Part">"Trunk", "Head" or a limb's bone. Fingers belong to the hand and toes to the foot.</param>

@@ -14,12 +14,14 @@ sealed class PosesFile
     public PoseDesign[] PairHands = [];
     public PairDesign[] Pairs = [];
 
-    public static PosesFile Read() => JsonSerializer.Deserialize<PosesFile>(Output.Data("poses.json"), new JsonSerializerOptions
+    public static readonly JsonSerializerOptions Format = new()
     {
         IncludeFields = true,
         PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
         UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
-    })!;
+    };
+
+    public static PosesFile Read() => JsonSerializer.Deserialize<PosesFile>(Output.Data("poses.json"), Format)!;
 }
 
 class PoseDesign
@@ -38,7 +40,7 @@ class PoseDesign
     public ViewDesign? View;
     /// <summary>
     /// Corrections by figure id, with a position, a rotation and the muscles that differ. The angles that put one figure's hand on its hip
-    /// leave another's in the air.
+    /// leave another's in the air. In a pair, they depend on both figures and are stored by <see cref="PairDesign.Key"/>.
     /// </summary>
     public Dictionary<string, PoseDesign> Fits = [];
 
@@ -78,6 +80,12 @@ sealed class PairDesign
     public string Title = "";
     public string Kind = "";
     public RoleDesign[] Figures = [];
+
+    public static string Key(params string[] ids) => string.Join('+', ids);
+
+    /// <summary>Gives the roles to figures, or to those for which the pose was made.</summary>
+    public PosedActor[] Cast(params string[] ids) =>
+        [.. Figures.Select((role, i) => new PosedActor(ids.Length == 0 ? role.Role : ids[i], role.Make(Key(ids)), role))];
 }
 
 /// <summary>One figure of a pair: its root position (x, z) in metres and its rotation about y in degrees.</summary>

@@ -21,8 +21,10 @@ public sealed class PoseInfos
     /// <summary>For figures that are posed by an animator instead of a library.</summary>
     public AnimatorController? animatorCTRL;
 
-    /// <summary>The key under which a library may hold a pose once more, fitted to the proportions of one figure.</summary>
-    public static string FittedKey(string key, string figureId) => $"{key}@{figureId}";
+    /// <summary>
+    /// The key under which a library may hold a pose once more, fitted to the proportions of one figure, or of all that take part in it.
+    /// </summary>
+    public static string FittedKey(string key, params string[] figureIds) => $"{key}@{string.Join('+', figureIds)}";
 }
 
 /// <summary>The metadata of one pose. <see cref="stateName"/> is its key in the library.</summary>

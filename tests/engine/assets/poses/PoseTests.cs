@@ -141,20 +141,47 @@ public sealed class PoseTests : FigureTest
         Assert.True(Vector3.Dot(mira.Transform.Forward, tomo.Transform.Forward) < -0.8f);
 
         mira.Transform.Position = new(0, 0, 5);
-        foreach (var (actor, role) in new[] { (tomo, 1), (mira, 0) })
-        {
-            Send(Method.PlayPose, new PlayPose
-            {
-                Id = "pair",
-                Pose = "handshake",
-                Type = PoseType.Body,
-                IsMulti = true,
-                LibsIndex = role,
-                Actors = { actor.index }
-            });
-            Frames(2);
-        }
+        PlayRole("handshake", 1, tomo);
+        PlayRole("handshake", 0, mira);
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
+    });
+
+    static void PlayRole(string pose, int role, ArchiveActor actor)
+    {
+        Send(Method.PlayPose, new PlayPose
+        {
+            Id = "pair",
+            Path = "pose/ch/movable/pair",
+            Pose = pose,
+            Type = PoseType.Body,
+            IsMulti = true,
+            LibsIndex = role,
+            Actors = { actor.index },
+        });
+        Frames(2);
+    }
+
+    // The pose of the first one is fitted to the second one, too, unless the user has changed it meanwhile.
+    [Theory]
+    [InlineData("piko", "mira")]
+    [InlineData("tomo", "piko")]
+    public void Partners_of_any_size_hold_hands(string first, string second) => Run(() =>
+    {
+        OpenLibrary();
+        var follower = AddActor(first);
+        var leader = AddActor(second, at: new(3, 0, 0));
+        PlayRole("waltz", 0, follower);
+        var alone = JointRotations(follower);
+        PlayRole("waltz", 1, leader);
+        Assert.InRange(Vector3.Distance(Bone(follower, BonePath.RightHand).Position, Bone(leader, BonePath.LeftHand).Position), 0, 0.18f);
+        Assert.Contains(JointRotations(follower), joint => Maths.Angle(alone[joint.Key], joint.Value) > 1);
+
+        PlayRole("embrace", 0, follower);
+        Bone(follower, BonePath.Head).Turn(Vector3.UnitY, 20);
+        Frames();
+        var edited = JointRotations(follower);
+        PlayRole("embrace", 1, leader);
+        AssertSamePose(edited, follower);
     });
 
     // This must work even while the camera is still moving toward the newly added figure.
