@@ -43,12 +43,19 @@ sealed class PathRows : Menu
     ButtonParams[]? List() => drawn.Alive() || Paths is not [_, ..] paths ? null :
         [.. paths.Select(static (path, i) => SmallPush($"路径{i}").Posts(selectKey, path.index))];
 
-    // Not the Create command: it does not tell which path it made, and drawing has to start on that one.
+    // By a command, or undo would count the path as a part of the edit before.
     void Create()
     {
-        drawn = AssetsCom.Get.AddPath()?.Get<ArchivePath>();
-        SendForDrawn(OperType.AddPoint);
+        Send(Method.OperPath, new OperPath { OperType = OperType.Create });
+        Loop.Post(StartDrawing);
         ShowFeedback("点击地面添加路径点");
+    }
+
+    /// <summary>Draws the newest path. Runs when the command has created it.</summary>
+    void StartDrawing()
+    {
+        drawn = Paths.MaxBy(static path => path.index);
+        SendForDrawn(OperType.AddPoint);
     }
 
     void Finish()

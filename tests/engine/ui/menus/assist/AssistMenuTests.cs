@@ -124,6 +124,22 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void Undoing_a_path_leaves_the_edit_before_it() => RunInTools(() =>
+    {
+        Tap("定位器", "新建定位");
+        Deselect();
+        Tap("辅助工具", "路径", "新建路径");
+        TapGround(0.3f, 0.5f);
+        Tap("完成");
+        for (var steps = 0; SceneObject.All<ArchivePath>().Any(); steps++)
+        {
+            Assert.InRange(steps, 0, 2);   // the two points and the path
+            Undo();
+        }
+        Assert.Single(SceneObject.All<ArchiveLocator>());
+    });
+
+    [Fact]
     public void A_new_locator_can_be_selected_from_the_list() => RunInTools(() =>
     {
         Tap("定位器", "新建定位");
