@@ -66,7 +66,9 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     /// <summary>Writes the scene to a file. Returns false if the file or any node could not be written.</summary>
     public bool SaveScene(string path, string? uuid = null, ProjectSettings? project = null)
     {
-        AssetsCom.Get.EndPosePreview();   // or the file would hold the previewed poses instead of the user's own
+        // Or the file would hold the previewed poses instead of the user's own, and the viewpoint of a light instead of the camera's.
+        AssetsCom.Get.EndPosePreview();
+        CameraCom.Get.EndAlignViewToSelected();
         var scene = ArchiveAll(out var isComplete);
         lastSaved = scene.Clone();   // records can share messages with the live nodes
         scene.ArchiveUUID = uuid ?? curArchiveUUID;

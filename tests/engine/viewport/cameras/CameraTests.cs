@@ -45,6 +45,21 @@ public sealed class CameraTests : SceneFileTest
     }
 
     [Fact]
+    public void A_scene_that_is_saved_while_the_view_looks_through_a_light_keeps_the_viewpoint_of_its_camera() => Run(() =>
+    {
+        MakeCurrent(1);
+        var place = Camera(1).Transform.Position;
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
+        Frames(2);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = All<ArchiveLight>().Last().index });
+        Frames(5);
+        Assert.NotEqual(place, Camera(1).Transform.Position);
+        Save(File());
+        Load(File());
+        Near(place, Camera(1).Transform.Position);
+    });
+
+    [Fact]
     public void The_sky_of_a_new_background_turns_with_the_camera_as_it_does_after_a_reload() => Run(() =>
     {
         MakeCurrent(1);
