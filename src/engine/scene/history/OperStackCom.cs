@@ -181,6 +181,14 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         history.AddCommit(commit);
     }
 
+    /// <summary>Gives a camera another view history, or an empty one. Returns the one that it had, if any.</summary>
+    internal OperStackBase? ReplaceViewHistory(ArchiveCamera camera, OperStackBase? history = null)
+    {
+        cameraStacks.Remove(camera.Object.Name, out var former);
+        if (history != null) cameraStacks[camera.Object.Name] = history;
+        return former;
+    }
+
     /// <summary>The name of the camera that the viewport looks through. The free view counts as the working camera.</summary>
     public string GetCameraID() => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : WorkingCamera;
 

@@ -10,6 +10,7 @@ public sealed partial class CameraCom
 {
     ArchiveCamera? alignCamera;   // the camera that is aligned to the object
     ArchiveNode? cameraAlignViewArchive;   // that camera's state before the alignment
+    OperStackBase? viewsBeforeAlignment;   // the user's own viewpoints, which those of the object must not replace
     Transform? alignViewtargetTran;
     ArchiveBase? alignedNode;   // the node that the target belongs to
 
@@ -31,7 +32,10 @@ public sealed partial class CameraCom
         OperStackCom.Get.BeginMotion(camera);   // its settings are different for as long as this lasts
         OperStackCom.Get.BeginMotion(node);
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
+        OperStackCom.Get.RecordViewIfMoved(camera);
+        viewsBeforeAlignment = OperStackCom.Get.ReplaceViewHistory(camera);
         AlignViewToTran(target.Rotation, target.Position);
+        OperStackCom.Get.RecordViewIfMoved(camera);
         camera.cameraNode.CanLateralTilt = false;
         alignViewtargetTran = target;
         Start(FollowViewEachFrame(target));
@@ -61,6 +65,7 @@ public sealed partial class CameraCom
         var node = alignedNode;
         var camera = alignCamera;
         var before = cameraAlignViewArchive;
+        var views = viewsBeforeAlignment;
         ForgetAlignment();
         if (target.Alive())
         {
@@ -72,6 +77,7 @@ public sealed partial class CameraCom
         InputCom.Get.fps = false;
         if (camera.Alive()) Restore(camera, before);
         if (node == null) return;
+        OperStackCom.Get.ReplaceViewHistory(camera!, views);
         OperStackCom.Get.EndMotion(camera!);
         OperStackCom.Get.EndMotion(node);
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
@@ -83,6 +89,7 @@ public sealed partial class CameraCom
         alignedNode = null;
         alignCamera = null;
         cameraAlignViewArchive = null;
+        viewsBeforeAlignment = null;
     }
 
     static void Restore(ArchiveCamera camera, ArchiveNode before)

@@ -196,6 +196,9 @@ public sealed class ViewPartsTests : ViewTest
         Near(aimed, light.Transform.Forward);
         Assert.Equal(group, light.Transform.Parent);
         Assert.True(ObjSelectCom.Get.IsSelect(light.Transform));
+        OperStackCom.Get.UndoCamera();
+        Frames(60);
+        Near(position, ViewTransform.Position);   // The viewpoints of the light were not the user's.
         Undo();
         Near(new(0, 2, -3), light.Transform.Position);
         Assert.True(light.Alive());
