@@ -19,6 +19,7 @@ public static partial class Drawing
         Gpu.Finish();
         return Input.HasUrgentEvents;
     };
+    static readonly Lazy<bool> isSoftware = new(static () => QualitySteps.IsSoftware(Renderer()));
     static QualitySteps? steps;
     static double sceneChangedAt;
     static double refinementSeconds;   // the duration of the last full-quality render
@@ -29,7 +30,7 @@ public static partial class Drawing
     /// <summary>Set by the UI layer.</summary>
     internal static ISheets? Sheets { get; set; }
     internal static LightSetup Lights { get; } = new();
-    internal static bool IsSoftware { get; private set; }
+    internal static bool IsSoftware => isSoftware.Value;
 
     /// <summary>
     /// Raised around every render of a camera, including overlay-only renders. A listener that hides objects in BeginCamera must show
@@ -71,7 +72,7 @@ public static partial class Drawing
     internal static bool Draw()
     {
         if (!Window.IsOpen) return true;
-        steps ??= new(IsSoftware = QualitySteps.IsSoftware(Renderer()));
+        steps ??= new(IsSoftware);
         foreach (ref readonly var e in Input.Events)
             if (!e.Taken)
             {

@@ -116,7 +116,8 @@ public class DrawingTests
     public void Optional_shader_features_compile() => Stage.Run(() =>
     {
         var allLighting = string.Join(", ", Enum.GetNames<LightKeywords>()).ToUpperInvariant();
-        Assert.NotSame(Shader.Missing.Program, Shader.Find("Lit", allLighting)!.Program);
+        foreach (var name in new[] { "Lit", "DetailedLit", "Tovix/Lit", "Tovix/Skin" })
+            Assert.NotSame(Shader.Missing.Program, Shader.Find(name, allLighting)!.Program);
         Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OcclusionComposite", "CHARACTERS, ORTHOGRAPHIC")!.Program);
         Assert.NotSame(Shader.Missing.Program, Shader.Find("Effects/OutlineFind", "RINGS 2, UNEQUAL")!.Program);
     });

@@ -31,7 +31,8 @@ struct LightBlock
     public Vector4 ReflectionRotation;
     public PerLook CharacterLook;
     public UInt4 CharacterLayers;
-    public Matrix4x4 ToFarMap;
+    public Vector4 FarMapScale;
+    public Vector4 FarMapOffset;
     public Vector4 FarShadowParams;
     public Vector4 ToContactMap;
     public Vector4 AmbientKey;

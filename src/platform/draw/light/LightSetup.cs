@@ -207,16 +207,18 @@ sealed class LightSetup
         block.ShadowParams[0] = new(map.Square.Side / map.Size, 1f / map.Size, TapSpacing(sun, quality),
             (map.Square.Far - map.Square.Near) / map.Square.Side);
         block.ToShadowMap[0] = ToMap(sun, map.Square);
-        SetFarShadow(sun, distance, quality);
+        SetFarShadow(sun, map.Square, distance, quality);
         return map.Texture;
     }
 
-    void SetFarShadow(Light sun, float distance, Quality quality)
+    void SetFarShadow(Light sun, in ShadowSquare near, float distance, Quality quality)
     {
         wideCasters.GatherWide(casters, distance);
         if (wideCasters.Items.Count == 0) return;
         var map = sunMaps.Far(sun, wideCasters, quality);
-        block.ToFarMap = ToMap(sun, map.Square);
+        var (scale, offset) = near.To(map.Square);
+        block.FarMapScale = new(scale, 0);
+        block.FarMapOffset = new(offset, 0);
         block.FarShadowParams = new(map.Square.Side / map.Size, TapSpacing(sun, quality) / map.Size, 0, 0);
         Painter.Globals.Set("_FarShadowMap", map.Texture);
         keywords |= LightKeywords.Far;

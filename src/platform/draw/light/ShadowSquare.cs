@@ -36,6 +36,14 @@ readonly record struct ShadowSquare(Vector2 Min, float Side, float Near, float F
         }
     }
 
+    /// <summary>Returns what leads from a place in this map, between 0 and 1, to the same place in another map of the same light.</summary>
+    public (Vector3 Scale, Vector3 Offset) To(in ShadowSquare other)
+    {
+        var depth = other.Far - other.Near;
+        var scale = new Vector3(Side / other.Side, Side / other.Side, (Far - Near) / depth);
+        return (scale, new((Min - other.Min) / other.Side, (Near - other.Near) / depth));
+    }
+
     /// <summary>The part of the square that light-space bounds cover, with a margin for soft edges.</summary>
     public Rect PartWith(in Bounds inLight)
     {

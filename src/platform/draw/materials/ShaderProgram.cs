@@ -41,11 +41,12 @@ sealed class ShaderProgram
     /// <summary>Compiles and links a shader. On failure it logs the error and returns the magenta fallback.</summary>
     public static ShaderProgram Link(Shader shader, string text, string[] keywords)
     {
+        text = "#include \"common\"\n#line 1\n" + text;
         var queue = shader.Queue.ToString().ToUpperInvariant();
-        var program = Build(shader.Name,
-            (ShaderType.VertexShader, ShaderSource.Preprocess("#include \"common\"\n#line 1\n" + text, ["VERTEX", queue, .. keywords])),
-            (ShaderType.FragmentShader,
-                ShaderSource.Preprocess("#include \"common\"\n#line 1\n" + text, ["FRAGMENT", queue, .. keywords])));
+        var vertex = ShaderSource.Preprocess(text, ["VERTEX", queue, .. keywords]);
+        var fragment = ShaderSource.Preprocess(text, ["FRAGMENT", queue, .. keywords]);
+        if (Drawing.IsSoftware) (vertex, fragment) = FlatUniforms.Pass(vertex, fragment);
+        var program = Build(shader.Name, (ShaderType.VertexShader, vertex), (ShaderType.FragmentShader, fragment));
         return program != 0 || shader == Shader.Missing ? new(program) : Shader.Missing.Program;
     }
 

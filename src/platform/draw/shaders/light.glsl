@@ -18,7 +18,8 @@ layout(std140, binding = 1) uniform Lights {
     vec4 _ReflectionRotation;          // sine, cosine
     vec4 _CharacterLook[10];           // see look()
     uvec4 _CharacterLayers;            // x: layer mask
-    mat4 _ToFarMap;                    // world to the main light's shadow map for large objects
+    vec4 _FarMapScale;                 // from the main light's shadow map to that for large objects
+    vec4 _FarMapOffset;
     vec4 _FarShadowParams;             // texel size in metres, tap spacing in uv
     vec4 _ToContactMap;                // scale and offset from world xz to uv; zero without a map
     vec4 _AmbientKey;                  // the direction from which characters get most ambient light; w: its strength
@@ -170,9 +171,11 @@ float readSunShadow(vec3 coord, vec3 normal) {
 #endif
 
 // The position is offset along the normal to avoid shadow acne.
-vec3 toMainMap(vec3 position, vec3 normal) {
-    return (_ToShadowMap[0] * vec4(position + normal * (1.5 * _ShadowParams[0].x), 1)).xyz;
+vec3 toMainMap(vec3 position, vec3 normal, float texel) {
+    return (_ToShadowMap[0] * vec4(position + normal * (1.5 * texel), 1)).xyz;
 }
+
+vec3 toMainMap(vec3 position, vec3 normal) { return toMainMap(position, normal, _ShadowParams[0].x); }
 
 // Returns 1 if fully lit or outside the map. `coord` is toMainMap(position, normal).
 float mainShadow(vec3 position, vec3 normal, vec3 coord) {
@@ -183,7 +186,7 @@ float mainShadow(vec3 position, vec3 normal, vec3 coord) {
 #endif
 #ifdef FAR
     // The near map contains all casters, so the far map is only used outside it.
-    vec3 far = (_ToFarMap * vec4(position + normal * (1.5 * _FarShadowParams.x), 1)).xyz;
+    vec3 far = toMainMap(position, normal, _FarShadowParams.x) * _FarMapScale.xyz + _FarMapOffset.xyz;
     vec2 offCenter = abs(coord.xy - 0.5);
     lit = mix(lit, readShadow(_FarShadowMap, far, _FarShadowParams.y), step(0.5, max(offCenter.x, offCenter.y)));
 #endif

@@ -5,6 +5,9 @@ uniform vec4 _Color = vec4(1);
 uniform int _IsLit = 1;
 uniform vec4 _LightDir = vec4(0, 0, 1, 0);
 uniform float _LightIntensity = 1;
+uniform vec4 _CamLook = vec4(0, 0, 1, 0);
+uniform int _OrthoCam;
+uniform float _CullAlphaScale;
 
 #ifdef VERTEX
 out vec3 world, surfaceNormal;
@@ -22,9 +25,6 @@ void main() {
 #endif
 
 #ifdef FRAGMENT
-uniform vec4 _CamLook = vec4(0, 0, 1, 0);
-uniform int _OrthoCam;
-uniform float _CullAlphaScale;
 in vec3 world, surfaceNormal;
 in vec4 tint;
 
