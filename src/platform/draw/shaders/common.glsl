@@ -99,14 +99,17 @@ void emitLight(vec4 light) { write(light.rgb, light.a); }
 const float GroundLight = 0.4;   // the typical brightness of the ground of a sky
 
 // The opacity with which to draw one thing over another, so that it looks like `alpha` does in linear light. Both are given by their linear
-// brightness.
-float opacityOver(float behind, float front, float alpha) {
+// brightness, and by what toDisplay makes of it.
+float opacityOver(float behind, float front, vec2 displayed, float alpha) {
 #ifdef DIRECT
-    vec3 display = toDisplay(vec3(behind, front, mix(behind, front, alpha)));
-    float contrast = display.y - display.x;
-    return abs(contrast) < 0.02 ? alpha : (display.z - display.x) / contrast;
+    float contrast = displayed.y - displayed.x;
+    return abs(contrast) < 0.02 ? alpha : (toDisplay(vec3(mix(behind, front, alpha))).x - displayed.x) / contrast;
 #else
     return alpha;
 #endif
+}
+
+float opacityOver(float behind, float front, float alpha) {
+    return opacityOver(behind, front, toDisplay(vec3(behind, front, 0)).xy, alpha);
 }
 #endif

@@ -15,6 +15,7 @@ uniform float _Sink;        // metres; the depth test treats the grid as lying t
 #ifdef VERTEX
 out vec2 cell, onPlane;
 flat out float brightness, floorLuminance, lineLuminance;
+flat out vec2 displayed;   // both luminances
 
 // Line brightness that is visible on any floor without glare: dimmed on a dark floor, and dark on a nearly white one.
 float lineBrightness(float floorLuminance) {
@@ -36,6 +37,7 @@ void main() {
     floorLuminance = dot(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a), weights);
     brightness = lineBrightness(floorLuminance);
     lineLuminance = dot(toLinear(_LineColor.rgb * brightness), weights);
+    displayed = toDisplay(vec3(floorLuminance, lineLuminance, 0)).xy;
     gl_Position = _ViewProjection * vec4(sunk(world), 1);
     // A small depth bias prevents z-fighting with a floor at the same height.
     if (_Sink == 0) gl_Position.z += _EyePosition.w > 0.5 ? -0.002 * _Projection[2][2] : 0.0005 * _Projection[3][2];
@@ -45,18 +47,21 @@ void main() {
 #ifdef FRAGMENT
 in vec2 cell, onPlane;
 flat in float brightness, floorLuminance, lineLuminance;
+flat in vec2 displayed;
 
-// Coverage of the pixel by lines at integer coordinates. `pixel` is the pixel's size in those coordinates.
-float lineCoverage(vec2 coord, vec2 pixel, float widthPx) {
-    vec2 distancePx = abs(fract(coord + 0.5) - 0.5) / pixel;
-    vec2 coverage = clamp(0.5 + widthPx / 2 - distancePx, 0, 1) * smoothstep(0.25, 0.08, pixel);   // fade out before aliasing sets in
-    return max(coverage.x, coverage.y);
+// smoothstep would divide by a constant, which a software renderer does not turn into a product.
+vec4 fade(vec4 x, float start, float end) {
+    vec4 t = clamp((x - start) * (1 / (end - start)), 0, 1);
+    return t * t * (3 - 2 * t);
 }
 
 void main() {
-    vec2 dx = dFdx(cell), dy = dFdy(cell), pixel = sqrt(dx * dx + dy * dy);
-    float line = max(lineCoverage(cell, pixel, 1) * 0.5, lineCoverage(cell / 10, pixel / 10, 1.4));
-    float alpha = _LineColor.a * line * smoothstep(1, 0.25, length(onPlane));
-    emit(vec4(_LineColor.rgb * brightness, opacityOver(floorLuminance, lineLuminance, alpha)));
+    vec2 dx = dFdx(cell), dy = dFdy(cell), pixel = sqrt(dx * dx + dy * dy), perCell = 1 / pixel;
+    // The lines at every cell, and at every tenth. They fade out before aliasing sets in.
+    vec4 distancePx = abs(fract(vec4(cell, 0.1 * cell) + 0.5) - 0.5) * vec4(perCell, 10 * perCell);
+    vec4 coverage = clamp(vec4(1, 1, 1.2, 1.2) - distancePx, 0, 1) * fade(vec4(pixel, 0.1 * pixel), 0.25, 0.08);
+    float line = max(0.5 * max(coverage.x, coverage.y), max(coverage.z, coverage.w));
+    float alpha = _LineColor.a * line * fade(vec4(length(onPlane)), 1, 0.25).x;
+    emit(vec4(_LineColor.rgb * brightness, opacityOver(floorLuminance, lineLuminance, displayed, alpha)));
 }
 #endif
