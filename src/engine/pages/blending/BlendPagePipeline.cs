@@ -11,11 +11,7 @@ public sealed class BlendPagePipeline(params (Texture Image, Vector2 Corner)[] i
     {
         var paper = root.Nodes[0];
         FillTexture(ctx, paper.Visible ? paper.BgColor : null);
-        foreach (var (layer, panel) in LayerTree.SplitAtRender(root).Below)
-        {
-            CreateMask(ctx, panel);
-            BlendTovixLayer(ctx, layer, ModeOf(layer));
-        }
+        BlendTovixLayers(ctx, LayerTree.SplitAtRender(root).Below);
         CreateMask(ctx, null);
         foreach (var (image, corner) in images) BlendTexOnTexByPos(ctx, image, NormalMode, 1, corner);
         ctx.KeepBottom();

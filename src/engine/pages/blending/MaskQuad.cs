@@ -5,7 +5,7 @@ namespace Tovix3.Painting;
 /// <summary>Four corners in whole page pixels, two to a vector. The default value covers the whole page.</summary>
 readonly record struct MaskQuad(Vector4 Ab, Vector4 Cd)
 {
-    public static MaskQuad Of(TovixLayer2D node)
+    public static MaskQuad Of(TovixLayer2D? node)
     {
         return node is { Shape: TovixLayer2D.Types.ShapeType.Quad, Mask.Count: >= 8 } ? new(RoundedUp(0), RoundedUp(4)) : default;
 

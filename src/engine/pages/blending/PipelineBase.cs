@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Tovix.Platform;
 using Tovix3.Tools;
 using static Tovix3.TovixLayer2D.Types;
@@ -31,7 +32,7 @@ public abstract class PipelineBase : IPipeline
     /// <summary>Limits the following steps to the node's quadrilateral. Null or any other shape lets everything through.</summary>
     protected static void CreateMask(PipelineContext ctx, TovixLayer2D? node)
     {
-        var outline = node == null ? default : MaskQuad.Of(node);
+        var outline = MaskQuad.Of(node);
         if (ctx.Outline == outline) return;
         ctx.Outline = outline;
         maskQuadKernel.With("ab", outline.Ab).With("cd", outline.Cd).Run(ctx.rtMask);
@@ -49,9 +50,16 @@ public abstract class PipelineBase : IPipeline
     static void BlendColor(PipelineContext ctx, Color256 color) =>
         Step(ctx, blendColorKernel.Blending(1, NormalMode).With("bgColor", ProtocalTools.Color256ToFloat01(color)));
 
-    /// <summary>Blends an image of the page's size.</summary>
-    static void BlendTexture(PipelineContext ctx, Texture src, int blendMode, float opacity) =>
-        Step(ctx, blendKernel.Blending(opacity, blendMode), src);
+    /// <summary>Blends up to three images of the page's size, in order.</summary>
+    static void BlendTextures(PipelineContext ctx, params ReadOnlySpan<(Texture Texture, int BlendMode, float Opacity)> images)
+    {
+        if (images.IsEmpty) return;
+        var second = images.Length > 1 ? images[1] : (null, Kernel.NoLayer, 0);
+        var third = images.Length > 2 ? images[2] : (null, Kernel.NoLayer, 0);
+        var kernel = blendKernel.Blending(images[0].Opacity, images[0].BlendMode, second.BlendMode, third.BlendMode)
+            .With("opacity2", second.Opacity).With("opacity3", third.Opacity);
+        Step(ctx, kernel, images[0].Texture, second.Texture, third.Texture);
+    }
 
     /// <summary>Blends an image at its own size, with its lower left corner at a page position.</summary>
     protected static void BlendTexOnTexByPos(PipelineContext ctx, Texture src, int blendMode, float opacity, Vector2 position) =>
@@ -117,10 +125,35 @@ public abstract class PipelineBase : IPipeline
     /// </summary>
     protected static void GamaRT(PipelineContext ctx) => gamaKernel.Run(ctx.rtTempBlend, ctx.rtDstBlend);
 
-    static void Step(PipelineContext ctx, Kernel kernel, Texture? src = null)
+    static void Step(PipelineContext ctx, Kernel kernel, Texture? src = null, Texture? src2 = null, Texture? src3 = null)
     {
-        kernel.Run(ctx.rtTempBlend, src, ctx.rtDstBlend, ctx.rtMask);
+        kernel.Run(ctx.rtTempBlend, src, ctx.rtDstBlend, ctx.rtMask, src2, src3);
         ctx.SwitchRT();
+    }
+
+    /// <summary>
+    /// Draws layers, each within its panel. Several images in the same panel are blended in one run, because reading and writing the
+    /// composite takes longer than blending.
+    /// </summary>
+    protected static void BlendTovixLayers(PipelineContext ctx, List<PageLayer> layers)
+    {
+        var images = new List<(Texture, int, float)>();
+        foreach (var (layer, panel) in layers)
+        {
+            var image = layer.LayerType == LayerType.QuadStable ? null : ctx.GetTex(layer.Path);
+            if (image == null || MaskQuad.Of(panel) != ctx.Outline) BlendImages();
+            CreateMask(ctx, panel);
+            if (image == null) BlendTovixLayer(ctx, layer, ModeOf(layer));
+            else images.Add((image, ModeOf(layer), layer.Opacity));
+            if (images.Count == ctx.ImagesAtOnce) BlendImages();
+        }
+        BlendImages();
+
+        void BlendImages()
+        {
+            BlendTextures(ctx, CollectionsMarshal.AsSpan(images));
+            images.Clear();
+        }
     }
 
     /// <summary>Draws one layer: its colour if it has no path, otherwise its image.</summary>
@@ -128,7 +161,7 @@ public abstract class PipelineBase : IPipeline
     {
         if (layer is { Path: "", BgColor: { } color }) BlendColor(ctx, color);
         else if (ctx.GetTex(layer.Path) is not { } image) return;
-        else if (layer.LayerType != LayerType.QuadStable) BlendTexture(ctx, image, blendMode, layer.Opacity);
+        else if (layer.LayerType != LayerType.QuadStable) BlendTextures(ctx, (image, blendMode, layer.Opacity));
         else BlendTexOnTexByPos(ctx, image, blendMode, layer.Opacity, new(layer.Mask[0], layer.Mask[1]));
     }
 

@@ -37,6 +37,9 @@ public sealed class PipelineContext
     /// <summary>The index of the panel that holds the 3D image.</summary>
     public int activeIndex { get; set; }
 
+    /// <summary>How many images of layers may be in use at the same time, at most three.</summary>
+    public int ImagesAtOnce { get; init; } = 3;
+
     /// <summary>The outline that <see cref="rtMask"/> was last drawn with.</summary>
     internal MaskQuad? Outline { get; set; }
 
@@ -49,10 +52,11 @@ public sealed class PipelineContext
         Log.Info($"CreateRT W:{w} H: {h}");
         width = w;
         height = h;
-        rtMask = CreateRT("_Mask");
+        rtMask = CreateRT("_Mask", Format.Byte);
     }
 
-    RenderTexture CreateRT(string suffix) => RenderTexture.Take(width, height, Format.Half, "PipelineContext" + suffix);
+    RenderTexture CreateRT(string suffix, Format format = Format.Half) =>
+        RenderTexture.Take(width, height, format, "PipelineContext" + suffix);
 
     public void Release()
     {

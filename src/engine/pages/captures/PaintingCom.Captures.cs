@@ -108,8 +108,8 @@ public sealed partial class PaintingCom
         var message = new OpenPainting(tempPaintingMsg) { PageSize = size, TovixLayer = originTree!.Clone() };
         if (LayerTree.FindFault(message) is { } fault) throw new InvalidOperationException(fault);
         LayerTree.CompressTovixLayerNode(message.TovixLayer, size.Width / message.OriginSize.Width);
-        var page = new PipelineContext { activeIndex = context.activeIndex };
-        RenderTexture? image = null;
+        var page = new PipelineContext { activeIndex = context.activeIndex, ImagesAtOnce = 1 };
+        RenderTexture? image = null;   // all images of a large page would not fit into the memory
         changes.AtEnd(page.Release);
         changes.AtEnd(() => image?.Release());
         page.Init((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height), path =>

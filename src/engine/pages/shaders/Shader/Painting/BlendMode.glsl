@@ -1,6 +1,6 @@
 #include "Shader/Painting/page"
 #include "Shader/Painting/modes"
-uniform float opacity;   // of the first layer
+uniform float opacity, opacity2, opacity3;   // of the layers
 uniform vec4 bgColor;
 // The constants blendMode, blendMode2 and blendMode3 are defined when the file is loaded. A negative mode leaves its layer out.
 
@@ -11,14 +11,22 @@ vec4 over(vec4 source, vec4 backdrop, int mode) {
     return alpha > 0 ? vec4(color / alpha, alpha) : vec4(0);
 }
 
-vec4 layer(vec4 source, vec4 backdrop, float coverage) {
-    return over(vec4(source.rgb, source.a * clamp(opacity, 0, 1) * coverage), backdrop, blendMode);
+vec4 layer(vec4 source, vec4 backdrop, float coverage, float opacity, int mode) {
+    return over(vec4(source.rgb, source.a * clamp(opacity, 0, 1) * coverage), backdrop, mode);
 }
+
+vec4 layer(vec4 source, vec4 backdrop, float coverage) { return layer(source, backdrop, coverage, opacity, blendMode); }
 
 vec4 cameraInPanel() { return bilinear(src, panelUv() * textureSize(src, 0)); }
 
 #pragma kernel Blend
-void Blend() { put(layer(fetch(src, pixel()), here(dst), coverage())); }
+void Blend() {
+    float share = coverage();
+    vec4 color = layer(fetch(src, pixel()), here(dst), share);
+    if (blendMode2 >= 0) color = layer(fetch(src2, pixel()), color, share, opacity2, blendMode2);
+    if (blendMode3 >= 0) color = layer(fetch(src3, pixel()), color, share, opacity3, blendMode3);
+    put(color);
+}
 
 #pragma kernel BlendColor
 void BlendColor() { put(layer(bgColor, here(dst), coverage())); }
