@@ -595,6 +595,17 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Undoing_everything_leaves_the_new_scene_with_its_sky_and_grid() => Run(() =>
+    {
+        Keys("Ctrl+Z");
+        Assert.Equal(0, PropCount);
+        Keys("Ctrl+Z");
+        Assert.True(CameraCom.Get.GetCurVCameraNode() is { IsShowGrid: true, IsShowBg: false });
+        Keys("Ctrl+Y");
+        Assert.Equal(1, PropCount);
+    });
+
+    [Fact]
     public void A_pose_cannot_be_undone_once_the_history_is_cleared() => Run(() =>
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });

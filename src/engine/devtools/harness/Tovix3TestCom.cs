@@ -123,6 +123,7 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         if (loaded != SceneSource.New) return;
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
         Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });   // preparing the scene is no edit
     }
 
     /// <summary>A new shot camera shows a grey gradient and no ground, in which a new user would be lost.</summary>
