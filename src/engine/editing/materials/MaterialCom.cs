@@ -77,8 +77,7 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     public void ForceEndEdit()
     {
         if (curActor is not { } actor) return;
-        IKFKControlCom.ShowChosen(actor);
-        actor.rig.fk.Show(actor.rig.fk.isShow);
+        actor.rig.HideDuring(this, false);
         curActor = null;
     }
 
@@ -88,8 +87,7 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
         curActor = node as ArchiveActor;
         if (curActor is not { } actor || LoadProfile(actor) is not { } materials) return;
         materials.InitActorMat();
-        actor.rig.ShowOrHideAllIK(false);
-        actor.rig.fk.SetAllFKShow(false);
+        actor.rig.HideDuring(this, true);
     }
 
     ActorMaterials? LoadProfile(ArchiveActor actor) => AssetsCom.Get.GetTovixActorMaterialProfile(actor.id) is { } config

@@ -124,6 +124,7 @@ public sealed class FKBone : Component
 
     void SetVisible(bool isOn)
     {
+        isOn &= !ik.AreHandlesHidden;
         if (isOn && render == null) UpdateBone();
         if (render != null) render.Enabled = isOn;
     }

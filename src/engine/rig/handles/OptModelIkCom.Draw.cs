@@ -33,7 +33,7 @@ public sealed partial class OptModelIkCom
         ikCom.Alive() && isRendering && ikCom.IsOn && !ikCom.isActorLock && ModelSublineCom.IsLayerVisible(camera, SceneLayers.Ik);
 
     static bool IsShown(BonePoint point) => point.ik is { canShow: true, active: true, activeInDisplayer: true } handle
-        && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;
+        && !handle.ikCore.AreHandlesHidden && handle.fk is null or { canShow: true } && point.tran.Object.ActiveInScene;
 
     /// <summary>Returns the handle's disc in the camera's pixels, or null if it is behind the camera.</summary>
     Disc? DiscOf(BonePoint point, Camera camera)

@@ -208,6 +208,15 @@ public sealed partial class IKComponent
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 
+    /// <summary>Hides all handles and bones while a mode lasts in which they are in the way, whatever their own switches say.</summary>
+    public void HideDuring(object mode, bool isOn)
+    {
+        if (isOn) modesWithoutHandles.Add(mode);
+        else modesWithoutHandles.Remove(mode);
+        fk.Show(fk.isShow);
+        Drawing.InvalidateOverlays();
+    }
+
     /// <summary>Shows or hides all handles.</summary>
     public void ShowOrHideAllIK(bool isShow)
     {

@@ -19,6 +19,7 @@ public sealed partial class IKComponent : Component
 
     readonly Dictionary<Transform, BonePath> paths = [];
     readonly List<SkinCollider> coliders = [];
+    readonly HashSet<object> modesWithoutHandles = [];
     Humanoid figure = null!;
     RigSteps steps = null!;
     bool isLocked;
@@ -33,6 +34,8 @@ public sealed partial class IKComponent : Component
 
     /// <summary>The figure's joints.</summary>
     public Dictionary<BonePath, Transform> fkNodes { get; private set; } = [];
+
+    public bool AreHandlesHidden => modesWithoutHandles.Count > 0;
 
     internal Transform Hips => figure.Bone(HumanBone.Hips)!;
     internal Humanoid Figure => figure;

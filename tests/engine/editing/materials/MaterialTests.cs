@@ -76,10 +76,37 @@ public sealed class MaterialTests : FigureTest
         Select(first);
         Send(Method.GetMaterialData, new GetMaterialData { Index = first.index });
         Frames();
-        Assert.DoesNotContain(first.rig.ikDict.Values, static handle => handle.active);
+        Assert.True(first.rig.AreHandlesHidden);
         Select(AddActor());
         Select(first);
-        Assert.All(first.rig.ikDict.Values, static handle => Assert.True(handle.active));
+        Assert.False(first.rig.AreHandlesHidden);
+    });
+
+    [Fact]
+    public void No_handle_or_bone_comes_back_during_the_edit_with_an_undo_or_an_export() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Frames(20);
+        ObjSelectCom.Get.ClearAndAddSelectEntity(mira.rig.ikDict[IKtype.LeftHand].Transform, ObjType.IK, startOpt: true);
+        Frames(2);
+        Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = EditCurSelectNodes.Types.OperType.SetActive });
+        Frames(2);
+        Assert.NotEqual((null, 0), Shown());
+        Send(Method.GetMaterialData, new GetMaterialData { Index = mira.index });
+        Frames();
+        Assert.Equal((null, 0), Shown());
+        OperStackCom.Get.Undo();
+        Frames(2);
+        Assert.Equal((null, 0), Shown());
+        Assert.True(mira.rig.ikDict[IKtype.LeftHand].active);
+        OptModelIkCom.Get.SetActive(false);   // as an export does
+        OptModelIkCom.Get.SetActive(true);
+        Assert.Equal((null, 0), Shown());
+
+        (BonePoint? Handle, int Bones) Shown() => (
+            OptModelIkCom.Get.GetNearestBone(LayerCom.Get.mainCamera.ToPixel(mira.rig.fkNodes[BonePath.RightHand].Position).AsVector2()),
+            mira.rig.fk.bonesInfo.Count(static bone => bone.Get<MeshRenderer>() is { Enabled: true }));
     });
 
     [Fact]

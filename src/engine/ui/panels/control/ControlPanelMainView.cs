@@ -145,23 +145,11 @@ sealed partial class ControlPanelMainView : BaseView
     /// <summary>Hides the figure's handles and bones for as long as its face is being edited.</summary>
     void UpdateHandles()
     {
-        var toHide = isShowing && curView is ControlPanelFaceView ? curActor : null;
+        var toHide = isShowing && curView is ControlPanelFaceView && curActor.Alive() ? curActor : null;
         if (toHide == actorWithHiddenHandles) return;
-        ShowHandles(actorWithHiddenHandles, true);
-        ShowHandles(toHide, false);
+        if (actorWithHiddenHandles.Alive()) actorWithHiddenHandles.rig.HideDuring(this, false);
+        toHide?.rig.HideDuring(this, true);
         actorWithHiddenHandles = toHide;
-
-        static void ShowHandles(ArchiveActor? actor, bool isShow)
-        {
-            if (!actor.Alive()) return;
-            if (isShow)
-            {
-                IKFKControlCom.ShowChosen(actor);
-                return;
-            }
-            actor.rig.ShowOrHideAllIK(false);
-            actor.rig.fk.SetAllFKActive(false);
-        }
     }
 
     void OnBtnClick(bool isOn, string name)

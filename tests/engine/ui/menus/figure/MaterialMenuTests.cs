@@ -21,13 +21,13 @@ public sealed class MaterialMenuTests : MenuTest
         var mira = AddActor();
         Select(mira);
         Tap("材质", "自带", "彩色", "编辑", "局部材质", "上衣", "填充色");
-        Assert.False(mira.rig.ikDict[IKtype.LeftFoot].active);
+        Assert.True(mira.rig.AreHandlesHidden);
         PickColor(0.6f, 0.5f);
         Assert.True(TovixUtils.FindDeepChild(mira.Transform, "Top")!.Get<Renderer>()!.Overrides.Has("_BaseColor"));
         Tap("贴图", "贴图选择", "tex_1", "操作UV");
         Type("1/0/100", "3");
         Tap("材质");
-        Assert.True(mira.rig.ikDict[IKtype.LeftFoot].active);
+        Assert.False(mira.rig.AreHandlesHidden);
 
         SaveAndReload();
         Select(All<ArchiveActor>().Single());

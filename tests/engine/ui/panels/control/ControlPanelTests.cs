@@ -376,9 +376,10 @@ public sealed class ControlPanelTests : MenuTest
         actor.quickDisplays[0] = new() { ID = 0, IkfkName = { "ikLeftHand" } };
         Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.QuickDisplay });
         Click("躯干控制");
-        Assert.DoesNotContain(actor.rig.ikDict.Values, static handle => handle.active);
+        Assert.True(actor.rig.AreHandlesHidden);
         ControlPanelMainView.eventKey.Post(true, "IK模式");
         Settle();
+        Assert.False(actor.rig.AreHandlesHidden);
         Assert.Equal([IKtype.LeftHand], actor.rig.ikDict.Where(static handle => !handle.Value.active).Select(static handle => handle.Key));
     });
 }
