@@ -272,16 +272,25 @@ public sealed partial class AssetsCom
         else EndPosePreview();
     }
 
-    /// <summary>Returns the figures to the poses that they had before the preview.</summary>
-    public void EndPosePreview()
+    /// <summary>Returns the figures to the poses that they had before the preview. False if there was none to return.</summary>
+    public bool EndPosePreview()
     {
         isPlayPreviewPose = false;
+        var hasPoses = previewPoseInfo.Count > 0;
         foreach (var (index, (pose, sliders, held)) in previewPoseInfo)
             if (Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>() is { } actor)
             {
                 actor.rig.RestorePose(pose, sliders);
                 ConstraintCom.Get.RestorePoseProps(index, held);
             }
+        previewPoseInfo.Clear();
+        return hasPoses;
+    }
+
+    /// <summary>Ends the preview with its scene. The figures of the next one have the same numbers.</summary>
+    void ForgetPosePreview()
+    {
+        isPlayPreviewPose = false;
         previewPoseInfo.Clear();
     }
 }

@@ -151,11 +151,17 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         EngineChangeCom.Get.Report();
     }
 
-    public void Undo() => Step(stack.Undo);
+    /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>
+    public void Undo()
+    {
+        if (!AssetsCom.Get.EndPosePreview()) Step(stack.Undo);
+    }
+
     public void Redo() => Step(stack.Redo);
 
     void Step(Action step)
     {
+        AssetsCom.Get.EndPosePreview();   // it would put the older poses back later
         CameraCom.Get.EndAlignViewToSelected();   // the object would go on following the view
         RecordEdit(includesMotion: true);
         (stack.Current as OpCommitNodes)?.Leave();

@@ -54,7 +54,11 @@ public abstract partial class Menu
     /// second call with the same timer key replaces the first. The callback must not assume that the commands succeeded.
     /// </summary>
     public static void AfterCommands(string timerKey, Action action, int delayMs = CommandDelayMs) =>
-        GlobalTimeCom.Get.AddTimer(timerKey, delayMs, 1, _ => action());
+        GlobalTimeCom.Get.AddTimer(timerKey, delayMs, 1, _ =>
+        {
+            action();
+            EngineChangeCom.Get.Report();   // The click has been reported already, before the action could change anything.
+        });
 
     /// <summary>Sets or clears one bit, for toggles that share a mask.</summary>
     protected static int WithBit(int mask, int bit, bool isSet) => isSet ? mask | 1 << bit : mask & ~(1 << bit);

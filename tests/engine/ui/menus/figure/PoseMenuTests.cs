@@ -106,6 +106,44 @@ public sealed class PoseMenuTests : MenuTest
         AssertSamePose(relaxed, mira);
     });
 
+    [Fact]
+    public void An_undo_takes_back_only_the_previewed_pose() => Run(() =>
+    {
+        var mira = AddSelectedActor();
+        var relaxed = PlayAndRead(mira, "relaxed");
+        var handsOnHips = PlayAndRead(mira, "handsOnHips");
+        Tap("动作", "自带", "动作包1", "站立", "抱臂", "预览");
+        AssertPoseChanged(handsOnHips, mira);
+        Undo();
+        AssertSamePose(handsOnHips, mira);
+        Assert.False(IsOn("预览"));
+        Undo();
+        AssertSamePose(relaxed, mira);
+        Tap("预览");
+        OperStackCom.Get.Redo();
+        Frames(2);
+        AssertSamePose(handsOnHips, mira);
+        Tap("位置");
+        AssertSamePose(handsOnHips, mira);
+    });
+
+    [Fact]
+    public void A_self_made_pose_is_a_step_of_its_own_for_undo() => Run(() =>
+    {
+        var mira = AddSelectedActor();
+        var handsOnHips = PlayAndRead(mira, "handsOnHips");
+        Tap("保存自制", "保存动作");
+        var relaxed = PlayAndRead(mira, "relaxed");
+        Tap("动作", "自制", "动作_0", "使用");
+        Settle();
+        AssertSamePose(handsOnHips, mira);
+        AddProp("pro/ball");
+        Undo();
+        AssertSamePose(handsOnHips, mira);
+        Undo();
+        AssertSamePose(relaxed, mira);
+    });
+
     [Theory]
     [InlineData("动作", "动作包1", "站立", "叉腰")]
     [InlineData("手势", "动作包1", "手势", "剪刀")]
