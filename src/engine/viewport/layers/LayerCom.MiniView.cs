@@ -7,6 +7,7 @@ namespace Tovix3;
 public sealed partial class LayerCom : ISettle
 {
     ArchiveCamera? miniCamera;
+    (SceneLook, string Effects) miniLook;   // of the mini view's camera
     SceneLook? lookOfView;   // while the mini view is drawn with another one
 
     public bool isMiniVOpen { get; private set; }
@@ -76,7 +77,10 @@ public sealed partial class LayerCom : ISettle
     /// <summary>The scene camera whose picture a camera of the viewport draws.</summary>
     internal ArchiveCamera? CameraOf(Camera camera) => camera == cameraMini ? miniCamera : CameraCom.Get.Current;
 
-    /// <summary>Goes over to the free view if the camera has been deleted. Other edits may have changed what the camera shows.</summary>
+    /// <summary>
+    /// Goes over to the free view if the camera has been deleted. An edit of the camera's look changes nothing in the scene, so the picture
+    /// would stay as it is.
+    /// </summary>
     void RefreshMiniView()
     {
         if (miniCameraIndex < 0 || !layers.Alive() || !miniFrame.Object.Active) return;
@@ -85,7 +89,11 @@ public sealed partial class LayerCom : ISettle
             ShowInMini(CameraCom.FindByIndex(miniCameraIndex) == null ? 0 : miniCameraIndex);
             ResizeMiniView();
         }
-        if (miniCamera is { IsCurrent: false }) cameraMini.Redraw();
+        if (miniCamera is not { IsCurrent: false }) return;
+        var look = (miniCamera.Look, miniCamera.volumeProfile.Write());
+        if (look == miniLook) return;
+        miniLook = look;
+        cameraMini.Redraw();
     }
 
     void ISettle.Settle(in Tick frame)

@@ -132,6 +132,11 @@ public sealed class ViewPartsTests : ViewTest
         Assert.Equal(grey.X, grey.Y, 0.02f);
         Assert.Equal(view, Corner(LayerCom.Get.cameraDeputy));
         Assert.NotEqual(grey, view);
+
+        var drawn = Stages.Runs("scene");
+        Tovix3.Native.EngineChangeCom.Get.Report();
+        Frames(2);
+        Assert.Equal(drawn, Stages.Runs("scene"));   // the look is still the same
         CloseMiniView();
 
         static void Edit(EditCameraNode request)
