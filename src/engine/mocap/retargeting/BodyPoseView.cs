@@ -53,8 +53,8 @@ sealed class BodyPoseView
         // Hidden hips are where they are likely to be, so that somebody behind a desk can lean.
         trunkAxis.Track(
             body[BodyPoint.LeftUpperArm] + body[BodyPoint.RightUpperArm] - body[BodyPoint.LeftUpperLeg] - body[BodyPoint.RightUpperLeg]);
-        if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) < MinVisibility) return;
-        hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
+        if (Math.Min(body.Visibility(BodyPoint.LeftUpperLeg), body.Visibility(BodyPoint.RightUpperLeg)) > MinVisibility)
+            hipLine.Track(body[BodyPoint.RightUpperLeg] - body[BodyPoint.LeftUpperLeg]);
         leftLeg.Track(body);
         rightLeg.Track(body);
     }

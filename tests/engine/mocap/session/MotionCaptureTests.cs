@@ -99,6 +99,17 @@ public sealed class MotionCaptureTests : MenuTest
         Follow();
     }
 
+    /// <summary>The same while the left point and the right one are hidden, and only guessed. No hands are seen either.</summary>
+    void FollowWithout(BodyPoint left, string pose)
+    {
+        Play(pose, actors: model);
+        performer.Perform(model);
+        var seen = performer.Seen;
+        foreach (ref var joint in seen.Body.AsSpan((int)left, 2)) joint = joint with { Visibility = 0 };
+        performer.Seen = seen with { LeftHand = null, RightHand = null };
+        CatchUp();
+    }
+
     static string[] LibraryPoses(Func<PoseInfos, List<ClipInfo>> kind)
     {
         AssetsCom.Get.LoadAsset("basic", "pose/ch/movable/basic");
@@ -192,7 +203,7 @@ public sealed class MotionCaptureTests : MenuTest
         AssertSamePose(walking, actor);
         Assert.Equal("已暂停", Status);
 
-        performer.Seen.Body![(int)BodyPoint.LeftUpperLeg] = default;
+        performer.Seen.Body.AsSpan((int)BodyPoint.LeftLowerLeg, 4).Clear();
         Click("暂停/播放");
         StepUntil(() => Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm) < 3);
         Assert.All(legs.Zip(Legs()), static leg => Assert.InRange(Maths.Angle(leg.First, leg.Second), 0, 1));
@@ -230,25 +241,24 @@ public sealed class MotionCaptureTests : MenuTest
     public void An_arm_without_a_visible_hand_follows_its_elbow_and_its_forearm_takes_a_likely_place_until_it_has_been_seen() =>
         RunWithCapture(() =>
     {
-        FollowWithoutHands("handsOnHips");
+        FollowWithout(BodyPoint.LeftHand, "handsOnHips");
         Assert.InRange(Performer.LimbError(model, actor), 0, 6);
         Follow("waving");
         var waving = Forearm();
-        FollowWithoutHands("handsOnHips");
+        FollowWithout(BodyPoint.LeftHand, "handsOnHips");
         Assert.InRange(Performer.BoneError(model, actor, LeftUpperArm, LeftLowerArm), 0, 6);
         Assert.InRange(Maths.Angle(waving, Forearm()), 0, 1);
 
-        void FollowWithoutHands(string pose)
-        {
-            Play(pose, actors: model);
-            performer.Perform(model);
-            var seen = performer.Seen;
-            foreach (ref var wrist in seen.Body.AsSpan((int)BodyPoint.LeftHand, 2)) wrist = wrist with { Visibility = 0 };
-            performer.Seen = seen with { LeftHand = null, RightHand = null };
-            CatchUp();
-        }
-
         Vector3 Forearm() => Bone(actor, BonePath.RightHand).Position - Bone(actor, BonePath.RightForeArm).Position;
+    });
+
+    /// <summary>Otherwise somebody who sits down behind it would stay halfway.</summary>
+    [Fact]
+    public void Legs_bend_on_when_a_desk_hides_the_hips() => RunWithCapture(() =>
+    {
+        Follow("relaxed");
+        FollowWithout(BodyPoint.LeftUpperLeg, "onChair");
+        Assert.InRange(Performer.BoneError(model, actor, LeftUpperLeg, LeftLowerLeg), 0, 6);
     });
 
     [FfmpegFact]
