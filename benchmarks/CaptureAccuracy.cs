@@ -23,6 +23,7 @@ static class CaptureAccuracy
             Console.WriteLine($"\n{Title}\n  The build could not get the weights of the body network");
             return;
         }
+        CaptureTime.Print();
         var time = Stopwatch.StartNew();
         var shots = Shoot.Take(isComplete);
         Console.WriteLine($"\n{Title}\n  {shots.Count} pictures, {time.Elapsed.TotalSeconds:F0} s");

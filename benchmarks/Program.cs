@@ -30,6 +30,13 @@ AppDomain.CurrentDomain.UnhandledException += static (_, _) => Startup.End();   
 Quality.Fixed = Quality.Moving;
 BenchHost.Start();
 Console.WriteLine($"{Gpu.Renderer}, {Environment.ProcessorCount} processors");
+if (args is ["shoot", ..])
+{
+    if (args is [_, var part, var count]) PracticeShoot.Take(int.Parse(part), int.Parse(count));
+    else Shoot.Take(isComplete: true);
+    Close();
+    return 0;
+}
 foreach (var table in tables)
 {
     if (!Matches(table.Title, argument: 0)) continue;
@@ -43,9 +50,14 @@ if (Matches(UndoSteps.Title, argument: 0)) UndoSteps.Print();
 if (Matches(ManyProps.Title, argument: 0)) ManyProps.Print();
 if (Matches(Export.Title, argument: 0)) Export.Print();
 if (Matches(RestMemory.Title, argument: 0)) RestMemory.Print();
-Startup.End();
-Window.Close();
-data.Delete(recursive: true);
+Close();
 return 0;
+
+void Close()
+{
+    Startup.End();
+    Window.Close();
+    data.Delete(recursive: true);
+}
 
 bool Matches(string name, int argument) => argument >= args.Length || name.Contains(args[argument], StringComparison.OrdinalIgnoreCase);

@@ -49,16 +49,16 @@ static class Studio
     public static void AimAtBody(this Camera camera, ArchiveActor actor, float degrees) =>
         camera.Aim(actor, actor.rig.GetBindingNode(BonePath.Spine)!.Position, distance: 3.4f, degrees);
 
-    public static Pixels Photograph(this Camera camera, int width = 640, int height = 480)
+    public static Pixels Photograph(this Camera camera, int width = 640, int height = 480, Quality? quality = null)
     {
-        var quality = Quality.Fixed;
-        Quality.Fixed = Quality.Moving with { Scale = 1 };
+        var previous = Quality.Fixed;
+        Quality.Fixed = quality ?? Quality.Moving;
         var target = camera.Target = RenderTexture.Take(width, height, Format.Byte);
         Drawing.Render(camera);
         var picture = target.Read();
         camera.Target = null;
         target.Release();
-        Quality.Fixed = quality;
+        Quality.Fixed = previous;
         return picture;
     }
 

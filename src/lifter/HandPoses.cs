@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi.Vision;
 using static RuruzAdi.Vision.LinkModel;
 using static Tovix.Lifter.Sample;
 
@@ -15,9 +16,16 @@ static class HandPoses
     public static Sample Next(Random random)
     {
         var view = Quaternion.Normalize(new(random.Normal(0, 1), random.Normal(0, 1), random.Normal(0, 1), random.Normal(0, 1)));
-        var sample = Project(Pose(random), view, distance: random.Uniform(0.6f, 3));
-        sample.AddNoise(.., random.Uniform(0, 0.006f), random);
-        return sample;
+        var truth = Array.ConvertAll(Pose(random), point => Vector3.Transform(point, view));
+        var distance = random.Uniform(0.6f, 3);
+        var noise = random.Uniform(0, 0.006f);
+        return new(truth, Array.ConvertAll(truth, See), float.PositiveInfinity);
+
+        KeyPoint See(Vector3 point)
+        {
+            var position = new Vector2(point.X, point.Y) * distance / (distance + point.Z);
+            return new(position + new Vector2(random.Normal(0, noise), random.Normal(0, noise)), 1);
+        }
     }
 
     static Vector3[] Pose(Random random)

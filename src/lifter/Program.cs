@@ -2,21 +2,16 @@ using RuruzAdi.Vision;
 using Tovix.Lifter;
 
 // Trains the depth lifters of motion capture. The script "train" beside this file runs it.
-const float PhotographShare = 0.35f;
-
-if (args is not [var pictures, var folder])
+if (args is not [var folder, .. { Length: > 0 } pictures])
 {
-    Console.Error.WriteLine("Usage: Tovix.Lifter PICTURES FOLDER");
+    Console.Error.WriteLine("Usage: Tovix.Lifter FOLDER PICTURES...");
     return 2;
 }
 var photographs = new Photographs(pictures);
 Parallel.Invoke(
-    () => Train(LinkModel.Hand, HandPoses.Next, samples: 10_000_000),
-    // Longer training only learns the photographed poses by heart.
-    () => Train(LinkModel.Body, NextBody, samples: 3_000_000));
+    () => Train(LinkModel.Hand, HandPoses.Next, samples: 9_000_000),
+    () => Train(LinkModel.Body, photographs.Next, samples: 9_000_000));
 return 0;
-
-Sample NextBody(Random random) => random.Chance(PhotographShare) ? photographs.Next(random) : BodyPoses.Next(random);
 
 void Train(LinkModel model, Func<Random, Sample> nextSample, int samples)
 {

@@ -22,7 +22,7 @@ public sealed class BodyNetworkTests
     {
         var picture = Pixels.Decode(File.ReadAllBytes(BesideThisFile("waving.png")))!;
         using var network = new BodyNetwork(Path.Combine(NetworkFinder.ShippedWeights, "body"));
-        var points = network.Detect(picture, Crop.Whole(picture));
+        var points = network.DetectOnce(picture, Crop.Whole(picture));
         Assert.All(Expected, (expected, i) => Assert.InRange(Vector2.Distance(expected, points[i].Position), 0, 0.2f));
     }
 

@@ -3,41 +3,47 @@ using System.Numerics;
 namespace RuruzAdi.Vision;
 
 /// <summary>
-/// Estimates the depths of 2D points with a small network, which src/lifter trains. x and y stay as they were seen, so the pose always
-/// matches the picture.
+/// Estimates the depths of 2D points with a small network, which src/lifter trains. It also moves points to where the joints are, as
+/// detectors err in the same way again and again: they put hips too high, for example, and hidden hands at the edge of what hides them.
 /// </summary>
 sealed class DepthLifter(LinkModel model)
 {
+    public const int OutputsPerPoint = 3;
+
     const int InputsPerLink = 4;
-    const int HiddenWidth = 128;
-    // A depth for each point and a vector for each guessed link, padded to a whole number of SIMD vectors.
-    const int OutputWidth = 48;
+    const int HiddenWidth = 256;
+    // Whatever lies farther away, in typical lengths of a link, was not found at all.
+    const float LongestLink = 4;
+    // Relative to the distance of the body.
+    const float NearestDepth = 0.25f;
 
-    public Perceptron Network { get; } = new(model.Links.Length * InputsPerLink, HiddenWidth, HiddenWidth, HiddenWidth, OutputWidth);
-
-    /// <summary>Where a guessed link's vector starts among the network's outputs.</summary>
-    public static int GuessOutput(int pointCount, int link) => pointCount + 3 * link;
+    public Perceptron Network { get; } = new(
+        model.Links.Length * InputsPerLink + model.PointCount, HiddenWidth, HiddenWidth, HiddenWidth,
+        (model.PointCount * OutputsPerPoint + 15) / 16 * 16);
 
     /// <summary>
-    /// The points with a depth in their own unit, or null if no link is visible. The end of a guessed link that is not visible is put where
-    /// it is likely to be.
+    /// Where the joints are, in the unit of the points and relative to the place on the optical axis that is as far away as the body. Null
+    /// if no link is visible.
     /// </summary>
-    public Vector3[]? Lift(ReadOnlySpan<KeyPoint> points)
+    /// <param name="points">Relative to the middle of the picture.</param>
+    /// <param name="focalLength">In the same unit. Infinite for a picture without perspective.</param>
+    public Vector3[]? Lift(ReadOnlySpan<KeyPoint> points, float focalLength)
     {
         var scale = ApparentScale(points);
         if (scale == 0) return null;
         Encode(points, scale);
         var outputs = Network.Run();
         var lifted = new Vector3[points.Length];
-        for (var i = 0; i < lifted.Length; i++) lifted[i] = new(points[i].Position, outputs[i] * scale * model.MeanMeters);
-        for (var i = 0; i < model.GuessedLinks.Length; i++)
+        for (var i = 0; i < lifted.Length; i++)
         {
-            var link = model.GuessedLinks[i];
-            if (link.IsVisible(points)) continue;
-            lifted[link.To] = lifted[link.From] + new Vector3(outputs[GuessOutput(points.Length, i)..]) * scale * link.Meters;
+            var flat = new Vector3(points[i].Position, 0) + new Vector3(outputs[(i * OutputsPerPoint)..]) * scale * model.MeanMeters;
+            lifted[i] = flat * new Vector3(new Vector2(Perspective(flat.Z, focalLength)), 1);
         }
         return lifted;
     }
+
+    /// <summary>How much smaller a thing at that depth is than it seems: what is nearer to the camera than the body seems too large.</summary>
+    public static float Perspective(float depth, float focalLength) => MathF.Max(1 + depth / focalLength, NearestDepth);
 
     /// <summary>The length of the visible links over their typical length.</summary>
     float ApparentScale(ReadOnlySpan<KeyPoint> points)
@@ -53,16 +59,21 @@ sealed class DepthLifter(LinkModel model)
         return apparent == 0 ? 0 : apparent / typical;
     }
 
-    /// <summary>For each link: its vector relative to its typical length, its foreshortening, and a flag for a hidden link.</summary>
+    /// <summary>
+    /// For each link: its vector relative to its typical length, its foreshortening, and a flag for a hidden link. For each point: its score,
+    /// which is lower if something covers it.
+    /// </summary>
     void Encode(ReadOnlySpan<KeyPoint> points, float scale)
     {
         Span<float> input = Network.Activations[0];
         foreach (var link in model.Links)
         {
             var vector = link.In(points) / (scale * link.Meters);
-            var features = link.IsVisible(points) ? new Vector4(vector, (vector.Length() - 1) * 2, 0) : Vector4.UnitW;
-            features.CopyTo(input);
+            var length = vector.Length();
+            if (length > LongestLink) vector *= LongestLink / length;
+            new Vector4(vector, (vector.Length() - 1) * 2, link.IsVisible(points) ? 0 : 1).CopyTo(input);
             input = input[InputsPerLink..];
         }
+        for (var i = 0; i < points.Length; i++) input[i] = points[i].Score * 2 - 1;
     }
 }

@@ -3,11 +3,7 @@ using System.Numerics;
 namespace RuruzAdi.Vision;
 
 /// <summary>The links between the points of a body or a hand, with their typical lengths.</summary>
-/// <param name="guessed">
-/// The indices of links that get a likely direction while an end of theirs is hidden. Each starts at a point that is seen, or at the end
-/// of an earlier one.
-/// </param>
-sealed class LinkModel(string name, LinkModel.Link[] links, params int[] guessed)
+sealed class LinkModel(string name, LinkModel.Link[] links)
 {
     // The left points of the body. The right one follows each.
     public const int Nose = 0;
@@ -20,6 +16,9 @@ sealed class LinkModel(string name, LinkModel.Link[] links, params int[] guessed
     public const int Knee = 13;
     public const int Ankle = 15;
     public const int BodyKeyPoints = 17;
+
+    // Another network finds out where the head points.
+    const float HeadWeight = 0.2f;
 
     /// <summary>The fingers of a left hand from the thumb on, in metres. They point to +x, the palm faces +y, the thumb -z.</summary>
     public static readonly (Vector3 Root, float Length)[] Fingers =
@@ -40,9 +39,10 @@ sealed class LinkModel(string name, LinkModel.Link[] links, params int[] guessed
         .. BothSides(Hip, Knee, 0.42f), .. BothSides(Knee, Ankle, 0.41f),
         new(Shoulder, Shoulder + 1, 0.35f), new(Hip, Hip + 1, 0.21f), .. BothSides(Shoulder, Hip, 0.51f),
         // A trunk that leans forwards looks the same as one that leans backwards; only the head tells them apart.
-        .. BothSides(Ear, Shoulder, 0.22f), .. BothSides(Eye, Ear, 0.11f), new(Nose, Ear, 0.14f), new(Nose, Ear + 1, 0.14f),
-        new(Nose, Shoulder, 0.29f), new(Nose, Shoulder + 1, 0.29f),
-    ], guessed: [0, 1, 2, 3, 10, 11]);   // the arms and the sides of the trunk
+        .. BothSides(Ear, Shoulder, 0.22f, HeadWeight), .. BothSides(Eye, Ear, 0.11f, HeadWeight),
+        new(Nose, Ear, 0.14f, HeadWeight), new(Nose, Ear + 1, 0.14f, HeadWeight),
+        new(Nose, Shoulder, 0.29f, HeadWeight), new(Nose, Shoulder + 1, 0.29f, HeadWeight),
+    ]);
 
     /// <summary>A left hand: the wrist, then four points per finger.</summary>
     public static readonly LinkModel Hand = new("hand",
@@ -54,17 +54,26 @@ sealed class LinkModel(string name, LinkModel.Link[] links, params int[] guessed
     ]);
 
     public Link[] Links { get; } = links;
-    public Link[] GuessedLinks { get; } = Array.ConvertAll(guessed, i => links[i]);
+    public int PointCount { get; } = links.Max(static link => Math.Max(link.From, link.To)) + 1;
     public float MeanMeters { get; } = links.Average(static link => link.Meters);
 
     /// <summary>The file of its trained <see cref="DepthLifter"/>.</summary>
     public string FileName => $"{name}.lifter";
 
+    /// <summary>The point of the body that takes the place of this one in a mirror.</summary>
+    public static int Mirrored(int point) => point == Nose ? Nose : point % 2 == 1 ? point + 1 : point - 1;
+
+    /// <summary>A body in a mirror that passes through the origin.</summary>
+    public static KeyPoint[] Mirrored(KeyPoint[] body) =>
+        [.. body.Select((_, i) => body[Mirrored(i)] with { Position = body[Mirrored(i)].Position * new Vector2(-1, 1) })];
+
     public static int FingerRoot(int finger) => 1 + finger * 4;
 
-    static Link[] BothSides(int from, int to, float meters) => [new(from, to, meters), new(from + 1, to + 1, meters)];
+    static Link[] BothSides(int from, int to, float meters, float weight = 1) =>
+        [new(from, to, meters, weight), new(from + 1, to + 1, meters, weight)];
 
-    public readonly record struct Link(int From, int To, float Meters)
+    /// <param name="Weight">How much the direction of the link counts in the training.</param>
+    public readonly record struct Link(int From, int To, float Meters, float Weight = 1)
     {
         public bool IsVisible(ReadOnlySpan<KeyPoint> points) => points[From].IsVisible && points[To].IsVisible;
         public Vector2 In(ReadOnlySpan<KeyPoint> points) => points[To].Position - points[From].Position;

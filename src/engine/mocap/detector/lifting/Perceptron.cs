@@ -37,13 +37,19 @@ sealed class Perceptron(params int[] widths)
         return Activations[^1];
     }
 
+    /// <summary>Half precision is enough for weights.</summary>
     public void Save(Stream file)
     {
-        foreach (var layer in Weights) file.Write(MemoryMarshal.AsBytes(layer.AsSpan()));
+        foreach (var layer in Weights) file.Write(MemoryMarshal.AsBytes(Array.ConvertAll(layer, static weight => (Half)weight).AsSpan()));
     }
 
     public void Load(Stream file)
     {
-        foreach (var layer in Weights) file.ReadExactly(MemoryMarshal.AsBytes(layer.AsSpan()));
+        foreach (var layer in Weights)
+        {
+            var halves = new Half[layer.Length];
+            file.ReadExactly(MemoryMarshal.AsBytes(halves.AsSpan()));
+            for (var i = 0; i < layer.Length; i++) layer[i] = (float)halves[i];
+        }
     }
 }

@@ -10,14 +10,33 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     const int CellCount = GridSide * GridSide;
     const float DistanceBias = 1.8f;
 
+    // How near to each other two answers for a point must be to count as the same one, relative to the side of the crop.
+    const float Agreement = 0.05f;
+    const float ScoreInDoubt = 0.75f;
+
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
     /// <summary>
-    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores.
+    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores. The mirror
+    /// image is searched, too: the mean of both answers is nearer to the truth.
     /// </summary>
     public KeyPoint[] Detect(Pixels picture, Crop crop)
     {
-        var outputs = network.Run(picture, crop);
+        var points = Decode(network.Run(picture, crop), crop);
+        // In a mirrored crop, the picture runs from right to left.
+        var mirrored = Decode(network.RunMirrored(), crop with { Size = crop.Size * new Vector2(-1, 1) });
+        for (var i = 0; i < points.Length; i++)
+            points[i] = Combine(points[i], mirrored[LinkModel.Mirrored(i)], Agreement * crop.Size.X);
+        return points;
+    }
+
+    /// <summary>A single run, whose answer is that of the original graph.</summary>
+    public KeyPoint[] DetectOnce(Pixels picture, Crop crop) => Decode(network.Run(picture, crop), crop);
+
+    public void Dispose() => network.Dispose();
+
+    static KeyPoint[] Decode((long[] Shape, float[] Values)[] outputs, Crop crop)
+    {
         var centerMap = outputs[0].Values;
         var heatmaps = outputs[1].Values;
         var regressions = outputs[2].Values;
@@ -33,7 +52,13 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
         return points;
     }
 
-    public void Dispose() => network.Dispose();
+    static KeyPoint Combine(KeyPoint a, KeyPoint b, float agreement)
+    {
+        if (Vector2.Distance(a.Position, b.Position) < agreement)
+            return new((a.Position * a.Score + b.Position * b.Score) / (a.Score + b.Score), (a.Score + b.Score) / 2);
+        var best = a.Score > b.Score ? a : b;
+        return best with { Score = best.Score * ScoreInDoubt };
+    }
 
     static Vector2 PositionOf(int cell) => new(cell % GridSide, cell / GridSide);
 

@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 using Microsoft.ML.OnnxRuntime;
 using Tovix.Platform;
 
@@ -43,6 +45,18 @@ sealed class ImageNetwork : IDisposable
     public (long[] Shape, float[] Values)[] Run(Pixels picture, Crop crop)
     {
         FillPlanes(picture, crop);
+        return Run();
+    }
+
+    /// <summary>Runs the network on the mirror image of the last crop.</summary>
+    public (long[] Shape, float[] Values)[] RunMirrored()
+    {
+        for (var row = 0; row < planes.Length; row += width) planes.AsSpan(row, width).Reverse();
+        return Run();
+    }
+
+    (long[] Shape, float[] Values)[] Run()
+    {
         using var input = OrtValue.CreateTensorValueFromMemory(planes, [1, 3, height, width]);
         using var options = new RunOptions();
         using var results = session.Run(options, session.InputNames, [input], session.OutputNames);
@@ -78,11 +92,11 @@ sealed class ImageNetwork : IDisposable
         for (var i = 0; i < planeSize; i++)
         {
             var first = corner + right * (i % width * taps + 0.5f) + down * (i / width * taps + 0.5f);
-            var sum = Vector3.Zero;
+            var sum = Vector4.Zero;
             for (var y = 0; y < taps; y++)
                 for (var x = 0; x < taps; x++)
                     sum += SampleBilinear(picture, first + right * x + down * y);
-            var color = (sum / (taps * taps) - mean) / deviation;
+            var color = (sum.AsVector3() / (taps * taps) - mean) / deviation;
             planes[i] = color.X;
             planes[planeSize + i] = color.Y;
             planes[2 * planeSize + i] = color.Z;
@@ -90,20 +104,22 @@ sealed class ImageNetwork : IDisposable
     }
 
     // Not Pixels.Sample: the networks were trained with black around the picture, not with its edge repeated.
-    static Vector3 SampleBilinear(Pixels picture, Vector2 position)
+    static Vector4 SampleBilinear(Pixels picture, Vector2 position)
     {
         position -= new Vector2(0.5f);
         var x = (int)MathF.Floor(position.X);
         var y = (int)MathF.Floor(position.Y);
-        var upper = Vector3.Lerp(Texel(picture, x, y), Texel(picture, x + 1, y), position.X - x);
-        var lower = Vector3.Lerp(Texel(picture, x, y + 1), Texel(picture, x + 1, y + 1), position.X - x);
-        return Vector3.Lerp(upper, lower, position.Y - y);
+        var upper = Vector4.Lerp(Texel(picture, x, y), Texel(picture, x + 1, y), position.X - x);
+        var lower = Vector4.Lerp(Texel(picture, x, y + 1), Texel(picture, x + 1, y + 1), position.X - x);
+        return Vector4.Lerp(upper, lower, position.Y - y);
     }
 
-    static Vector3 Texel(Pixels picture, int x, int yFromTop)
+    /// <summary>All four bytes are converted at once, which takes a third of the time.</summary>
+    static Vector4 Texel(Pixels picture, int x, int yFromTop)
     {
-        if ((uint)x >= picture.Width || (uint)yFromTop >= picture.Height) return Vector3.Zero;
-        var rgb = picture.Bytes.AsSpan(((picture.Height - 1 - yFromTop) * picture.Width + x) * 4, 3);
-        return new(rgb[0], rgb[1], rgb[2]);
+        if ((uint)x >= picture.Width || (uint)yFromTop >= picture.Height) return Vector4.Zero;
+        var rgba = MemoryMarshal.Cast<byte, uint>(picture.Bytes)[(picture.Height - 1 - yFromTop) * picture.Width + x];
+        var bytes = Vector128.CreateScalar(rgba).AsByte();
+        return Vector128.ConvertToSingle(Vector128.WidenLower(Vector128.WidenLower(bytes)).AsInt32()).AsVector4();
     }
 }

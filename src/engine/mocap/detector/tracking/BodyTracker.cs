@@ -32,6 +32,23 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         return previous ??= Search(picture);
     }
 
+    /// <summary>The same for somebody who was last seen in that crop.</summary>
+    public KeyPoint[]? Track(Pixels picture, Crop lastCrop)
+    {
+        previous = null;
+        crop = lastCrop;
+        return previous = DetectInCrop(picture);
+    }
+
+    /// <summary>Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.</summary>
+    public static Crop CropAround(KeyPoint[] raw)
+    {
+        var isComplete = raw.Skip(LinkModel.Shoulder).All(IsUsable);
+        return Crop.Around(raw.Where(IsUsable).Select(static point => point.Position), isComplete ? Margin : SearchMargin);
+
+        static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
+    }
+
     public void Dispose() => network.Dispose();
 
     KeyPoint[]? Search(Pixels picture)
@@ -45,14 +62,16 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
     KeyPoint[]? DetectInCrop(Pixels picture)
     {
         var raw = network.Detect(picture, crop);
+        var seesHips = SeesHips(picture, raw);
         var points = new KeyPoint[raw.Length];
         for (var i = 0; i < raw.Length; i++)
         {
             var threshold = previous?[i].IsVisible == true ? ScoreToStay : ScoreToAppear;
             // The network puts a joint that has left the picture on its edge, often with a fair score.
-            if (raw[i].Score >= threshold && Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X)) points[i] = raw[i];
+            var isInside = Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X);
+            var isVisible = raw[i].Score >= threshold && isInside && (i is not (LinkModel.Hip or LinkModel.Hip + 1) || seesHips);
+            points[i] = raw[i] with { IsVisible = isVisible };
         }
-        if (!SeesHips(picture, raw)) points.AsSpan(LinkModel.Hip, 2).Clear();
         var score = raw.Select(static point => point.Score).OrderDescending().Take(PointsInPersonScore).Average();
         if (score < PersonScore || !points[LinkModel.Shoulder].IsVisible || !points[LinkModel.Shoulder + 1].IsVisible) return null;
 
@@ -73,14 +92,5 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         if (!hips.All(hip => Crop.IsInside(picture, hip.Position, HipBorder * crop.Size.X))) return false;
         var seesLegs = raw[LinkModel.Knee..].Any(static point => point.Score >= LegScore);
         return seesLegs || hips.All(static hip => hip.Score >= HipScoreWithoutLegs);
-    }
-
-    // Wider while a joint is missing; otherwise the crop would close in on the others and never find it again.
-    static Crop CropAround(KeyPoint[] raw)
-    {
-        var isComplete = raw.Skip(LinkModel.Shoulder).All(IsUsable);
-        return Crop.Around(raw.Where(IsUsable).Select(static point => point.Position), isComplete ? Margin : SearchMargin);
-
-        static bool IsUsable(KeyPoint point) => point.Score >= ScoreToShapeCrop;
     }
 }

@@ -26,7 +26,7 @@ sealed class KeyPointFilter
         var filtered = (KeyPoint[])points.Clone();
         for (var i = 0; i < points.Length; i++)
         {
-            if (!points[i].IsVisible || !previous[i].IsVisible)
+            if (points[i].IsVisible != previous[i].IsVisible)
             {
                 velocities[i] = Vector2.Zero;
                 continue;

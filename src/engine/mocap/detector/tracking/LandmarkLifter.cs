@@ -21,40 +21,26 @@ sealed class LandmarkLifter
     readonly DepthLifter body = Load(LinkModel.Body);
     readonly DepthLifter hand = Load(LinkModel.Hand);
 
-    /// <summary>
-    /// Both shoulders must be among the visible points. Other joints of the arms and the hips get a likely place, and a visibility of 0.
-    /// </summary>
+    /// <summary>Both shoulders must be among the visible points. Hidden joints get a likely place, and a visibility of 0.</summary>
     public Landmark[]? LiftBody(KeyPoint[] points, Pixels picture)
     {
-        if (body.Lift(points) is not { } lifted) return null;
-        ToCameraSpace(lifted, points, picture);
-        var hips = (lifted[LinkModel.Hip] + lifted[LinkModel.Hip + 1]) / 2;
+        var center = new Vector2(picture.Width, picture.Height) / 2;
+        var centered = Array.ConvertAll(points, point => point with { Position = point.Position - center });
+        var focalLength = FocalLength * Math.Max(picture.Width, picture.Height);
+        if (body.Lift(centered, focalLength) is not { } joints) return null;
+        // The mean of two answers is better than either.
+        var mirrored = body.Lift(LinkModel.Mirrored(centered), focalLength)!;
+        for (var i = 0; i < joints.Length; i++)
+            joints[i] = (joints[i] + mirrored[LinkModel.Mirrored(i)] * new Vector3(-1, 1, 1)) / 2;
+
+        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
+        var length = links.Sum(link => Vector3.Distance(joints[link.From], joints[link.To]));
+        var metersPerPixel = links.Sum(static link => link.Meters) / length;
+        var hips = (joints[LinkModel.Hip] + joints[LinkModel.Hip + 1]) / 2;
         var landmarks = new Landmark[Detection.BodyPoints];
         for (var i = 0; i < points.Length; i++)
-            if (points[i].IsVisible) landmarks[BodyLandmarks[i]] = new(lifted[i] - hips);
-        foreach (var link in LinkModel.Body.GuessedLinks)
-            if (!link.IsVisible(points)) landmarks[BodyLandmarks[link.To]] = new(lifted[link.To] - hips, Visibility: 0);
+            landmarks[BodyLandmarks[i]] = new((joints[i] - hips) * metersPerPixel, points[i].IsVisible ? 1 : 0);
         return landmarks;
-    }
-
-    /// <summary>
-    /// Converts points with a depth in pixels to metres from the camera. Without this, an arm that reaches for a near webcam would seem to
-    /// point past it.
-    /// </summary>
-    static void ToCameraSpace(Vector3[] lifted, KeyPoint[] points, Pixels picture)
-    {
-        var links = Array.FindAll(LinkModel.Body.Links, link => link.IsVisible(points));
-        var length = links.Sum(link => Vector3.Distance(lifted[link.From], lifted[link.To]));
-        var metersPerPixel = links.Sum(static link => link.Meters) / length;
-        var focalLength = FocalLength * Math.Max(picture.Width, picture.Height);
-        var center = new Vector2(picture.Width, picture.Height) / 2;
-        var bodyDepth = lifted.Where((_, i) => points[i].IsVisible).Average(static point => point.Z);
-        foreach (ref var point in lifted.AsSpan())
-        {
-            // In pixels at the distance of the body, where one of them is as long in depth as across the picture.
-            var depth = MathF.Max(focalLength + point.Z - bodyDepth, focalLength / 4);
-            point = new Vector3((new Vector2(point.X, point.Y) - center) * depth / focalLength, depth) * metersPerPixel;
-        }
     }
 
     /// <summary>Null unless every point is visible: the retargeting of fingers does not look at visibility.</summary>
@@ -64,7 +50,7 @@ sealed class LandmarkLifter
         // The lifter knows only left hands.
         var mirror = isLeft ? 1 : -1;
         var asLeft = Array.ConvertAll(points, point => point with { Position = point.Position * new Vector2(mirror, 1) });
-        if (hand.Lift(asLeft) is not { } lifted) return null;
+        if (hand.Lift(asLeft, float.PositiveInfinity) is not { } lifted) return null;
         var wristDepth = Vector3.UnitZ * lifted[LandmarkIds.Hand.WRIST].Z;
         var scale = new Vector3(mirror * picture.Width, picture.Height, picture.Width);
         return Array.ConvertAll(lifted, position => new Landmark((position - wristDepth) / scale));

@@ -1,130 +1,37 @@
 using System.Numerics;
+using Tovix.Lifter;
 using static RuruzAdi.Vision.LinkModel;
 using static Tovix.Lifter.Sample;
 
-namespace Tovix.Lifter;
+namespace Tovix.Benchmarks;
 
 /// <summary>
-/// Random bodies within human joint ranges; all angles are in degrees. At rest the person faces the camera, so +x is their left.
-/// One picture cannot tell towards from away. If the lifter guesses wrong for a kind of pose, make that kind more frequent here.
+/// Random bodies without heads, within human joint ranges; all angles are in degrees. At rest the person faces the camera, so +x is
+/// their left. One picture cannot tell towards from away. If the lifter guesses wrong for a kind of pose, make that kind more frequent here.
 /// </summary>
 static class BodyPoses
 {
-    // Detectors place the points of a head more exactly than joints under clothes.
-    const float HeadNoise = 0.35f;
-
     static readonly Vector3 Down = Vector3.UnitY;
 
     enum Stance { Standing, Moving, Seated }
-
-    public static Sample Next(Random random) => See(Pose(random), random);
-
-    /// <summary>Shows a body to a camera somewhere around it.</summary>
-    public static Sample See(Vector3[] pose, Random random)
-    {
-        var yaw = random.Chance(0.6f) ? random.Normal(0, 35) : random.Uniform(-180, 180);
-        pose = Array.ConvertAll(pose, joint => Vector3.Transform(joint, AboutY(yaw)));
-        var tilt = AboutZ(random.Normal(0, 3)) * AboutX(random.Normal(0, 9));
-        var isWebcam = random.Chance(0.35f);
-        var fromHipsToCamera = new Vector3(0, isWebcam ? random.Uniform(-0.65f, -0.2f) : random.Uniform(-0.6f, 0), 0);
-        var fromCamera = Array.ConvertAll(pose, joint => joint - fromHipsToCamera);
-        // The depths are those for a level camera. Otherwise a person in front of a tilted one would seem to lean.
-        var distance = isWebcam ? random.Uniform(0.9f, 2) : random.Uniform(1.6f, 6);
-        var sample = Project(fromCamera, tilt, distance) with { Truth = pose };
-        AddDetectorErrors(sample, random);
-        HideSome(sample, random);
-        if (isWebcam) HideOutside(sample, random);
-        return sample;
-    }
-
-    /// <summary>Detectors place hips too high, as they lie hidden under clothes, and now and then a joint somewhere else.</summary>
-    static void AddDetectorErrors(Sample sample, Random random)
-    {
-        var seen = sample.Seen;
-        var trunk = seen[Shoulder].Position + seen[Shoulder + 1].Position - seen[Hip].Position - seen[Hip + 1].Position;
-        var hipLift = trunk * random.Normal(0.035f, 0.015f);
-        for (var hip = Hip; hip < Knee; hip++) seen[hip] = seen[hip] with { Position = seen[hip].Position + hipLift };
-        var noise = random.Uniform(0.004f, 0.025f);
-        sample.AddNoise(..Shoulder, noise * HeadNoise, random);
-        sample.AddNoise(Shoulder.., noise, random);
-        for (var joint = Elbow; joint < BodyKeyPoints; joint++)
-            if (random.Chance(0.03f)) sample.AddNoise(joint..(joint + 1), 0.08f, random);
-    }
-
-    static void HideSome(Sample sample, Random random)
-    {
-        var (truth, seen) = sample;
-        for (var i = 0; i < BodyKeyPoints; i++)
-            if (random.Chance(0.02f)) seen[i] = default;
-        var facesAway = truth[Nose].Z > (truth[Ear].Z + truth[Ear + 1].Z) / 2;
-        if (facesAway && random.Chance(0.7f)) seen.AsSpan(..Ear).Clear();
-        var isHeadHidden = random.Chance(0.1f);
-        if (isHeadHidden) seen.AsSpan(..Shoulder).Clear();
-        // Arms hide each other's hands before the trunk, and the trunk hides those behind it.
-        var middle = (truth[Shoulder] + truth[Shoulder + 1] + truth[Hip] + truth[Hip + 1]) / 4;
-        for (var wrist = Wrist; wrist < Hip; wrist++)
-        {
-            var toWrist = truth[wrist] - middle;
-            var isBeforeTrunk = new Vector2(toWrist.X, toWrist.Y / 2).Length() < 0.15f;
-            if (isBeforeTrunk && random.Chance(toWrist.Z > 0 ? 0.6f : 0.25f)) seen[wrist] = default;
-        }
-        // Desks and other people hide legs.
-        var isCutOff = random.Chance(0.15f);
-        if (isCutOff) seen.AsSpan(Hip + 2 * random.Next(3)).Clear();
-    }
-
-    /// <summary>Hides what a webcam's picture does not show: hands below its edge, and legs.</summary>
-    static void HideOutside(Sample sample, Random random)
-    {
-        var shoulders = (sample.Truth[Shoulder] + sample.Truth[Shoulder + 1]) / 2;
-        var top = shoulders.Y - random.Uniform(0.35f, 0.7f);
-        var bottom = shoulders.Y + random.Uniform(0.2f, 1.1f);
-        var halfWidth = (bottom - top) * random.Uniform(0.5f, 0.9f);
-        for (var i = Elbow; i < BodyKeyPoints; i++)
-        {
-            var joint = sample.Truth[i];
-            var isInside = joint.Y > top && joint.Y < bottom && MathF.Abs(joint.X - shoulders.X) < halfWidth;
-            if (!isInside) sample.Seen[i] = default;
-        }
-        // The body tracker reports both hips or none.
-        if (!sample.Seen[Hip].IsVisible || !sample.Seen[Hip + 1].IsVisible) sample.Seen.AsSpan(Hip, 2).Clear();
-    }
 
     public static Vector3[] Pose(Random random)
     {
         var stance = random.Next(10) switch { < 4 => Stance.Standing, < 7 => Stance.Moving, _ => Stance.Seated };
         var sway = stance == Stance.Standing ? 1 : 1.8f;
-        var lean = random.Chance(0.7f) ? random.Uniform(-50, 80) : random.Normal(0, 4 * sway);
+        var lean = random.Chance(0.45f) ? random.Uniform(-50, 80) : random.Normal(0, 4 * sway);
         var root = random.Chance(0.04f) ? Lying(random) : AboutZ(random.Normal(0, 4 * sway));
         var pelvis = root * AboutX(lean);
         var spine = AboutX(random.Normal(0, 6 * sway)) * AboutZ(random.Normal(0, 7 * sway)) * AboutY(random.Normal(0, 11 * sway));
         var neck = Vector3.Transform(-Down * Length(random, 0.5f), pelvis * Quaternion.Slerp(Quaternion.Identity, spine, 0.6f));
 
         var joints = new Vector3[BodyKeyPoints];
-        PlaceHead(joints, neck, pelvis * spine, lean, random);
         PlaceArms(joints, neck, pelvis * spine, random);
         PlaceLegs(joints, root, pelvis, stance, random);
         return joints;
     }
 
     static Quaternion Lying(Random random) => random.Chance(0.5f) ? AboutX(random.Uniform(-95, 95)) : AboutZ(random.Uniform(-95, 95));
-
-    /// <summary>People who lean keep their heads more or less level.</summary>
-    static void PlaceHead(Vector3[] joints, Vector3 neck, Quaternion chest, float lean, Random random)
-    {
-        var nod = Math.Clamp(random.Normal(-lean * random.Uniform(0, 0.8f), 10), -60, 50);
-        var turn = AboutZ(random.Normal(0, 7)) * AboutY(random.Normal(0, 20)) * AboutX(nod);
-        var neckToSkull = new Vector3(0, -0.18f * random.Normal(1, 0.1f), -0.02f);
-        var skull = neck + Vector3.Transform(neckToSkull, chest * Quaternion.Slerp(Quaternion.Identity, turn, 0.4f));
-        var size = random.Normal(1, 0.05f);
-        var head = chest * turn;
-        joints[Nose] = skull + Vector3.Transform(new Vector3(0, 0, -0.13f) * size, head);
-        for (var side = 0; side < 2; side++)
-        {
-            joints[Eye + side] = skull + OnSide(new Vector3(0.032f, -0.035f, -0.1f) * size, side, head);
-            joints[Ear + side] = skull + OnSide(new Vector3(0.072f, -0.025f, -0.01f) * size, side, head);
-        }
-    }
 
     static void PlaceArms(Vector3[] joints, Vector3 neck, Quaternion chest, Random random)
     {
@@ -192,14 +99,25 @@ static class BodyPoses
     /// <summary>
     /// Where people hold their hands: outwards from the middle of the shoulders, down and away from the front, in lengths of the arm.
     /// </summary>
-    static Vector3 RandomHand(Random random) => random.Next(10) switch
+    static Vector3 RandomHand(Random random) => random.Next(13) switch
     {
+        > 9 => RandomReach(random),
         < 4 => random.Within(new(-0.1f, 0.35f, -0.9f), new(0.6f, 0.85f, -0.3f)),   // on a desk, a keyboard or the knees
         < 6 => random.Within(new(-0.45f, 0, -0.6f), new(0.3f, 0.7f, -0.2f)),   // before the chest, or crossed
         < 8 => random.Within(new(-0.1f, -0.45f, -0.4f), new(0.35f, 0, 0.15f)),   // at the chin, the ear or the back of the head
         < 9 => random.Within(new(-0.1f, -0.3f, -1.2f), new(0.7f, 0.3f, -0.8f)),   // pointing or reaching to the front
         _ => random.Within(new(-0.1f, 0.4f, 0.15f), new(0.4f, 0.8f, 0.4f)),   // on the back
     };
+
+    /// <summary>Anywhere within reach.</summary>
+    static Vector3 RandomReach(Random random)
+    {
+        while (true)
+        {
+            var hand = random.Within(new(-0.6f, -1, -1), new(1.2f, 1, 0.5f));
+            if (!IsInTrunk(hand * 0.53f) && Vector3.Distance(hand, new(0.3f, 0, 0)) < 1) return hand;
+        }
+    }
 
     /// <summary>The elbow and the wrist of an arm that reaches for a point. All are relative to the middle of the shoulders.</summary>
     static (Vector3 Elbow, Vector3 Wrist) Reach(Vector3 point, Vector3 shoulder, float upperArm, float forearm, Random random)
@@ -213,7 +131,7 @@ static class BodyPoses
         var elbow = wrist;
         for (var attempt = 0; attempt < Attempts; attempt++)
         {
-            var elbowSide = new Vector3(random.Normal(0.7f, 0.4f), random.Normal(0.9f, 0.4f), random.Normal(0.2f, 0.4f));
+            var elbowSide = new Vector3(random.Normal(0.7f, 0.4f), random.Normal(0.7f, 0.6f), random.Normal(0.2f, 0.5f));
             elbow = shoulder + direction * along + aside * Vector3.Normalize(elbowSide - direction * Vector3.Dot(elbowSide, direction));
             if (!IsInTrunk(elbow) && !IsInTrunk((elbow + wrist) / 2) && !IsInTrunk((elbow + shoulder) / 2)) break;
         }
