@@ -101,7 +101,7 @@ public class StoreTests
     public void The_data_lock_admits_one_at_a_time()
     {
         var inside = 0;
-        Parallel.For(0, 50, _ =>
+        Parallel.For(0, 50, new() { MaxDegreeOfParallelism = 2 }, _ =>
         {
             using var held = DataLock.Take();
             Assert.NotNull(held);

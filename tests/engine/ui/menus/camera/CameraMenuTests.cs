@@ -219,7 +219,7 @@ public sealed class CameraMenuTests : MenuTest
         Tap(buttons[^1]);
         Assert.Equal("", Tip());
 
-        static string Tip() => Assert.Single(SceneObject.All<TipsView>()).Object is { Active: true } tip ? tip.Below<Label>()!.Text : "";
+        static string Tip() => SceneObject.All<TipsView>().SingleOrDefault()?.Object.Below<Label>()!.Text ?? "";
     });
 
     [Fact]
