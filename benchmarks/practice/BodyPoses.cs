@@ -7,7 +7,7 @@ namespace Tovix.Benchmarks;
 
 /// <summary>
 /// Random bodies without heads, within human joint ranges; all angles are in degrees. At rest the person faces the camera, so +x is
-/// their left. One picture cannot tell towards from away. If the lifter guesses wrong for a kind of pose, make that kind more frequent here.
+/// their left.
 /// </summary>
 static class BodyPoses
 {

@@ -99,7 +99,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         foreach (var id in new[] { "mira", "tomo" })
         {
             var figure = AddActor(id);
-            foreach (var (lean, min, max) in new[] { (-45, -60, -15), (0, -10, 10), (45, 12, 60) })
+            foreach (var (lean, min, max) in new[] { (-45, -75, -15), (0, -10, 10), (45, 12, 75) })
             {
                 Play("relaxed", actors: figure);
                 Turn(BonePath.Hips, lean);

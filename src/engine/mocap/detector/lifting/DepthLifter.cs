@@ -42,7 +42,7 @@ sealed class DepthLifter(LinkModel model)
         return lifted;
     }
 
-    /// <summary>How much smaller a thing at that depth is than it seems: what is nearer to the camera than the body seems too large.</summary>
+    /// <summary>The true size of a thing at that depth over its apparent one. What is nearer than the body seems too large.</summary>
     public static float Perspective(float depth, float focalLength) => MathF.Max(1 + depth / focalLength, NearestDepth);
 
     /// <summary>The length of the visible links over their typical length.</summary>
@@ -60,8 +60,8 @@ sealed class DepthLifter(LinkModel model)
     }
 
     /// <summary>
-    /// For each link: its vector relative to its typical length, its foreshortening, and a flag for a hidden link. For each point: its score,
-    /// which is lower if something covers it.
+    /// For each link: its vector relative to its typical length, its foreshortening, and a flag for a hidden link. For each point: its
+    /// score, which is lower if something covers it.
     /// </summary>
     void Encode(ReadOnlySpan<KeyPoint> points, float scale)
     {

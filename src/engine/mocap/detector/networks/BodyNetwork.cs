@@ -17,8 +17,8 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
     /// <summary>
-    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores. The mirror
-    /// image is searched, too: the mean of both answers is nearer to the truth.
+    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores. The
+    /// mirror image is searched, too: the mean of both answers is nearer to the truth.
     /// </summary>
     public KeyPoint[] Detect(Pixels picture, Crop crop)
     {
