@@ -82,17 +82,21 @@ public sealed class PanelFrame : Component, ISettle
         return BottomBar.Alive() && Overlap(area, BottomBar);
     }
 
-    /// <summary>How far an area has to move to the right to be clear of the open panels; 0 if the window ends before that.</summary>
+    /// <summary>How far to the right an area is clear of the open panels and menu rows; 0 if the window ends before that.</summary>
     public static float DistancePast(Rect area, float windowWidth)
     {
         var clear = area;
-        for (var i = 0; i < open.Count; i++)
-        {
-            if (!Overlap(clear, open[i].Node)) continue;
-            clear = clear with { Min = new(open[i].Area.Max.X, area.Min.Y) };
-            i = -1;   // It may cover an earlier one now.
-        }
+        while (EndOver(clear) is { } end && end > clear.Min.X) clear = clear with { Min = new(end, area.Min.Y) };
         return clear.Max.X <= windowWidth ? clear.Min.X - area.Min.X : 0;
+    }
+
+    /// <summary>Where an open panel or menu row that overlaps the area ends at the right.</summary>
+    static float? EndOver(Rect area)
+    {
+        foreach (var frame in open)
+            if (Overlap(area, frame.Node)) return frame.Area.Max.X;
+        var scale = LayerModel.Canvas.Scale;
+        return NewRuruzAdiView.EndOfRowOver(new(area.Min * scale, area.Size * scale)) / scale;
     }
 
     /// <summary>Whether the area lies in one of the two parts of the window that panels use: beside the toolbar, off the middle.</summary>

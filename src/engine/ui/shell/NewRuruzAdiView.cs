@@ -90,14 +90,17 @@ public sealed class NewRuruzAdiView : Component, ISettle
     }
 
     /// <summary>Whether an open row of a menu overlaps the area, given in pixels.</summary>
-    public static bool HasRowOver(Rect areaPx) =>
-        view.Alive() && view.Object.ActiveInScene && (view.IsOver(view.TopRows, areaPx) || view.IsOver(view.BottomRows, areaPx));
+    public static bool HasRowOver(Rect areaPx) => EndOfRowOver(areaPx) != null;
 
-    bool IsOver(MenuRows rows, Rect areaPx)
+    /// <summary>Where the open row of a menu that overlaps the area ends at the right, in pixels.</summary>
+    public static float? EndOfRowOver(Rect areaPx) =>
+        view.Alive() && view.Object.ActiveInScene ? view.EndOver(view.TopRows, areaPx) ?? view.EndOver(view.BottomRows, areaPx) : null;
+
+    float? EndOver(MenuRows rows, Rect areaPx)
     {
         for (var i = 0; i < MenuBar.RowCount; i++)
-            if (rows[i] is { } row && PixelsOf(row).Intersect(areaPx).Size is { X: > 0, Y: > 0 }) return true;
-        return false;
+            if (rows[i] is { } row && PixelsOf(row) is var rowPx && rowPx.Intersect(areaPx).Size is { X: > 0, Y: > 0 }) return rowPx.Max.X;
+        return null;
     }
 
     Rect PixelsOf(ButtonGroup row) =>

@@ -90,6 +90,20 @@ public sealed class PanelFrameTests() : FloatingPanelTest<OverView>(UIEvent.SHOW
     });
 
     [Fact]
+    public void A_row_of_the_toolbar_moves_out_of_the_way_of_the_menu_rows() => Run(() =>
+    {
+        UiTree.Tap("单选");
+        Tap("摄像机", "c_1", "功能", "视图", "快捷", "框显视图");
+        Settle();
+        Assert.Contains(AssertAllReachable(), static item => item.Text == "框显脸部");
+        foreach (var mode in new[] { "多选", "多选", "单选" })   // A choice closes the row.
+        {
+            UiTree.Tap(mode);
+            Settle();
+        }
+    });
+
+    [Fact]
     public void Open_panels_draw_nothing_at_rest() => RunWithAllPanels(640, 400, () =>
     {
         Frames(300);   // The selection's highlight fades.

@@ -221,13 +221,13 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
         PlaceSideRow(openRows[tool]);
     }
 
-    // Panels open, close and move without an event.
+    // Panels and menu rows open, close and move without an event.
     void ISettle.Settle(in Tick frame)
     {
         foreach (var row in openRows.Values) PlaceSideRow(row);
     }
 
-    /// <summary>Places a row beside its tool, or beyond the panels that lie there.</summary>
+    /// <summary>Places a row beside its tool, or beyond the panels and menu rows that lie there.</summary>
     void PlaceSideRow(ButtonGroup row)
     {
         var tool = (RectNode)row.Transform.Parent!;
