@@ -1,12 +1,13 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 
 namespace RuruzAdi;
 
 /// <summary>
 /// Makes a figure follow the landmark streams. The capture starts from the figure's own pose, so legs that the detector does not see stay
-/// as they were. From the first packet to <see cref="OnStop"/> it is one undo step.
+/// as they were. From the first packet to <see cref="OnStop"/> it is one undo step, unless a command comes in between.
 /// </summary>
 sealed class PoseView
 {
@@ -42,6 +43,7 @@ sealed class PoseView
         this.graphDataHolder = graphDataHolder;
         actor.rig.ClearAll();
         OperStackCom.Get.BeginMotion(actor);
+        NativeBridgeCom.Get.Dispatching += RecordMotion;
         moCapSke = new(actor.rig.GetHumanPose());
         body = new(moCapSke);
         leftHand = new(moCapSke, isLeft: true);
@@ -71,10 +73,18 @@ sealed class PoseView
     public void OnStop()
     {
         moCapSke.Dispose();
+        NativeBridgeCom.Get.Dispatching -= RecordMotion;
         if (!actor.Alive()) return;
         blinker.Finish();
         HandOverToRig();
         OperStackCom.Get.EndMotion(actor);
+    }
+
+    void RecordMotion()
+    {
+        if (!actor.Alive()) return;
+        blinker.Finish();
+        OperStackCom.Get.SplitMotion(actor);
     }
 
     static bool IsNew(TrackingPacket? latest, ref TrackingPacket? last)

@@ -16,6 +16,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
+    readonly HashSet<ArchiveBase> interrupted = [];   // nodes whose movement goes on when the commands of this frame are recorded
     SceneTracker? scene;   // null until the scene is ready
     bool isSceneLoading;
     long stepFrame = -2;   // the frame of the last undo or redo
@@ -43,6 +44,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         stack = new(Capacity);
         cameraStacks = [];
+        interrupted.Clear();
         scene = null;
     }
 
@@ -79,6 +81,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         waitingSincePress = null;
         if (Loop.Frame == stepFrame) RecordLateChanges();
         else Record(AddEdit, includesMotion);
+        foreach (var node in interrupted)
+            if (node.Alive()) scene?.Pause(node.index);
+        interrupted.Clear();
     }
 
     /// <summary>
@@ -145,8 +150,20 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         scene?.Pause(node.index);
     }
 
+    /// <summary>
+    /// Makes a step of the movement so far. Call it before commands: what they do to the node, such as deleting it, is another step.
+    /// </summary>
+    public void SplitMotion(ArchiveBase node)
+    {
+        if (waitingSincePress != null) return;
+        scene?.Resume(node.index);
+        Record(AddEdit);
+        interrupted.Add(node);
+    }
+
     public void EndMotion(ArchiveBase node)
     {
+        interrupted.Remove(node);
         scene?.Resume(node.index);
         EngineChangeCom.Get.Report();
     }

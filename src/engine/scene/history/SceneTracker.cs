@@ -48,6 +48,7 @@ sealed class SceneTracker
         {
             changed[index] = known[index];
             known.Remove(index);
+            moving.Remove(index);   // undo brings it back under the same number
         }
         if (!order.SequenceEqual(Order)) Order = [.. order];
         return changed;

@@ -318,6 +318,29 @@ public sealed class MotionCaptureTests : MenuTest
         Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
     });
 
+    [Theory]
+    [InlineData("删除"), InlineData("打组")]
+    public void A_command_that_ends_the_capture_is_undone_without_the_captured_pose(string button) => RunWithCapture(() =>
+    {
+        var name = actor.Object.Name;
+        var before = JointRotations(actor);
+        Follow("dancing");
+        Frames(EasingFrames);
+        var captured = JointRotations(actor);
+        Tap(button);
+        Settle();
+        Undo();
+        AssertSamePose(captured, (ArchiveActor)Named(name));
+        Undo();
+        AssertSamePose(before, actor = (ArchiveActor)Named(name));
+
+        Play("relaxed", actors: actor);
+        var relaxed = JointRotations(actor);
+        Play("handsOnHips", actors: actor);
+        Undo();
+        AssertSamePose(relaxed, actor);
+    });
+
     [Fact]
     public void A_photograph_can_be_undone_and_redone_while_the_view_is_open() => RunWithCapture(() =>
     {
