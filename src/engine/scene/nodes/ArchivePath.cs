@@ -42,7 +42,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         set
         {
             foreach (var point in points) point.Object.Active = value;
-            lastHandle.Object.Active = value && points.Count > 0;
+            lastHandle.Object.Active = value && points.Count > 1;
             if (!value) BakeMeshToCollider();
         }
     }
@@ -82,9 +82,14 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
 
     public override void Delete()
     {
+        Deselect();
+        base.Delete();
+    }
+
+    static void Deselect()
+    {
         ObjSelectCom.Get.ClearSelectEntitys();
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
-        base.Delete();
     }
 
     void OnClickDown(Vector3 position)
@@ -276,5 +281,6 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         if (count > 1) MirrorLastHandle();   // it may be selected, and would then bend the restored curve
         UpdateLineShow();
         EditEnable = IsDrawing;
+        if (points.Count < 2 && ModelSublineCom.Get.IsTargetObj(lastHandle)) Deselect();   // there is no tangent to edit
     }
 }

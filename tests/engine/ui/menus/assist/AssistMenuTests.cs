@@ -140,6 +140,18 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void Undoing_the_second_point_takes_the_gizmo_off_it_and_drawing_goes_on() => RunInTools(() =>
+    {
+        Tap("路径", "新建路径");
+        TapGround(0.3f, 0.5f);
+        Assert.NotNull(ModelSublineCom.Get.targetObj);
+        Undo();
+        Assert.Null(ModelSublineCom.Get.targetObj);
+        TapGround(0.6f);
+        Assert.Equal(4, Assert.Single(SceneObject.All<ArchivePath>()).Points.Count);
+    });
+
+    [Fact]
     public void A_new_locator_can_be_selected_from_the_list() => RunInTools(() =>
     {
         Tap("定位器", "新建定位");
