@@ -66,6 +66,18 @@ public sealed class RootMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_row_of_an_animated_prop_shows_its_progress_also_after_an_undo() => Run(() =>
+    {
+        Select(AddProp("pro/windmill"));
+        Tap("道具动画");
+        Type("0", "25");
+        Assert.Contains("25", Captions(TopRow(1)));
+        Type("25", "75");
+        Undo();
+        Assert.Contains("25", Captions(TopRow(1)));
+    });
+
+    [Fact]
     public void The_bottom_rows_are_as_approved() => Run(() =>
     {
         foreach (var type in typesWithRows)

@@ -17,13 +17,15 @@ public sealed class TopMenuPropAnimationInfo : Menu
 
     static ArchiveBase? Prop => ObjSelectCom.Get.Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
 
-    static bool IsPlaying => Prop is { } prop && PropCom.Get.GetAnimationData(prop.GetIndex()).IsPlaying;
-
-    internal static BaseButtonCombine[] PlaybackRow() =>
-    [
-        Titled("道具动画", Value(0, valueKey, "播放进度")),
-        Many(Toggle("暂停/播放", IsPlaying).Styled(ButtonDefines.mainUIToggleColor).Posts(evtKey, "播放/暂停")),
-    ];
+    internal static BaseButtonCombine[] PlaybackRow()
+    {
+        var animation = Prop is { } prop ? PropCom.Get.GetAnimationData(prop.GetIndex()) : new();
+        return
+        [
+            Titled("道具动画", Value(animation.Progress * 100, valueKey, "播放进度")),
+            Many(Toggle("暂停/播放", animation.IsPlaying).Styled(ButtonDefines.mainUIToggleColor).Posts(evtKey, "播放/暂停")),
+        ];
+    }
 
     static void SendForProp(PropAnimationOperation request)
     {
