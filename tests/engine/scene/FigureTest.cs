@@ -63,6 +63,9 @@ public abstract class FigureTest : SceneFileTest
         }
     }
 
+    protected static void AssertPoseChanged(Dictionary<string, Quaternion> before, ArchiveActor actor) =>
+        Assert.Contains(JointRotations(actor), joint => Maths.Angle(before[joint.Key], joint.Value) > 5);
+
     /// <summary>Makes direct changes one undo step, as if a command had made them.</summary>
     protected static void ReportEdit()
     {

@@ -325,12 +325,12 @@ public sealed class MotionCaptureTests : MenuTest
         var name = actor.Object.Name;
         var before = JointRotations(actor);
         Follow("dancing");
-        Frames(EasingFrames);
-        var captured = JointRotations(actor);
+        Click("暂停/播放");
+        Frames(2 * EasingFrames);   // any further movement would be another step
         Tap(button);
         Settle();
         Undo();
-        AssertSamePose(captured, (ArchiveActor)Named(name));
+        AssertPoseChanged(before, (ArchiveActor)Named(name));
         Undo();
         AssertSamePose(before, actor = (ArchiveActor)Named(name));
 

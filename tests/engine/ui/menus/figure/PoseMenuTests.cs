@@ -24,9 +24,6 @@ public sealed class PoseMenuTests : MenuTest
         return JointRotations(actor);
     }
 
-    static void AssertPoseChanged(Dictionary<string, Quaternion> before, ArchiveActor actor) =>
-        Assert.Contains(JointRotations(actor), joint => Maths.Angle(before[joint.Key], joint.Value) > 5);
-
     [Fact]
     public void The_pose_rows_are_as_approved() => Run(() =>
     {
