@@ -286,11 +286,4 @@ public sealed partial class AssetsCom
         previewPoseInfo.Clear();
         return hasPoses;
     }
-
-    /// <summary>Ends the preview with its scene. The figures of the next one have the same numbers.</summary>
-    void ForgetPosePreview()
-    {
-        isPlayPreviewPose = false;
-        previewPoseInfo.Clear();
-    }
 }

@@ -16,7 +16,6 @@ public sealed partial class AssetsCom : ComSingleton<AssetsCom>
 
     protected override void Created()
     {
-        SceneCom.Get.preLoadScene += _ => ForgetPosePreview();
         SceneCom.Get.finLoadScene += static _ => LimitJointAngle.ResetBoneLimitInfo(OnReadBoneLimited);
         On<LoadAsset>(Method.LoadAsset, LoadAsset);
         On<AddActor>(Method.AddActor, AddActor, needsScene: true);
