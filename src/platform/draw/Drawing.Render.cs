@@ -24,7 +24,7 @@ partial class Drawing
             try
             {
                 CHeap.RunWithReserve((long)target.Width * target.Height * BytesPerPixel,
-                    () => stage.DrawScene(Quality.Fixed ?? steps!.Still, neverInterrupt));
+                    () => stage.DrawScene(Quality.Fixed ?? steps!.Still));
             }
             finally { stage.Dispose(); }
         }

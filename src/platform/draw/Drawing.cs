@@ -13,8 +13,7 @@ public static partial class Drawing
     static readonly List<Camera> uiCameras = [];
     static readonly List<WindowStage.SceneImage> sceneImages = [];
     static readonly WindowStage window = new();
-    static readonly Func<bool> neverInterrupt = static () => false;
-    static readonly Func<bool> interruptOnInput = static () =>
+    static readonly Func<bool> isInputWaiting = static () =>
     {
         Gpu.Finish();
         return Input.HasUrgentEvents;
@@ -172,11 +171,13 @@ public static partial class Drawing
             // An existing full-quality image is kept, so that hovering over gizmos does not degrade the scene.
             if (stage.SceneStale || stage.Drawn != still && wanted == still)
             {
+                var canWait = !captureRequested && Quality.Fixed == null;
                 // Input interrupts a refinement so that it is handled in the next frame; the refinement restarts afterwards.
-                var interruptible = wanted == still && !stage.SceneStale && !captureRequested && Quality.Fixed == null;
+                var interruptible = canWait && wanted == still && !stage.SceneStale;
                 var start = Stopwatch.GetTimestamp();
-                if (!stage.DrawScene(wanted, interruptible ? interruptOnInput : neverInterrupt)) sceneChangedAt = Clock.Now;
-                else if (interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+                var isDrawn = stage.DrawScene(wanted, canWait, interruptible ? isInputWaiting : null);
+                if (isDrawn && interruptible) refinementSeconds = Stopwatch.GetElapsedTime(start).TotalSeconds;
+                if (!isDrawn && (!stage.IsWarmingUp || Input.HasUrgentEvents)) sceneChangedAt = Clock.Now;
             }
             else if (stage.OverlaysStale)
             {
@@ -185,7 +186,7 @@ public static partial class Drawing
             }
         }
         catch (Exception e) { Log.Error($"{camera} could not draw", e); }
-        return stage.Drawn == still;
+        return stage.Drawn == still && !stage.IsWarmingUp;
     }
 
     static void SyncStages()

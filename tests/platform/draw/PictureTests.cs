@@ -523,20 +523,7 @@ public sealed class PictureTests : IDisposable
         Stage.Frames(4);
         Assert.Equal(0, Stages.Runs("scene"));
 
-        var pressed = false;
-        void Press(Camera _)
-        {
-            if (!pressed) Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.A });
-            pressed = true;
-        }
-        Drawing.BeginCamera += Press;
-        for (var i = 0; i < 30 && !pressed; i++) Stage.Frames();
-        Drawing.BeginCamera -= Press;
-        Assert.Equal((true, 0), (pressed, Stages.Runs("scene")));
-        Stage.Frames(1);
-        Assert.True(Input.Pressed(Key.A));
-        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.A });
-        Stage.Frames(1);
+        InterruptRefinement();
         Stages.Reset();
         Stage.Frames(30);
         Assert.Equal(1, Stages.Runs("scene"));
@@ -558,6 +545,56 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
+    public void A_picture_waits_for_new_shaders_but_movements_and_captures_do_not() => Stage.Run(() =>
+    {
+        const int Objects = 30;
+        Quality.Fixed = null;
+        var stepMs = ShaderWarmUp.StepMs;
+        ShaderWarmUp.StepMs = 0;   // one draw call in each frame
+        try
+        {
+            for (var i = 0; i < Objects; i++) AddMesh(Shapes.Sphere(), new(i % 6 - 2.5f, 0, i / 6), Vector4.One);
+            var lamp = new SceneObject("lamp").Add<Light>(static l => l.Kind = LightKind.Point);
+            lamp.Transform.Position = new(0, 2, 0);
+            var camera = AddCamera(new(0, 2, -4), Vector3.Zero);
+            Stage.Frames(2);
+            var moving = camera.Target!.Read();
+            Stages.Reset();
+            Stage.Frames(Objects);
+            Assert.Equal((0, true), (Stages.Runs("scene"), Drawing.RefinementPending));
+            Assert.Equal(moving.Bytes, camera.Target!.Read().Bytes);
+
+            camera.Transform.Turn(Vector3.UnitY, 1);
+            Stage.Frames();
+            Assert.Equal(1, Stages.Runs("scene"));
+            Stage.Frames(Objects);
+            Assert.Equal(1, Stages.Runs("scene"));
+            Stage.Frames(30);
+            Assert.Equal((2, false), (Stages.Runs("scene"), Drawing.RefinementPending));
+            var still = camera.Target!.Read();
+
+            camera.Redraw();
+            camera.Start(Capture());
+            Stage.Frames();
+            Assert.Equal((3, false), (Stages.Runs("scene"), Drawing.RefinementPending));
+            Assert.Equal(still.Bytes, camera.Target!.Read().Bytes);
+
+            lamp.Object.DestroyNow();
+            Stage.Frames(Objects / 2);
+            Assert.Equal(still.Bytes, camera.Target!.Read().Bytes);
+            Stage.Frames(2 * Objects + 30);
+            Assert.Equal((5, false), (Stages.Runs("scene"), Drawing.RefinementPending));
+            Assert.NotEqual(still.Bytes, camera.Target!.Read().Bytes);
+        }
+        finally { ShaderWarmUp.StepMs = stepMs; }
+
+        static IEnumerator<Wait> Capture()
+        {
+            yield return Wait.Picture;
+        }
+    });
+
+    [Fact]
     public void After_a_rest_the_overlays_change_at_once_and_the_scene_is_refined_again() => Stage.Run(() =>
     {
         Quality.Fixed = null;
@@ -571,9 +608,35 @@ public sealed class PictureTests : IDisposable
         Drawing.InvalidateOverlays();
         Stage.Frames();
         Assert.Equal((0, 1), (Stages.Runs("scene"), Stages.Runs("overlays")));
+        InterruptRefinement();
         Stage.Frames(30);
         Assert.Equal(1, Stages.Runs("scene"));
     });
+
+    /// <summary>Presses a key while the objects of the next picture are drawn.</summary>
+    sealed class KeyPress : RenderFeature
+    {
+        public bool IsDone { get; private set; }
+
+        public override void Draw(CameraFrame frame)
+        {
+            if (!IsDone) Input.Send(new() { Kind = InputKind.KeyDown, Key = Key.A });
+            IsDone = true;
+        }
+    }
+
+    static void InterruptRefinement()
+    {
+        var press = new KeyPress();
+        Drawing.BuiltInFeatures.Add(press);
+        for (var i = 0; i < 30 && !press.IsDone; i++) Stage.Frames();
+        Drawing.BuiltInFeatures.Remove(press);
+        Assert.Equal((true, 0), (press.IsDone, Stages.Runs("scene")));
+        Stage.Frames(1);
+        Assert.True(Input.Pressed(Key.A));
+        Input.Send(new() { Kind = InputKind.KeyUp, Key = Key.A });
+        Stage.Frames(1);
+    }
 
     [Fact]
     public void Overlays_are_depth_tested_and_preserve_the_scene_depth_also_after_a_rest() => Stage.Run(() =>

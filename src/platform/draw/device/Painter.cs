@@ -77,7 +77,7 @@ static unsafe class Painter
     {
         try
         {
-            if (item.Selection?.Count == 0) return;
+            if (item.Selection?.Count == 0 || ShaderWarmUp.Skips()) return;
             Prepare(shader, material, item);
             if (item.DepthOffset == 0) DrawVertices(item);
             else DrawFurtherAway(item);
@@ -177,6 +177,7 @@ static unsafe class Painter
 
     static void DrawIndices(PrimitiveType kind, int first, int count)
     {
+        if (ShaderWarmUp.IsActive) count = Math.Min(count, 3);
         Gpu.Gl.DrawElements(kind, (uint)count, DrawElementsType.UnsignedInt, (void*)(first * sizeof(int)));
         queuedIndices += count;
         if (queuedIndices > FlushIndices) Flush();

@@ -123,7 +123,7 @@ sealed class CameraBuffers : IDisposable
     public void BindScene()
     {
         if (areSamplesReleased) SetSceneStorage(Width, Height);
-        areSamplesReleased = IsOverlayJagged = false;
+        areSamplesReleased = false;
         Bind(sceneFbo);
         hasCharacterMask = false;
     }
@@ -183,6 +183,7 @@ sealed class CameraBuffers : IDisposable
     /// <summary>Resolves the multisampled scene buffers into the textures.</summary>
     public void ResolveScene()
     {
+        IsOverlayJagged = false;
         Resolve(sceneFbo, resolvedFbo, ClearBufferMask.ColorBufferBit | ClearBufferMask.DepthBufferBit);
         if (!hasCharacterMask || sceneFbo == resolvedFbo) return;
         var gl = Gpu.Gl;

@@ -18,6 +18,8 @@ sealed class CameraStage(Camera camera)
     readonly EffectChain effects = new(camera);
     readonly CameraFrame frame = new(camera);
     readonly ChangeFinder changes = new(camera);
+    readonly ShaderWarmUp warmUp = new();
+    readonly HashSet<(LightKeywords, Output)> movingShaders = [];   // of the moving pictures so far
     readonly List<Renderer> changedRenderers = [];
     bool onlyRenderersChanged;
     CameraBuffers? singleSampled;   // used during motion
@@ -66,8 +68,8 @@ sealed class CameraStage(Camera camera)
     public void CheckForChanges(long overlaysVersion)
     {
         var newest = NewestVersion(out var identity);
-        onlyRenderersChanged = drawn != null && newest <= renderedVersion && identity == renderedIdentity && !camera.RedrawRequested
-            && Picture is { Released: false };
+        onlyRenderersChanged = !SceneStale && drawn != null && newest <= renderedVersion && identity == renderedIdentity
+            && !camera.RedrawRequested && Picture is { Released: false };
         SceneStale = !onlyRenderersChanged || changedRenderers.Count > 0;
         OverlaysStale = camera.HasOverlays && overlaysVersion > renderedOverlaysVersion
             || camera.Post && Drawing.Volumes.Version > renderedOverlaysVersion;
@@ -114,10 +116,14 @@ sealed class CameraStage(Camera camera)
         if (!OverlaysStale) renderedOverlaysVersion = Changes.Latest;
     }
 
+    /// <summary>Whether the last call of <see cref="DrawScene"/> has only compiled shaders, and the next one will go on.</summary>
+    public bool IsWarmingUp => warmUp.IsPending;
+
     /// <summary>
-    /// Renders the scene and the overlays. Returns false, keeping the old image, if <paramref name="stop"/> interrupted it.
+    /// Renders the scene and the overlays. Returns false, keeping the old image, if <paramref name="interrupted"/> returns true, or if the
+    /// picture can wait and shaders have to be compiled.
     /// </summary>
-    public bool DrawScene(Quality quality, Func<bool> stop)
+    public bool DrawScene(Quality quality, bool canWait = false, Func<bool>? interrupted = null)
     {
         using var group = Gpu.Group(camera.Object.Name);
         Drawing.RaiseBegin(camera);
@@ -128,14 +134,20 @@ sealed class CameraStage(Camera camera)
             var output = OutputFor(quality);
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
-            if (stop()) return false;
+            if (canWait && !WarmUp(buffers, quality, output) || interrupted?.Invoke() == true) return false;
             DrawObjects(buffers, quality, output);
-            if (stop()) return false;
+            if (interrupted?.Invoke() == true)
+            {
+                if (buffers == current) buffers?.ReleaseSamples();   // They no longer belong to the picture that is shown.
+                return false;
+            }
             buffers?.ResolveScene();
             if (overlaysWriteDepth) buffers?.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             current = buffers;
             drawn = quality;
+            warmUp.Reset();
+            if (quality.Draft) movingShaders.Add((Shader.Lights, output));
             SceneStale = false;
             effects.Invalidate();
             DrawEffectsAndOverlays();
@@ -159,7 +171,19 @@ sealed class CameraStage(Camera camera)
     }
 
     /// <summary>Renders an unchanged scene at its last quality, for a picture that is missing where it is needed.</summary>
-    public void DrawAgain() => DrawScene(drawn!, static () => false);
+    public void DrawAgain() => DrawScene(drawn!);
+
+    // Returns false if the picture has to wait for further steps.
+    bool WarmUp(CameraBuffers? buffers, Quality quality, Output output)
+    {
+        // Moving pictures only wait for a lamp or an effect that needs other shaders for most objects.
+        var isCompiled = quality.Draft ? movingShaders.Contains((Shader.Lights, output)) : buffers == current;
+        if (isCompiled || drawn == null || Picture is not { Released: false }) return true;
+        warmUp.BeginStep(Shader.Lights, output);
+        try { DrawObjects(buffers, quality, output); }
+        finally { warmUp.EndStep(); }
+        return !warmUp.IsPending;
+    }
 
     Output OutputFor(Quality quality)
     {
@@ -214,15 +238,18 @@ sealed class CameraStage(Camera camera)
         var sizePx = buffers?.SizePx ?? SizePx;
         var area = new Rect(Vector2.Zero, sizePx);
         if (buffers != null) buffers.BindScene();
+        else if (ShaderWarmUp.IsActive) BindDirectForWarmUp(GetRenderTarget());
         else
         {
             var changed = onlyRenderersChanged && quality == drawn ? changedRenderers : null;
             area = BindDirect(GetRenderTarget(), changes.Find(list, changed, groundFirst));
         }
         if (area.IsEmpty) return;
+        if (ShaderWarmUp.IsActive) area = default;
         SetCameraUniforms(sizePx, output);
         // Several samples in a pixel would also see smaller triangles.
-        if (Drawing.IsSoftware && buffers is not { Samples: > 1 }) visible.Begin(list.Opaque, camera.WorldToClip, sizePx, area);
+        if (Drawing.IsSoftware && buffers is not { Samples: > 1 } && !ShaderWarmUp.IsActive)
+            visible.Begin(list.Opaque, camera.WorldToClip, sizePx, area);
         Scissor(area);
         DrawBackground(isCutout ? Vector4.Zero : camera.Background, output);
         if (groundFirst) DrawFeatures(When.AfterSky);
@@ -234,7 +261,7 @@ sealed class CameraStage(Camera camera)
         if (needsCharacterMask) buffers?.EndCharacterMask();
         if (!isCutout && !groundFirst) DrawFeatures(When.AfterSky);
         if (list.Transparent.Count > 0) DrawTransparent(output);
-        if (buffers == null) DrawRecordedOverlays();
+        if (buffers == null && !ShaderWarmUp.IsActive) DrawRecordedOverlays();
         Gpu.Gl.Disable(EnableCap.ScissorTest);
     }
 
@@ -271,22 +298,29 @@ sealed class CameraStage(Camera camera)
     Rect BindDirect(RenderTexture image, Rect change)
     {
         directArea = image.Whole;
-        if (change.Size.X * change.Size.Y > MaxPart * image.Width * image.Height && WindowTarget.Accepts(image)
-            && !HasFeatures(When.AfterPost))
+        if (change.Size.X * change.Size.Y > MaxPart * image.Width * image.Height && CanDrawIntoWindow(image))
         {
             WindowTarget.Bind(image);
             return directArea;
         }
-        if (direct?.Target != image)
-        {
-            direct?.Dispose();
-            direct = new(image);
-            directVersion = 0;
-        }
-        direct.Bind();
+        DirectTargetFor(image).Bind();
         if (image.Version != directVersion) return directArea;
         list.Restrict(camera.WorldToClip, image.Whole.Size, change);
         return directArea = change;
+    }
+
+    // The format of the target decides what is compiled. The image stays where it is.
+    void BindDirectForWarmUp(RenderTexture image) =>
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, CanDrawIntoWindow(image) ? 0 : DirectTargetFor(image).Framebuffer);
+
+    bool CanDrawIntoWindow(RenderTexture image) => WindowTarget.Accepts(image) && !HasFeatures(When.AfterPost);
+
+    DirectTarget DirectTargetFor(RenderTexture image)
+    {
+        if (direct?.Target == image) return direct;
+        direct?.Dispose();
+        directVersion = 0;
+        return direct = new(image);
     }
 
     // Without colours, so that the sky, the ground and the objects themselves are only shaded where they can be seen.

@@ -11,7 +11,6 @@ sealed class DirectTarget : IDisposable
 {
     readonly BufferTexture depth;
     readonly uint view;
-    readonly uint framebuffer;
 
     public DirectTarget(RenderTexture target)
     {
@@ -19,16 +18,17 @@ sealed class DirectTarget : IDisposable
         depth = new(target.Width, target.Height, SizedInternalFormat.DepthComponent24, "direct depth");
         view = Gpu.Gl.GenTexture();
         Gpu.Gl.TextureView(view, TextureTarget.Texture2D, target.Handle, SizedInternalFormat.Srgb8Alpha8, 0, 1, 0, 1);
-        framebuffer = CameraBuffers.CreateFbo(view, depth.Handle);
+        Framebuffer = CameraBuffers.CreateFbo(view, depth.Handle);
     }
 
     public RenderTexture Target { get; }
     public Texture Depth => depth;
+    public uint Framebuffer { get; }
 
     public void Bind()
     {
         Target.Bind();
-        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, framebuffer);
+        Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, Framebuffer);
     }
 
     /// <summary>
@@ -42,7 +42,7 @@ sealed class DirectTarget : IDisposable
 
     public void Dispose()
     {
-        Gpu.Free(Gpu.Kind.Framebuffer, framebuffer);
+        Gpu.Free(Gpu.Kind.Framebuffer, Framebuffer);
         Gpu.Free(Gpu.Kind.Texture, view);
         depth.Dispose();
     }
