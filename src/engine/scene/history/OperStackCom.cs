@@ -76,6 +76,12 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         EngineChangeCom.Get.Report();   // at the end of the frame the poses are solved
     }
 
+    /// <summary>Call this before a click acts. Its press may have taken the focus from a number, which is a step of its own.</summary>
+    public void EndGesture()
+    {
+        if (waitingSincePress != null) RecordEdit();
+    }
+
     void RecordEdit(bool includesMotion = false)
     {
         waitingSincePress = null;

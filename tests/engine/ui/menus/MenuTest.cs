@@ -121,10 +121,16 @@ public abstract class MenuTest : FigureTest
     /// <summary>Replaces the text of a number and presses Enter.</summary>
     protected static void Type(string name, string text)
     {
-        Ui.Tap(Reach(Button(name)));
-        Ui.Type(text);
+        BeginTyping(name, text);
         Ui.Key(Key.Enter);
         Settle();
+    }
+
+    /// <summary>Replaces the text of a number, which keeps the focus.</summary>
+    protected static void BeginTyping(string name, string text)
+    {
+        Ui.Tap(Reach(Button(name)));
+        Ui.Type(text);
     }
 
     /// <summary>Taps the open color board. X is the hue; y runs from black at 0 over the pure color at 0.5 to white at 1.</summary>

@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3;
 using Tovix3.Native;
 
 namespace RuruzAdi;
@@ -59,6 +60,7 @@ public abstract class BaseButton(SceneObject item)
     /// <summary>Posts every event with the new state.</summary>
     protected void OnClick(bool isOn)
     {
+        OperStackCom.Get.EndGesture();
         // Not every listener sends a command. Even if none does anything, the menus must show that.
         EngineChangeCom.Get.Report();
         var outer = ClickedCaption;   // A listener may switch other buttons.

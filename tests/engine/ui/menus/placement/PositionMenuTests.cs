@@ -54,6 +54,19 @@ public sealed class PositionMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void A_number_that_a_click_on_a_button_ends_is_a_step_of_its_own() => Run(() =>
+    {
+        AddChairAndBall();
+        Tap("位置", "位置", "平移");
+        BeginTyping("inputX", "2");
+        Tap("删除");
+        Undo();
+        Assert.Equal(2, Named("chair").Transform.Position.X, 1e-3f);
+        Undo();
+        Assert.NotEqual(2, Named("chair").Transform.Position.X, 1e-3f);
+    });
+
+    [Fact]
     public void The_lock_row_follows_a_change_that_no_command_made() => Run(() =>
     {
         var (chair, _) = AddChairAndBall();
