@@ -63,6 +63,7 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     {
         if (actor.curMaterialName != "") LoadProfile(actor)?.SetAllMaterial(actor.curMaterialName);
         else if (worn != "") LoadProfile(actor)?.RestoreModelMaterials();
+        if (actor == curActor) LoadProfile(actor)?.InitActorMat();   // the record may be from before the edit, without profiles
     }
 
     /// <summary>Ends the edit, unless the figure is still the first selected object.</summary>

@@ -16,6 +16,18 @@ public sealed class MaterialMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_profiles_stay_listed_after_an_undo_of_an_earlier_edit() => Run(() =>
+    {
+        var mira = AddActor();
+        Select(mira);
+        Play("waving", actors: mira);
+        Tap("材质", "自带");
+        Undo();
+        Settle();
+        Assert.Contains("彩色", Captions(BottomRow(2)));
+    });
+
+    [Fact]
     public void A_part_of_a_new_figure_is_edited_and_its_rows_show_the_values_after_loading() => Run(() =>
     {
         var mira = AddActor();
