@@ -46,6 +46,20 @@ public sealed class PropsTests
         Assert.True(inwardArea < outwardArea * 1e-4f, $"{inwardArea / outwardArea:P3} of {model} is turned inside out");
     }
 
+    // A camera outside looks through the walls, so it would see such a triangle in the middle of its picture.
+    [Fact]
+    public void No_moulding_of_the_room_ends_in_a_face_that_looks_outward()
+    {
+        var room = new Assembler(file).Make("bg/room");
+        foreach (var index in room.Triangles.Values.SelectMany(static corners => corners))
+        {
+            var (position, normal) = (room.Positions[index], room.Normals[index]);
+            if (position.X > 2.999f) continue;   // The window is seen from outside, too.
+            Assert.False(position.X * normal.X > 2.99f && MathF.Abs(position.Z) < 2.499f, $"{position}");
+            Assert.False(position.Z * normal.Z > 2.49f && position.X > -2.999f, $"{position}");
+        }
+    }
+
     [Theory, MemberData(nameof(Models))]
     public void Models_stand_on_the_ground(string model)
     {

@@ -85,7 +85,7 @@ class Part
     public float[][]? Slab;
     public float[][][] Holes = [];
     public float Height = 0.02f;
-    /// <summary>The slab's cap to omit: "bottom" or "top".</summary>
+    /// <summary>The slab's caps to omit: "bottom", "top" or "both".</summary>
     public string Open = "";
 
     /// <summary>A profile (radius, y) revolved about y. It runs upward on the outside.</summary>

@@ -12,8 +12,8 @@ partial class Solid
     public static Solid Slab(List<List<OutlinePoint>> rings, float height, float bevel, float detail, string open)
     {
         var solid = new Solid();
-        var hasBottom = open != "bottom";
-        var hasTop = open != "top";
+        var hasBottom = open is not ("bottom" or "both");
+        var hasTop = open is not ("top" or "both");
         if (hasBottom) solid.AddCap(rings, 0, -Vector3.UnitY, bevel);
         if (hasTop) solid.AddCap(rings, height, Vector3.UnitY, bevel);
         if (height <= Sheet) return solid;   // Its sides would show as stray lines where a wall is hidden.
