@@ -76,11 +76,18 @@ public sealed class FrameAllocationTests : ViewTest
     {
         BuildScene();
         var skin = SceneObject.All<SkinnedRenderer>().First();
+        var materials = skin.Materials;
+        for (var i = 0; i < 10; i++) AddMaterial();   // moving pictures spread the occlusion of new figures over several frames
         Stages.Reset();
-        skin.Materials = [.. skin.Materials, new Material("Custom/Outline")];
-        Frames();
+        AddMaterial();
         Assert.NotEqual(0, Stages.Runs("shadow map"));
         Assert.Equal(0, Stages.Runs("occlusion"));
+
+        void AddMaterial()
+        {
+            skin.Materials = [.. materials, new Material("Custom/Outline")];
+            Frames();
+        }
     });
 
     [Fact]
