@@ -51,7 +51,9 @@ sealed class ShaderProgram
     }
 
     // Each input takes time for each triangle. That is more than it saves where a triangle covers few pixels.
-    static bool IsForDetailedMeshes(Shader shader) => shader.Name is "Lit" or "LitTransparent" or "Tovix/Skin" or "Tovix/Toon";
+    static bool IsForDetailedMeshes(Shader shader) =>
+        shader.Name.Contains("Lit", StringComparison.Ordinal) || shader.Name.StartsWith("Tovix/Skin", StringComparison.Ordinal)
+            || shader.Name.StartsWith("Tovix/Toon", StringComparison.Ordinal);
 
     /// <summary>Compiles and links a kernel. Throws on failure, because a kernel has no useful fallback.</summary>
     public static ShaderProgram LinkKernel(string name, string text, string function)
