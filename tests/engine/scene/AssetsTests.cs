@@ -31,23 +31,6 @@ public sealed class AssetsTests : SceneFileTest
     });
 
     [Fact]
-    public void A_package_is_read_again_only_after_its_file_was_replaced() => Run(() =>
-    {
-        var file = Path.Combine(PackagePaths.Cache, "pose/ch/movable/pair.txb");
-        void Download(string package) =>
-            Assert.True(Files.Write(file, System.IO.File.ReadAllBytes(PackagePaths.FindShipped("pose/ch/movable/" + package)!)));
-
-        Download("basic");
-        AssetsCom.Get.AddPose("pair", file);
-        var old = AssetsCom.Get.GetAsset("pair");
-        AssetsCom.Get.AddPose("pair", file);
-        Assert.Same(old, AssetsCom.Get.GetAsset("pair"));
-        Download("pair");
-        AssetsCom.Get.AddPose("pair", file);
-        Assert.True(AssetsCom.Get.GetPoseInfoByID("pair")!.isMutiActor);
-    });
-
-    [Fact]
     public void Adding_a_prop_package_as_a_figure_adds_nothing() => Run(() =>
     {
         var before = Scenes.Roots.Count;

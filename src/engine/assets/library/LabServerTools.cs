@@ -10,6 +10,9 @@ public static class LabServerTools
 
     static string Address => Prefs.Get(AddressKey, BuiltInLibrary.Address);
 
+    /// <summary>Whether the library is the one that came with the program, so that the cache holds nothing newer.</summary>
+    internal static bool IsBuiltIn => Address == BuiltInLibrary.Address;
+
     /// <summary>Passes the response text to the callback. On failure it logs an error and does not call it.</summary>
     public static void LabServerReqN(string api, Dictionary<string, string> body, Action<string> cb)
     {

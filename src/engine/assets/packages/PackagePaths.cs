@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 
 namespace Tovix3;
@@ -19,14 +20,15 @@ public static class PackagePaths
 
     /// <summary>
     /// Resolves a path from a command or scene file, which may have been written on another machine. Library paths and absolute
-    /// paths inside the program's own folders are accepted; anything else returns null. A shipped package replaces a broken cached one.
+    /// paths inside the program's own folders are accepted; anything else returns null. A shipped package replaces a broken cached one,
+    /// and all that the built-in library has copied into the cache, because an update of the program changes only the shipped packages.
     /// </summary>
     public static string? Find(string path)
     {
         if (LibraryPath(path) is { } inLibrary)
         {
             var cached = Paths.Inside(Cache, inLibrary + Extension);
-            if (File.Exists(cached) && Package.IsReadable(cached)) return cached;
+            if (!LabServerTools.IsBuiltIn && File.Exists(cached) && Package.IsReadable(cached)) return cached;
             return FindShipped(inLibrary) ?? cached;
         }
         return Within(Paths.Data) ?? Within(Paths.Shipped);

@@ -60,4 +60,28 @@ public sealed class PackageCacheTests : ServerTest
         Fetch();
         Assert.Equal(complete, File.ReadAllBytes(CacheFile));
     });
+
+    [Fact]
+    public void A_package_is_read_again_only_after_its_file_was_replaced() => Run(() =>
+    {
+        void Download(string package) => Assert.True(Files.Write(CacheFile, File.ReadAllBytes(PackagePaths.FindShipped(package)!)));
+
+        Download("pose/ch/movable/basic");
+        AssetsCom.Get.AddPose("pair", CacheFile);
+        var old = AssetsCom.Get.GetAsset("pair");
+        AssetsCom.Get.AddPose("pair", CacheFile);
+        Assert.Same(old, AssetsCom.Get.GetAsset("pair"));
+        Download("pose/ch/movable/pair");
+        AssetsCom.Get.AddPose("pair", CacheFile);
+        Assert.True(AssetsCom.Get.GetPoseInfoByID("pair")!.isMutiActor);
+    });
+
+    [Fact]
+    public void Packages_cached_by_an_older_program_are_replaced_by_those_of_the_new_one() => Run(() =>
+    {
+        File.Copy(PackagePaths.FindShipped("pro/windmill")!, Directory.CreateDirectory(Path.GetDirectoryName(CacheFile)!) + "/picture.txb");
+        Assert.Equal(Path.GetFullPath(CacheFile), Path.GetFullPath(PackagePaths.Find(CacheFile)!));
+        Prefs.Remove("libraryAddress");
+        Assert.Equal(PackagePaths.FindShipped(Package), PackagePaths.Find(CacheFile));
+    });
 }
