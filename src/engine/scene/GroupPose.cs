@@ -15,11 +15,14 @@ sealed class GroupPose(string pose)
 
     public string Pose => pose;
 
-    /// <summary>Returns false if the role or the figure is already taken, or the first figure has been deleted.</summary>
+    /// <summary>Returns false if another figure has the role, this one has another role, or the first figure has been deleted.</summary>
     public bool TryJoin(int role, ArchiveActor actor)
     {
-        if (members.Exists(m => m.Role == role || m.Actor == actor) || members.Count > 0 && !members[0].Actor.Alive()) return false;
-        members.Add(new(role, actor));
+        if (members.Count > 0 && !members[0].Actor.Alive()) return false;
+        var member = members.Find(m => m.Role == role || m.Actor == actor);
+        if (member == null) members.Add(new(role, actor));
+        else if (member.Role != role || member.Actor != actor) return false;
+        else member.Posed = null;   // It gets the same pose again.
         return true;
     }
 

@@ -174,6 +174,9 @@ public sealed class PoseTests : FigureTest
         var alone = JointRotations(follower);
         PlayRole("waltz", 1, leader);
         Assert.InRange(Vector3.Distance(Bone(follower, BonePath.RightHand).Position, Bone(leader, BonePath.LeftHand).Position), 0, 0.18f);
+        var fitted = JointRotations(leader);
+        PlayRole("waltz", 1, leader);
+        AssertSamePose(fitted, leader);
         Assert.Contains(JointRotations(follower), joint => Maths.Angle(alone[joint.Key], joint.Value) > 1);
 
         PlayRole("embrace", 0, follower);
