@@ -49,12 +49,7 @@ public sealed partial class CameraCom
     {
         var entity = AssetsCom.Get.AddCamera(ArchiveCamera.indexDic.GetId());
         if (entity?.Get<ArchiveCamera>() is not { } camera) return;
-        if (Current?.cameraNode is { } view)
-        {
-            camera.cameraNode.IsShowBg = view.IsShowBg;
-            camera.cameraNode.IsShowHdr = view.IsShowHdr;
-            camera.cameraNode.HdrName = view.HdrName;
-        }
+        if (Current?.cameraNode is { } view) CopyBackground(view, camera.cameraNode);
         camera.SwitchCameraMode(request.IsTargetCamera);
         if (!camera.IsBuiltIn) camera.FaceSceneCenter();
         OperStackCom.Get.AddCameraCommit(camera);
@@ -63,6 +58,17 @@ public sealed partial class CameraCom
             Select(entity);
             if (PreferenceSettingCom.isAutoBox) ObjSelectCom.Get.UpdateBoxSelect(UpdateBoxShow.Types.ShowType.SceneObject, "", entity.id);
         });
+    }
+
+    static void CopyBackground(CameraNode from, CameraNode to)
+    {
+        to.IsShowHdr = from.IsShowHdr;
+        to.HdrName = from.HdrName;
+        to.HdrAngle = from.HdrAngle;   // the sun has been turned with it
+        to.HdrScale = from.HdrScale;
+        to.IsShowBg = from.IsShowBg;
+        to.BgColorStart = from.BgColorStart?.Clone();
+        to.BgColorEnd = from.BgColorEnd?.Clone();
     }
 
     void OnCopyCamera(CopyCamera request)

@@ -84,6 +84,16 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void A_new_camera_has_the_background_of_the_view() => Run(() =>
+    {
+        MakeCurrent(1);
+        Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);   // turns the sun, too
+        Edit(EditCameraNode.Types.OperType.SetHdrScale, 40);
+        Camera(1).cameraNode.BgColorEnd = new() { R = 200, A = 255 };
+        Assert.Equal(Camera(1).Look with { Effects = null }, Create().Look with { Effects = null });
+    });
+
+    [Fact]
     public void The_view_uses_the_position_lens_and_sky_of_the_current_camera() => Run(() =>
     {
         Edit(EditCameraNode.Types.OperType.SetLensFov, 50);
