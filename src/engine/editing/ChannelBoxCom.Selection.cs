@@ -55,15 +55,13 @@ public sealed partial class ChannelBoxCom
         ObjSelectCom.Get.ResetRootPos();
     }
 
-    internal static IKCtrl? HandleOf(Transform part) => part.Get<IKBinding>()?.ctrl ?? part.Get<IKCtrl>();
-
     /// <summary>The object of the item's node. A target camera is selected by its body, which its own view hides.</summary>
     static SceneObject NodeOf(ObjTranInfo item) => (item.archiveBase?.Transform ?? item.transform).Object;
 
     /// <summary>Whether the user has hidden neither the node nor the handle or bone.</summary>
     public static bool IsShown(ObjTranInfo item) => item.objType switch
     {
-        ObjType.IK => HandleOf(item.transform) is not { active: false },
+        ObjType.IK => IKCtrl.Of(item.transform) is not { active: false },
         ObjType.FK => item.transform.Get<FKBone>() is not { active: false },
         _ => NodeOf(item).Active,
     };
@@ -79,7 +77,7 @@ public sealed partial class ChannelBoxCom
 
     static void ShowPart(Transform part, bool isOn)
     {
-        if (HandleOf(part) is { } handle) handle.active = isOn;
+        if (IKCtrl.Of(part) is { } handle) handle.active = isOn;
         else foreach (var bone in part.Object.AllBelow<FKBone>()) bone.SetFKActive(isOn);
     }
 
@@ -96,7 +94,7 @@ public sealed partial class ChannelBoxCom
         {
             (Action Move, Action Rotate, Action Scale)? reset = item.objType switch
             {
-                ObjType.IK => HandleOf(item.transform) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
+                ObjType.IK => IKCtrl.Of(item.transform) is { } handle ? (handle.ResetPos, handle.ResetAngle, handle.ResetScale) : null,
                 ObjType.FK => item.transform.Get<FKBone>() is { } bone ? (bone.ResetPos, bone.ResetAngle, bone.ResetScale) : null,
                 _ => item.archiveBase is { } node ? (node.ResetPos, node.ResetAngle, node.ResetScale) : null,
             };
@@ -118,7 +116,7 @@ public sealed partial class ChannelBoxCom
             switch (item.objType)
             {
                 case ObjType.IK:
-                    if (HandleOf(item.transform) is { } handle) handle.canOpt = !isOn;
+                    if (IKCtrl.Of(item.transform) is { } handle) handle.canOpt = !isOn;
                     break;
                 case ObjType.FK:
                     foreach (var bone in item.transform.Object.AllBelow<FKBone>()) bone.SetCanOpt(!isOn);

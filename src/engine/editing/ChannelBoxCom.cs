@@ -239,7 +239,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         value = Clamp(value, box);
         if (box.IsForbidden || item.archiveBase is { tranInfo.IsLock: true } || !float.IsFinite(value)) return;
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
-        var handle = target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl;
+        var handle = IKCtrl.Of(target);
         handle?.ikCore.OnTransform(handle.Transform, channel);
         Record(box, value);
         if (channel.Mode() == SublineOptMode.Scale)

@@ -190,7 +190,7 @@ public sealed class DisplayLayerCom : ComSingleton<DisplayLayerCom>
         switch (item.objType)
         {
             case ObjType.IK:
-                if (ChannelBoxCom.HandleOf(item.transform) is not { } handle) return;
+                if (IKCtrl.Of(item.transform) is not { } handle) return;
                 handle.activeInDisplayer = layer.IsShow;
                 handle.lockInDisplayer = layer.IsLock;
                 break;

@@ -180,9 +180,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     static string? NameOf(ObjTranInfo selected) => selected.objType switch
     {
         ObjType.Actor => RootName,
-        ObjType.IK => (selected.transform.Get<IKCtrl>() ?? selected.transform.Get<IKBinding>()?.ctrl) is { } handle
-            ? NameOf(handle.ikType)
-            : null,
+        ObjType.IK => IKCtrl.Of(selected.transform) is { } handle ? NameOf(handle.ikType) : null,
         ObjType.FK => selected.transform.Get<FKBone>() is { bonePath: not BonePath.None and var path } ? "fk" + path : null,
         _ => null,
     };

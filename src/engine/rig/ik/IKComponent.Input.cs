@@ -154,11 +154,9 @@ public sealed partial class IKComponent
     /// <summary>Called every frame while several handles and bones are selected. They may belong to different figures.</summary>
     public void UpdateIKFK(List<Transform> iks, List<Transform> fks)
     {
-        foreach (var t in iks) HandleOf(t)?.ikCore.ApplyMultiSelection(iks, fks);
+        foreach (var t in iks) IKCtrl.Of(t)?.ikCore.ApplyMultiSelection(iks, fks);
         foreach (var t in fks) t.Get<FKBone>()?.ik.ApplyMultiSelection(iks, fks);
     }
-
-    static IKCtrl? HandleOf(Transform t) => t.Get<IKCtrl>() ?? t.Get<IKBinding>()?.ctrl;
 
     /// <summary>Holds all selected handles, except that a selected bone suppresses the handles that would undo its rotation.</summary>
     void ApplyMultiSelection(List<Transform> iks, List<Transform> fks)
@@ -168,7 +166,7 @@ public sealed partial class IKComponent
         steps.Enabled = true;
         multiSelected.Clear();
         foreach (var t in iks)
-            if (HandleOf(t) is { } handle && handle.ikCore == this) multiSelected.Add(handle);
+            if (IKCtrl.Of(t) is { } handle && handle.ikCore == this) multiSelected.Add(handle);
         pendingSuppressed.Clear();
         foreach (var t in fks)
             if (t.Get<FKBone>() is { } bone && bone.ik == this

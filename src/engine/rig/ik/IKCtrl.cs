@@ -29,7 +29,7 @@ public sealed class IKCtrl : Component
     public bool isTouching { get; internal set; }
 
     public bool canShow { get; set; } = true;
-    /// <summary>Set by the switch that shows or hides all of the figure's handles.</summary>
+    /// <summary>Whether the user shows the handle, which can be hidden by itself or with others.</summary>
     public bool active { get; set; } = true;
     public bool canOpt { get; set; } = true;
 
@@ -82,6 +82,9 @@ public sealed class IKCtrl : Component
 
     /// <summary>Returns the transform that the gizmo moves.</summary>
     public Transform GetControl() => Kind == HandleKind.Passive && bindBone != null ? bindBone.Transform : Transform;
+
+    /// <summary>The handle that is moved by this transform, as <see cref="GetControl"/> returns it; or null.</summary>
+    internal static IKCtrl? Of(Transform control) => control.Get<IKCtrl>() ?? control.Get<IKBinding>()?.ctrl;
 
     /// <summary>Set when the weights change, so that the next frame applies the handle's goal even if it has not moved.</summary>
     internal bool IsGoalStale;

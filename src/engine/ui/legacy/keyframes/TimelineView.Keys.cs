@@ -95,7 +95,7 @@ public sealed partial class TimelineView
     Transform[] KeyedTransforms()
     {
         var target = Model.animTarget!;
-        var handle = target.Get<IKCtrl>() ?? target.Get<IKBinding>()?.ctrl;
+        var handle = IKCtrl.Of(target);
         var name = handle?.ikType.ToString() ?? target.Get<FKBone>()?.bonePath.ToString();
         var paths = name == null ? [] : DataModel.Instance.GetIkConfig(name)?.extra_iks ?? [];
         // A released handle follows the bones, and the solver may have moved any of them.
