@@ -54,6 +54,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask, needsScene: true);
         On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
         On<AxisCubeOperation>(Method.AxisCubeOperation, static request => LayerCom.Get.layers?.axisCube.OnAxisCubeOperation(request));
+        SceneCom.Get.preLoadScene += _ => EndAlignViewToSelected();
         SceneCom.Get.finLoadScene += _ => ResetCameraPos();
     }
 
@@ -69,7 +70,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.UpdateCameraAngleData();
         curVCameraId = NoCamera;
         curArchive = null;
-        ForgetAlignment();
     }
 
     /// <summary>Creates the two built-in cameras.</summary>

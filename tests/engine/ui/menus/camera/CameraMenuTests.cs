@@ -96,6 +96,18 @@ public sealed class CameraMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_scene_that_is_opened_while_the_view_is_aligned_has_its_menus() => RunWithCamera(() =>
+    {
+        Assert.Equal(0, Save(File()).ErrCode);
+        Tap("沿用观看");
+        Load(File());
+        Settle();
+        Assert.False(InputCom.Get.fps);
+        Tap("添加角色");
+        Assert.NotEmpty(Captions(BottomRow(1)));
+    });
+
+    [Fact]
     public void Every_lens_setting_reaches_the_view_and_outlasts_a_filter() => RunWithCamera(() =>
     {
         LookThroughChosen();
