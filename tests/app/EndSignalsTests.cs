@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.App.Tests;
@@ -12,7 +13,7 @@ public class EndSignalsTests
         Assert.Equal(0, signals.Take());
         Process.Start("kill", ["-TERM", $"{Environment.ProcessId}"]).WaitForExit();
         var status = 0;
-        Assert.True(SpinWait.SpinUntil(() => (status = signals.Take()) != 0, TimeSpan.FromSeconds(30)));
+        Stage.WaitUntil(() => (status = signals.Take()) != 0);
         Assert.Equal((143, 0), (status, signals.Take()));
     }
 }

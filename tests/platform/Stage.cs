@@ -47,17 +47,19 @@ public static class Stage
         for (var i = 0; i < count; i++) Loop.Step(1 / 60.0);
     }
 
-    /// <summary>
-    /// Runs frames until another thread or process has done its part. The timeout only keeps a failing test from hanging.
-    /// </summary>
-    public static void StepUntil(Func<bool> condition)
+    /// <summary>Runs frames until another thread or process has done its part.</summary>
+    /// <param name="describe">Tells what there is instead, if the test fails.</param>
+    public static void StepUntil(Func<bool> condition, Func<string>? describe = null) => WaitUntil(() =>
     {
-        var isDone = SpinWait.SpinUntil(() =>
-        {
-            Frames();
-            return condition();
-        }, TimeSpan.FromMinutes(1));
-        if (!isDone) throw new TimeoutException("The test has waited for a minute");
+        Frames();
+        return condition();
+    }, describe);
+
+    /// <summary>The same without frames. The timeout only keeps a failing test from hanging.</summary>
+    public static void WaitUntil(Func<bool> condition, Func<string>? describe = null)
+    {
+        if (!SpinWait.SpinUntil(condition, TimeSpan.FromMinutes(1)))
+            throw new TimeoutException($"The test has waited for a minute. {describe?.Invoke()}");
     }
 
     /// <summary>Whether persistent objects survive between tests. Engine tests set it, because the engine starts only once.</summary>

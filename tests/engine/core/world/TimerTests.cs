@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -65,15 +66,19 @@ public sealed class TimerTests : EngineTest
     [Fact]
     public void The_loop_stays_awake_while_a_timer_runs() => Run(() =>
     {
-        Assert.True(ComesToRest());
+        ComeToRest();
         GlobalTimeCom.Get.AddTimer("test", 500, 1, _ => { });
         Pass(20);
         Assert.True(Loop.Busy);
         GlobalTimeCom.Get.RemoveTimerByKey("test");
-        Assert.True(ComesToRest());
+        ComeToRest();
 
         // Work started by earlier tests may still be posted from other threads. The window sleeps unless the loop is busy.
-        static bool ComesToRest() => SpinWait.SpinUntil(static () => { Pass(20); return !Loop.Busy; }, TimeSpan.FromSeconds(30));
+        static void ComeToRest() => Stage.WaitUntil(static () =>
+        {
+            Pass(20);
+            return !Loop.Busy;
+        });
     });
 
     [Fact]

@@ -2,6 +2,7 @@ using System.Collections.Concurrent;
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -33,7 +34,7 @@ public sealed class LandmarkDetectorTests : IDisposable
         finder.Gate.Reset();
         var reused = Picture(1);
         detector.Push(reused);
-        Eventually.True(() => finder.IsBusy);
+        Stage.WaitUntil(() => finder.IsBusy);
         for (byte value = 2; value <= 4; value++)
         {
             reused.Bytes[0] = value;
@@ -41,7 +42,7 @@ public sealed class LandmarkDetectorTests : IDisposable
         }
         reused.Bytes[0] = 99;
         finder.Gate.Set();
-        Eventually.True(() => detector.PicturesDone == 2);
+        Stage.WaitUntil(() => detector.PicturesDone == 2);
         Assert.Equal([1f, 4f], bodies);
     }
 
@@ -50,11 +51,11 @@ public sealed class LandmarkDetectorTests : IDisposable
     {
         finder.Gate.Reset();
         detector.Push(Picture(1));
-        Eventually.True(() => finder.IsBusy);
+        Stage.WaitUntil(() => finder.IsBusy);
         detector.Stop();
         Assert.False(finder.IsDisposed);
         finder.Gate.Set();
-        Eventually.True(() => finder.IsDisposed);
+        Stage.WaitUntil(() => finder.IsDisposed);
         Assert.Empty(bodies);
     }
 
@@ -84,7 +85,7 @@ public sealed class LandmarkDetectorTests : IDisposable
     {
         LandmarkDetector.FinderFactory = static options => new NetworkFinder(options, Path.Combine(Paths.Data, "no weights"));
         var failing = new LandmarkDetector(new());
-        Eventually.True(() => failing.Error != null);
+        Stage.WaitUntil(() => failing.Error != null);
         Assert.False(failing.IsReady);
         Assert.StartsWith("缺少身体和脸部模型", failing.Error);
         Assert.Contains("npm", failing.Error);
@@ -98,7 +99,7 @@ public sealed class LandmarkDetectorTests : IDisposable
         {
             var before = detector.PicturesDone;
             detector.Push(Picture(value));
-            Eventually.True(() => detector.PicturesDone > before);
+            Stage.WaitUntil(() => detector.PicturesDone > before);
         }
     }
 

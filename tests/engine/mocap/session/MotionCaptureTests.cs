@@ -72,11 +72,7 @@ public sealed class MotionCaptureTests : MenuTest
         Click("选择文件");
     }
 
-    static void StepUntil(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        Frames();
-        return condition();
-    }, TimeSpan.FromSeconds(20)), $"Timed out with the status \"{Status}\"");
+    static void StepUntil(Func<bool> condition) => Stage.StepUntil(condition, static () => $"The status is \"{Status}\"");
 
     /// <summary>Lets the detector see the model as it is now, and the figure catch up.</summary>
     void Follow(float mouth = 0)

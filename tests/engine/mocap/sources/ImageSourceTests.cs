@@ -55,12 +55,12 @@ public sealed class ImageSourceTests : IDisposable
         Assert.Null(source.Notice);
         if (OperatingSystem.IsLinux()) Assert.NotEmpty(ChildProcesses());
         source.Object.DestroyNow();
-        Eventually.True(() => !ChildProcesses().Any());
+        Stage.WaitUntil(() => !ChildProcesses().Any());
 
         int NextNumber(double seconds = 0)
         {
             var picture = Step(source, seconds);
-            Eventually.True(() => (picture ??= source.NextPicture()) != null);
+            Stage.WaitUntil(() => (picture ??= source.NextPicture()) != null);
             return picture!.Bytes[0] / 10;
         }
     });
@@ -75,7 +75,7 @@ public sealed class ImageSourceTests : IDisposable
         Assert.True(source.IsPrepared);
         Assert.Null(source.Error);
         source.Stop();
-        Eventually.True(() => !ChildProcesses().Any());
+        Stage.WaitUntil(() => !ChildProcesses().Any());
     });
 
     [FfmpegFact]
@@ -145,7 +145,7 @@ public sealed class ImageSourceTests : IDisposable
         return source.NextPicture();
     }
 
-    static void StepUntil(ImageSource source, Func<bool> condition) => Eventually.True(() =>
+    static void StepUntil(ImageSource source, Func<bool> condition) => Stage.WaitUntil(() =>
     {
         Step(source, 0.1);
         return condition();

@@ -5,7 +5,6 @@ using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Tools;
 using Xunit;
-using static Tovix3.OperHistory.Types;
 using CameraKind = Tovix3.ReplaceObject.Types.OperType;
 using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
 using LayerEdit = Tovix3.DisplayLayerOperation.Types.OperType;
@@ -221,12 +220,6 @@ public sealed class EditHistoryTests : FigureTest
         return sorted;
     }
 
-    static void Step(OperType direction)
-    {
-        Send(Method.OperHistory, new OperHistory { OperType = direction });
-        Frames(10);
-    }
-
     static void AssertSame(TovixScene expected, string when)
     {
         var actual = Scene();
@@ -268,7 +261,7 @@ public sealed class EditHistoryTests : FigureTest
         Raise(0.3f);
         var raised = Bone(mira, BonePath.LeftHand).Position;
         Assert.True(Vector3.Distance(rest, raised) > 0.1f);
-        Step(OperType.Last);
+        Undo();
         Near(rest, Bone(mira, BonePath.LeftHand).Position);
         Raise(0.3f);
         Near(raised, Bone(mira, BonePath.LeftHand).Position);
@@ -291,12 +284,12 @@ public sealed class EditHistoryTests : FigureTest
         Frames(5);
         Send(Method.CreateLight, new CreateLight());
         Frames(5);
-        Send(Method.OperHistory, new OperHistory { OperType = OperType.Last });
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Last });
         Frames(frames);
         Send(Method.CreateLight, new CreateLight());
         Frames(5);
         Assert.Equal(2, All<ArchiveLight>().Count());
-        Step(OperType.Last);
+        Undo();
         Assert.Equal((1, 1), (All<ArchiveLight>().Count(), All<ArchiveProp>().Count()));
     });
 
@@ -314,9 +307,9 @@ public sealed class EditHistoryTests : FigureTest
         Frames(5);
         var place = All<ArchiveProp>().Single().Transform.Position;
         Assert.InRange(Vector3.Distance(new(1, 0, -1), place), 0, 0.3f);
-        Step(OperType.Last);
+        Undo();
         AssertSame(empty, "undo of the placement");
-        Step(OperType.Next);
+        Redo();
         Near(place, All<ArchiveProp>().Single().Transform.Position);
     });
 
@@ -345,13 +338,13 @@ public sealed class EditHistoryTests : FigureTest
 
         Send(Method.SetAdsorbNode, new SetAdsorbNode { OperType = SetAdsorbNode.Types.OperType.DelAll, PropIndex = ball.index });
         Frames(5);
-        Step(OperType.Last);
+        Undo();
         AssertSame(grouped, "undo of the release");
 
         Select(All<ArchiveGroup>().Single());
         Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
         Frames(5);
-        Step(OperType.Last);
+        Undo();
         AssertSame(grouped, "undo of the ungrouping");
     });
 
@@ -374,14 +367,14 @@ public sealed class EditHistoryTests : FigureTest
         ball.Transform.Position += Vector3.UnitY;
         ReportEdit();
         Frames(5);
-        Step(OperType.Last);
+        Undo();
         AssertSame(hidden, "undo of the move");
         Assert.False(ball.Object.Active);
 
         Constrain(EditConstraintNode.Types.OperType.RemoveSlider);
         Frames(10);
         Assert.Empty(All<ArchiveConstraint>());
-        Step(OperType.Last);
+        Undo();
         AssertSame(hidden, "undo of the removal of the constraint");
 
         void Constrain(EditConstraintNode.Types.OperType operation, params ConstraintSlider[] sources)
@@ -408,7 +401,7 @@ public sealed class EditHistoryTests : FigureTest
         Draw(new(1, 0, 2));
         var curve = Scene();
         Draw(new(-1, 0, 1));
-        Step(OperType.Last);
+        Undo();
         AssertSame(curve, "undo of the last point");
 
         void Draw(Vector3 point)
@@ -433,13 +426,13 @@ public sealed class EditHistoryTests : FigureTest
         Select(camera);
         Send(Method.DelObject);
         Frames(5);
-        Step(OperType.Last);
+        Undo();
         AssertSame(created, "undo of the deletion");
 
         Send(Method.SetCamera, new SetCamera { Id = "c_2" });
         Frames(2);
-        Step(OperType.Last);
-        Step(OperType.Last);
+        Undo();
+        Undo();
         Assert.Equal("c_0", CameraCom.Get.curVCameraId);
         AssertSame(empty, "undo of the creation");
     });
@@ -461,11 +454,11 @@ public sealed class EditHistoryTests : FigureTest
         Send(Method.ReplaceObject, new ReplaceObject { OperType = CameraKind.ReplaceNormalCamera });
         Frames(5);
         var (target, edited) = (camera.targetTran, Scene());
-        Step(OperType.Last);
-        Step(OperType.Last);
+        Undo();
+        Undo();
         Assert.Equal("", camera.cameraNode.FilterPath);
-        Step(OperType.Next);
-        Step(OperType.Next);
+        Redo();
+        Redo();
         Assert.Equal("Retro/tape", camera.cameraNode.FilterPath);
         Assert.Same(target, camera.targetTran);
         Assert.False(target!.Object.Active);
@@ -491,9 +484,9 @@ public sealed class EditHistoryTests : FigureTest
             Send(Method.SetCamera, new SetCamera { Id = camera });
             Frames(5);
         }
-        Step(OperType.Last);
+        Undo();
         AssertSame(plain, "undo of the filter");
-        Step(OperType.Next);
+        Redo();
         AssertSame(filtered, "redo of the filter");
     });
 
@@ -508,9 +501,9 @@ public sealed class EditHistoryTests : FigureTest
         Frames(5);
         Send(Method.SetCamera, new SetCamera { Id = "c_1" });
         Frames(5);
-        Step(OperType.Last);
+        Undo();
         Assert.DoesNotContain(All<ArchiveCamera>(), static camera => camera.cameraIndex == 2);
-        Step(OperType.Next);
+        Redo();
         Near(new(1, 2, -5), All<ArchiveCamera>().Single(static camera => camera.cameraIndex == 2).Transform.Position);
     });
 
@@ -557,13 +550,13 @@ public sealed class EditHistoryTests : FigureTest
         }
         for (var i = Steps - 1; i >= 0; i--)
         {
-            Step(OperType.Last);
+            Undo();
             AssertSame(states[i], $"undo of {i} {log[i]}");
             Assert.Equal(orders[i], Order());
         }
         for (var i = 1; i <= Steps; i++)
         {
-            Step(OperType.Next);
+            Redo();
             AssertSame(states[i], $"redo of {i - 1} {log[i - 1]}");
             Assert.Equal(orders[i], Order());
         }
