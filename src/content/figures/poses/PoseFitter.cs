@@ -26,12 +26,10 @@ sealed class PoseFitter
     }.Select(Muscle.Number)];
     static readonly int toRight = Muscle.Number("Right Shoulder Down-Up") - Muscle.Number("Left Shoulder Down-Up");
 
-    /// <summary>A figure in a scene, and the object of the file that holds its pose.</summary>
-    sealed record Actor(string Id, HumanPose Pose, RoleDesign? Role, JsonObject Entry)
+    /// <param name="entry">The object of the file that holds the pose.</param>
+    sealed class Actor(string id, HumanPose pose, JsonObject entry, RoleDesign? role = null) : PosedActor(id, pose, role)
     {
-        /// <summary>What the points of the skin are named after.</summary>
-        public string Name => Role?.Role ?? Id;
-        public SkinPoint[] Skin() => new PosedActor(Id, Pose, Role).Skin();
+        public JsonObject Entry => entry;
     }
 
     /// <param name="path">The poses.json of the source tree.</param>
@@ -43,26 +41,30 @@ sealed class PoseFitter
         var designs = PosesFile.Read();
         foreach (var (pose, entry) in designs.Poses.Zip(file["poses"]!.AsArray()).Where(p => IsChosen(p.First.Name)))
         {
-            Fit(pose.Name, [new("tomo", pose.Make("tomo"), null, entry!.AsObject())]);
-            foreach (var (id, fit) in entry["fits"]!.AsObject()) Fit(pose.Name, [new(id, pose.Make(id), null, fit!.AsObject())]);
+            Fit(pose.Name, [new("tomo", pose.Make("tomo"), entry!.AsObject())]);
+            foreach (var (id, fit) in entry["fits"]!.AsObject()) Fit(pose.Name, [new(id, pose.Make(id), fit!.AsObject())]);
         }
         string[] figures = ["tomo", .. designs.Poses[0].Fits.Keys];
         foreach (var (pair, entry) in designs.Pairs.Zip(file["pairs"]!.AsArray()).Where(p => IsChosen(p.First.Name)))
-        {
-            var roles = pair.Figures.Zip(entry!["figures"]!.AsArray()).ToArray();
-            Fit(pair.Name, [.. roles.Select(r => new Actor(r.First.Role, r.First.Make(), r.First, r.Second!.AsObject()))]);
-            var fits = PairFitter.Fit(entry.Deserialize<PairDesign>(PosesFile.Format)!, figures);
-            fits.Remove(PairDesign.Key([.. pair.Figures.Select(static f => f.Role)]));
-            foreach (var (_, role) in roles) role!["fits"] = new JsonObject();
-            foreach (var (ids, poses) in fits)
-            {
-                var actors = roles.Zip(poses, ids.Split('+')).Select(static r =>
-                    new Actor(r.Third, r.Second, r.First.First, Difference(r.First.Second!.AsObject(), r.Second))).ToArray();
-                Fit(pair.Name, actors);
-                for (var i = 0; i < actors.Length; i++) roles[i].Second!["fits"]![ids] = actors[i].Entry;
-            }
-        }
+            FitPair(pair, entry!.AsObject(), figures);
         File.WriteAllText(path, Layout(file, 0) + "\n");
+    }
+
+    /// <summary>Fits a pose to the figures that it was made for, and then to all others.</summary>
+    static void FitPair(PairDesign pair, JsonObject entry, string[] figures)
+    {
+        var entries = entry["figures"]!.AsArray().Select(static role => role!.AsObject()).ToArray();
+        Fit(pair.Name, [.. pair.Figures.Select((role, i) => new Actor(role.Role, role.Make(), entries[i], role))]);
+        var fits = PairFitter.Fit(entry.Deserialize<PairDesign>(PosesFile.Format)!, figures);
+        fits.Remove(PairDesign.Key([.. pair.Figures.Select(static role => role.Role)]));
+        foreach (var role in entries) role["fits"] = new JsonObject();
+        foreach (var (key, poses) in fits)
+        {
+            var ids = key.Split('+');
+            var actors = pair.Figures.Select((role, i) => new Actor(ids[i], poses[i], Difference(entries[i], poses[i]), role)).ToArray();
+            Fit($"{pair.Name} {key}", actors);
+            for (var i = 0; i < actors.Length; i++) entries[i]["fits"]![key] = actors[i].Entry;
+        }
     }
 
     /// <summary>What a fit has to store of a pose, so that it replaces that of the design.</summary>
@@ -96,10 +98,9 @@ sealed class PoseFitter
     static void Ground(Actor actor)
     {
         const float Tolerance = 0.003f;
-        var lowest = Skin([actor]).Min(p => p.Position.Y);
+        var lowest = actor.Lowest();
         if (lowest > -Tolerance) return;
-        var hips = PosedFigure.Get(actor.Id).Model.Rig.Bones[0].At.Y;
-        actor.Pose.Position -= new Vector3(0, (lowest + Tolerance) / hips, 0);
+        actor.Pose.Position -= new Vector3(0, (lowest + Tolerance) / actor.Figure.HipsHeight, 0);
         actor.Entry["position"]![1] = MathF.Round(actor.Pose.Position.Y, 4);
     }
 
@@ -142,7 +143,7 @@ sealed class PoseFitter
                     if (cost < best) best = cost;
                     else actor.Pose[muscles[i]] = before;
                 }
-        Console.WriteLine($"{pose}: {actor.Id}'s {side.ToLowerInvariant()} arm, cost {first:0} -> {best:0}");
+        Console.WriteLine($"{pose}: {actor.Name}'s {side.ToLowerInvariant()} arm, cost {first:0} -> {best:0}");
         for (var i = 0; i < muscles.Length; i++)
             if (actor.Pose[muscles[i]] != start[i]) actor.Entry["muscles"]![$"{muscles[i]}"] = MathF.Round(actor.Pose[muscles[i]], 3);
     }

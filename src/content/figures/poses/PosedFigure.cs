@@ -87,21 +87,5 @@ sealed class PosedFigure
     }
 }
 
-/// <summary>A figure in a pose, alone or in one role of a pair. All actors of a figure share its skeleton.</summary>
-sealed class PosedActor(string id, HumanPose pose, RoleDesign? role = null)
-{
-    public PosedFigure Figure { get; } = PosedFigure.Get(id);
-    public HumanPose Pose => pose;
-
-    /// <summary>The points are named after the role, as both figures of a pair can be the same.</summary>
-    public SkinPoint[] Skin(int[]? vertices = null)
-    {
-        Figure.Pose(pose, role);
-        return Figure.Skin(role?.Role ?? id, vertices);
-    }
-
-    public float Lowest() => Skin().Min(static p => p.Position.Y);
-}
-
 /// <param name="Part">"Trunk", "Head" or a limb's bone. Fingers belong to the hand and toes to the foot.</param>
 readonly record struct SkinPoint(string Figure, string Part, Vector3 Position, Vector3 Normal);
