@@ -24,11 +24,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     static void EndAbandonedEdits()
     {
         foreach (var constraint in All)
-        {
-            if (constraint.GetNodeInfo(ConstraintType.CstParent) is not { IsEdit: true, Sliders.Count: > 0 } record) continue;
-            if (ObjSelectCom.Get.Selected.Any(item => item.archiveBase?.index == constraint.targetIndex)) continue;
-            constraint.SetIsEdit(false, record.Sliders.Index().MaxBy(static source => source.Item.Value).Index);
-        }
+            if (!ObjSelectCom.Get.Selected.Any(item => item.archiveBase?.index == constraint.targetIndex)) constraint.EndEdit();
     }
 
     void Edit(EditConstraintNode request)

@@ -83,7 +83,7 @@ sealed record NodeState
     /// <summary>Whether the node itself can take over this state, or has to be created anew.</summary>
     public bool Fits(ArchiveBase node) => node.nodeType == Record.Type && node switch
     {
-        ArchiveConstraint or ArchiveAdsorb => false,
+        ArchiveAdsorb => false,
         ArchiveQuad quad => quad.id == Record.Id && quad.Get<QuadComponent>()!.Is3D == (Record.FlatQuad == null),
         _ => true,
     };

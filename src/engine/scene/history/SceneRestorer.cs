@@ -37,7 +37,7 @@ sealed class SceneRestorer(SceneTracker scene)
             Attach();
             ResolveReferences();
             Attach();   // again, because attachments and camera targets have moved nodes
-            foreach (var constraint in created.OfType<ArchiveConstraint>()) constraint.Evaluate();
+            foreach (var index in targets.Keys) (NodeAt(index) as ArchiveConstraint)?.Evaluate();
         });
         foreach (var (index, state) in targets)
             if (NodeAt(index) is { } node) RestoreMemberships(node, state);

@@ -97,7 +97,8 @@ public sealed class ArchiveConstraint : ArchiveBase
         if (constraint is PositionConstraint && !wasActive) constraint.KeepPlace();
         if (constraint is ParentConstraint parent)
             for (var i = 0; i < record.Sliders.Count; i++)
-                if (record.Sliders[i].PosOffset == null || measure && !parent.Active) MeasureOffset(parent, record, i);
+                if (record.Sliders[i].PosOffset == null || measure && !parent.Active)
+                    MeasureOffset(parent, parent.Sources[i], record.Sliders[i]);
         if (measure) constraint.Evaluate();   // so that the edit and its effect are one undo step
     }
 
@@ -110,10 +111,8 @@ public sealed class ArchiveConstraint : ArchiveBase
     }
 
     /// <summary>Stores the target's current placement, in the space of one source, as the offset from that source.</summary>
-    static void MeasureOffset(ParentConstraint parent, ConstraintNode record, int i)
+    static void MeasureOffset(ParentConstraint parent, ConstraintSource source, ConstraintSlider slider)
     {
-        var source = parent.Sources[i];
-        var slider = record.Sliders[i];
         parent.KeepPlace(source);
         slider.PosOffset = ProtocalTools.Vector3ToStruct(source.Offset);
         slider.QuaOffset = ProtocalTools.Vector3ToStruct(source.RotationOffset);
@@ -172,9 +171,34 @@ public sealed class ArchiveConstraint : ArchiveBase
         if (GetNodeInfo(ConstraintType.CstParent) is not { } record || sliderPosition < 0 || sliderPosition >= record.Sliders.Count)
             return;
         if (ComponentOf<ParentConstraint>(ConstraintType.CstParent) is not { } parent) return;
-        if (!isEdit) MeasureOffset(parent, record, sliderPosition);
+        if (!isEdit) MeasureOffset(parent, parent.Sources[sliderPosition], record.Sliders[sliderPosition]);
         record.IsEdit = isEdit;
         parent.Active = record.IsOn && !isEdit;
+    }
+
+    /// <summary>Lets the target follow its main source again if the user was placing it.</summary>
+    internal void EndEdit()
+    {
+        if (IsEdited) SetIsEdit(false, MainSource(GetNodeInfo(ConstraintType.CstParent)!));
+    }
+
+    bool IsEdited => GetNodeInfo(ConstraintType.CstParent) is { IsEdit: true, Sliders.Count: > 0 };
+
+    static int MainSource(ConstraintNode record) => record.Sliders.Index().MaxBy(static source => source.Item.Value).Index;
+
+    /// <summary>
+    /// The record as if the user had finished placing the target. So the new offset belongs to the move, and starting or ending the edit
+    /// changes nothing.
+    /// </summary>
+    ConstraintNode WithoutEdit(ConstraintNode record)
+    {
+        if (!record.IsEdit) return record;
+        record = record.Clone();
+        record.IsEdit = false;
+        if (record.Sliders.Count == 0 || ComponentOf<ParentConstraint>(ConstraintType.CstParent) is not { } parent) return record;
+        var slider = record.Sliders[MainSource(record)];
+        MeasureOffset(parent, SourceOf(slider, ConstraintType.CstParent), slider);
+        return record;
     }
 
     static Axes AxisOf(ChannelAxis channel) => (Axes)(1 << channel.Axis());
@@ -303,7 +327,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     public override ArchiveNode? Archive() => Target == null ? null : Record(new ConstraintInfo
     {
         TargetIndex = targetIndex,
-        Nodes = { cstDic.Values },
+        Nodes = { cstDic.Values.Select(WithoutEdit) },
         IsPose = isPoseCst,
         DeletedChannels = { deletedChannels.Where(channel => !GetFreeze(channel)) },
     });
@@ -314,10 +338,15 @@ public sealed class ArchiveConstraint : ArchiveBase
         Log.Info($"读取到约束 : {nd.Name} ==> {Object.Name}");
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         if (ProtocalTools.Unpack<ConstraintInfo>(nd.Ext, nd.Name) is not { } info) return;
+        var wasEdited = IsEdited;
+        foreach (var type in cstDic.Keys) Find(type)?.DestroyNow();   // on undo; they are built again from the records
+        cstDic.Clear();
+        deletedChannels.Clear();
         targetIndex = info.TargetIndex;
         isPoseCst = info.IsPose;
         deletedChannels.UnionWith(info.DeletedChannels);
         foreach (var record in info.Nodes) cstDic[record.CstType] = record;
+        if (wasEdited) GetNodeInfo(ConstraintType.CstParent)?.IsEdit = true;   // the user goes on
     }
 
     /// <summary>Moves the target now. New constraints would otherwise do so in the next frame.</summary>

@@ -5,6 +5,9 @@ namespace Tovix.Platform;
 /// <summary>Moves and rotates the object as if it were a child of its sources, each with its own offset.</summary>
 public sealed class ParentConstraint : Constraint
 {
+    const float RoundingMetres = 1e-5f;
+    const float RoundingDegrees = 1e-3f;
+
     [Template] public Axes PositionAxes { get; set; } = Axes.All;
     [Template] public Axes RotationAxes { get; set; } = Axes.All;
 
@@ -13,12 +16,17 @@ public sealed class ParentConstraint : Constraint
         foreach (var source in Sources) KeepPlace(source);
     }
 
-    /// <summary>Recomputes the offset for one source, after the user has moved the object by hand.</summary>
+    /// <summary>
+    /// Recomputes the offset for one source, after the user has moved the object by hand. If it was not moved, the offset stays exactly the
+    /// same.
+    /// </summary>
     public void KeepPlace(ConstraintSource source)
     {
         if (!Life.Alive(source.Target)) return;
-        source.Offset = source.Target.ToLocal(Transform.Position);
-        source.RotationOffset = Maths.ToEuler(Quaternion.Inverse(source.Target.Rotation) * Transform.Rotation);
+        var offset = source.Target.ToLocal(Transform.Position);
+        if (Vector3.Distance(source.Offset, offset) > RoundingMetres) source.Offset = offset;
+        var rotation = Quaternion.Inverse(source.Target.Rotation) * Transform.Rotation;
+        if (Maths.Angle(Maths.FromEuler(source.RotationOffset), rotation) > RoundingDegrees) source.RotationOffset = Maths.ToEuler(rotation);
     }
 
     protected override void Apply()

@@ -391,6 +391,46 @@ public sealed class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void Placing_an_attached_object_is_one_step_and_keeps_the_selection() => Run(() =>
+    {
+        var (ball, chair) = (AddProp("pro/ball"), AddProp("pro/chair"));
+        chair.Transform.Euler = new(80, 30, 10);
+        Constrain(EditConstraintNode.Types.OperType.AddSlider);
+        var attached = Scene();
+
+        Constrain(EditConstraintNode.Types.OperType.SetIsEdit, isEdit: true);
+        ball.Transform.Position += Vector3.UnitY;
+        ReportEdit();
+        Frames(5);
+        Constrain(EditConstraintNode.Types.OperType.SetIsEdit);
+        var placed = Scene();
+        var constraint = All<ArchiveConstraint>().Single();
+        Select(constraint);
+        Undo();
+        AssertSame(attached, "undo of the placing");
+        Assert.Equal(constraint, ObjSelectCom.Get.ActiveNode);
+        Redo();
+        AssertSame(placed, "redo of the placing");
+        Assert.Equal(constraint, ObjSelectCom.Get.ActiveNode);
+
+        void Constrain(EditConstraintNode.Types.OperType operation, bool isEdit = false)
+        {
+            Send(Method.EditConstraintNode, new EditConstraintNode
+            {
+                TargetIndex = ball.index,
+                CstType = ConstraintType.CstParent,
+                OperType = operation,
+                OptBool = isEdit,
+                Node = new()
+                {
+                    CstType = ConstraintType.CstParent, IsOn = true, Sliders = { new ConstraintSlider { CstIndex = chair.index } },
+                },
+            });
+            Frames(5);
+        }
+    });
+
+    [Fact]
     public void A_path_has_its_earlier_curve_after_undo_of_a_point() => Run(() =>
     {
         Send(Method.OperPath, new OperPath());
