@@ -16,7 +16,8 @@ public sealed class MoCapManager : BaseManager
     public static readonly EventKey CHANGE_CAM = new();
     /// <summary>Lets the user pick a file, whatever the source is now.</summary>
     public static readonly EventKey CHOOSE_FILE = new();
-    public static readonly EventKey<bool> PLAY_PAUSE = new();   // true plays
+    /// <summary>True plays the source, false pauses it. The capture posts this, too: it pauses after an undo.</summary>
+    public static readonly EventKey<bool> PLAY_PAUSE = new();
     /// <summary>Swaps the sides of the figure and of the preview.</summary>
     public static readonly EventKey FLIP = new();
     /// <summary>Posted by the capture: one line for the user on what it is waiting for or what is wrong. Empty if all is well.</summary>
@@ -56,7 +57,17 @@ public sealed class MoCapManager : BaseManager
         }
         solution.Stop();
         solution.cameraScreen = image;
-        solution.targetActor = AssetsCom.SelectedActors.LastOrDefault();
+        var figure = AssetsCom.SelectedActors.LastOrDefault();
+        // A photograph poses the figure that it was chosen for. Others, such as a copy of it, may only have been selected to be moved.
+        if (solution.IsPhotograph && figure != solution.targetActor) EventManager.Post(PLAY_PAUSE, false);
+        solution.targetActor = figure;
+        Restart();
+    }
+
+    void Play(Action<TovixBootStrap> chooseSource)
+    {
+        chooseSource(bootstrap!);
+        EventManager.Post(PLAY_PAUSE, true);
         Restart();
     }
 
@@ -92,11 +103,7 @@ public sealed class MoCapManager : BaseManager
             EventManager.Post(MOCAP_STATUS, "请选择视频或照片");
             ChooseFile();
         }
-        else
-        {
-            bootstrap!._defaultImageSource = ImageSourceType.WebCamera;
-            Restart();
-        }
+        else Play(static bootstrap => bootstrap._defaultImageSource = ImageSourceType.WebCamera);
     }
 
     void ChooseFile()
@@ -107,8 +114,7 @@ public sealed class MoCapManager : BaseManager
             if (path == null || solution != asking) return;   // The dialog may outlive the capture.
             LogTools.Log("视频加载" + path);
             isVideo = true;
-            bootstrap!.UseFile(path);
-            Restart();
+            Play(bootstrap => bootstrap.UseFile(path));
         }, unavailable: static () => EventManager.Post(MOCAP_STATUS, "此系统无法显示文件选择窗口"));
     }
 }

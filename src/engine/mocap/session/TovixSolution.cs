@@ -8,6 +8,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
 {
     const string Loading = "正在加载…";
     const string Paused = "已暂停";
+    const string PhotographWaits = "已暂停，播放后角色会摆出照片中的姿势";
 
     /// <summary>Indexed by <see cref="MoCapType"/>. The detector's thread reads it; a stale value admits or drops one output.</summary>
     readonly bool[] capType = [true, true, true];
@@ -35,10 +36,32 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     public float TimeNow => (float)(Clock.Now - startSeconds);
 
     bool isVideo => imageSource is VideoSource;
-    bool IsPhotograph => imageSource is StaticImageSource;
+    public bool IsPhotograph => imageSource is StaticImageSource;
+
+    protected override void Created() => OperStackCom.Get.Stepping += Release;
+
+    protected override void Destroyed()
+    {
+        OperStackCom.Get.Stepping -= Release;
+        base.Destroyed();
+    }
 
     /// <summary>False holds a video and discards all landmarks.</summary>
     public void SetPlay(bool isP) => isPlay = isP;
+
+    /// <summary>Leaves the figure alone until the user plays the source again.</summary>
+    void Release()
+    {
+        if (poseView == null) return;
+        EndPosing();
+        EventManager.Post(MoCapManager.PLAY_PAUSE, false);
+    }
+
+    void EndPosing()
+    {
+        poseView?.OnStop();
+        poseView = null;
+    }
 
     /// <summary>The parts of a channel that is off stay as they are.</summary>
     public void SetChannel(MoCapType channel, bool isOn) => capType[(int)channel] = isOn;
@@ -57,8 +80,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     public override void Stop()
     {
         base.Stop();
-        poseView?.OnStop();
-        poseView = null;
+        EndPosing();
         graphDataHolder = null;
         if (cameraScreen.Alive()) cameraScreen.Texture = null;
         preview?.Release();
@@ -92,7 +114,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
                 Fail(error);
                 yield break;
             }
-            if (!isPlay) Report(Paused);
+            if (!isPlay) Report(IsPhotograph && poseView == null ? PhotographWaits : Paused);
             else Report(source.IsPrepared && detector.IsReady ? source.Notice ?? detector.Notice ?? "" : Loading);
             yield return Wait.Frame;
         }
@@ -135,7 +157,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     {
         if (targetActor == null) return;
         if (!targetActor.Alive()) EventManager.Post(MoCapManager.CLOSE_MOCAP);
-        else if (graphDataHolder is { HasPacket: true })
+        else if (graphDataHolder is { HasPacket: true } && (poseView != null || isPlay))
         {
             poseView ??= new(targetActor, graphDataHolder);
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);

@@ -26,6 +26,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     bool IsGestureRunning =>
         UiEvents.Editing || InputCom.Get.isGrabObj || Input.IsPointerDown && Input.PressCount == waitingSincePress;
 
+    /// <summary>Raised before undo and redo. Whatever moves nodes by itself has to stop, or it would overwrite what comes back.</summary>
+    public event Action? Stepping;
+
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
@@ -186,6 +189,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         AssetsCom.Get.EndPosePreview();   // it would put the older poses back later
         CameraCom.Get.EndAlignViewToSelected();   // the object would go on following the view
+        Guard.Raise(Stepping);
         RecordEdit(includesMotion: true);
         (stack.Current as OpCommitNodes)?.Leave();
         step();

@@ -338,19 +338,55 @@ public sealed class MotionCaptureTests : MenuTest
     });
 
     [Fact]
-    public void A_photograph_can_be_undone_and_redone_while_the_view_is_open() => RunWithCapture(() =>
+    public void Undo_and_redo_pause_a_performer_who_goes_on_moving() => RunWithCapture(() =>
     {
-        var before = JointRotations(actor);
+        var rest = JointRotations(actor);
+        Play("onChair", actors: actor);
+        var sitting = JointRotations(actor);
         Play("dancing", actors: model);
+        performer.Perform(model);
+        var dancing = performer.Seen;
+        Follow("waving");
         Follow(mouth: 0.6f);
-        Follow(mouth: 0.6f);
-        var captured = JointRotations(actor);
-        OperStackCom.Get.Undo();
-        Follow(mouth: 0.6f);
-        AssertSamePose(before, actor);
+        var waving = JointRotations(actor);
+
+        performer.Seen = dancing;
+        Undo();
+        Frames(EasingFrames);
+        AssertSamePose(sitting, actor);
         Assert.Empty(actor.rig.mpr.GetWeights());
-        OperStackCom.Get.Redo();
-        AssertSamePose(captured, actor);
+        Redo();
+        Frames(EasingFrames);
+        AssertSamePose(waving, actor);
+        for (var steps = 0; steps < 4; steps++) Undo();   // the capture, the two poses of the model, and the actor's own
+        AssertSamePose(rest, actor);
+
+        performer.Perform(model);
+        Click("暂停/播放");
+        CatchUp();
+        Assert.InRange(Performer.LimbError(model, actor), 0, 6);
+    });
+
+    [Fact]
+    public void A_photograph_leaves_a_copy_of_its_figure_alone_until_it_is_played() => RunWithCapture(() =>
+    {
+        Follow("dancing");
+        Play("onChair", actors: actor);
+        var sitting = JointRotations(actor);
+        Tap("复制", "复制自己");
+        Settle();
+        Frames(EasingFrames);
+        var copy = All<ArchiveActor>().MaxBy(static figure => figure.index)!;
+        Assert.Same(copy, Solution!.targetActor);
+        AssertSamePose(sitting, copy);
+
+        Click("暂停/播放");
+        CatchUp();
+        Assert.InRange(Performer.LimbError(model, copy), 0, 6);
+        Undo();
+        AssertSamePose(sitting, copy);
+        Undo();
+        Assert.False(copy.Alive());
     });
 
     [Fact]

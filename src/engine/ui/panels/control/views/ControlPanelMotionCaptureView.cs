@@ -49,6 +49,11 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
         new ButtonStrip(round, Vector2.Zero, Vector2.UnitX).Show(Row(eventKey, Push("手指模型")));
         handModelStatus = round.New("handModel").Place(Grid.Step, 0, width - Grid.Step, Grid.Cell).AddLabel(align: Align.Left);
         this.Listen(MoCapManager.MOCAP_STATUS, line => status.Text = line);
+        this.Listen(MoCapManager.PLAY_PAUSE, isOn =>
+        {
+            isPlaying = isOn;
+            Refresh();
+        });
     }
 
     public override void Show()
@@ -89,10 +94,7 @@ sealed class ControlPanelMotionCaptureView() : ControlPanelBaseView(KeyName, Key
             case "切换摄像": EventManager.Post(MoCapManager.CHANGE_CAM); break;
             case "选择文件": EventManager.Post(MoCapManager.CHOOSE_FILE); break;
             case "手指模型": Dialogs.Open(HandModelFile.Extension, InstallHandModel); break;
-            case "暂停/播放":
-                isPlaying = isOn;
-                EventManager.Post(MoCapManager.PLAY_PAUSE, isOn);
-                break;
+            case "暂停/播放": EventManager.Post(MoCapManager.PLAY_PAUSE, isOn); break;
             case var _ when Channels.TryGetValue(name, out var channel):
                 if (isOn) channelsOff.Remove(channel);
                 else channelsOff.Add(channel);
