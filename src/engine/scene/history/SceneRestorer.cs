@@ -20,7 +20,8 @@ sealed class SceneRestorer(SceneTracker scene)
             if (state?.Edit == current?.Edit) continue;
             scene.Set(index, state);
             var node = NodeAt(index);
-            if (node != null && state?.Fits(node) != true) removed.Add(node);
+            if (state == null && node is ArchivePath { IsDrawing: true } path) path.Clear();   // the next tap begins it again
+            else if (node != null && state?.Fits(node) != true) removed.Add(node);
             if (state != null) targets[index] = current == null ? state : state.KeepViewpoint(current);
         }
         if (targets.Remove(SceneTracker.Settings, out var settings))

@@ -256,6 +256,9 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         return record;
     }
 
+    /// <summary>A path without points is neither saved nor an undo step, because there is nothing to see of it.</summary>
+    internal override ArchiveNode? ArchiveForFile() => points.Count == 0 ? null : Archive();
+
     public override void Unpack(ArchiveNode nd)
     {
         base.Unpack(nd);
@@ -264,6 +267,8 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         ProtocalTools.SetLocalTransform(nd.Root, Transform);
         RestorePoints(nd.Frame?.Nodes ?? []);
     }
+
+    internal void Clear() => RestorePoints([]);
 
     void RestorePoints(RepeatedField<NodeTransform> transforms)
     {
@@ -280,7 +285,7 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         }
         if (count > 1) MirrorLastHandle();   // it may be selected, and would then bend the restored curve
         UpdateLineShow();
-        EditEnable = IsDrawing;
+        EditEnable = IsDrawing || points.Count == 1;   // a single point has no curve that could be seen instead
         if (points.Count < 2 && ModelSublineCom.Get.IsTargetObj(lastHandle)) Deselect();   // there is no tangent to edit
     }
 }

@@ -74,14 +74,14 @@ public sealed class PathTests : SceneFileTest
         path.Object.Name = "round the house";
         path.Transform.Euler = new(0, 30, 0);
         var positions = PointPositions(path).ToArray();
-        var empty = Draw();
+        Draw();   // nothing to see, and nothing to save
         Save(File());
         Load(File());
         var loaded = (ArchivePath)Named("round the house");
         AssertNear(positions, PointPositions(loaded));
         Near(positions[^1], loaded.Get<LineRenderer>()!.Points[^1]);
         Assert.False(loaded.EditEnable);
-        Assert.Empty(((ArchivePath)Named("Path")).Points);
+        Assert.Same(loaded, Assert.Single(All<ArchivePath>()));
 
         // The loaded path has a collider.
         var point = loaded.GetPoint(0.3f);

@@ -140,6 +140,24 @@ public sealed class AssistMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_path_without_points_is_no_undo_step_and_undoing_its_first_point_lets_drawing_go_on() => RunInTools(() =>
+    {
+        Tap("定位器", "新建定位");
+        Deselect();
+        Tap("辅助工具", "路径", "新建路径", "完成");
+        Undo();
+        Assert.Empty(SceneObject.All<ArchiveLocator>());
+        Redo();
+
+        Tap("新建路径");
+        TapGround(0.3f);
+        Undo();
+        Assert.Single(SceneObject.All<ArchiveLocator>());
+        TapGround(0.4f, 0.6f);
+        Assert.Equal(4, Assert.Single(SceneObject.All<ArchivePath>()).Points.Count);
+    });
+
+    [Fact]
     public void Undoing_the_second_point_takes_the_gizmo_off_it_and_drawing_goes_on() => RunInTools(() =>
     {
         Tap("路径", "新建路径");
