@@ -63,14 +63,24 @@ public sealed class MorphComponent : Component
     }
 
     /// <summary>The weights that are not zero, by shape name.</summary>
-    public Dictionary<string, float> GetWeights() =>
-        shapeDict.Where(static shape => shape.Value.GetValue() != 0).ToDictionary(static s => s.Key, static s => s.Value.GetValue());
+    public Dictionary<string, float> GetWeights() => NotZero(static shape => shape.GetValue());
 
     /// <summary>Sets all shapes. Those that are not named return to zero.</summary>
     public void SetWeights(IReadOnlyDictionary<string, float> weights)
     {
         foreach (var (name, node) in shapeDict) node.Set(weights.GetValueOrDefault(name) is var weight and > 0 ? weight : 0);
     }
+
+    /// <summary>The default weights that are not zero, by shape name.</summary>
+    public Dictionary<string, float> GetDefaults() => NotZero(static shape => shape.defaultWeight);
+
+    public void SetDefaults(IReadOnlyDictionary<string, float> weights)
+    {
+        foreach (var (name, node) in shapeDict) node.defaultWeight = weights.GetValueOrDefault(name);
+    }
+
+    Dictionary<string, float> NotZero(Func<ShapeNode, float> weight) =>
+        shapeDict.Select(shape => (shape.Key, Weight: weight(shape.Value))).Where(static shape => shape.Weight != 0).ToDictionary();
 
     public void SaveDefault()
     {

@@ -4,7 +4,6 @@ using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.SetSelectionMode.Types;
 using DataType = Tovix3.GetIKFKData.Types.OperType;
-using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 using OperType = Tovix3.IKFKOperation.Types.OperType;
 
 namespace Tovix3;
@@ -93,7 +92,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             case OperType.QuickSelect: QuickSelection(request.Index); break;
             case OperType.DeleteSelection: SetSlot(curActor?.quickSelects, request.Index, new() { ID = EmptySlot }); break;
             case OperType.SetPoseMixWeight when Handle(request.Ikfkname) is { } handle: handle.poseWeight = (int)request.OptFloat; break;
-            case OperType.SavePose when curActor is { } figure: figure.defaultPose = figure.rig.ArchivePose(OperTarget.Pose); break;
+            case OperType.SavePose: curActor?.SaveDefaultPose(); break;
             case OperType.LoadPose: LoadPose(); break;
             case OperType.IkmainSwitch when curActor is { } figure:
                 figure.rig.ShowOrHideAllIK(figure.isShowIK = request.OptBool);

@@ -24,8 +24,9 @@ public sealed partial class ArchiveActor : ArchiveBase
     /// <summary>The path of the figure's package.</summary>
     public string filePath { get; set; } = "";
 
-    /// <summary>The pose that the IK/FK panel resets to. It is not saved.</summary>
+    /// <summary>The pose that the control panel resets to: that of the new figure, until the user saves another one.</summary>
     public Frame? defaultPose { get; set; }
+    Frame? savedDefaultPose;
 
     // Master visibility switches for the IK handles and the FK bones.
     public bool isShowIK { get; set; } = true;
@@ -90,6 +91,8 @@ public sealed partial class ArchiveActor : ArchiveBase
             QuickDisplay = { quickDisplays },
             QuickSelect = { quickSelects },
             MaterialProfiles = { matprofiles ?? [] },
+            DefaultPose = savedDefaultPose,
+            DefaultFace = { rig.mpr.GetDefaults() },
         };
         var record = Record(ext);
         record.Id = id;
@@ -113,6 +116,8 @@ public sealed partial class ArchiveActor : ArchiveBase
         isShowFK = ext.IsShowFK;
         FillSlots(quickDisplays, ext.QuickDisplay);
         FillSlots(quickSelects, ext.QuickSelect);
+        if (ext.DefaultPose != null) defaultPose = savedDefaultPose = ext.DefaultPose;
+        rig.mpr.SetDefaults(ext.DefaultFace);
         IKFKControlCom.ShowChosen(this);
     }
 
@@ -143,6 +148,8 @@ public sealed partial class ArchiveActor : ArchiveBase
         MaterialCom.Get.ResertActor(this, worn);
         return ext;
     }
+
+    internal void SaveDefaultPose() => defaultPose = savedDefaultPose = rig.ArchivePose(OperTarget.Pose);
 
     /// <summary>Restores only the model's transform, the bones and their sliders from a record.</summary>
     internal void UnpackPose(ArchiveNode record)

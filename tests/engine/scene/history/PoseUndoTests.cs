@@ -55,4 +55,44 @@ public sealed class PoseUndoTests : FigureTest
         Assert.Equal(["ikRightHand"], mira.quickDisplays[0].IkfkName);
         Assert.False(mira.isShowFK);
     });
+
+    [Fact]
+    public void A_default_pose_outlives_its_figure_and_its_program_and_is_no_undo_step() => Run(() =>
+    {
+        var mira = AddActor();
+        var (name, rest) = (mira.Object.Name, JointRotations(mira));
+        Play("walking", actors: mira);
+        var walking = JointRotations(mira);
+        Select(mira);
+        Do(IKFKOperation.Types.OperType.SavePose);
+        mira.rig.mpr.SetWeights(new Dictionary<string, float> { ["jawOpen"] = 40 });
+        mira.rig.mpr.SaveDefault();
+        mira.rig.mpr.SetWeights(new Dictionary<string, float>());
+        Undo();
+        AssertSamePose(rest, mira);
+
+        Send(Method.DelObject);
+        Frames(2);
+        Undo();
+        AssertDefault();
+        SaveAndReload();
+        AssertDefault();
+
+        void AssertDefault()
+        {
+            mira = (ArchiveActor)Named(name);
+            Play("waving", actors: mira);
+            Select(mira);
+            Do(IKFKOperation.Types.OperType.LoadPose);
+            mira.rig.mpr.ResetDefault();
+            AssertSamePose(walking, mira);
+            Assert.Equal(40, mira.rig.mpr.GetWeights()["jawOpen"], 0.01f);
+        }
+
+        static void Do(IKFKOperation.Types.OperType operation)
+        {
+            Send(Method.Ikfkoperation, new IKFKOperation { OperType = operation });
+            Frames(2);
+        }
+    });
 }
