@@ -134,6 +134,7 @@ sealed class SceneRestorer(SceneTracker scene)
         {
             if (targets.ContainsKey(node.index) || node is ArchiveConstraint constraint && indexes.Any(constraint.DependsOn))
                 node.ResolveReferences();
+            else if (node is ArchiveConstraint tie && targets.ContainsKey(tie.targetIndex)) tie.UpdateDrivenChannels();
         }
     }
 

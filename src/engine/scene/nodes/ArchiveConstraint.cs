@@ -102,6 +102,21 @@ public sealed class ArchiveConstraint : ArchiveBase
         if (measure) constraint.Evaluate();   // so that the edit and its effect are one undo step
     }
 
+    /// <summary>Call this after undo has replaced the target's channels, of which others may be forbidden now.</summary>
+    internal void UpdateDrivenChannels()
+    {
+        if (Target is not { } target) return;
+        deletedChannels.RemoveWhere(GetFreeze);
+        SetAllFreeze(Axes.All);
+        ReleaseForbiddenChannels(target);
+        ReleaseDeletedChannels();
+    }
+
+    void ReleaseDeletedChannels()
+    {
+        foreach (var channel in deletedChannels) SetFreeze(channel, forbidden: true);
+    }
+
     /// <summary>A new constraint component drives all axes, including those that were forbidden before it existed.</summary>
     void ReleaseForbiddenChannels(Transform target)
     {
@@ -358,6 +373,6 @@ public sealed class ArchiveConstraint : ArchiveBase
     public override void ResolveReferences()
     {
         foreach (var type in cstDic.Keys) Apply(type, measure: false);
-        foreach (var channel in deletedChannels) SetFreeze(channel, forbidden: true);
+        ReleaseDeletedChannels();
     }
 }

@@ -13,7 +13,7 @@ using NodeEdit = Tovix3.EditCurSelectNodes.Types.OperType;
 namespace Tovix.Tests;
 
 /// <summary>Undo and redo of all kinds of edits. Each step must bring back the scene, down to the records of a saved file.</summary>
-public sealed class EditHistoryTests : FigureTest
+public sealed partial class EditHistoryTests : FigureTest
 {
     static readonly JsonFormatter formatter = new(JsonFormatter.Settings.Default.WithTypeRegistry(MessageTypes.Registry));
 
