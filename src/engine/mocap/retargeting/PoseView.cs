@@ -56,6 +56,7 @@ sealed class PoseView
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
     public void Update(float seconds, bool blinks)
     {
+        OperStackCom.Get.MoveOn(actor);
         if (graphDataHolder.worldPosePacket is { } pose) body.UpdatePosePointPositions(pose);
         var moves = body.Update();
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);

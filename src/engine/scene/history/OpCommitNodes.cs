@@ -10,6 +10,8 @@ sealed class OpCommitNodes(SceneTracker scene) : IOperCommit
 
     public bool Contains(int index) => states.ContainsKey(index);
 
+    public NodeState? Find(int index) => states.GetValueOrDefault(index);
+
     public void Set(int index, NodeState? state) => states[index] = state;
 
     /// <summary>The indexes of all nodes in the order in which the scene lists them. Set when the history leaves this state.</summary>

@@ -17,6 +17,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
     readonly HashSet<ArchiveBase> interrupted = [];   // nodes whose movement goes on when the commands of this frame are recorded
+    OpCommitNodes? motionStep;   // the step of a movement that goes on
     SceneTracker? scene;   // null until the scene is ready
     bool isSceneLoading;
     long stepFrame = -2;   // the frame of the last undo or redo
@@ -48,6 +49,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         stack = new(Capacity);
         cameraStacks = [];
         interrupted.Clear();
+        motionStep = null;
         scene = null;
     }
 
@@ -156,6 +158,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     public void BeginMotion(ArchiveBase node)
     {
         Record(AmendEdit);
+        motionStep = null;
         scene?.Pause(node.index);
     }
 
@@ -166,14 +169,40 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         if (waitingSincePress != null) return;
         scene?.Resume(node.index);
-        Record(AddEdit);
         interrupted.Add(node);
+        if (ContinueMotion(node)) return;
+        var last = stack.Current;
+        Record(AddEdit);
+        if (stack.Current != last) motionStep = stack.Current as OpCommitNodes;
+    }
+
+    /// <summary>Call this before moving the node on. Commands that have left it alone do not divide the movement.</summary>
+    public void MoveOn(ArchiveBase node)
+    {
+        const int Edited = 0;
+        if (!interrupted.Contains(node) || scene?.Find(node.index) is not { } earlier) return;
+        if (NodeState.Of(node)?.Follow(earlier, Edited).Edit is null or Edited) return;
+        interrupted.Remove(node);
+        scene.Pause(node.index);
+    }
+
+    /// <summary>Adds to the step of a movement what has been moved since. Returns false if the node has been edited in between.</summary>
+    bool ContinueMotion(ArchiveBase node)
+    {
+        if (scene?.Find(node.index) is not { } earlier || motionStep?.Find(node.index)?.Edit != earlier.Edit) return false;
+        if (NodeState.Of(node) is not { } now) return false;
+        now = now with { Edit = earlier.Edit, Move = earlier.Move };
+        scene.Set(node.index, now);
+        motionStep.Set(node.index, now);
+        return true;
     }
 
     public void EndMotion(ArchiveBase node)
     {
         interrupted.Remove(node);
         scene?.Resume(node.index);
+        ContinueMotion(node);
+        motionStep = null;
         EngineChangeCom.Get.Report();
     }
 

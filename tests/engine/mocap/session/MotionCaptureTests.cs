@@ -295,23 +295,41 @@ public sealed class MotionCaptureTests : MenuTest
     public void The_rig_takes_the_pose_over_as_one_undo_step_that_survives_saving() => RunWithCapture(() =>
     {
         var before = JointRotations(actor);
-        Play("dancing", actors: model);
-        Follow(mouth: 0.6f);
-        Click("动作捕捉");
+        var (waving, dancing) = (See("waving"), See("dancing"));
+        performer.Seen = waving;
+        CatchUp();
+        var between = JointRotations(actor);
+        performer.Seen = dancing;
+        StepUntil(() => Maths.Angle(between["LeftArm"], JointRotations(actor)["LeftArm"]) > 1);
+        Send(Method.CreateLight, new CreateLight());
+        Select(actor);
+        Frames();
+        Click("动作捕捉");   // before the figure has caught up
         Assert.Null(Solution);
         var captured = JointRotations(actor);
         Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
 
-        OperStackCom.Get.Undo();
+        Undo();
+        AssertSamePose(captured, actor);
+        Undo();
         AssertSamePose(before, actor);
         Assert.Empty(actor.rig.mpr.GetWeights());
-        OperStackCom.Get.Redo();
+        Redo();
 
         var name = actor.Object.Name;
         SaveAndReload();
         actor = (ArchiveActor)Named(name);
         AssertSamePose(captured, actor);
         Assert.Equal(60, actor.rig.mpr.GetWeights()["jawOpen"], 0.5f);
+
+        Detection See(string pose)
+        {
+            Play(pose, actors: model);
+            performer.Perform(model, mouth: 0.6f);
+            var seen = performer.Seen;
+            performer.Seen = new();
+            return seen;
+        }
     });
 
     [Theory]
