@@ -8,13 +8,16 @@ namespace Tovix3;
 // Aligning the view to an object: the object then follows the view unless it is locked, which is how lights are aimed.
 public sealed partial class CameraCom
 {
-    ArchiveCamera? alignCamera;   // the camera that is aligned to the object
-    ArchiveNode? cameraAlignViewArchive;   // that camera's state before the alignment
-    OperStackBase? viewsBeforeAlignment;   // the user's own viewpoints, which those of the object must not replace
-    Transform? alignViewtargetTran;
-    ArchiveBase? alignedNode;   // the node that the target belongs to
+    /// <param name="Before">The state of the camera, to which it returns at the end.</param>
+    /// <param name="Node">The object that the view is aligned to; null if that is the camera itself.</param>
+    /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
+    /// <param name="Views">The user's own viewpoints, which those of the object must not replace.</param>
+    sealed record Alignment(
+        ArchiveCamera Camera, ArchiveNode Before, ArchiveBase? Node = null, Transform? Target = null, OperStackBase? Views = null);
 
-    public bool IsAlignViewing => alignViewtargetTran != null;
+    Alignment? alignment;
+
+    public bool IsAlignViewing => alignment is { Target: not null };
 
     void OnAlignViewToSelected(AlignViewToSelected request)
     {
@@ -25,26 +28,23 @@ public sealed partial class CameraCom
     void BeginAlignViewToSelected(int index)
     {
         if (Current is not { } camera) return;
-        alignCamera = camera;
-        cameraAlignViewArchive = camera.Archive();
+        alignment = new(camera, camera.Archive());
         if (ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
-        alignedNode = node;
         OperStackCom.Get.BeginMotion(camera);   // its settings are different for as long as this lasts
         OperStackCom.Get.BeginMotion(node);
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
         OperStackCom.Get.RecordViewIfMoved(camera);
-        viewsBeforeAlignment = OperStackCom.Get.ReplaceViewHistory(camera);
+        alignment = alignment with { Node = node, Target = target, Views = OperStackCom.Get.ReplaceViewHistory(camera) };
         AlignViewToTran(target.Rotation, target.Position);
         OperStackCom.Get.RecordViewIfMoved(camera);
         camera.cameraNode.CanLateralTilt = false;
-        alignViewtargetTran = target;
         Start(FollowViewEachFrame(target));
     }
 
     // The object is not parented to the camera, so it keeps its place in the hierarchy.
     IEnumerator<Wait> FollowViewEachFrame(Transform target)
     {
-        while (alignViewtargetTran == target && target.Alive())
+        while (alignment?.Target == target && target.Alive())
         {
             MoveToView(target);
             yield return Wait.Frame;
@@ -61,35 +61,21 @@ public sealed partial class CameraCom
     /// <summary>Leaves the object at its new position and restores the camera. Both are one undo step.</summary>
     internal void EndAlignViewToSelected()
     {
-        var target = alignViewtargetTran;
-        var node = alignedNode;
-        var camera = alignCamera;
-        var before = cameraAlignViewArchive;
-        var views = viewsBeforeAlignment;
-        ForgetAlignment();
+        if (alignment is not var (camera, before, node, target, views)) return;
+        alignment = null;
         if (target.Alive())
         {
             MoveToView(target);
             if (target.Object.Above<GoEntity>() is { } entity)
                 InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         }
-        if (before == null) return;
         InputCom.Get.fps = false;
         if (camera.Alive()) Restore(camera, before);
         if (node == null) return;
-        OperStackCom.Get.ReplaceViewHistory(camera!, views);
-        OperStackCom.Get.EndMotion(camera!);
+        OperStackCom.Get.ReplaceViewHistory(camera, views);
+        OperStackCom.Get.EndMotion(camera);
         OperStackCom.Get.EndMotion(node);
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
-    }
-
-    void ForgetAlignment()
-    {
-        alignViewtargetTran = null;
-        alignedNode = null;
-        alignCamera = null;
-        cameraAlignViewArchive = null;
-        viewsBeforeAlignment = null;
     }
 
     static void Restore(ArchiveCamera camera, ArchiveNode before)
