@@ -71,10 +71,12 @@ public sealed partial class CameraCom
         }
         InputCom.Get.fps = false;
         if (camera.Alive()) Restore(camera, before);
-        if (node == null) return;
-        OperStackCom.Get.ReplaceViewHistory(camera, views);
-        OperStackCom.Get.EndMotion(camera);
-        OperStackCom.Get.EndMotion(node);
+        if (node != null)
+        {
+            OperStackCom.Get.ReplaceViewHistory(camera, views);
+            OperStackCom.Get.EndMotion(camera);
+            OperStackCom.Get.EndMotion(node);
+        }
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }
 

@@ -95,16 +95,18 @@ public sealed class CameraMenuTests : MenuTest
         Near(place, viewpoint);
     });
 
-    [Fact]
-    public void A_scene_that_is_opened_while_the_view_is_aligned_has_its_menus() => RunWithCamera(() =>
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_scene_that_is_opened_while_the_view_is_aligned_has_its_menus(bool isAlignedToItself) => RunWithCamera(() =>
     {
         Assert.Equal(0, Save(File()).ErrCode);
+        if (isAlignedToItself) Send(Method.SetCamera, new SetCamera { Id = Chosen.Object.Name });
+        Settle();
         Tap("沿用观看");
         Load(File());
         Settle();
         Assert.False(InputCom.Get.fps);
         Tap("添加角色");
-        Assert.NotEmpty(Captions(BottomRow(1)));
+        Assert.Contains("已购", Captions(BottomRow(1)));
     });
 
     [Fact]
