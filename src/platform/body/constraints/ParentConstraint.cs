@@ -26,7 +26,8 @@ public sealed class ParentConstraint : Constraint
         var offset = source.Target.ToLocal(Transform.Position);
         if (Vector3.Distance(source.Offset, offset) > RoundingMetres) source.Offset = offset;
         var rotation = Quaternion.Inverse(source.Target.Rotation) * Transform.Rotation;
-        if (Maths.Angle(Maths.FromEuler(source.RotationOffset), rotation) > RoundingDegrees) source.RotationOffset = Maths.ToEuler(rotation);
+        if (Maths.Angle(Maths.FromEuler(source.RotationOffset), rotation) > RoundingDegrees)
+            source.RotationOffset = Maths.ToEuler(rotation);
     }
 
     protected override void Apply()

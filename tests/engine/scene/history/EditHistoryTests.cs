@@ -423,7 +423,9 @@ public sealed partial class EditHistoryTests : FigureTest
                 OptBool = isEdit,
                 Node = new()
                 {
-                    CstType = ConstraintType.CstParent, IsOn = true, Sliders = { new ConstraintSlider { CstIndex = chair.index } },
+                    CstType = ConstraintType.CstParent,
+                    IsOn = true,
+                    Sliders = { new ConstraintSlider { CstIndex = chair.index } },
                 },
             });
             Frames(5);
