@@ -29,6 +29,7 @@ public static partial class Drawing
     /// <summary>Set by the UI layer.</summary>
     internal static ISheets? Sheets { get; set; }
     internal static LightSetup Lights { get; } = new();
+    internal static SceneChanges SceneChanges { get; } = new();
     internal static bool IsSoftware => isSoftware.Value;
 
     /// <summary>
@@ -136,6 +137,7 @@ public static partial class Drawing
     {
         SyncStages();
         foreach (var renderer in Platform.Renderer.All) renderer.Prepare();
+        foreach (var renderer in Platform.Renderer.All) renderer.ReportChange(SceneChanges);
         var changed = false;
         foreach (var stage in stages.Values)
         {
@@ -217,9 +219,8 @@ public static partial class Drawing
 
     static void MarkSeen()
     {
-        foreach (var renderer in Platform.Renderer.All) renderer.Seen = false;
-        foreach (var stage in stages.Values)
-            foreach (var renderer in stage.List.Seen) renderer.Seen = true;
+        foreach (var renderer in Platform.Renderer.All) renderer.ShownLevels = 0;
+        foreach (var stage in stages.Values) stage.List.MarkShownLevels();
     }
 
     /// <summary>

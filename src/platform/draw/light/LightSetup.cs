@@ -17,7 +17,6 @@ sealed class LightSetup
     (int Loop, float Distance)[] sortKeys = [];
     readonly List<(Light Light, float TexelMetres)> shadowLights = [];
     LightBlock block;
-    LightBlock previous;
     LightKeywords keywords;
 
     public SurroundingLight Ambient { get; } = new();
@@ -34,17 +33,8 @@ sealed class LightSetup
     /// </summary>
     public List<(Light Light, float TexelMetres)> ShadowLights => shadowLights;
 
-    /// <summary>The number of pictures so far. The next three properties compare the last two.</summary>
-    public long Pictures { get; private set; }
-
-    /// <summary>Whether the lights and the areas of their shadow maps have changed.</summary>
-    public bool HasChanged { get; private set; }
-
-    /// <summary>The bounds of the figures' vertices whose ambient light has changed.</summary>
-    public Bounds ChangedFigures => occlusion.Changed;
-
-    /// <summary>The rectangle on the ground in which contact shadows have changed.</summary>
-    public Bounds ChangedGround => occlusion.Contact.Changed;
+    /// <summary>The lights of this picture and the areas of their shadow maps, as the shaders see them.</summary>
+    public ref readonly LightBlock Block => ref block;
 
     /// <summary>The part of the light on open ground that is ambient, from 0 to 1.</summary>
     public float AmbientShare
@@ -64,7 +54,6 @@ sealed class LightSetup
         casters.Gather(camera.Mask);
         var cameraPosition = camera.Transform.Position;
         var sun = SelectLights(cameraPosition);
-        previous = block;
         block = default;
         keywords = LightKeywords.None;
         shadowLights.Clear();
@@ -99,17 +88,7 @@ sealed class LightSetup
         block.Count = new(1 + additionalLights.Count - pointLights, 1 + additionalLights.Count, ReflectionCube.Levels - 1,
             Ambient.ReflectionStrength);
         uniforms.Set(block);
-        Pictures++;
-        HasChanged = !IsLike(previous);
         Shader.Lights = keywords | (additionalLights.Count > 0 ? LightKeywords.Lamps : 0);
-    }
-
-    // The contact map is fixed to the ground, so its size does not matter.
-    bool IsLike(LightBlock other)
-    {
-        other.ToContactMap = block.ToContactMap;
-        return MemoryMarshal.AsBytes(new ReadOnlySpan<LightBlock>(in other)).SequenceEqual(
-            MemoryMarshal.AsBytes(new ReadOnlySpan<LightBlock>(in block)));
     }
 
     void SetOcclusion(Light? sun)

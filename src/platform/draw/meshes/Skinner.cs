@@ -48,9 +48,9 @@ sealed unsafe class Skinner
     public VertexOcclusion Occlusion => field ??= new(mesh, Posed);
 
     /// <summary>Returns the bounds in which triangles have moved since the last call, from their old to their new places.</summary>
-    public Bounds TakeMoves(int level)
+    public Bounds TakeMoves(int levels)
     {
-        var all = moved.Take(Posed, level);
+        var all = moved.Take(Posed, levels);
         foreach (var part in left) all = all.With(part);
         Array.Fill(left, Bounds.Empty);
         return all;

@@ -28,9 +28,6 @@ sealed class AmbientOcclusion
 
     public ContactMap Contact { get; } = new();
 
-    /// <summary>The bounds of the figures' vertices that look different since the last <see cref="End"/>.</summary>
-    public Bounds Changed { get; private set; }
-
     /// <param name="quick">Limits the work for a moving frame. What is left over keeps its previous shading.</param>
     public void Begin(Casters casters, bool quick)
     {
@@ -49,14 +46,12 @@ sealed class AmbientOcclusion
 
     public void End(Casters casters)
     {
-        Changed = Bounds.Empty;
-        Contact.Changed = Bounds.Empty;
         if (!hasBegun) return;
         hasBegun = false;
         loop.Join();
         foreach (var (figure, block) in blocks)
-            if (block == 0) Changed = Changed.With(figure.End());
-        Contact.Update(casters.Items);
+            if (block == 0) Drawing.SceneChanges.Add(ChangeKind.AmbientLight, figure.End());
+        Drawing.SceneChanges.Add(ChangeKind.Ground, Contact.Update(casters.Items));
     }
 
     // The footprints come first because they take longer.
@@ -111,7 +106,7 @@ sealed class AmbientOcclusion
             var source = FindNeighbours(casters, range);
             var level = LevelOf(figure, quick);
             if (occlusion.IsValid(source, level)) continue;
-            occlusion.Begin(source, level);
+            occlusion.Begin(source, level, figure.ShownLevels);
             vertices -= occlusion.Vertices;
             occlusion.Patches.Clear();
             foreach (var neighbour in neighbours) neighbour.Occluder.Collect(range, occlusion.Patches);

@@ -27,22 +27,21 @@ sealed class ContactMap
     /// <summary>The rectangle on the ground that the texture covers; empty if there are no footprints.</summary>
     public Bounds Area { get; private set; } = Bounds.Empty;
 
-    /// <summary>The rectangle on the ground that an update has changed.</summary>
-    public Bounds Changed { get; set; } = Bounds.Empty;
-
-    public void Update(List<Renderer> casters)
+    /// <summary>Returns the rectangle on the ground that has changed.</summary>
+    public Bounds Update(List<Renderer> casters)
     {
         var before = Area;
         Area = Bounds.Empty;
         foreach (var caster in casters) Area = Area.With(caster.Occluder.Footprint.Area);
-        Changed = before;
-        if (Area.IsEmpty) return;
+        if (Area.IsEmpty) return before;
         Stages.Count("contact map");
         FitArea();
         Array.Fill(light, 1, 0, width * height);
         foreach (var caster in casters)
             if (caster.Occluder.Footprint is { Area.IsEmpty: false } footprint) Add(footprint);
-        Upload(isNew: Area != before);
+        var isNew = Area != before;
+        var changed = Upload(isNew);
+        return isNew ? Area.With(before) : changed;
     }
 
     /// <summary>Darkens the ground plane in the bound target, where no floor of the scene hides it.</summary>
@@ -102,7 +101,8 @@ sealed class ContactMap
 
     Vector3 PlaceOf(int x, int y) => Area.Min + new Vector3(x, 0, y) * texel;
 
-    unsafe void Upload(bool isNew)
+    // Returns the rectangle that has changed.
+    unsafe Bounds Upload(bool isNew)
     {
         var (minX, minY, maxX, maxY) = (width, height, 0, 0);
         for (var i = 0; i < width * height; i += Vector<float>.Count)
@@ -117,11 +117,10 @@ sealed class ContactMap
             maxX = Math.Max(maxX, x + Vector<float>.Count);
             maxY = Math.Max(maxY, y + 1);
         }
-        if (isNew) Changed = Changed.With(Area);
-        else Changed = minX < maxX ? new(PlaceOf(minX - 1, minY - 1), PlaceOf(maxX + 1, maxY + 1)) : Bounds.Empty;
-        if (minX >= maxX) return;
+        if (minX >= maxX) return Bounds.Empty;
         fixed (int* from = rgba)
             texture.Write(width, height, minX, minY, maxX - minX, maxY - minY, (byte*)(from + minY * width + minX), width);
         Painter.Globals.Set("_ContactMap", texture);
+        return new(PlaceOf(minX - 1, minY - 1), PlaceOf(maxX + 1, maxY + 1));
     }
 }

@@ -35,6 +35,7 @@ sealed class VertexOcclusion
 
     /// <summary>The level of detail whose vertices were computed. Lower levels consist of a part of them.</summary>
     int level;
+    int shownLevels;
 
     public bool IsValid((int Identity, long Version) source, int level) => Source == source && this.level <= level;
 
@@ -48,11 +49,13 @@ sealed class VertexOcclusion
     public int Blocks => (current.Length + BlockSize - 1) / BlockSize;
 
     /// <summary>Prepares to compute the vertices that a level of detail uses.</summary>
-    public void Begin((int Identity, long Version) source, int level)
+    /// <param name="shownLevels">See <see cref="Renderer.ShownLevels"/>.</param>
+    public void Begin((int Identity, long Version) source, int level, int shownLevels)
     {
         Stages.Count("occlusion");
         Source = source;
         this.level = level;
+        this.shownLevels = shownLevels;
         current = posed.Normals.Length != order.Length ? [] : orders[level] ??= level == 0 ? order : VerticesOf(level);
     }
 
@@ -60,7 +63,7 @@ sealed class VertexOcclusion
     public Bounds End()
     {
         posed.Buffers.Invalidate(MeshBuffers.Occlusion);
-        return changed.Take(posed, level);
+        return changed.Take(posed, shownLevels);
     }
 
     int[] VerticesOf(int level)

@@ -11,7 +11,9 @@ public abstract class Renderer : Component
     bool castShadows = true;
     int coplanarOrder;
     long ownVersion = Changes.Next();
-    Bounds shownBounds = Bounds.Empty;   // at the last call of TakeChange
+    // At the last call of ReportChange.
+    long reportedVersion;
+    Bounds reportedBounds = Bounds.Empty;
 
     /// <summary>The enabled renderers, in the order in which they were enabled.</summary>
     internal static List<Renderer> All => all;
@@ -45,7 +47,10 @@ public abstract class Renderer : Component
     public int CoplanarOrder { get => coplanarOrder; set => SetField(ref coplanarOrder, value); }
 
     /// <summary>Whether the renderer was visible in the last render of any camera.</summary>
-    public bool Seen { get; internal set; }
+    public bool Seen => IsOn && ShownLevels != 0;
+
+    /// <summary>Bit n is set if a camera's last picture shows the renderer at level of detail n.</summary>
+    internal int ShownLevels { get; set; }
 
     public abstract Bounds WorldBounds { get; }
 
@@ -74,12 +79,21 @@ public abstract class Renderer : Component
     /// <summary>The matrix that places a vertex of the <see cref="OccludingMesh"/>.</summary>
     internal virtual Matrix4x4 VertexToWorld(int vertex) => Transform.LocalToWorld;
 
-    /// <summary>Returns the bounds in which it may look different since the last call: where it was, and where it is.</summary>
-    internal virtual Bounds TakeChange()
+    /// <summary>Adds where it may look different since the last call.</summary>
+    internal void ReportChange(SceneChanges to)
     {
-        var before = shownBounds;
-        shownBounds = WorldBounds;
-        return before.With(shownBounds);
+        var version = Version;
+        if (version == reportedVersion) return;
+        reportedVersion = version;
+        to.Add(ChangeKind.Object, TakeChange());
+    }
+
+    // Returns where it was and where it is.
+    private protected virtual Bounds TakeChange()
+    {
+        var before = reportedBounds;
+        reportedBounds = WorldBounds;
+        return before.With(reportedBounds);
     }
 
     /// <summary>Returns a private copy of the material, creating it on the first call.</summary>
@@ -118,11 +132,7 @@ public abstract class Renderer : Component
 
     protected override void TurnedOn() => all.Add(this);
 
-    protected override void TurnedOff()
-    {
-        all.Remove(this);
-        Seen = false;
-    }
+    protected override void TurnedOff() => all.Remove(this);
 
     /// <summary>Used when the object is cloned: private materials are copied and shared ones stay shared.</summary>
     [Template]

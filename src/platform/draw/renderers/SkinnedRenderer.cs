@@ -19,7 +19,7 @@ public sealed class SkinnedRenderer : Renderer
     // The versions for which the skinner's results are valid.
     long appliedShapesVersion;
     long appliedPoseVersion;
-    (Skinner? Skinner, long Version, int Level) shown;   // with the version of all but the pose
+    (Skinner? Skinner, long Version) shown;   // with the version of all but the pose
 
     /// <summary>The mesh, which must have a <see cref="Skin"/>.</summary>
     [Template]
@@ -108,12 +108,12 @@ public sealed class SkinnedRenderer : Renderer
     }
 
     // A new pose often moves only a part of the body.
-    internal override Bounds TakeChange()
+    private protected override Bounds TakeChange()
     {
         var all = base.TakeChange();
-        var moved = skinner?.TakeMoves(ShownLevel) ?? Bounds.Empty;
+        var moved = skinner?.TakeMoves(ShownLevels) ?? Bounds.Empty;
         var before = shown;
-        shown = (skinner, Math.Max(base.Version, mesh?.Version ?? 0), ShownLevel);
+        shown = (skinner, Math.Max(base.Version, mesh?.Version ?? 0));
         return shown == before ? moved : all;
     }
 

@@ -20,7 +20,6 @@ sealed class CameraStage(Camera camera)
     readonly ChangeFinder changes = new(camera);
     readonly ShaderWarmUp warmUp = new();
     readonly HashSet<(LightKeywords, Output)> movingShaders = [];   // of the moving pictures so far
-    readonly List<Renderer> changedRenderers = [];
     bool onlyRenderersChanged;
     CameraBuffers? singleSampled;   // used during motion
     CameraBuffers? multisampled;    // used for full quality
@@ -67,20 +66,19 @@ sealed class CameraStage(Camera camera)
 
     public void CheckForChanges(long overlaysVersion)
     {
-        var newest = NewestVersion(out var identity);
+        var newest = NewestVersion(out var identity, out var newestRenderer);
         onlyRenderersChanged = !SceneStale && drawn != null && newest <= renderedVersion && identity == renderedIdentity
             && !camera.RedrawRequested && Picture is { Released: false };
-        SceneStale = !onlyRenderersChanged || changedRenderers.Count > 0;
+        SceneStale = !onlyRenderersChanged || newestRenderer > renderedVersion;
         OverlaysStale = camera.HasOverlays && overlaysVersion > renderedOverlaysVersion
             || camera.Post && Drawing.Volumes.Version > renderedOverlaysVersion;
         renderedIdentity = identity;
         camera.RedrawRequested = false;
     }
 
-    // The version of everything but the renderers, which are only listed if they have changed.
-    long NewestVersion(out int identity)
+    // The version of everything but the renderers, which have their own.
+    long NewestVersion(out int identity, out long newestRenderer)
     {
-        changedRenderers.Clear();
         var surroundings = Drawing.Surroundings;
         var newest = Math.Max(Math.Max(camera.Version, surroundings.Version), RenderFeature.LastChange);
         if (camera.Post)
@@ -97,11 +95,12 @@ sealed class CameraStage(Camera camera)
             identity += HashCode.Combine(light.Id);
             newest = Math.Max(newest, light.Version);
         }
+        newestRenderer = 0;
         foreach (var renderer in Renderer.All)
         {
             if ((camera.Mask >> renderer.Object.Layer & 1) == 0) continue;
             identity += HashCode.Combine(renderer.Id, renderer.Object.Layer);
-            if (renderer.Version > renderedVersion) changedRenderers.Add(renderer);
+            newestRenderer = Math.Max(newestRenderer, renderer.Version);
         }
         return newest;
     }
@@ -239,11 +238,7 @@ sealed class CameraStage(Camera camera)
         var area = new Rect(Vector2.Zero, sizePx);
         if (buffers != null) buffers.BindScene();
         else if (ShaderWarmUp.IsActive) BindDirectForWarmUp(GetRenderTarget());
-        else
-        {
-            var changed = onlyRenderersChanged && quality == drawn ? changedRenderers : null;
-            area = BindDirect(GetRenderTarget(), changes.Find(list, changed, groundFirst));
-        }
+        else area = BindDirect(GetRenderTarget(), changes.Find(list, onlyRenderersChanged && quality == drawn, groundFirst));
         if (area.IsEmpty) return;
         if (ShaderWarmUp.IsActive) area = default;
         SetCameraUniforms(sizePx, output);

@@ -1,8 +1,8 @@
+using System.Runtime.InteropServices;
+
 namespace Tovix.Platform;
 
-/// <summary>
-/// Finds the part of a picture that differs from the last one, if that was of the same camera and nothing but renderers has changed since.
-/// </summary>
+/// <summary>Finds the part of a camera's picture that differs from its last one.</summary>
 sealed class ChangeFinder(Camera camera)
 {
     const float MaxContactHeight = 0.8f;   // see groundOpenness in light.glsl
@@ -11,43 +11,59 @@ sealed class ChangeFinder(Camera camera)
     static readonly Bounds ground = new(new(-100, -0.01f, -100), new(100, 0, 100));
 
     OverlayList overlaysBefore = new();
-    long picture = -1;
-    (int Coarsening, int PendingLods, bool GroundFirst) order;
+    // Of the last picture.
+    long nextChange;
+    LightBlock light;
+    (int Triangles, bool GroundFirst) order;
 
     /// <summary>What has to be drawn over the scene.</summary>
     public OverlayList Overlays { get; private set; } = new();
 
     /// <summary>Takes note of a picture that is about to be drawn, and returns the part that differs from the last one.</summary>
-    /// <param name="changed">The renderers that have changed since; null if anything else has.</param>
+    /// <param name="onlyObjectsChanged">Whether the view, the lights and the set of objects are still the same.</param>
     /// <param name="groundFirst">Whether the ground is drawn before the objects.</param>
-    public Rect Find(SceneList list, List<Renderer>? changed, bool groundFirst)
+    public Rect Find(SceneList list, bool onlyObjectsChanged, bool groundFirst)
     {
         (Overlays, overlaysBefore) = (overlaysBefore, Overlays);
         Overlays.Record(camera);
-        var lights = Drawing.Lights;
-        var newOrder = (list.Coarsening, LodGenerator.Pending, groundFirst);
-        var isKnown = changed != null && lights.Pictures == picture + 1 && !lights.HasChanged && newOrder == order;
-        picture = lights.Pictures;
+        var changes = Drawing.SceneChanges;
+        var first = nextChange;
+        nextChange = changes.Next;
+        var isKnown = onlyObjectsChanged && changes.IsKnownSince(first);
+        isKnown &= !HasChanged(ref light, Drawing.Lights.Block);
+        // Other levels of detail have other numbers of triangles.
+        var newOrder = (list.Triangles, groundFirst);
+        isKnown &= order == newOrder;
         order = newOrder;
 
         var pixels = new PixelBounds(camera.WorldToClip, camera.SizePx);
-        if (!isKnown)
+        if (isKnown)
         {
-            foreach (var renderer in Renderer.All) renderer.TakeChange();
-            pixels.AddAll();
-            return pixels.Area;
+            for (var i = first; i < nextChange; i++) Add(changes[i], list, ref pixels);
+            Overlays.AddChanges(overlaysBefore, ref pixels);
         }
-        foreach (var renderer in changed!) Add(renderer.TakeChange(), list, ref pixels);
-        pixels.Add(lights.ChangedFigures);
-        AddGround(lights.ChangedGround, list, ref pixels);
-        Overlays.AddChanges(overlaysBefore, ref pixels);
+        else pixels.AddAll();
         return pixels.Area;
     }
 
-    static void Add(in Bounds bounds, SceneList list, ref PixelBounds pixels)
+    static bool HasChanged(ref LightBlock before, LightBlock now)
     {
-        if (bounds.IsEmpty) return;
-        pixels.Add(bounds);
+        now.ToContactMap = default;   // The contact map is fixed to the ground, so its size does not matter.
+        var isSame = MemoryMarshal.AsBytes(new ReadOnlySpan<LightBlock>(in before)).SequenceEqual(
+            MemoryMarshal.AsBytes(new ReadOnlySpan<LightBlock>(in now)));
+        before = now;
+        return !isSame;
+    }
+
+    static void Add(in SceneChange change, SceneList list, ref PixelBounds pixels)
+    {
+        pixels.Add(change.Area);
+        if (change.Kind == ChangeKind.Object) AddShadows(change.Area, list, ref pixels);
+        if (change.Kind == ChangeKind.Ground) AddSides(change.Area, list, ref pixels);
+    }
+
+    static void AddShadows(in Bounds bounds, SceneList list, ref PixelBounds pixels)
+    {
         foreach (var (light, texel) in Drawing.Lights.ShadowLights)
         {
             var shadow = new ShadowVolume(light, texel, bounds);
@@ -57,10 +73,8 @@ sealed class ChangeFinder(Camera camera)
     }
 
     // Contact shadows reach up the sides of what stands there.
-    static void AddGround(in Bounds area, SceneList list, ref PixelBounds pixels)
+    static void AddSides(in Bounds area, SceneList list, ref PixelBounds pixels)
     {
-        if (area.IsEmpty) return;
-        pixels.Add(area);
         var high = new Bounds(area.Min with { Y = -MaxContactHeight }, area.Max with { Y = MaxContactHeight });
         foreach (var renderer in list.Seen)
             if ((Drawing.CharacterLayers >> renderer.Object.Layer & 1) == 0 && renderer.WorldBounds.Intersects(high))

@@ -31,9 +31,6 @@ sealed class SceneList
     public List<DrawItem> Overlays { get; } = [];
     public List<Renderer> Seen => seen;
 
-    /// <summary>By how many steps the levels of detail have been lowered, because too much is in view.</summary>
-    public int Coarsening { get; private set; }
-
     public int Triangles
     {
         get
@@ -42,6 +39,11 @@ sealed class SceneList
             foreach (var item in items) count += item.Triangles;
             return count;
         }
+    }
+
+    public void MarkShownLevels()
+    {
+        foreach (var item in items) item.Renderer!.ShownLevels |= 1 << item.Level;
     }
 
     public void Gather(Camera camera, int allAbove)
@@ -61,7 +63,6 @@ sealed class SceneList
         {
             items.Clear();
             foreach (var renderer in seen) renderer.Collect(viewPoint with { AllAbove = allAbove << steps }, items);
-            Coarsening = steps;
             if (allAbove == 0 || Triangles <= TriangleBudget) break;
         }
         OffsetCoplanarSurfaces();

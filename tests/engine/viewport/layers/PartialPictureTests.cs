@@ -58,7 +58,7 @@ public sealed class PartialPictureTests : FigureTest
             if (!Picture.IsInWindow) AssertEqual(Drawing.ReadWindow(), WindowPixels.Read(), $"the window after step {step}, {index}");
             AssertComplete($"the picture after step {step}, {index}");
         }
-        if (setting != "mini view") Assert.True(partial > StepCount);
+        Assert.True(partial > StepCount);
 
         Vector2 RandomOffset(float range) => new Vector2(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 2 * range;
     });
@@ -93,10 +93,14 @@ public sealed class PartialPictureTests : FigureTest
 
     static void AssertComplete(string what)
     {
-        var shown = Picture.Read();
-        LayerCom.Get.cameraDeputy.Redraw();
-        Frames();
-        AssertEqual(Picture.Read(), shown, what);
+        foreach (var camera in (Camera[])[LayerCom.Get.cameraDeputy, LayerCom.Get.cameraMini])
+        {
+            if (!camera.IsOn) continue;
+            var shown = camera.Target!.Read();
+            camera.Redraw();
+            Frames();
+            AssertEqual(camera.Target.Read(), shown, $"{what} of {camera}");
+        }
     }
 
     static Camera ViewCamera => LayerCom.Get.mainCamera;
