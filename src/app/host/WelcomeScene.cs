@@ -47,11 +47,25 @@ static class WelcomeScene
         Place(FigureNode, facingTheViewer);
         Tovix3TestCom.PrepareFirstShot();
         PlaceFreeView();
-        Loop.Post(Smile);   // The figure appears when the commands above have been dispatched.
+        Drawing.CapturesOnly = true;   // A picture without the figure would be seen as a flash.
+        Loop.Post(Finish);
     }
 
     static void SetCreatePreferences(int flags) =>
         Send(Method.EditCreateSettings, new EditCreateSettings { OperType = EditCreateSettings.Types.OperType.SetData, OptValue = flags });
+
+    static void Finish()
+    {
+        if (HasCommands)
+        {
+            Loop.Post(Finish);   // The figure appears when all commands have been dispatched, which can take two frames.
+            return;
+        }
+        Drawing.CapturesOnly = false;
+        Smile();
+        PlayHighlightAnim.canShow = true;
+        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+    }
 
     static void Smile()
     {
@@ -59,8 +73,6 @@ static class WelcomeScene
         foreach (var actor in SceneObject.All<ArchiveActor>())
             foreach (var shape in actor.rig.mpr.shapeDict.Values)
                 if (shape.shape_name is "mouthSmileLeft" or "mouthSmileRight") shape.Set(Strength);
-        PlayHighlightAnim.canShow = true;
-        Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 
     // The view takes over a camera's position when it switches to that camera.

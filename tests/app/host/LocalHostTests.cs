@@ -595,6 +595,19 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void The_first_figure_smiles_although_other_commands_come_before_it() => Run(() =>
+    {
+        NewScene();
+        // A host clears the history of a new scene, after which the next commands wait for another frame.
+        NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        WelcomeScene.Build();
+        Frames();
+        var figure = Assert.Single(SceneObject.All<ArchiveActor>());
+        Assert.Equal(70, figure.rig.mpr.shapeDict["mouthSmileLeft"].GetValue());
+        Assert.DoesNotContain(figure.Object.AllBelow<Renderer>(), static r => r.Materials.Any(PlayHighlightAnim.IsOutline));
+    });
+
+    [Fact]
     public void Undoing_everything_leaves_the_new_scene_with_its_sky_and_grid() => Run(() =>
     {
         Keys("Ctrl+Z");
