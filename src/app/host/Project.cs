@@ -10,7 +10,7 @@ sealed class Project
 {
     public const string Untitled = "未命名";
     const double CheckSeconds = 0.25;
-    const double WatchSeconds = 1.5;   // outlasts the animations that an edit starts
+    const double WatchSeconds = 1.5;   // of animation; outlasts what an edit starts
 
     readonly SceneChanges changes = new();
     double nextCheckTime;
@@ -83,7 +83,7 @@ sealed class Project
     }
 
     /// <summary>Keeps the title up to date for a short while. At rest nothing is compared.</summary>
-    public void WatchForChanges() => watchEndTime = Clock.Now + WatchSeconds;
+    public void WatchForChanges() => watchEndTime = Clock.AnimationSeconds + WatchSeconds;
 
     public void Update()
     {
@@ -92,12 +92,12 @@ sealed class Project
         if (Input.Busy)
         {
             WatchForChanges();
-            nextCheckTime = Clock.Now + CheckSeconds;
+            nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         }
         foreach (ref readonly var e in Input.Events)
             if (e.Kind != InputKind.Move) WatchForChanges();
-        if (Clock.Now < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return;
-        nextCheckTime = Clock.Now + CheckSeconds;
+        if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return;
+        nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
         ShowTitle();
     }
 

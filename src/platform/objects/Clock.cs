@@ -13,7 +13,7 @@ public static class Clock
     public static float FrameSeconds { get; private set; }
 
     /// <summary>The sum of all <see cref="FrameSeconds"/>. What has to be seen runs on it, because a stall shows nothing.</summary>
-    internal static double AnimationSeconds { get; private set; }
+    public static double AnimationSeconds { get; private set; }
 
     /// <summary>
     /// When the frame began, on the clock of the window's events; 0 if frames do not follow real time.

@@ -93,6 +93,19 @@ public class LocalHostTests
     }
 
     [Fact]
+    public void The_mark_shows_an_edit_that_ends_after_slow_frames() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        Send(Method.SelectAllObj, new SelectObject());
+        Loop.Step(2);
+        Frames(1);
+        Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position += Vector3.UnitX;
+        Assert.False(IsMarked);
+        Frames();
+        Assert.True(IsMarked);
+    });
+
+    [Fact]
     public void The_mark_follows_edits_saves_and_undo_but_not_the_selection() => Run(() =>
     {
         Assert.Equal("* 未命名 - Tovix", Window.Title);
