@@ -5,6 +5,8 @@ using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Painting;
+using static Tovix3.Command.Types;
 
 namespace Tovix.App;
 
@@ -159,13 +161,19 @@ sealed class Script
         sentCommands = true;
         var number = lineNumber;
         NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));
-        return command.Main == Command.Types.Method.LoadTovixScene ? WaitForScene() : null;
+        return command.Main switch
+        {
+            // The next lines are meant for the new scene. While it loads, they would still change the old one.
+            Method.LoadTovixScene => WaitWhile(static () => ArchiveCom.Get is { isLoading: true }),
+            // A picture is not taken before its page has loaded, and must not show what the next lines change.
+            Method.CapturePainting or Method.CreateAipic => WaitWhile(static () => PaintingCom.Get is { GetShotcut.IsWaiting: true }),
+            _ => null,
+        };
     }
 
-    // The next lines are meant for the new scene. While it loads, they would still change the old one.
-    static IEnumerable<Driver.Frame> WaitForScene()
+    static IEnumerable<Driver.Frame> WaitWhile(Func<bool> condition)
     {
         do yield return Driver.Frame.Next;
-        while (ArchiveCom.Get is { isLoading: true });
+        while (condition());
     }
 }

@@ -745,6 +745,27 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void A_picture_of_a_page_that_still_loads_does_not_show_what_the_next_lines_change() => Run(() =>
+    {
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        var paths = Array.ConvertAll(new[] { "a.png", "b.png" }, static name => Path.Combine(folder, name));
+        var captures = Array.ConvertAll(paths, static path => JsonSerializer.Serialize(new
+        {
+            main = "CapturePainting",
+            details = new Dictionary<string, string>
+            {
+                ["@type"] = "type.googleapis.com/tovix3.CapturePainting",
+                ["shotType"] = "FinPage",
+                ["path"] = path,
+            },
+        }));
+        TestHost.Do("""{"page":"Manga_1"}""", captures[0], """{"main":"SelectAllObj"}""", """{"main":"DelObject"}""", captures[1]);
+        Frames();
+        var pictures = Array.ConvertAll(paths, static path => Pixels.Decode(File.ReadAllBytes(path))!);
+        Assert.NotEqual(pictures[0].Bytes, pictures[1].Bytes);
+    });
+
+    [Fact]
     public void Closing_waits_for_a_picture_and_stops_if_it_cannot_be_written() => Run(() =>
     {
         SaveAs(SceneFile);

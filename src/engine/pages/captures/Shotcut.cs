@@ -21,7 +21,10 @@ public sealed class Shotcut : Component
     TaskCompletionSource? taken;
     (Task File, Action Answer)? writing;
 
-    static bool CanTake => !ArchiveCom.Get.isLoading && PaintingCom.Get is not { IsDepthCut: true, preLoadTexDone: false };
+    static bool CanTake => !ArchiveCom.Get.isLoading && !PaintingCom.Get.IsLoading;
+
+    /// <summary>Whether a picture has been asked for and is not taken yet. What changes now would be in it.</summary>
+    public bool IsWaiting => queue.Count > 0;
 
     /// <summary>Runs the capture at the end of this frame, or as soon as the scene and the page have loaded.</summary>
     internal void Enqueue(Action capture)
