@@ -45,15 +45,9 @@ sealed class ShaderProgram
         var queue = shader.Queue.ToString().ToUpperInvariant();
         var vertex = ShaderSource.Preprocess(text, ["VERTEX", queue, .. keywords]);
         var fragment = ShaderSource.Preprocess(text, ["FRAGMENT", queue, .. keywords]);
-        if (Drawing.IsSoftware && !IsForDetailedMeshes(shader)) (vertex, fragment) = FlatUniforms.Pass(vertex, fragment);
         var program = Build(shader.Name, (ShaderType.VertexShader, vertex), (ShaderType.FragmentShader, fragment));
         return program != 0 || shader == Shader.Missing ? new(program) : Shader.Missing.Program;
     }
-
-    // Each input takes time for each triangle. That is more than it saves where a triangle covers few pixels.
-    static bool IsForDetailedMeshes(Shader shader) =>
-        shader.Name.Contains("Lit", StringComparison.Ordinal) || shader.Name.StartsWith("Tovix/Skin", StringComparison.Ordinal)
-            || shader.Name.StartsWith("Tovix/Toon", StringComparison.Ordinal);
 
     /// <summary>Compiles and links a kernel. Throws on failure, because a kernel has no useful fallback.</summary>
     public static ShaderProgram LinkKernel(string name, string text, string function)

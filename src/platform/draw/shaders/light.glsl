@@ -75,12 +75,17 @@ vec3 skyLight(vec3 n) {
         + _SkyLight[7].rgb * (n.z * n.z - n.x * n.x) + _SkyLight[8].rgb * (3 * n.y * n.y - 1));
 }
 
-// Contact shadows lie on floors at the height of the ground plane, and fade out up the sides of what stands on them. Characters have
-// their own occlusion, in their vertices.
-float groundOpenness(vec3 position, vec3 normal) {
-    float onFloor = clamp(2 - 40 * abs(position.y), 0, 1), onSide = max(0.8 - abs(position.y), 0);
-    float share = mix(onSide * onSide, onFloor, max(normal.y, 0)) * float(_ToContactMap.x > 0 && !isCharacter());
-    return 1 - share * textureLod(_ContactMap, position.xz * _ToContactMap.xy + _ToContactMap.zw, 0).a;
+// Returns the place in the contact map, and the height. That is above all contact shadows where there are none: without a map, and for
+// characters, which have their own occlusion in their vertices.
+vec3 toContactMap(vec3 position) {
+    return vec3(position.xz * _ToContactMap.xy + _ToContactMap.zw, _ToContactMap.x > 0 && !isCharacter() ? position.y : 1);
+}
+
+// Contact shadows lie on floors at the height of the ground plane, and fade out up the sides of what stands on them. `coord` is
+// toContactMap(position), and `up` the vertical part of the normal.
+float groundOpenness(vec3 coord, float up) {
+    float onFloor = clamp(2 - 40 * abs(coord.z), 0, 1), onSide = max(0.8 - abs(coord.z), 0);
+    return 1 - mix(onSide * onSide, onFloor, max(up, 0)) * textureLod(_ContactMap, coord.xy, 0).a;
 }
 
 // A broad light in the sky's average colour.
@@ -177,8 +182,12 @@ vec3 toMainMap(vec3 position, vec3 normal, float texel) {
 
 vec3 toMainMap(vec3 position, vec3 normal) { return toMainMap(position, normal, _ShadowParams[0].x); }
 
-// Returns 1 if fully lit or outside the map. `coord` is toMainMap(position, normal).
-float mainShadow(vec3 position, vec3 normal, vec3 coord) {
+vec3 toFarMap(vec3 position, vec3 normal) {
+    return toMainMap(position, normal, _FarShadowParams.x) * _FarMapScale.xyz + _FarMapOffset.xyz;
+}
+
+// Returns 1 if fully lit or outside the map. `coord` is toMainMap(position, normal), and `far` is toFarMap(position, normal).
+float mainShadow(vec3 normal, vec3 coord, vec3 far, float strength) {
 #if defined SOFT && defined FRAGMENT
     float lit = readSunShadow(coord, normal);
 #else
@@ -186,11 +195,14 @@ float mainShadow(vec3 position, vec3 normal, vec3 coord) {
 #endif
 #ifdef FAR
     // The near map contains all casters, so the far map is only used outside it.
-    vec3 far = toMainMap(position, normal, _FarShadowParams.x) * _FarMapScale.xyz + _FarMapOffset.xyz;
     vec2 offCenter = abs(coord.xy - 0.5);
     lit = mix(lit, readShadow(_FarShadowMap, far, _FarShadowParams.y), step(0.5, max(offCenter.x, offCenter.y)));
 #endif
-    return 1 - _LightCone[0].w * (1 - lit);
+    return 1 - strength * (1 - lit);
+}
+
+float mainShadow(vec3 position, vec3 normal, vec3 coord) {
+    return mainShadow(normal, coord, toFarMap(position, normal), _LightCone[0].w);
 }
 
 #ifdef LAMPSHADOWS

@@ -1,17 +1,19 @@
 #pragma draw opaque
 // Looks like Lit, for matt things of one colour while the view moves. All that changes evenly over a flat surface is computed by vertex.
+// The vertices pass on uniforms, too: a software renderer reads an input once for eight pixels, but a uniform separately for each of them.
 // HIGH and AVERTED leave out what cannot reach a surface; see ShadowReach.
 #define PLAIN
 uniform vec4 _BaseColor = vec4(1);
 uniform float _Smoothness = 0.3;
 #include "light"
 
-// Not normalized, so that it changes evenly.
-vec3 toEyeFrom(vec3 world) { return _EyePosition.w > 0.5 ? -_EyeForward.xyz : _EyePosition.xyz - world; }
-
 #ifdef VERTEX
-out vec3 worldPos, surfaceNormal, tint, ambient, inShadowMap, reflected;
-out vec2 facing;
+out vec3 worldPos, surfaceNormal, tint, ambient, inShadowMap, inFarMap, inContactMap;
+out vec3 toEye;       // not normalized, so that it changes evenly
+out vec3 facing;      // the products of the normal and the light, the normal and toEye, and the light and toEye
+out vec3 reflected;
+flat out vec4 sun;    // colour, strength of the shadow
+flat out vec4 sky;    // the mean of what is reflected, smoothness
 
 void main() {
     worldPos = worldPosition();
@@ -19,43 +21,47 @@ void main() {
     tint = toLinear((_BaseColor * color).rgb);
     ambient = ambientOn(surfaceNormal) * tint;
     inShadowMap = toMainMap(worldPos, surfaceNormal);
-    vec3 toEye = toEyeFrom(worldPos), mirrored = reflect(-toEye, surfaceNormal);
-    facing = vec2(dot(surfaceNormal, _LightDirection[0].xyz), dot(surfaceNormal, toEye));
+    inFarMap = toFarMap(worldPos, surfaceNormal);
+    inContactMap = toContactMap(worldPos);
+    toEye = _EyePosition.w > 0.5 ? -_EyeForward.xyz : _EyePosition.xyz - worldPos;
+    vec3 toLight = _LightDirection[0].xyz, mirrored = reflect(-toEye, surfaceNormal);
+    facing = vec3(dot(surfaceNormal, toLight), dot(surfaceNormal, toEye), dot(toLight, toEye));
     reflected = vec3(dot(_BlurredSky[0].xyz, mirrored), dot(_BlurredSky[1].xyz, mirrored), dot(_BlurredSky[2].xyz, mirrored));
+    sun = vec4(_LightColor[0].rgb, _LightCone[0].w);
+    sky = vec4(_BlurredSky[0].w, _BlurredSky[1].w, _BlurredSky[2].w, _Smoothness);
     gl_Position = _ViewProjection * vec4(worldPos, 1);
 }
 #endif
 
 #ifdef FRAGMENT
-in vec3 worldPos, surfaceNormal, tint, ambient, inShadowMap, reflected;
-in vec2 facing;
+in vec3 worldPos, surfaceNormal, tint, ambient, inShadowMap, inFarMap, inContactMap, toEye, facing, reflected;
+flat in vec4 sun, sky;
 
 void main() {
     const float Reflectance = 0.04;
-    vec3 toEye = toEyeFrom(worldPos);
-    float perMetre = inversesqrt(dot(toEye, toEye)), toLight = facing.x, edge = 1 - max(facing.y * perMetre, 0);
+    float perMetre = inversesqrt(dot(toEye, toEye)), edge = 1 - max(facing.y * perMetre, 0), smoothness = sky.w;
 #ifdef HIGH
     const float openness = 1;
 #else
-    float openness = groundOpenness(worldPos, surfaceNormal);
+    float openness = groundOpenness(inContactMap, surfaceNormal.y);
 #endif
     vec3 sum = ambient * bounced(tint, openness);
 
 #ifndef AVERTED
-    vec3 sun = _LightColor[0].rgb * (mainShadow(worldPos, surfaceNormal, inShadowMap) * (0.6 + 0.4 * openness));
+    vec3 light = sun.rgb * (mainShadow(surfaceNormal, inShadowMap, inFarMap, sun.w) * (0.6 + 0.4 * openness));
 #ifdef COOKIES
-    if (_LightColor[0].w > 0) sun *= cookie(0, worldPos, 0);
+    if (_LightColor[0].w > 0) light *= cookie(0, worldPos, 0);
 #endif
-    float gloss = highlight(_Smoothness, toLight, 1 - edge, dot(_LightDirection[0].xyz, toEye) * perMetre);
-    sum += sun * (tint * max(toLight, 0) + Reflectance * gloss);
+    float gloss = highlight(smoothness, facing.x, 1 - edge, facing.z * perMetre);
+    sum += light * (tint * max(facing.x, 0) + Reflectance * gloss);
 #endif
 #ifdef LAMPS
-    Surface s = Surface(tint, worldPos, normalize(surfaceNormal), _Smoothness, 0, openness, LIT);
+    Surface s = Surface(tint, worldPos, normalize(surfaceNormal), smoothness, 0, openness, LIT);
     sum += lampLight(s, toEye * perMetre, vec3(Reflectance));
 #endif
 
-    float fresnel = Reflectance + max(_Smoothness - Reflectance, 0) * edge * edge * edge * edge;
-    vec3 sky = max(reflected * perMetre + vec3(_BlurredSky[0].w, _BlurredSky[1].w, _BlurredSky[2].w), 0);
-    emitLight(vec4(sum + sky * (fresnel * min(1, 2 * _Smoothness) * openness), 1));
+    float fresnel = Reflectance + max(smoothness - Reflectance, 0) * edge * edge * edge * edge;
+    sum += max(reflected * perMetre + sky.rgb, 0) * (fresnel * min(1, 2 * smoothness) * openness);
+    emitLight(vec4(sum, 1));
 }
 #endif

@@ -14,7 +14,8 @@ uniform float _Sink;        // metres; the depth test treats the grid as lying t
 
 #ifdef VERTEX
 out vec2 cell, onPlane;
-flat out float brightness, floorLuminance, lineLuminance;
+flat out vec4 lineColor;
+flat out float floorLuminance, lineLuminance;
 flat out vec2 displayed;   // both luminances
 
 // Line brightness that is visible on any floor without glare: dimmed on a dark floor, and dark on a nearly white one.
@@ -35,8 +36,8 @@ void main() {
     onPlane = uv * 2 - 1;
     const vec3 weights = vec3(0.2126, 0.7152, 0.0722);
     floorLuminance = dot(mix(skyLight(vec3(0, -1, 0)), toLinear(_FloorColor.rgb), _FloorColor.a), weights);
-    brightness = lineBrightness(floorLuminance);
-    lineLuminance = dot(toLinear(_LineColor.rgb * brightness), weights);
+    lineColor = vec4(_LineColor.rgb * lineBrightness(floorLuminance), _LineColor.a);
+    lineLuminance = dot(toLinear(lineColor.rgb), weights);
     displayed = toDisplay(vec3(floorLuminance, lineLuminance, 0)).xy;
     gl_Position = _ViewProjection * vec4(sunk(world), 1);
     // A small depth bias prevents z-fighting with a floor at the same height.
@@ -46,7 +47,8 @@ void main() {
 
 #ifdef FRAGMENT
 in vec2 cell, onPlane;
-flat in float brightness, floorLuminance, lineLuminance;
+flat in vec4 lineColor;
+flat in float floorLuminance, lineLuminance;
 flat in vec2 displayed;
 
 // smoothstep would divide by a constant, which a software renderer does not turn into a product.
@@ -61,7 +63,7 @@ void main() {
     vec4 distancePx = abs(fract(vec4(cell, 0.1 * cell) + 0.5) - 0.5) * vec4(perCell, 10 * perCell);
     vec4 coverage = clamp(vec4(1, 1, 1.2, 1.2) - distancePx, 0, 1) * fade(vec4(pixel, 0.1 * pixel), 0.25, 0.08);
     float line = max(0.5 * max(coverage.x, coverage.y), max(coverage.z, coverage.w));
-    float alpha = _LineColor.a * line * fade(vec4(length(onPlane)), 1, 0.25).x;
-    emit(vec4(_LineColor.rgb * brightness, opacityOver(floorLuminance, lineLuminance, displayed, alpha)));
+    float alpha = lineColor.a * line * fade(vec4(length(onPlane)), 1, 0.25).x;
+    emit(vec4(lineColor.rgb, opacityOver(floorLuminance, lineLuminance, displayed, alpha)));
 }
 #endif
