@@ -91,12 +91,6 @@ public sealed class LightCom : ComSingleton<LightCom>
         .ThenBy(static node => node.lightIndex)
         .FirstOrDefault()?.thisLight;
 
-    /// <summary>Rotates the main light about the vertical axis so that it keeps matching the sun of the rotated sky.</summary>
-    public void RotateWithSky(float degrees)
-    {
-        if (GetMainLight()?.Transform is { } sun) sun.TurnAround(sun.Position, Vector3.UnitY, degrees);
-    }
-
     /// <summary>The settings of all lights, with the selected one marked.</summary>
     public List<LightNode> GetLightNodes()
     {

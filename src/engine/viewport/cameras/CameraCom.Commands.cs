@@ -64,7 +64,7 @@ public sealed partial class CameraCom
     {
         to.IsShowHdr = from.IsShowHdr;
         to.HdrName = from.HdrName;
-        to.HdrAngle = from.HdrAngle;   // the sun has been turned with it
+        to.HdrAngle = from.HdrAngle;
         to.HdrScale = from.HdrScale;
         to.IsShowBg = from.IsShowBg;
         to.BgColorStart = from.BgColorStart?.Clone();
@@ -186,11 +186,8 @@ public sealed partial class CameraCom
             case EditCameraNode.Types.OperType.SetBgStartColor: node.BgColorStart = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetBgEndColor: node.BgColorEnd = request.OptColor; break;
             case EditCameraNode.Types.OperType.SetHdrName: node.HdrName = request.OptStr; break;
-            case EditCameraNode.Types.OperType.SetHdrAngle:
-                if (camera.IsCurrent)
-                    LightCom.Get.RotateWithSky(TovixUtils.ToLerp(request.OptValue, 0, 360) - TovixUtils.ToLerp(node.HdrAngle, 0, 360));
-                node.HdrAngle = request.OptValue;
-                break;
+            // The sun stays: it also lights the pictures of all other cameras.
+            case EditCameraNode.Types.OperType.SetHdrAngle: node.HdrAngle = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetHdrScale: node.HdrScale = request.OptValue; break;
             case EditCameraNode.Types.OperType.SetFilter: camera.SetFilter(request.OptStr); return;
             case EditCameraNode.Types.OperType.SetIsTarget: camera.SwitchCameraMode(request.OptBool); return;

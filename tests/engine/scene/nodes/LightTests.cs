@@ -114,25 +114,18 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
-    public void The_main_light_rotates_with_the_sky() => Run(() =>
+    public void Turning_the_sky_of_one_camera_leaves_the_sun_that_all_cameras_share() => Run(() =>
     {
         var sun = LightCom.Get.GetMainLight()!.Transform;
-        Near(new(26, 230, 0), sun.Euler);
-        RotateSky(25);
-        Near(new(26, 320, 0), sun.Euler);
-        RotateSky(0);
-        Near(new(26, 230, 0), sun.Euler);
-
-        static void RotateSky(float slider)
+        Send(Method.EditCameraNode, new EditCameraNode
         {
-            Send(Method.EditCameraNode, new EditCameraNode
-            {
-                CType = EditCameraNode.Types.CameraType.CurUse,
-                OperType = EditCameraNode.Types.OperType.SetHdrAngle,
-                OptValue = slider,
-            });
-            Frames();
-        }
+            CType = EditCameraNode.Types.CameraType.CurUse,
+            OperType = EditCameraNode.Types.OperType.SetHdrAngle,
+            OptValue = 25,
+        });
+        Frames();
+        Assert.Equal(90, Drawing.Surroundings.Sky!.Get<float>("_Rotation"));
+        Near(new(26, 230, 0), sun.Euler);
     });
 
     [Fact]

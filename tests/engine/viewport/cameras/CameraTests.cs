@@ -87,7 +87,7 @@ public sealed class CameraTests : SceneFileTest
     public void A_new_camera_has_the_background_of_the_view() => Run(() =>
     {
         MakeCurrent(1);
-        Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);   // turns the sun, too
+        Edit(EditCameraNode.Types.OperType.SetHdrAngle, 25);
         Edit(EditCameraNode.Types.OperType.SetHdrScale, 40);
         Camera(1).cameraNode.BgColorEnd = new() { R = 200, A = 255 };
         Assert.Equal(Camera(1).Look with { Effects = null }, Create().Look with { Effects = null });
