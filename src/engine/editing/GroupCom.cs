@@ -45,7 +45,8 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         if (AssetsCom.Get.AddGroup() is not { } entity) return null;
         var group = entity.Get<ArchiveGroup>()!;
         var parentsDic = new Dictionary<Transform, List<Transform>>();
-        foreach (var node in nodes.Where(node => !IsCarried(node, nodes)).ToArray())
+        var selected = nodes.ToHashSet();
+        foreach (var node in nodes.Where(node => !ComesAlong(node, selected)).ToArray())
         {
             parentsDic[node.Transform] = [.. SelfAndAncestors(node.Transform)];
             group.AddToGroup(node);
@@ -55,10 +56,13 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         return entity;
     }
 
-    /// <summary>An attached object stays on its figure, and a target with its camera, if that joins the group as well.</summary>
-    static bool IsCarried(ArchiveBase node, ArchiveBase[] nodes) =>
-        (node is ArchiveLocator { isCameraTarget: true } || AdsorbCom.Of(node.index) != null)
-        && nodes.Contains(node.Transform.Parent?.Object.Above<ArchiveBase>());
+    /// <summary>What hangs on another selected node, or lies in a selected group, stays there and joins the new group with it.</summary>
+    static bool ComesAlong(ArchiveBase node, HashSet<ArchiveBase> selected)
+    {
+        for (var parent = node.ParentNode; parent != null; parent = parent.ParentNode)
+            if (selected.Contains(parent)) return true;
+        return false;
+    }
 
     /// <summary>The selected nodes, without handles and bones. A selected camera body resolves to the camera node above it.</summary>
     static ArchiveBase[] SelectedNodes() =>

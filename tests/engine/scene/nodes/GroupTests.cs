@@ -43,6 +43,30 @@ public sealed class GroupTests : SceneFileTest
     });
 
     [Fact]
+    public void What_lies_in_a_selected_node_stays_there_when_everything_is_grouped_again() => Run(() =>
+    {
+        var table = AddProp("pro/table");
+        var book = AddProp("pro/book");
+        book.Transform.SetParent(table.Transform);
+        GroupAll();
+        var inner = All<ArchiveGroup>().Single();
+        GroupAll();
+        var outer = All<ArchiveGroup>().Single(group => group != inner);
+        Assert.Contains(inner, outer.members);
+        Assert.Contains(table, inner.members);
+        Assert.Same(inner, table.ParentNode);
+        Assert.Same(table, book.ParentNode);
+
+        static void GroupAll()
+        {
+            Send(Method.SelectAllObj);
+            Frames();
+            Send(Method.EditGroup, new EditGroup());
+            Frames();
+        }
+    });
+
+    [Fact]
     public void A_group_is_named_with_the_lowest_free_number() => Run(() =>
     {
         var groups = new[] { Group(), Group(), Group() };
