@@ -136,12 +136,13 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     public void DeleteConstraint(Transform target, ChannelAxis channel) => FindConstraintNode(target)?.DeleteChannel(channel);
     public void DeleteAllConstraint(Transform target) => FindConstraintNode(target)?.DeleteAllConstraint();
 
-    /// <summary>The object's own constraint node or, if it has none, the first one among its descendants.</summary>
+    /// <summary>The constraint node that drives the object itself, not one that drives something in or below it.</summary>
     internal static ArchiveConstraint? FindConstraintNode(Transform target)
     {
+        if (target.Get<ArchiveBase>() is not { } node) return null;
         foreach (var child in target.Children)
-            if (child.Get<ArchiveConstraint>() is { } own) return own;
-        return target.Object.Below<ArchiveConstraint>(hidden: true);
+            if (child.Get<ArchiveConstraint>() is { } constraint && constraint.targetIndex == node.index) return constraint;
+        return node as ArchiveConstraint;
     }
 
     /// <summary>Attaches a pose's prop to a bone. The offsets are in the bone's space, in metres and degrees.</summary>

@@ -198,6 +198,24 @@ public sealed class ConstraintTests : FigureTest
         }
     });
 
+    [Fact]
+    public void The_channel_box_of_a_group_leaves_the_constraints_of_its_members_alone() => Run(() =>
+    {
+        var (chair, ball) = (AddProp("pro/chair"), AddProp("pro/ball"));
+        Edit(chair, ConstraintType.CstPos, OperType.AddSlider, Follow(ConstraintType.CstPos, ball), ball.index);
+        Select(chair);
+        Send(Method.EditGroup, new EditGroup());
+        Frames();
+        var group = All<ArchiveGroup>().Single();
+        Select(group);
+        Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = EditChannelBoxNode.Types.OperType.DeleteAllChannel });
+        Frames(2);
+        Assert.All(group.tranInfo.Axis, static box => Assert.Equal(ChannelBoxNode.Types.ChannelBoxState.Null, box.State));
+        ball.Transform.Position = new(1, 2, 3);
+        Frames(2);
+        Near(new(1, 2, 3), chair.Transform.Position);
+    });
+
     static void SendAdsorb(ArchiveBase prop, SetAdsorbNode.Types.OperType operation, ArchiveActor? actor = null,
         BonePath bone = default, int index = 0)
     {
