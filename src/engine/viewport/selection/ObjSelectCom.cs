@@ -280,14 +280,15 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         return pixel.Z > 0 && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
     }
 
-    /// <summary>Adds the matching nodes of all selectable types, grouped by type. The current camera is skipped.</summary>
+    /// <summary>Adds the matching nodes of all selectable types, grouped by type. The current camera and the free view are no objects.</summary>
     void SelectNodes(Func<ArchiveBase, bool> match, Func<ArchiveBase, Transform> transformOf)
     {
         foreach (var kind in selectTypeMap)
             if (selectTypes.Contains(kind.Key))
                 Ring.Get.Execute<ArchiveBase>(node =>
                 {
-                    if (node.nodeType != kind.nType || node is ArchiveCamera { IsCurrent: true } || !match(node)) return;
+                    if (node.nodeType != kind.nType || !match(node)) return;
+                    if (node is ArchiveCamera { IsCurrent: true } or ArchiveCamera { cameraIndex: 0 }) return;
                     if (Add(transformOf(node), kind.oType)) ExtTransform.SetHighlightShow(node.Transform);
                 });
     }

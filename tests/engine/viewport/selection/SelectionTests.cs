@@ -263,6 +263,10 @@ public sealed class SelectionTests : ViewTest
         Send(Method.SelectAllObj);
         Frames();
         Assert.Equal("a b c c_1", Names);   // neither lights nor the current camera
+        Send(Method.SetCamera, new SetCamera { Id = "c_1" });
+        Send(Method.SelectAllObj);
+        Frames();
+        Assert.Equal("a b c", Names);   // nor the free view, which the user does not see as an object
 
         Send(Method.SetSelectionType, new SetSelectionType { SelTypes = { SelectionType.Light } });
         Frames();
