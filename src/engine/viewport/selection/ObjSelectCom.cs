@@ -280,7 +280,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         return pixel.Z > 0 && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
     }
 
-    /// <summary>Adds the matching nodes of all selectable types, grouped by type. The current camera and the free view are no objects.</summary>
+    /// <summary>Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view.</summary>
     void SelectNodes(Func<ArchiveBase, bool> match, Func<ArchiveBase, Transform> transformOf)
     {
         foreach (var kind in selectTypeMap)
