@@ -70,7 +70,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
         curSliderIndex = Math.Clamp(constraint.Sliders.Count - 1, 0, curSliderIndex);
         var source = constraint.Sliders.ElementAtOrDefault(curSliderIndex);
         var isEmpty = source == null;
-        var weight = Value(constraint.IsOn ? source?.Value ?? 0 : 0, inputKey);
+        var weight = Value(constraint.IsOn ? source?.Value ?? 0 : 0, inputKey) with { beginState = ButtonState.Input };
         return
         [
             Binding(
@@ -79,7 +79,7 @@ public abstract class SourceConstraintMenu : PlacementMenu
                 NodeLabel(source?.CstName ?? "")),
             Triple(weightTitle,
                 Toggle("开关", constraint.IsOn).Disabled(isEmpty).Posts(subEvtKey),
-                isEmpty ? weight : weight with { beginState = ButtonState.Input },
+                weight.Disabled(isEmpty),
                 Toggle("key").Disabled(isEmpty).Posts(subEvtKey)),
             .. ExtraCells(constraint),
         ];
