@@ -16,9 +16,14 @@ public sealed partial class AssetsCom
     void AddActor(AddActor request)
     {
         if (AddActorCheckLoad(request.Id, request.Path) is not { } entity) return;
-        entity.Transform.Position = FindActorPosition(request.PosType, entity.Transform);
-        PlaceNew(entity, () => FocusNewActor(entity));
+        PlaceFigure(entity, request.PosType);
         ArchiveCom.Get.SceneSnapshot();
+    }
+
+    static void PlaceFigure(GoEntity entity, AddActorPos placement)
+    {
+        entity.Transform.Position = FindActorPosition(placement, entity.Transform);
+        PlaceNew(entity, () => FocusNewActor(entity));
     }
 
     /// <summary>

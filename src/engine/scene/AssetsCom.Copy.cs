@@ -1,12 +1,16 @@
+using System.Numerics;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.AddActor.Types;
 
 namespace Tovix3;
 
 // Copying and replacing nodes, and creating them from stored records.
 public sealed partial class AssetsCom
 {
+    const float SamePlaceMetres = 0.01f;
+
     /// <summary>Copies a node with everything that it holds. Returns null for node types that cannot be copied.</summary>
     public ArchiveBase? CopyAsset(ArchiveBase original) => CopyAssets([original]).FirstOrDefault();
 
@@ -19,6 +23,24 @@ public sealed partial class AssetsCom
         node.Type is NodeType.Actor or NodeType.Prop or NodeType.Quad or NodeType.Scene
             ? ArchiveCom.Get.CreateStoredNode(node)?.Get<ArchiveBase>()
             : null;
+
+    /// <summary>
+    /// Adds an object of the user's own library where it was stored. If one like it stands there, which would hide the new one, it gets a
+    /// place of its own.
+    /// </summary>
+    public void AddSelfMade(ArchiveNode record)
+    {
+        if (LoadDiyArchiveNode(record) is not { Transform: not RectNode } node || node is ArchiveScene) return;
+        var isFigure = node is ArchiveActor;
+        if (!IsPlaceTaken(node))
+            Framing.Reveal(isFigure ? Framing.FigureBox(node.Transform.Position) : TovixUtils.CalculateBounds(node.Transform));
+        else if (isFigure) PlaceFigure(node.Get<GoEntity>()!, AddActorPos.Center);
+        else PlaceOnFloor(node.Get<GoEntity>()!);
+    }
+
+    static bool IsPlaceTaken(ArchiveBase node) => Ring.Get.GetGoEntities<ArchiveBase>().Any(other =>
+        other.Get<ArchiveBase>() is { } standing && standing != node && standing.nodeType == node.nodeType
+        && Vector3.Distance(standing.Transform.Position, node.Transform.Position) < SamePlaceMetres);
 
     /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)

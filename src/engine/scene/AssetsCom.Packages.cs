@@ -1,3 +1,4 @@
+using System.Numerics;
 using Tovix.Platform;
 using VuVOD;
 using static Tovix3.TovixSceneProfile;
@@ -26,6 +27,7 @@ public sealed partial class AssetsCom
     /// <summary>Finds room for a new prop or picture, brings it into the free view and selects it.</summary>
     static void PlaceOnFloor(GoEntity entity)
     {
+        entity.Transform.Position = Vector3.Zero;   // the search expects it there
         entity.Transform.Position = FreePlace.ForProp(entity.Transform);
         PlaceNew(entity, () =>
         {

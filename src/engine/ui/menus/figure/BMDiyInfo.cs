@@ -47,7 +47,7 @@ public sealed class BMDiyInfo : Menu
     {
         if (curNode is not { } record) return;
         ReportClick("加载");
-        AssetsCom.Get.LoadDiyArchiveNode(record);
+        AssetsCom.Get.AddSelfMade(record);
     }
 
     void Delete()

@@ -1,3 +1,4 @@
+using System.Numerics;
 using RuruzAdi;
 using Tovix3;
 using Xunit;
@@ -16,6 +17,7 @@ public sealed class SelfMadeMenuTests : MenuTest
         Tap("保存自制", "删除");
         var chair = AddProp("pro/chair", name: "second");
         chair.Transform.LocalScale = new(2);
+        chair.Transform.Position = new(1, 0, 2);
         Select(chair);
         Tap("保存自制", "删除");
 
@@ -24,10 +26,34 @@ public sealed class SelfMadeMenuTests : MenuTest
         AssertApproved(nameof(BMDiyInfo));
         Tap("加载", "加载");
         Assert.Equal([2, 2], All<ArchiveProp>().Select(static prop => prop.Transform.LocalScale.X));
+        Near(new(1, 0, 2), All<ArchiveProp>().First().Transform.Position);
+        AssertApart(All<ArchiveProp>());   // the second one would be hidden in the first
         Tap("first", "删除");
         Assert.Equal(["second"], Captions(BottomRow(2)));
         Assert.Null(BottomRow(3));
     });
+
+    [Fact]
+    public void A_stored_figure_is_added_beside_the_one_that_it_was_made_from() => Run(() =>
+    {
+        OpenLibrary();
+        ClearSelfMade(OperTarget.Actor);
+        var figure = AddActor(at: new(0.5f, 0, 0));
+        figure.Transform.Euler = new(0, 70, 0);
+        Select(figure);
+        Tap("保存自制", "保存人偶");
+        Deselect();
+        Tap("添加角色", "自制", Menu.NodeLabel(figure.Object.Name), "加载");
+        AssertApart(All<ArchiveActor>());
+        Near(new(0, 70, 0), All<ArchiveActor>().Last().Transform.Euler);
+    });
+
+    static void AssertApart(IEnumerable<ArchiveBase> nodes)
+    {
+        var places = nodes.Select(static node => node.Transform.Position).ToArray();
+        Assert.Equal(2, places.Length);
+        Assert.InRange(Vector3.Distance(places[0], places[1]), 0.5f, 3);
+    }
 
     [Fact]
     public void The_whole_scene_is_stored_and_added_again() => Run(() =>
