@@ -11,7 +11,12 @@ namespace Tovix.Benchmarks;
 /// </summary>
 static class BodyPoses
 {
+    const float ArmMeters = 0.53f;
+
     static readonly Vector3 Down = Vector3.UnitY;
+
+    // From the middle of the shoulders, in lengths of the arm.
+    static readonly Vector3 HeadCenter = new(0, -0.42f, -0.05f);
 
     enum Stance { Standing, Moving, Seated }
 
@@ -20,7 +25,7 @@ static class BodyPoses
         var stance = random.Next(10) switch { < 4 => Stance.Standing, < 7 => Stance.Moving, _ => Stance.Seated };
         var sway = stance == Stance.Standing ? 1 : 1.8f;
         var lean = random.Chance(0.45f) ? random.Uniform(-50, 80) : random.Normal(0, 4 * sway);
-        var root = random.Chance(0.04f) ? Lying(random) : AboutZ(random.Normal(0, 4 * sway));
+        var root = random.Chance(0.1f) ? Lying(random) : AboutZ(random.Normal(0, 4 * sway));
         var pelvis = root * AboutX(lean);
         var spine = AboutX(random.Normal(0, 6 * sway)) * AboutZ(random.Normal(0, 7 * sway)) * AboutY(random.Normal(0, 11 * sway));
         var neck = Vector3.Transform(-Down * Length(random, 0.5f), pelvis * Quaternion.Slerp(Quaternion.Identity, spine, 0.6f));
@@ -31,7 +36,12 @@ static class BodyPoses
         return joints;
     }
 
-    static Quaternion Lying(Random random) => random.Chance(0.5f) ? AboutX(random.Uniform(-95, 95)) : AboutZ(random.Uniform(-95, 95));
+    /// <summary>On the back, the front or a side, or halfway down, with the head in any direction.</summary>
+    static Quaternion Lying(Random random)
+    {
+        var heading = AboutY(random.Chance(0.5f) ? random.Normal(0, 20) : random.Uniform(-180, 180));
+        return heading * (random.Chance(0.6f) ? AboutX(random.Uniform(-95, 95)) : AboutZ(random.Uniform(-95, 95)));
+    }
 
     static void PlaceArms(Vector3[] joints, Vector3 neck, Quaternion chest, Random random)
     {
@@ -99,15 +109,23 @@ static class BodyPoses
     /// <summary>
     /// Where people hold their hands: outwards from the middle of the shoulders, down and away from the front, in lengths of the arm.
     /// </summary>
-    static Vector3 RandomHand(Random random) => random.Next(13) switch
+    static Vector3 RandomHand(Random random) => random.Next(20) switch
     {
-        > 9 => RandomReach(random),
         < 4 => random.Within(new(-0.1f, 0.35f, -0.9f), new(0.6f, 0.85f, -0.3f)),   // on a desk, a keyboard or the knees
-        < 6 => random.Within(new(-0.45f, 0, -0.6f), new(0.3f, 0.7f, -0.2f)),   // before the chest, or crossed
-        < 8 => random.Within(new(-0.1f, -0.45f, -0.4f), new(0.35f, 0, 0.15f)),   // at the chin, the ear or the back of the head
-        < 9 => random.Within(new(-0.1f, -0.3f, -1.2f), new(0.7f, 0.3f, -0.8f)),   // pointing or reaching to the front
-        _ => random.Within(new(-0.1f, 0.4f, 0.15f), new(0.4f, 0.8f, 0.4f)),   // on the back
+        < 6 => random.Within(new(-0.45f, 0, -0.6f), new(0.3f, 0.7f, -0.2f)),   // before the chest
+        < 8 => random.Within(new(-0.55f, 0.25f, -0.5f), new(-0.1f, 0.65f, -0.2f)),   // on the other arm
+        < 11 => OnHead(random),
+        < 13 => random.Within(new(-0.2f, -0.4f, -1.2f), new(0.7f, 0.6f, -0.7f)),   // pointing or reaching to the front
+        < 14 => random.Within(new(-0.1f, 0.4f, 0.15f), new(0.4f, 0.8f, 0.4f)),   // on the back
+        _ => RandomReach(random),
     };
+
+    /// <summary>The wrist of a hand that touches the chin, an ear, the hair or the neck.</summary>
+    static Vector3 OnHead(Random random)
+    {
+        var direction = Vector3.Normalize(new(random.Normal(0.5f, 0.7f), random.Normal(0, 0.7f), random.Normal(0, 1)));
+        return HeadCenter + direction * random.Uniform(0.2f, 0.38f);
+    }
 
     /// <summary>Anywhere within reach.</summary>
     static Vector3 RandomReach(Random random)
@@ -115,14 +133,14 @@ static class BodyPoses
         while (true)
         {
             var hand = random.Within(new(-0.6f, -1, -1), new(1.2f, 1, 0.5f));
-            if (!IsInTrunk(hand * 0.53f) && Vector3.Distance(hand, new(0.3f, 0, 0)) < 1) return hand;
+            if (!IsInBody(hand * ArmMeters) && Vector3.Distance(hand, new(0.3f, 0, 0)) < 1) return hand;
         }
     }
 
     /// <summary>The elbow and the wrist of an arm that reaches for a point. All are relative to the middle of the shoulders.</summary>
     static (Vector3 Elbow, Vector3 Wrist) Reach(Vector3 point, Vector3 shoulder, float upperArm, float forearm, Random random)
     {
-        const int Attempts = 6;
+        const int Attempts = 10;
         var direction = Vector3.Normalize(point - shoulder);
         var distance = Math.Clamp(Vector3.Distance(point, shoulder), 0.35f * (upperArm + forearm), 0.99f * (upperArm + forearm));
         var along = (distance * distance + upperArm * upperArm - forearm * forearm) / (2 * distance);
@@ -131,14 +149,20 @@ static class BodyPoses
         var elbow = wrist;
         for (var attempt = 0; attempt < Attempts; attempt++)
         {
-            var elbowSide = new Vector3(random.Normal(0.7f, 0.4f), random.Normal(0.7f, 0.6f), random.Normal(0.2f, 0.5f));
+            // Down and to the back if the hand is low, outwards and to the front if it is high.
+            var height = Math.Clamp(-point.Y / (upperArm + forearm) * 2, -0.2f, 1);
+            var elbowSide = new Vector3(
+                random.Normal(0.7f, 0.4f), random.Normal(0.5f - 0.5f * height, 0.6f), random.Normal(0.2f - 0.4f * height, 0.5f));
             elbow = shoulder + direction * along + aside * Vector3.Normalize(elbowSide - direction * Vector3.Dot(elbowSide, direction));
-            if (!IsInTrunk(elbow) && !IsInTrunk((elbow + wrist) / 2) && !IsInTrunk((elbow + shoulder) / 2)) break;
+            if (!IsInBody(elbow) && !IsInBody((elbow + wrist) / 2) && !IsInBody((elbow + shoulder) / 2)) break;
         }
         return (elbow, wrist);
     }
 
-    static bool IsInTrunk(Vector3 point) => point.Y > 0 && new Vector2(point.X / 0.17f, point.Z / 0.12f).Length() < 1;
+    /// <summary>In metres.</summary>
+    static bool IsInBody(Vector3 point) => point.Y > 0
+        ? new Vector2(point.X / 0.17f, point.Z / 0.12f).Length() < 1
+        : Vector3.Distance(point, HeadCenter * ArmMeters) < 0.11f;
 
     /// <summary>Lifted to the front, spread, twisted outwards, bent at the knee.</summary>
     static Limb RandomLeg(Stance stance, Random random)
@@ -146,6 +170,8 @@ static class BodyPoses
         if (stance == Stance.Standing) return new(random.Normal(3, 8), random.Normal(4, 6), random.Normal(8, 12), random.Uniform(0, 20));
         if (stance == Stance.Moving)
         {
+            var isKick = random.Chance(0.25f);
+            if (isKick) return new(random.Uniform(20, 130), random.Uniform(-10, 60), random.Normal(10, 20), random.Uniform(0, 50));
             var bend = random.Uniform(0, 110) * random.Uniform(0.3f, 1);
             return new(random.Uniform(-35, 85), random.Normal(8, 14), random.Normal(8, 18), bend);
         }

@@ -28,17 +28,20 @@ sealed class Photographs
         var sample = samples[random.Next(samples.Length)];
         var moved = Move(sample.Truth, random);
         var seen = new KeyPoint[sample.Seen.Length];
+        var distance = sample.FocalLength;
         var noise = random.Uniform(0, 0.008f);
         for (var i = 0; i < seen.Length; i++)
         {
             var (position, score, isVisible) = sample.Seen[i];
-            position += Flat(moved, i, sample.FocalLength) - Flat(sample.Truth, i, sample.FocalLength);
+            position += Flat(moved, i, distance) - Flat(sample.Truth, i, distance);
             position += new Vector2(random.Normal(0, noise), random.Normal(0, noise));
             // Real people may have other scores than our figures.
             seen[i] = new(position, random.Normal(score, 0.1f), isVisible && !random.Chance(0.02f));
         }
+        // Nobody knows the focal length of a webcam.
+        var focalLength = distance * random.Normal(1, 0.08f);
         var isMirrored = random.Chance(0.5f);
-        return isMirrored ? new(Mirrored(moved), LinkModel.Mirrored(seen), sample.FocalLength) : new(moved, seen, sample.FocalLength);
+        return isMirrored ? new(Mirrored(moved), LinkModel.Mirrored(seen), focalLength) : new(moved, seen, focalLength);
     }
 
     /// <summary>In metres at the distance of the body, around the middle of the picture.</summary>

@@ -8,9 +8,8 @@ if (args is not [var folder, .. { Length: > 0 } pictures])
     return 2;
 }
 var photographs = new Photographs(pictures);
-Parallel.Invoke(
-    () => Train(LinkModel.Hand, HandPoses.Next, samples: 9_000_000),
-    () => Train(LinkModel.Body, photographs.Next, samples: 9_000_000));
+Train(LinkModel.Body, photographs.Next, samples: 20_000_000);
+Train(LinkModel.Hand, HandPoses.Next, samples: 9_000_000);
 return 0;
 
 void Train(LinkModel model, Func<Random, Sample> nextSample, int samples)

@@ -3,7 +3,8 @@ using System.Numerics;
 namespace RuruzAdi.Vision;
 
 /// <summary>The links between the points of a body or a hand, with their typical lengths.</summary>
-sealed class LinkModel(string name, LinkModel.Link[] links)
+/// <param name="lifterWidth">The width of the hidden layers of its <see cref="DepthLifter"/>.</param>
+sealed class LinkModel(string name, int lifterWidth, LinkModel.Link[] links)
 {
     // The left points of the body. The right one follows each.
     public const int Nose = 0;
@@ -33,7 +34,7 @@ sealed class LinkModel(string name, LinkModel.Link[] links)
     /// <summary>Each phalanx's share of its finger's length.</summary>
     public static readonly float[] Phalanges = [0.45f, 0.3f, 0.25f];
 
-    public static readonly LinkModel Body = new("body",
+    public static readonly LinkModel Body = new("body", 512,
     [
         .. BothSides(Shoulder, Elbow, 0.28f), .. BothSides(Elbow, Wrist, 0.25f),
         .. BothSides(Hip, Knee, 0.42f), .. BothSides(Knee, Ankle, 0.41f),
@@ -42,10 +43,13 @@ sealed class LinkModel(string name, LinkModel.Link[] links)
         .. BothSides(Ear, Shoulder, 0.22f, HeadWeight), .. BothSides(Eye, Ear, 0.11f, HeadWeight),
         new(Nose, Ear, 0.14f, HeadWeight), new(Nose, Ear + 1, 0.14f, HeadWeight),
         new(Nose, Shoulder, 0.29f, HeadWeight), new(Nose, Shoulder + 1, 0.29f, HeadWeight),
-    ]);
+    ])
+    {
+        Middle = new(Shoulder, Shoulder + 1, 0.35f),
+    };
 
     /// <summary>A left hand: the wrist, then four points per finger.</summary>
-    public static readonly LinkModel Hand = new("hand",
+    public static readonly LinkModel Hand = new("hand", 256,
     [
         .. Fingers.SelectMany(static (finger, i) =>
             Phalanges.Select((share, k) => new Link(FingerRoot(i) + k, FingerRoot(i) + k + 1, finger.Length * share))),
@@ -56,6 +60,11 @@ sealed class LinkModel(string name, LinkModel.Link[] links)
     public Link[] Links { get; } = links;
     public int PointCount { get; } = links.Max(static link => Math.Max(link.From, link.To)) + 1;
     public float MeanMeters { get; } = links.Average(static link => link.Meters);
+
+    public int LifterWidth { get; } = lifterWidth;
+
+    /// <summary>The link whose middle tells where in the picture the body is. Null for a hand, which is lifted by itself.</summary>
+    public Link? Middle { get; init; }
 
     /// <summary>The file of its trained <see cref="DepthLifter"/>.</summary>
     public string FileName => $"{name}.lifter";
