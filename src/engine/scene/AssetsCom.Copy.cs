@@ -42,6 +42,17 @@ public sealed partial class AssetsCom
         other.Get<ArchiveBase>() is { } standing && standing != node && standing.nodeType == node.nodeType
         && Vector3.Distance(standing.Transform.Position, node.Transform.Position) < SamePlaceMetres);
 
+    /// <summary>Replaces the selected figure or prop with one of the user's own library.</summary>
+    public void ReplaceWithSelfMade(ArchiveNode record)
+    {
+        if (ArchiveCom.SelectedNode is not { } original || original.nodeType != record.Type) return;
+        switch (LoadDiyArchiveNode(record))
+        {
+            case ArchiveActor actor: actor.OnReplace((ArchiveActor)original, keepsMaterials: true); break;
+            case ArchiveProp prop: prop.OnReplace((ArchiveProp)original, keepsSize: true); break;
+        }
+    }
+
     /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)
     {

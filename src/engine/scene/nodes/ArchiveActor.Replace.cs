@@ -1,3 +1,4 @@
+using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 
 namespace Tovix3;
@@ -5,12 +6,14 @@ namespace Tovix3;
 // Replacing a figure: the new one takes over the placement, the pose and all attached objects.
 public sealed partial class ArchiveActor
 {
-    public void OnReplace(ArchiveActor oldArchive)
+    /// <param name="keepsMaterials">Whether this figure keeps its own materials, too.</param>
+    public void OnReplace(ArchiveActor oldArchive, bool keepsMaterials = false)
     {
         var packagePath = filePath;
         Transform.SetParent(oldArchive.Transform.Parent, keepWorld: false);
         var record = oldArchive.ArchiveWithoutPose();
         record.Id = id;
+        if (keepsMaterials) CopyMaterials(ArchiveWithoutPose(), record);
         Unpack(record);
         filePath = packagePath;
         CopyPose(oldArchive.rig);
@@ -21,6 +24,16 @@ public sealed partial class ArchiveActor
             if (part == oldArchive.model) return model;
             return oldArchive.rig.GetBindingNode(part) is var path and not BonePath.None ? rig.GetBindingNode(path) : null;
         }
+    }
+
+    static void CopyMaterials(ArchiveNode from, ArchiveNode to)
+    {
+        var source = from.Ext.Unpack<ActorExt>();
+        var ext = to.Ext.Unpack<ActorExt>();
+        ext.CurMatertialName = source.CurMatertialName;
+        ext.MaterialProfiles.Clear();
+        ext.MaterialProfiles.Add(source.MaterialProfiles);
+        to.Ext = Any.Pack(ext);
     }
 
     /// <summary>Retargets the pose so that the hip height fits the new legs, then copies each bone's world rotation.</summary>

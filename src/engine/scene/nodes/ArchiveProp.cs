@@ -81,13 +81,16 @@ public sealed class ArchiveProp : ArchiveBase, IPivot
     }
 
     /// <summary>Takes over the placement, settings and attachments of another prop, and removes that prop.</summary>
-    public void OnReplace(ArchiveProp oldProp)
+    /// <param name="keepsSize">Whether this prop keeps its own scale.</param>
+    public void OnReplace(ArchiveProp oldProp, bool keepsSize = false)
     {
+        var scale = Transform.LocalScale;
         var name = Object.Name;
         var file = filePath;
         var hold = ConstraintCom.Get.FindHold(oldProp);
         Transform.SetParent(oldProp.Transform.Parent, keepWorld: false);
         Unpack(oldProp.Archive());
+        if (keepsSize) Transform.LocalScale = scale;
         Object.Name = name;
         filePath = file;
         NodeReplacement.Replace(oldProp, this, part => part == oldProp.childTran ? childTran : null);

@@ -3,7 +3,7 @@ using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Lists the user's self-made objects of one kind, and adds one to the scene or deletes it from the store.</summary>
+/// <summary>Lists the user's self-made objects of one kind, and adds one to the scene, replaces the selected object with it, or deletes it from the store.</summary>
 public sealed class BMDiyInfo : Menu
 {
     const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMDiyInfo_";
@@ -47,7 +47,8 @@ public sealed class BMDiyInfo : Menu
     {
         if (curNode is not { } record) return;
         ReportClick("加载");
-        AssetsCom.Get.AddSelfMade(record);
+        if (TopReplaceInfo.IsOpen) AssetsCom.Get.ReplaceWithSelfMade(record);
+        else AssetsCom.Get.AddSelfMade(record);
     }
 
     void Delete()

@@ -13,6 +13,9 @@ public sealed class TopReplaceInfo : Menu
     static readonly ClickKey<string> selectReplaceItem = new(KeyPrefix + "selectReplaceItem");
     static readonly ClickKey<string> repLightOrCamera = new(KeyPrefix + "repLightOrCamera");
 
+    /// <summary>Whether the rows in the bottom bar replace the selected object, and do not add another.</summary>
+    public static bool IsOpen { get; private set; }
+
     /// <summary>The bottom row of the button that was tapped last.</summary>
     int curActorUIRow;
 
@@ -28,6 +31,7 @@ public sealed class TopReplaceInfo : Menu
         OnTap(repLightOrCamera, "点光", static () => SendReplaceMsg(OperType.ReplaceLight, nameof(TXLightType.Point)));
         OnTap(repLightOrCamera, "标准摄像机", static () => SendReplaceMsg(OperType.ReplaceNormalCamera));
         OnTap(repLightOrCamera, "目标摄像机", static () => SendReplaceMsg(OperType.ReplaceTargetCamera));
+        Bottom.OnClosed(1, static () => IsOpen = false);
     }
 
     static ButtonParams[] CameraRow() => Row(repLightOrCamera, Push("标准摄像机"), Push("目标摄像机"));
@@ -44,6 +48,7 @@ public sealed class TopReplaceInfo : Menu
             case "替换相机": Bottom.Open(1, true, CameraRow); break;
             case "替换灯光": Bottom.Open(1, true, LightRow); break;
         }
+        IsOpen = true;
     }
 
     void AddNextRowBottom(bool isOn, string folder)

@@ -1,5 +1,6 @@
 using System.Numerics;
 using RuruzAdi;
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.SaveTovixPose.Types;
@@ -46,6 +47,45 @@ public sealed class SelfMadeMenuTests : MenuTest
         Tap("添加角色", "自制", Menu.NodeLabel(figure.Object.Name), "加载");
         AssertApart(All<ArchiveActor>());
         Near(new(0, 70, 0), All<ArchiveActor>().Last().Transform.Euler);
+    });
+
+    [Fact]
+    public void A_stored_prop_replaces_the_selected_one() => Run(() =>
+    {
+        OpenLibrary();
+        ClearSelfMade(OperTarget.Prop);
+        var ball = AddProp("pro/ball", name: "own");
+        ball.Transform.LocalScale = new(2);
+        Select(ball);
+        Tap("保存自制", "删除");
+        var chair = AddProp("pro/chair", name: "chair");
+        chair.Transform.Position = new(3, 0, 1);
+        Select(chair);
+        Tap("替换道具", "自制", "own", "加载");
+        var replacement = Assert.Single(All<ArchiveProp>());
+        Assert.Equal("own", replacement.Object.Name);
+        Near(new(3, 0, 1), replacement.Transform.Position);
+        Near(new(2, 2, 2), replacement.Transform.LocalScale);
+
+        Deselect();
+        Tap("添加道具", "自制", "own", "加载");
+        Assert.Equal(2, All<ArchiveProp>().Count());
+    });
+
+    [Fact]
+    public void A_stored_figure_replaces_the_selected_one_in_its_own_clothes() => Run(() =>
+    {
+        OpenLibrary();
+        ClearSelfMade(OperTarget.Actor);
+        Select(AddActor());
+        Tap("材质", "自带", "彩色", "编辑", "局部材质", "上衣", "填充色");
+        PickColor(0.6f, 0.5f);
+        Tap("材质", "保存自制", "保存人偶", "删除");
+        Select(AddActor("tomo", at: new(2, 0, 0)));
+        Tap("替换角色", "自制", "mira", "加载");
+        var replacement = Assert.Single(All<ArchiveActor>());
+        Near(new(2, 0, 0), replacement.Transform.Position);
+        Assert.True(TovixUtils.FindDeepChild(replacement.Transform, "Top")!.Get<Renderer>()!.Overrides.Has("_BaseColor"));
     });
 
     static void AssertApart(IEnumerable<ArchiveBase> nodes)
