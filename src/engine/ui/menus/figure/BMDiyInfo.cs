@@ -3,7 +3,10 @@ using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
-/// <summary>Lists the user's self-made objects of one kind, and adds one to the scene, replaces the selected object with it, or deletes it from the store.</summary>
+/// <summary>
+/// Lists the user's self-made objects of one kind. One can be added to the scene, replace the selected object, or be deleted
+/// from the store.
+/// </summary>
 public sealed class BMDiyInfo : Menu
 {
     const string KeyPrefix = "MAIN_UI_BOTTOM_EVENT_BMDiyInfo_";
