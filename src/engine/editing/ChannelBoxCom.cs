@@ -231,13 +231,13 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     {
         var target = item.transform;
         var channel = box.CAxis;
-        if (item.objType == ObjType.FK && channel <= ChannelAxis.MoveZ)   // bones cannot be translated
+        if (IsBonePosition(item, channel))
         {
             ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
             return;
         }
         value = Clamp(value, box);
-        if (box.IsForbidden || item.archiveBase is { tranInfo.IsLock: true } || !float.IsFinite(value)) return;
+        if (box.IsForbidden || IsObjectLocked(item) || !float.IsFinite(value)) return;
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
         var handle = IKCtrl.Of(target);
         handle?.ikCore.OnTransform(handle.Transform, channel);
@@ -385,5 +385,18 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>Whether the gizmo must leave this axis unchanged.</summary>
     public bool IsLock(Transform tran, SublineOptMode mode, AxisType axis) =>
         GetChanelBoxAxis(tran) is { } channels && channels.TryGetValue(mode.Channel((int)axis), out var box)
-        && (box.IsForbidden || box.IsLimitMin && box.IsLimitMax && box.MinValue == box.MaxValue);
+        && (box.IsForbidden || IsAxisLocked(box));
+
+    /// <summary>Whether both limits hold the channel at one value.</summary>
+    internal static bool IsAxisLocked(ChannelBoxNode box) => box is { IsLimitMin: true, IsLimitMax: true } && box.MinValue == box.MaxValue;
+
+    /// <summary>Whether a number entered for this channel of the last selected object would not change it.</summary>
+    internal static bool IgnoresNumbers(ChannelBoxNode box) =>
+        box.CAxis != ChannelAxis.Active && ObjSelectCom.Get.GetLastTranInfo() is { } item
+        && (box.IsForbidden || IsAxisLocked(box) || IsObjectLocked(item) || IsBonePosition(item, box.CAxis));
+
+    static bool IsObjectLocked(ObjTranInfo item) => item.archiveBase is { tranInfo.IsLock: true };
+
+    // Bones cannot be translated.
+    static bool IsBonePosition(ObjTranInfo item, ChannelAxis channel) => item.objType == ObjType.FK && channel <= ChannelAxis.MoveZ;
 }

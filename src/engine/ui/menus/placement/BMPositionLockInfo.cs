@@ -53,13 +53,13 @@ public sealed class BMPositionLockInfo : PlacementMenu
     static BaseButtonCombine AxisCell(ChannelBoxNode channel, bool isObjectLocked)
     {
         var name = AxisNames[channel.CAxis.Axis()];
-        var isLocked = isObjectLocked || channel is { IsLimitMin: true, IsLimitMax: true } && channel.MinValue == channel.MaxValue;
+        var isLocked = isObjectLocked || ChannelBoxCom.IsAxisLocked(channel);
         // Rounding first and adding zero keeps a tiny negative value from being shown as "-0.00".
         var text = (MathF.Round(channel.CurValue, 2) + 0f).ToString("0.00", CultureInfo.InvariantCulture);
         var value = Number(channel.CurValue, inputKey, $"input{name}") with { name = text, beginState = ButtonState.Input };
         return Triple($"{name}轴",
             Toggle("锁定", isLocked).Posts(subEvtKey, $"开关{name}"),
-            value.Disabled(isLocked),
+            value.Disabled(ChannelBoxCom.IgnoresNumbers(channel)),
             Toggle("key").Disabled().Posts(subEvtKey));
     }
 

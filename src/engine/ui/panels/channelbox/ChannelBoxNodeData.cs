@@ -22,7 +22,9 @@ public readonly record struct ChannelBoxNodeData(
         {
             if (DecodeNodeName(channel.CAxis) is not { } label) continue;
             var value = label != VisibilityLabel ? channel.CurValue : node.OptBool ? 1 : 0;
-            var tips = channel.IsForbidden ? Tips.ChannelBanned : DecodeNodeTips(channel.State);
+            var tips = channel.IsForbidden ? Tips.ChannelBanned
+                : ChannelBoxCom.IgnoresNumbers(channel) ? Tips.Locked
+                : DecodeNodeTips(channel.State);
             yield return new(label, value, channel.IsLimitMin, channel.MinValue, channel.IsLimitMax, channel.MaxValue, tips);
         }
     }

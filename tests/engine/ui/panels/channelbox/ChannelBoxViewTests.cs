@@ -1,11 +1,14 @@
 using System.Numerics;
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Xunit;
 using static RuruzAdi.ChannelBoxButtonLimitButtons;
+using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
 using LayerRow = RuruzAdi.ChannelBoxDisplayLayerButtons;
+using NodeEdit = Tovix3.EditCurSelectNodes.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -251,6 +254,35 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Enter(Cell("旋转Y", MaxValueCell), "5");
         Assert.Equal([5, 5, 0], node.tranInfo.Axis.Skip(3).Take(3).Select(static channel => channel.MaxValue));
         Click("限制变换");
+    });
+
+    [Fact]
+    public void Locked_channels_are_marked_and_take_no_numbers() => RunWithPanel(() =>
+    {
+        Select(AddLocator("box"));
+        Click("平移X");
+        AssertLocked(channels: 0);
+        foreach (var (method, request, channels) in new (Method, Func<bool, IMessage>, int)[]
+        {
+            (Method.EditChannelBoxNode, static isOn => new EditChannelBoxNode { OperType = ChannelEdit.SetAxisLock, OptBool = isOn }, 1),
+            (Method.EditCurSelectNodes, static isOn => new EditCurSelectNodes { OperType = NodeEdit.SetLock, OptBool = isOn }, 9),
+        })
+        {
+            Send(method, request(true));
+            Settle();
+            AssertLocked(channels);
+            Send(method, request(false));
+            Settle();
+            AssertLocked(channels: 0);
+        }
+
+        static void AssertLocked(int channels)
+        {
+            Assert.Equal(channels, Texts().Count(static text => text == "锁定"));
+            Click(ValueOf("平移X"));
+            Assert.Equal(channels == 0, UiEvents.Editing);
+            if (UiEvents.Editing) Ui.Key(Key.Enter);
+        }
     });
 
     [Fact]

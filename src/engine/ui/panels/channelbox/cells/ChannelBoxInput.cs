@@ -34,12 +34,13 @@ public abstract class ChannelBoxInput : ChannelBoxButtonBase
         inputField.Ended += OnEditEnded;
     }
 
-    /// <summary>Takes a channel's value, limits and ban.</summary>
+    /// <summary>Takes a channel's value and limits, and dims the value if it cannot be edited.</summary>
     public virtual void UpdateData(ChannelBoxNodeData data)
     {
         minValue = data.isLimitMin ? data.minValue : float.NegativeInfinity;
         maxValue = data.isLimitMax ? data.maxValue : float.PositiveInfinity;
-        isBanned = data.tips == ChannelBoxTips.Tips.ChannelBanned;
+        isBanned = data.tips is ChannelBoxTips.Tips.ChannelBanned or ChannelBoxTips.Tips.Locked;
+        text.Color = isBanned ? ButtonDefines.disableTextColor : ButtonDefines.enableTextColor;
         SetBeginValue(data.beginValue);
     }
 

@@ -3,14 +3,15 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>The marker of a channel that is forbidden, keyed or driven by a relation.</summary>
+/// <summary>The marker of a channel that is forbidden, locked, keyed or driven by a relation.</summary>
 public sealed class ChannelBoxTips : Component
 {
-    public enum Tips { None, ChannelBanned, ChannelKey, CurrentKey, AnimationKey, ConstraintKey, Path, Constraint }
+    public enum Tips { None, ChannelBanned, ChannelKey, CurrentKey, AnimationKey, ConstraintKey, Path, Constraint, Locked }
 
     static readonly Dictionary<Tips, (string Text, Vector4 Color)> looks = new()
     {
         [Tips.ChannelBanned] = ("禁用该通道", ButtonDefines.pressedColor),
+        [Tips.Locked] = ("锁定", ButtonDefines.pressedColor),
         [Tips.ChannelKey] = ("通道带Key", ButtonDefines.c802532),
         [Tips.CurrentKey] = ("当前带Key", ButtonDefines.cFF4963),
         [Tips.AnimationKey] = ("动画层Key", ButtonDefines.cFFB000),
