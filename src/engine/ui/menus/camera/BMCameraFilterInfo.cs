@@ -59,11 +59,14 @@ public sealed class BMCameraFilterInfo : Menu
         if (category == NoFilter) SetFilter("");
     }
 
-    static ButtonParams[]? FilterRow(string category) =>
-        FilterTools.GetFilterNameList(new(category, category))?
-            .Select(static filter => SmallPush(filter.title).Posts(blackEvtKey, filter.key)).ToArray();
+    static ButtonParams[]? FilterRow(string category)
+    {
+        var current = BMCameraInfo.Chosen is { } camera ? FilterTools.FindKey(camera.volumeProfile) : "";
+        return FilterTools.GetFilterNameList(new(category, category))?
+            .Select(filter => SmallPush(filter.title).InUse(filter.key == current).Posts(blackEvtKey, filter.key)).ToArray();
+    }
 
-    // The command replaces all effects, and cannot be undone. Those that did not come with the previous filter are sent again.
+    // The command replaces all effects. Those that did not come with the previous filter are sent again.
     static void SetFilter(string key)
     {
         if (BMCameraInfo.Chosen is not { } camera) return;

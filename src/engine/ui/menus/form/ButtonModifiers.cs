@@ -19,6 +19,10 @@ public static class ButtonModifiers
     /// <summary>The button can be used, but nothing comes of it yet. Its caption is dim, like that of a disabled one.</summary>
     public static ButtonParams WithoutEffect(this ButtonParams button) => button with { hasNoEffect = true };
 
+    /// <summary>The button stands for what is in use, and is highlighted.</summary>
+    public static ButtonParams InUse(this ButtonParams button, bool when) =>
+        when ? button with { beginState = ButtonState.Selected } : button;
+
     /// <summary>The button starts in <see cref="ButtonState.Enable"/>, which looks and acts like being unselected.</summary>
     public static ButtonParams Enabled(this ButtonParams button) => button with { beginState = ButtonState.Enable };
 

@@ -2,11 +2,15 @@ using Tovix.Platform;
 
 namespace RuruzAdi;
 
-/// <summary>A button that is highlighted while pressed and posts its events on a click.</summary>
+/// <summary>
+/// A button that is highlighted while pressed and posts its events on a click. The highlight stays on one that is set up as selected,
+/// because it stands for what is in use.
+/// </summary>
 public abstract class PushingButton : BaseButton
 {
     readonly PushButton button;
     readonly ButtonView idle;
+    bool wasSelected;
 
     protected PushingButton(SceneObject item, ButtonView idle) : base(item)
     {
@@ -17,12 +21,14 @@ public abstract class PushingButton : BaseButton
 
     public override void OnPressBegin(PointerEvent e)
     {
-        if (curState != ButtonState.Disable) SwitchState(ButtonState.Pressing);
+        if (curState == ButtonState.Disable) return;
+        wasSelected = curState == ButtonState.Selected;
+        SwitchState(ButtonState.Pressing);
     }
 
     public override void OnPressEnd()
     {
-        if (curState != ButtonState.Disable) SwitchState(ButtonState.UnSelected);
+        if (curState != ButtonState.Disable) SwitchState(wasSelected ? ButtonState.Selected : ButtonState.UnSelected);
     }
 
     public override void Enable() => button.Interactable = true;
@@ -37,6 +43,9 @@ public abstract class PushingButton : BaseButton
                 // A disabled small button is only re-enabled by a refresh that sets its type.
                 if (idle != ButtonView.Click1) Enable();
                 view.SwitchView(idle);
+                break;
+            case ButtonState.Selected:
+                view.SwitchView(ButtonView.Selected1);
                 break;
             case ButtonState.Disable:
                 Disable();

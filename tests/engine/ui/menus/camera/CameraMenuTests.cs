@@ -221,6 +221,20 @@ public sealed class CameraMenuTests : MenuTest
         Assert.False(Effect<Bloom>().Active || Effect<FilmGrain>().Active || Effect<ColorLookup>().Active);
     });
 
+    [Fact]
+    public void The_filter_in_use_is_highlighted() => RunWithCamera(() =>
+    {
+        Tap("滤镜", "00s", "00s/flash", "00s/millennium", "00s/millennium");
+        Assert.True(IsOn("00s/millennium"));
+        Assert.False(IsOn("00s/flash"));
+        Undo();
+        Assert.True(IsOn("00s/flash"));
+        Assert.False(IsOn("00s/millennium"));
+        SaveAndReload();
+        Tap("摄像机", "c_2", "滤镜", "00s");
+        Assert.True(IsOn("00s/flash"));
+    });
+
     [Theory]
     [InlineData("滤镜", "00s", "00s/flash")]
     [InlineData("特效", "景深", "总开关")]

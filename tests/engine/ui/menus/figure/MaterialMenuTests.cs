@@ -28,6 +28,21 @@ public sealed class MaterialMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_applied_profile_is_highlighted() => Run(() =>
+    {
+        Select(AddActor());
+        Tap("材质", "自带", "白模", "使用");
+        Assert.True(IsOn("使用"));
+        Tap("彩色");
+        Assert.False(IsOn("使用"));
+        Tap("使用");
+        Undo();
+        Assert.False(IsOn("使用"));
+        Tap("白模");
+        Assert.True(IsOn("使用"));
+    });
+
+    [Fact]
     public void A_part_of_a_new_figure_is_edited_and_its_rows_show_the_values_after_loading() => Run(() =>
     {
         var mira = AddActor();
