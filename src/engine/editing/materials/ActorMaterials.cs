@@ -47,8 +47,7 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return;
         if (!IsValid(profile, setting)) return;
         Log.Info("ChangeActor");
-        // A new figure wears the materials of one of its profiles without having been told to.
-        if (actor.curMaterialName == "" && IsWorn(profile)) SetAllMaterial(profileName);
+        if (actor.curMaterialName == "" && IsWorn(profileName)) SetAllMaterial(profileName);
         foreach (var part in record.PartDatas.Where(part => partName == "" || part.PartName == partName))
             for (var i = 0; i < part.KeyValue.Count; i++)
             {
@@ -75,8 +74,10 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
 
     Material[] MaterialsOf(TovixMaterialPartConfig part) => [.. part.mats.Select(package.Load<Material>).OfType<Material>()];
 
-    bool IsWorn(TovixMaterialProfile profile) => profile.partMatConfig.All(part =>
-        RenderersOf(part.partName).All(renderer => swap.GetOwn(renderer).Select(static m => m.Name).SequenceEqual(part.mats)));
+    /// <summary>Whether the figure wears that profile. A new figure wears one of them without having been told to.</summary>
+    public bool IsWorn(string profileName) => actor.curMaterialName != "" ? actor.curMaterialName == profileName
+        : GetMaterialConfigByName(profileName) is { } profile && profile.partMatConfig.All(part =>
+            RenderersOf(part.partName).All(renderer => swap.GetOwn(renderer).Select(static m => m.Name).SequenceEqual(part.mats)));
 
     MaterialProfile CreateRecord(TovixMaterialProfile profile)
     {

@@ -36,8 +36,8 @@ public sealed class MaterialCom : ComSingleton<MaterialCom>
     /// <summary>The live profile records of the figure being edited, or null if there is none.</summary>
     public MaterialProfile[]? GetActorData() => curActor?.matprofiles;
 
-    /// <summary>The profile that was applied to the figure being edited, or an empty string if it looks as in its package.</summary>
-    public string AppliedProfile => curActor?.curMaterialName ?? "";
+    /// <summary>Whether the figure being edited wears that profile.</summary>
+    public bool IsWorn(string profileName) => curActor is { } actor && LoadProfile(actor) is { } materials && materials.IsWorn(profileName);
 
     /// <summary>What the menus call a profile of the figure being edited.</summary>
     public string GetProfileTitle(string profileName)

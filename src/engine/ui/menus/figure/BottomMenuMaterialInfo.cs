@@ -90,8 +90,7 @@ public sealed class BottomMenuMaterialInfo : Menu
     void OnMaterialBtnClick(bool isOn, string profile)
     {
         if (isOn) curProfile = profile;
-        Bottom.Open(3, isOn, () =>
-            [Many(Row(subEvtKey, Push("使用").InUse(MaterialCom.Get.AppliedProfile == curProfile), Branch("编辑")))]);
+        Bottom.Open(3, isOn, () => [Many(Row(subEvtKey, Push("使用").InUse(MaterialCom.Get.IsWorn(curProfile)), Branch("编辑")))]);
     }
 
     void OnPartBtnClick(bool isOn, string part)

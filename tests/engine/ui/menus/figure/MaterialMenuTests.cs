@@ -28,17 +28,18 @@ public sealed class MaterialMenuTests : MenuTest
     });
 
     [Fact]
-    public void The_applied_profile_is_highlighted() => Run(() =>
+    public void The_profile_that_the_figure_wears_is_highlighted() => Run(() =>
     {
         Select(AddActor());
-        Tap("材质", "自带", "白模", "使用");
+        Tap("材质", "自带", "彩色");
         Assert.True(IsOn("使用"));
-        Tap("彩色");
+        Tap("白模");
         Assert.False(IsOn("使用"));
         Tap("使用");
+        Assert.True(IsOn("使用"));
         Undo();
         Assert.False(IsOn("使用"));
-        Tap("白模");
+        Tap("彩色");
         Assert.True(IsOn("使用"));
     });
 
