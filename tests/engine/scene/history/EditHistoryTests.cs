@@ -7,6 +7,7 @@ using Tovix3.Tools;
 using Xunit;
 using CameraKind = Tovix3.ReplaceObject.Types.OperType;
 using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
+using ConstraintEdit = Tovix3.EditConstraintNode.Types.OperType;
 using LayerEdit = Tovix3.DisplayLayerOperation.Types.OperType;
 using NodeEdit = Tovix3.EditCurSelectNodes.Types.OperType;
 
@@ -348,11 +349,26 @@ public sealed partial class EditHistoryTests : FigureTest
         AssertSame(grouped, "undo of the ungrouping");
     });
 
+    static void Constrain(ArchiveBase target, ConstraintType type, ConstraintEdit edit, ArchiveBase? source = null, bool isOn = false)
+    {
+        var record = new ConstraintNode { CstType = type, IsOn = true };
+        if (source != null) record.Sliders.Add(new ConstraintSlider { CstIndex = source.index });
+        Send(Method.EditConstraintNode, new EditConstraintNode
+        {
+            TargetIndex = target.index,
+            CstType = type,
+            OperType = edit,
+            OptBool = isOn,
+            Node = record,
+        });
+        Frames(5);
+    }
+
     [Fact]
     public void What_is_hidden_stays_hidden_and_in_its_place_on_undo() => Run(() =>
     {
         var (ball, chair) = (AddProp("pro/ball"), AddProp("pro/chair"));
-        Constrain(EditConstraintNode.Types.OperType.AddSlider, new ConstraintSlider { CstIndex = chair.index });
+        Constrain(ball, ConstraintType.CstAim, ConstraintEdit.AddSlider, chair);
         Select(ball);
         Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdit.CreateSelected });
         Frames();
@@ -371,23 +387,11 @@ public sealed partial class EditHistoryTests : FigureTest
         AssertSame(hidden, "undo of the move");
         Assert.False(ball.Object.Active);
 
-        Constrain(EditConstraintNode.Types.OperType.RemoveSlider);
+        Constrain(ball, ConstraintType.CstAim, ConstraintEdit.RemoveSlider);
         Frames(10);
         Assert.Empty(All<ArchiveConstraint>());
         Undo();
         AssertSame(hidden, "undo of the removal of the constraint");
-
-        void Constrain(EditConstraintNode.Types.OperType operation, params ConstraintSlider[] sources)
-        {
-            const ConstraintType Type = ConstraintType.CstAim;
-            Send(Method.EditConstraintNode, new EditConstraintNode
-            {
-                TargetIndex = ball.index,
-                CstType = Type,
-                OperType = operation,
-                Node = new() { CstType = Type, IsOn = true, Sliders = { sources } },
-            });
-        }
     });
 
     [Fact]
@@ -395,14 +399,14 @@ public sealed partial class EditHistoryTests : FigureTest
     {
         var (ball, chair) = (AddProp("pro/ball"), AddProp("pro/chair"));
         chair.Transform.Euler = new(80, 30, 10);
-        Constrain(EditConstraintNode.Types.OperType.AddSlider);
+        Constrain(ball, ConstraintType.CstParent, ConstraintEdit.AddSlider, chair);
         var attached = Scene();
 
-        Constrain(EditConstraintNode.Types.OperType.SetIsEdit, isEdit: true);
+        Constrain(ball, ConstraintType.CstParent, ConstraintEdit.SetIsEdit, chair, isOn: true);
         ball.Transform.Position += Vector3.UnitY;
         ReportEdit();
         Frames(5);
-        Constrain(EditConstraintNode.Types.OperType.SetIsEdit);
+        Constrain(ball, ConstraintType.CstParent, ConstraintEdit.SetIsEdit, chair);
         var placed = Scene();
         var constraint = All<ArchiveConstraint>().Single();
         Select(constraint);
@@ -412,24 +416,6 @@ public sealed partial class EditHistoryTests : FigureTest
         Redo();
         AssertSame(placed, "redo of the placing");
         Assert.Equal(constraint, ObjSelectCom.Get.ActiveNode);
-
-        void Constrain(EditConstraintNode.Types.OperType operation, bool isEdit = false)
-        {
-            Send(Method.EditConstraintNode, new EditConstraintNode
-            {
-                TargetIndex = ball.index,
-                CstType = ConstraintType.CstParent,
-                OperType = operation,
-                OptBool = isEdit,
-                Node = new()
-                {
-                    CstType = ConstraintType.CstParent,
-                    IsOn = true,
-                    Sliders = { new ConstraintSlider { CstIndex = chair.index } },
-                },
-            });
-            Frames(5);
-        }
     });
 
     [Fact]
