@@ -35,7 +35,7 @@ public sealed partial class AssetsCom
         if (!IsPlaceTaken(node))
             Framing.Reveal(isFigure ? Framing.FigureBox(node.Transform.Position) : TovixUtils.CalculateBounds(node.Transform));
         else if (isFigure) PlaceFigure(node.Get<GoEntity>()!, AddActorPos.Center);
-        else PlaceOnFloor(node.Get<GoEntity>()!);
+        else PlaceNewProp(node.Get<GoEntity>()!);
     }
 
     static bool IsPlaceTaken(ArchiveBase node) => Ring.Get.GetGoEntities<ArchiveBase>().Any(other =>
@@ -87,7 +87,7 @@ public sealed partial class AssetsCom
         if (!LoadAsset(request.Id, request.Path)) Log.Warn("AddQuad Cant Find : " + request.Path);
         else if (request.Is3D || request.Position == null)
         {
-            if (AddQuad(request, -1) is { } quad) PlaceOnFloor(quad);
+            if (AddQuad(request, -1) is { } quad) PlaceNewProp(quad);
         }
         else CreateQuad("", request.IsTop, default)?.Get<QuadComponent>()!.Init2D(request);
     }

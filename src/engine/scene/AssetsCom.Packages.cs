@@ -19,13 +19,13 @@ public sealed partial class AssetsCom
         if (AddProp(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
-            PlaceOnFloor(entity);
+            PlaceNewProp(entity);
         }
         ArchiveCom.Get.SceneSnapshot();
     }
 
     /// <summary>Finds room for a new prop or picture, brings it into the free view and selects it.</summary>
-    static void PlaceOnFloor(GoEntity entity)
+    static void PlaceNewProp(GoEntity entity)
     {
         entity.Transform.Position = Vector3.Zero;   // the search expects it there
         entity.Transform.Position = FreePlace.ForProp(entity.Transform);

@@ -6,7 +6,8 @@ namespace Tovix3;
 
 /// <summary>
 /// Finds a place for a new object: inside the walls, clear of furniture, props, pictures and figures, and in sight. Places in the picture
-/// come first, so that the view can stay where it is. Everything but a note stands on the floor.
+/// come first, so that the view can stay where it is. Small things stand on a table if there is one, notes float, and the rest stands on the
+/// floor.
 /// </summary>
 sealed class FreePlace
 {
@@ -92,7 +93,26 @@ sealed class FreePlace
     }
 
     /// <param name="prop">A prop or a picture. It has to be at the origin.</param>
-    public static Vector3 ForProp(Transform prop) => new FreePlace(prop, [TovixUtils.CalculateBounds(prop)], PlacesOnFloor()).Find();
+    public static Vector3 ForProp(Transform prop)
+    {
+        var shape = TovixUtils.CalculateBounds(prop);
+        return OnTable(prop, shape) ?? new FreePlace(prop, [shape], PlacesOnFloor()).Find();
+    }
+
+    /// <summary>A place on a table near the selected object, or else near the point that the view looks at.</summary>
+    static Vector3? OnTable(Transform prop, Bounds shape)
+    {
+        if (!TableTops.Suits(shape)) return null;
+        Vector3? selected = ArchiveCom.SelectedNode switch
+        {
+            ArchiveActor figure => figure.Transform.Position,
+            ArchiveProp or ArchiveGroup => TovixUtils.CalculateBounds(ArchiveCom.SelectedNode.Transform).Center,
+            _ => null,
+        };
+        return (selected is { } centre ? Near(centre) : null) ?? Near(CameraCom.Get.targetPos);
+
+        Vector3? Near(Vector3 centre) => TableTops.Find(prop, shape, centre, PlacesAround(centre));
+    }
 
     /// <summary>The point that the view looks at, or the nearest place beside what is there.</summary>
     public static Vector3 ForNote(Transform note, Vector2 sizeMetres)
@@ -125,9 +145,10 @@ sealed class FreePlace
     }
 
     /// <summary>Places on the floor around the point that the view looks at: first side by side, and then behind each other.</summary>
-    static IEnumerable<Vector3> PlacesOnFloor()
+    static IEnumerable<Vector3> PlacesOnFloor() => PlacesAround(CameraCom.Get.targetPos);
+
+    static IEnumerable<Vector3> PlacesAround(Vector3 target)
     {
-        var target = CameraCom.Get.targetPos;
         var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
         var forward = Vector3.Transform(Vector3.UnitZ, InputCom.Get.Destination.Rotation);
         var away = Math.Abs(forward.X) > Math.Abs(forward.Z)

@@ -12,7 +12,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     public void New_props_are_placed_at_the_view_target_without_overlapping() => Run(() =>
     {
         CameraCom.Get.targetPos = new(5, 1, -3);
-        foreach (var name in new[] { "table", "chair", "chair", "windmill", "ball" })
+        foreach (var name in new[] { "table", "chair", "chair", "windmill", "sword" })
             Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
         Frames();
         var boxes = All<ArchiveProp>().Select(static p => TovixUtils.CalculateBounds(p.Transform)).ToArray();

@@ -116,6 +116,28 @@ public sealed class NewObjectInViewTests : ViewTest
             for (var j = 0; j < i; j++) Assert.False(boxes[i].Intersects(boxes[j]), $"{i} and {j}");
     });
 
+    [Theory]
+    [InlineData("cup", true), InlineData("vase", true), InlineData("pen", true), InlineData("stool", false), InlineData("guitar", false)]
+    public void Small_things_stand_side_by_side_on_the_selected_table(string name, bool isOnTable) => Run(() =>
+    {
+        var table = AddNew("table");
+        table.Transform.Position = new(4, 0.1f, -3);
+        table.Transform.Euler = new(0, 30, 0);
+        Send(Method.SelectObject, new SelectObject { Object = table.id });
+        Frames(5);
+        var top = TovixUtils.CalculateBounds(table.Transform).Max.Y;
+        var boxes = Enumerable.Range(0, 3).Select(_ => TovixUtils.CalculateBounds(AddNew(name).Transform)).ToArray();
+        Assert.All(boxes, box => Assert.Equal(isOnTable ? top : 0, box.Min.Y, 0.003f));
+        for (var i = 0; i < boxes.Length; i++) Assert.DoesNotContain(boxes[..i], boxes[i].Intersects);
+    });
+
+    static GoEntity AddNew(string prop)
+    {
+        Send(Method.AddProp, new AddProp { Id = prop, Path = "pro/" + prop });
+        Frames(5);
+        return Ring.Get.GetGoEntities<ArchiveProp>()[^1];
+    }
+
     [Fact]
     public void Many_props_added_in_one_frame_stay_together() => Run(() =>
     {

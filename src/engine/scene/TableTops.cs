@@ -1,0 +1,108 @@
+using System.Numerics;
+using Tovix.Platform;
+using VuVOD;
+
+namespace Tovix3;
+
+/// <summary>Finds a place for a small object, such as a cup or a pen, on a table or a desk.</summary>
+sealed class TableTops
+{
+    const float MaxLengthMetres = 0.5f;
+    const float MaxCubicMetres = 0.03f;   // less than a stool
+    const float MinHeightMetres = 0.55f;   // seats are lower
+    const float MaxHeightMetres = 1.2f;
+    const float HeadroomMetres = 0.3f;   // leaves out the shelves of a bookcase
+    const float ReachMetres = 1.5f;
+    const float MarginMetres = 0.03f;
+    const float FlatMetres = 0.003f;
+
+    readonly Bounds shape;   // relative to the object's position
+    readonly List<Collider> surfaces = [];
+
+    TableTops(Transform added, Bounds shape, Vector3 centre)
+    {
+        this.shape = shape;
+        var reach = new Vector3(ReachMetres + MaxLengthMetres, 0, ReachMetres + MaxLengthMetres);
+        var space = new Bounds((centre - reach) with { Y = MinHeightMetres }, (centre + reach) with { Y = MaxHeightMetres + HeadroomMetres });
+        Physics.ListNear(space, surfaces);
+        surfaces.RemoveAll(surface => surface is not (MeshCollider or SkinCollider) || surface.Transform.IsWithin(added)
+            || surface.Object.Above<ArchiveBase>() is not (ArchiveProp or ArchiveScene or ArchiveActor or ArchiveQuad));
+    }
+
+    public static bool Suits(Bounds shape)
+    {
+        var size = shape.Size;
+        return Math.Max(size.X, Math.Max(size.Y, size.Z)) <= MaxLengthMetres && size.X * size.Y * size.Z <= MaxCubicMetres;
+    }
+
+    /// <summary>Returns the first of the places that lies on a free part of a table near the centre, or null.</summary>
+    /// <param name="shape">The object's box, relative to its position.</param>
+    public static Vector3? Find(Transform added, Bounds shape, Vector3 centre, IEnumerable<Vector3> places)
+    {
+        var tops = new TableTops(added, shape, centre);
+        if (tops.surfaces.Count == 0) return null;
+        var free = places.Where(place => Vector2.Distance(new(place.X, place.Z), new(centre.X, centre.Z)) <= ReachMetres)
+            .Select(tops.OnTop).OfType<Vector3>();
+        Vector3? hidden = null;
+        foreach (var place in free)
+        {
+            if (tops.IsInSight(place)) return place;
+            hidden ??= place;
+        }
+        return LayerCom.Get.IsViewModeCamera ? null : hidden;   // the free view can be turned
+    }
+
+    Vector3? OnTop(Vector3 place)
+    {
+        float? top = null;
+        for (var i = 0; i < 9; i++)
+        {
+            var corner = new Vector3(i % 3 - 1, 0, i / 3 - 1) * (shape.Extents + new Vector3(MarginMetres));
+            if (HeightAt(place + shape.Center + corner) is not { } height) return null;
+            top ??= height;
+            if (Math.Abs(height - top.Value) > FlatMetres) return null;
+        }
+        var position = place with { Y = top!.Value - shape.Min.Y };
+        return IsClear(position) ? position : null;
+    }
+
+    /// <summary>The height of the topmost surface at a place, if it belongs to furniture as high as a table.</summary>
+    float? HeightAt(Vector3 place)
+    {
+        var ray = new Ray(place with { Y = MaxHeightMetres + HeadroomMetres }, -Vector3.UnitY);
+        return Nearest(ray) is { } hit && hit.Collider is MeshCollider && hit.Point.Y is >= MinHeightMetres and <= MaxHeightMetres
+            ? hit.Point.Y
+            : null;
+    }
+
+    bool IsClear(Vector3 position)
+    {
+        var margin = new Vector3(MarginMetres, 0, MarginMetres);
+        var box = new Bounds(shape.Min + position - margin + 2 * FlatMetres * Vector3.UnitY, shape.Max + position + margin);
+        var worldToBox = Matrix4x4.CreateTranslation(-box.Center);
+        return !surfaces.Exists(surface => surface.WorldBounds.Intersects(box) && (surface switch
+        {
+            MeshCollider mesh => mesh.Touches(worldToBox, box.Extents),
+            SkinCollider skin => skin.Touches(worldToBox, box.Extents),
+            _ => false,
+        }));
+    }
+
+    bool IsInSight(Vector3 position)
+    {
+        var box = new Bounds(shape.Min + position, shape.Max + position);
+        if (LayerCom.Get.IsViewModeCamera && !Framing.IsInPicture(box)) return false;
+        var eye = InputCom.Get.Destination.Position;
+        var point = box.Center with { Y = box.Max.Y };
+        return Nearest(new(eye, point - eye)) is not { } hit || hit.Distance > Vector3.Distance(eye, point);
+    }
+
+    Hit? Nearest(Ray ray)
+    {
+        Hit? nearest = null;
+        foreach (var surface in surfaces)
+            if (Slabs.Intersect(surface.WorldBounds, ray, out _, out _) && Physics.Ray(ray, surface, out var hit)
+                && !(hit.Distance >= nearest?.Distance)) nearest = hit;
+        return nearest;
+    }
+}
