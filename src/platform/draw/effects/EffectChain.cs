@@ -35,6 +35,9 @@ sealed class EffectChain(Camera camera)
     public bool IsEmpty(Quality quality) =>
         !camera.Post || quality.Blur == 0 && !Outlines.IsEnabled && !Lens.IsEnabled && !Encoder.HasEffects && ActiveBloom == null;
 
+    /// <summary>Whether the next run has to read the samples of the scene's depth.</summary>
+    public bool NeedSamples => camera.Post && Outlines.IsEnabled && cachedVersion != Volumes.Version;
+
     /// <summary>Marks the cached result as stale because the scene was rendered again.</summary>
     public void Invalidate() => cachedVersion = -1;
 
@@ -53,7 +56,7 @@ sealed class EffectChain(Camera camera)
         var focus = allowBlur && Volumes.Get<DepthOfField>() is { Active: true } depth ? depth : null;
         if (Outlines.IsEnabled)
         {
-            lines = Outlines.Find(Color, buffers.Characters);
+            lines = Outlines.Find(Color, buffers.Characters, buffers.DepthSamples);
             if (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active) ComposeLines(lines);
         }
         if (focus != null) SetResult(Focus.Apply(Color, focus));

@@ -7,12 +7,13 @@ static class Outlines
 {
     const float MaxWidth = 0.05f;   // as a fraction of the image height
 
-    static readonly Dictionary<(int Rings, bool IsUnequal), string> keywords = [];
+    static readonly Dictionary<(int Rings, bool IsUnequal, int Samples), string> keywords = [];
 
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
     /// <summary>Finds the lines of a picture, for <see cref="Encoder"/> or <see cref="Compose"/> to draw.</summary>
-    public static RenderTexture Find(Texture color, Texture? characters)
+    /// <param name="depths">Null if the picture has only one sample in each pixel.</param>
+    public static RenderTexture Find(Texture color, Texture? characters, DepthSamples? depths)
     {
         var outline = Drawing.Volumes.Get<ToonOutline>();
         var look = Drawing.Volumes.Get<CharacterLook>();
@@ -22,7 +23,9 @@ static class Outlines
         var widths = Vector2.Min(width * widthScales, new(MaxWidth * height));
         var widest = Math.Max(widths.X, widths.Y);
         // Wide outlines search in concentric rings, three pixels apart.
-        var find = FindPass(rings: widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0, isUnequal: widths.X != widths.Y);
+        var rings = widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0;
+        var find = FindPass(rings, isUnequal: widths.X != widths.Y, depths?.Count ?? 1);
+        if (depths != null) find.Set("_DepthSamples", depths);
         find.Set("_Characters", characters ?? Texture.Black);
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));
@@ -39,10 +42,10 @@ static class Outlines
         return Pass.Draw(color, color.Width, color.Height, composite);
     }
 
-    static Material FindPass(int rings, bool isUnequal)
+    static Material FindPass(int rings, bool isUnequal, int samples)
     {
-        if (!keywords.TryGetValue((rings, isUnequal), out var text))
-            keywords[(rings, isUnequal)] = text = isUnequal ? $"RINGS {rings}, UNEQUAL" : $"RINGS {rings}";
+        if (!keywords.TryGetValue((rings, isUnequal, samples), out var text))
+            keywords[(rings, isUnequal, samples)] = text = $"RINGS {rings}, SAMPLES {samples}" + (isUnequal ? ", UNEQUAL" : "");
         return Pass.Of("OutlineFind", text);
     }
 }

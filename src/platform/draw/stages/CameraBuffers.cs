@@ -9,9 +9,8 @@ namespace Tovix.Platform;
 /// </summary>
 sealed class CameraBuffers : IDisposable
 {
-    // The three multisampled renderbuffers; 0 without multisampling.
+    // The multisampled renderbuffers; 0 without multisampling.
     readonly uint sceneColor;
-    readonly uint sceneDepth;
     readonly uint overlayColor;
 
     readonly uint sceneFbo;
@@ -21,7 +20,6 @@ sealed class CameraBuffers : IDisposable
     uint savedFbo;
     uint savedDepth;
     uint multisampledMask;
-    bool areSamplesReleased;
     bool isOverlayReleased;
     BufferTexture? overlay;
     BufferTexture? characterMask;
@@ -35,8 +33,13 @@ sealed class CameraBuffers : IDisposable
     /// <summary>The scene colour: linear, with premultiplied alpha.</summary>
     public Texture Scene { get; }
     public Texture Depth { get; }
+    /// <summary>The depth of each sample; null without multisampling.</summary>
+    public DepthSamples? DepthSamples { get; }
     /// <summary>The overlay colour: sRGB, with premultiplied alpha.</summary>
     public Texture Overlay => overlay!;
+
+    /// <summary>Whether only the resolved textures are left of the scene.</summary>
+    public bool AreSamplesReleased { get; private set; }
 
     /// <summary>Whether the overlays have jagged edges, because the samples of the scene below them had been released.</summary>
     public bool IsOverlayJagged { get; private set; }
@@ -57,7 +60,7 @@ sealed class CameraBuffers : IDisposable
         overlayFbo = resolvedOverlayFbo;
         if (samples == 1) return;
         sceneColor = Renderbuffer(InternalFormat.Rgba16f);
-        sceneDepth = Renderbuffer(InternalFormat.DepthComponent24);
+        DepthSamples = new(width, height, samples);
         overlayColor = Renderbuffer(InternalFormat.Rgba8);
         sceneFbo = CreateMultisampledFbo(sceneColor);
         overlayFbo = CreateMultisampledFbo(overlayColor);
@@ -99,7 +102,7 @@ sealed class CameraBuffers : IDisposable
         if (Samples == 1) return;
         SetSceneStorage(1, 1);
         SetStorage(overlayColor, InternalFormat.Rgba8, 1, 1);
-        areSamplesReleased = isOverlayReleased = true;
+        AreSamplesReleased = isOverlayReleased = true;
         if (overlay == null) return;
         AttachOverlay(0);   // Otherwise the texture would live on.
         overlay.Dispose();
@@ -116,14 +119,14 @@ sealed class CameraBuffers : IDisposable
     void SetSceneStorage(int width, int height)
     {
         SetStorage(sceneColor, InternalFormat.Rgba16f, width, height);
-        SetStorage(sceneDepth, InternalFormat.DepthComponent24, width, height);
+        DepthSamples!.Resize(width, height);
         if (multisampledMask != 0) SetStorage(multisampledMask, InternalFormat.Rgba8, width, height);
     }
 
     public void BindScene()
     {
-        if (areSamplesReleased) SetSceneStorage(Width, Height);
-        areSamplesReleased = false;
+        if (AreSamplesReleased) SetSceneStorage(Width, Height);
+        AreSamplesReleased = false;
         Bind(sceneFbo);
         hasCharacterMask = false;
     }
@@ -135,8 +138,8 @@ sealed class CameraBuffers : IDisposable
             overlay = new(Width, Height, SizedInternalFormat.Rgba8, "overlay");
             AttachOverlay(overlay.Handle);
         }
-        IsOverlayJagged = areSamplesReleased;
-        if (isOverlayReleased && !areSamplesReleased)
+        IsOverlayJagged = AreSamplesReleased;
+        if (isOverlayReleased && !AreSamplesReleased)
         {
             SetStorage(overlayColor, InternalFormat.Rgba8, Width, Height);
             isOverlayReleased = false;
@@ -144,7 +147,7 @@ sealed class CameraBuffers : IDisposable
         Bind(UsedOverlayFbo);
     }
 
-    uint UsedOverlayFbo => areSamplesReleased ? resolvedOverlayFbo : overlayFbo;
+    uint UsedOverlayFbo => AreSamplesReleased ? resolvedOverlayFbo : overlayFbo;
 
     void Bind(uint fbo)
     {
@@ -236,8 +239,8 @@ sealed class CameraBuffers : IDisposable
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, fbo);
         gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, RenderbufferTarget.Renderbuffer,
             color);
-        gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, RenderbufferTarget.Renderbuffer,
-            sceneDepth);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.DepthAttachment, TextureTarget.Texture2DMultisample,
+            DepthSamples!.Handle, 0);
         return fbo;
     }
 
@@ -246,8 +249,9 @@ sealed class CameraBuffers : IDisposable
         foreach (var fbo in new[] { resolvedFbo, resolvedOverlayFbo, savedFbo }) Gpu.Free(Gpu.Kind.Framebuffer, fbo);
         if (sceneFbo != resolvedFbo)
             foreach (var fbo in new[] { sceneFbo, overlayFbo }) Gpu.Free(Gpu.Kind.Framebuffer, fbo);
-        foreach (var buffer in new[] { sceneColor, sceneDepth, overlayColor, savedDepth, multisampledMask })
+        foreach (var buffer in new[] { sceneColor, overlayColor, savedDepth, multisampledMask })
             Gpu.Free(Gpu.Kind.Renderbuffer, buffer);
+        DepthSamples?.Dispose();
         characterMask?.Dispose();
         overlay?.Dispose();
         foreach (var texture in new[] { Scene, Depth }) ((BufferTexture)texture).Dispose();

@@ -158,7 +158,7 @@ sealed class CameraStage(Camera camera)
     /// <summary>Renders only the effects and overlays, if the scene is cached without them.</summary>
     public void DrawOverlays()
     {
-        if (current == null)
+        if (current == null || current.AreSamplesReleased && effects.NeedSamples)
         {
             DrawAgain();
             return;

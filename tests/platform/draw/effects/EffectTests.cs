@@ -40,7 +40,7 @@ public class EffectTests
             new SceneObject("volume").Add<Volume>(v => v.OwnProfile = Profile);
         }
 
-        static void Add(Mesh mesh, Vector3 at, int layer, Vector4 color)
+        public static Transform Add(Mesh mesh, Vector3 at, int layer, Vector4 color)
         {
             var item = new SceneObject("thing") { Layer = layer };
             item.Transform.Position = at;
@@ -51,6 +51,7 @@ public class EffectTests
                 r.Mesh = mesh;
                 r.Materials = [material];
             });
+            return item.Transform;
         }
 
         public Pixels Draw()
@@ -112,6 +113,21 @@ public class EffectTests
             var darkest = Enumerable.Range(150, 20).Min(x => drawn[x, 100].X / plain[x, 100].X);
             Assert.True(darkest < 0.6f == hasLine, $"{quality}: {darkest}");
         }
+    });
+
+    [Fact]
+    public void The_line_along_a_thin_detail_has_no_gaps_in_a_still_picture() => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        var wire = Scene.Add(Shapes.Cube(), new(0, 1.9f, 0), 0, new(0.5f, 0.6f, 0.8f, 1));
+        wire.LocalScale = new(2, 0.006f, 0.006f);   // less than half a pixel
+        wire.Euler = new(0, 0, 1.5f);
+        var plain = scene.Draw();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, 5);
+        var drawn = scene.Draw();
+        var palest = Enumerable.Range(110, 100).Max(x => Enumerable.Range(165, 34).Min(y => drawn[x, y].X / plain[x, y].X));
+        Assert.True(palest < 0.8f, $"{palest}");
     });
 
     static void Set<T>(Param<T> param, T value)

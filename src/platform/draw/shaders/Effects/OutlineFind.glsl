@@ -9,16 +9,27 @@ uniform vec3 _EnvironmentTint;
 uniform vec3 _CharacterTint;
 
 #ifdef FRAGMENT
+#if SAMPLES > 1
+uniform sampler2DMS _DepthSamples;
+int depthSample;
+#endif
+
 // Ignores the virtual ground of a painted sky, which would get an outline at the horizon.
-float sceneInverseDepth(ivec2 p) { return inverseDepth(texelFetch(_CameraDepth, p, 0).r); }
+float sceneInverseDepth(ivec2 p) {
+#if SAMPLES > 1
+    return inverseDepth(texelFetch(_DepthSamples, p, depthSample).r);
+#else
+    return inverseDepth(texelFetch(_CameraDepth, p, 0).r);
+#endif
+}
 
 const float FullEdge = 0.018;   // the depth of a step that gets a whole line, relative to its distance
 
 ivec2 p;
 float q, pixel;                 // the inverse depth at p; the size of a pixel at a distance of 1 m
 vec4 here;                      // from _Characters
-float strength = 0;
-vec2 toSurface = vec2(0);
+float strength;
+vec2 toSurface;
 
 // Limbs that touch have no step between them, but lie far apart on the resting body. So do the ends of a long way over one surface.
 float otherPart(ivec2 at, float metres) {
@@ -57,12 +68,11 @@ vec2 search(vec2 direction, float distancePx, bool findParts) {
     return vec2(a, b);
 }
 
-void main() {
+vec4 line() {
     const vec2 directions[4] = vec2[](vec2(1, 0), vec2(0, 1), vec2(0.7071), vec2(0.7071, -0.7071));
-    p = ivec2(gl_FragCoord.xy);
+    strength = 0;
+    toSurface = vec2(0);
     q = sceneInverseDepth(p);
-    pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
-    here = texelFetch(_Characters, p, 0);
     // A surface that is cut off by the border of the image would look like an edge, so nothing is compared with what lies outside.
     ivec2 last = textureSize(_MainTex, 0) - 1, room = min(p, last - p);
     float ridge = 0;
@@ -110,6 +120,19 @@ void main() {
     vec4 surface = texelFetch(_MainTex, from, 0);
     strength *= min(1, mix(_Widths.x, _Widths.y, character)) * mix(_Strengths.x, _Strengths.y, character);
     vec3 tint = mix(_EnvironmentTint, _CharacterTint, character);
-    result = vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * strength, strength);
+    return vec4(min(surface.rgb / max(surface.a, 1e-3), 1) * tint * strength, strength);
+}
+
+void main() {
+    p = ivec2(gl_FragCoord.xy);
+    pixel = 2 * _HalfExtent.y / float(textureSize(_CameraDepth, 0).y);
+    here = texelFetch(_Characters, p, 0);
+    result = vec4(0);
+#if SAMPLES > 1
+    // A detail narrower than a pixel lies on the centres of some pixels only. A nearly upright or level line along it would be dashed.
+    for (depthSample = 0; depthSample < SAMPLES; depthSample++) result += line() / SAMPLES;
+#else
+    result = line();
+#endif
 }
 #endif
