@@ -21,6 +21,7 @@ public static class Input
     static uint buttonsDown;
     static uint buttonsPressed;
     static (Vector2 Position, double Time, int Button, int Pointer, int Clicks) lastPress = (default, double.MinValue, 0, 0, 0);
+    static RectNode? lastTarget;
 
     /// <summary>
     /// This frame's events, in order. The UI marks those it consumes in place: <c>foreach (ref var e in Input.Events)</c>.
@@ -90,6 +91,17 @@ public static class Input
             events.Add(e);
         }
         PointerMoved = Pointer - start;
+    }
+
+    /// <summary>
+    /// Begins to count anew if a press meets another control than the one before, or the viewport after a control. A click may open or close
+    /// what lies under the pointer.
+    /// </summary>
+    /// <param name="target">The control, or null for the viewport.</param>
+    internal static void CountClicksOn(RectNode? target, ref InputEvent press)
+    {
+        if (target != lastTarget) press.Clicks = lastPress.Clicks = 1;
+        lastTarget = target;
     }
 
     /// <summary>Updates <see cref="Touches"/> after the UI has marked the events that it consumed.</summary>

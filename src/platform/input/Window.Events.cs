@@ -58,7 +58,8 @@ public static unsafe partial class Window
                 Send(InputKind.Move, e.motion.timestamp, new() { Position = ToPixels(e.motion.x, e.motion.y) });
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
-                when Button(e.button.Button) is >= 0 and var button && presses.Accepts(button, e.button.down, e.button.timestamp):
+                when Button(e.button.Button) is >= 0 and var button
+                    && presses.Accepts(button, e.button.down, new(e.button.x, e.button.y), e.button.timestamp):
                 Send(e.button.down ? InputKind.Down
                     : InputKind.Up, e.button.timestamp, new() { Position = ToPixels(e.button.x, e.button.y), Button = button });
                 break;

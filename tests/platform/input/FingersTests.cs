@@ -70,6 +70,23 @@ public class FingersTests
         RecordTouches();
     });
 
+    [Fact]
+    public void A_click_on_a_control_is_no_half_of_a_double_click_on_what_lies_below() => Stage.Run(() =>
+    {
+        WaitOutDoubleClick();
+        var button = Ui.Canvas().New("button").Fill();
+        button.AddImage(Vector4.One, hitTarget: true);
+        button.Add<PushButton>(b => b.Clicked += () => button.Object.Active = false);
+        for (var click = 0; click < 3; click++)
+        {
+            Send(InputKind.Down, center);
+            Stage.Frames();
+            if (click > 0) Assert.Equal(click, Input.Touches[0].Taps);
+            Send(InputKind.Up, center);
+            Stage.Frames(2);
+        }
+    });
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

@@ -62,7 +62,7 @@ public static class UiEvents
         foreach (ref var e in Input.Events)
             switch (e.Kind)
             {
-                case InputKind.Down when e.Button == 0: e.Taken = Press(e); break;
+                case InputKind.Down when e.Button == 0: e.Taken = Press(ref e); break;
                 case InputKind.Down or InputKind.Wheel: HandleSecondary(ref e); break;
                 case InputKind.Move: e.Taken = PointerFor(e.Pointer).Move(e.Position); break;
                 case InputKind.Up when e.Button == 0: e.Taken = PointerFor(e.Pointer).Release(e.Position); break;
@@ -82,11 +82,12 @@ public static class UiEvents
         return pointers[^1];
     }
 
-    static bool Press(in InputEvent e)
+    static bool Press(ref InputEvent e)
     {
         LeaveEdit(e.Position);
         var hit = Hit(e.Position);
         Selected = ControlAt(hit)?.Node;
+        Input.CountClicksOn(Selected ?? hit, ref e);
         Pressed?.Invoke(hit);
         PointerFor(e.Pointer).Press(hit.Alive() ? hit : null, e);
         return hit != null;
