@@ -84,7 +84,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
                 HoldSelected();
                 ModelSublineCom.Get.StartTouchByUI();
                 break;
-            case OperType.Show: Show(curIk, request.Ikfkname, request.OptBool); break;
+            case OperType.Show when curActor is { } figure: ShowOne(figure, request.Ikfkname, request.OptBool); break;
             case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
             case OperType.SaveDisplay: SaveDisplay(); break;
             case OperType.DeleteDisplay: SetSlot(curActor?.quickDisplays, request.Index, new() { ID = EmptySlot }); break;
@@ -202,6 +202,13 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
 
     // Visibility.
 
+    static void ShowOne(ArchiveActor figure, string name, bool isShow)
+    {
+        if (isShow) figure.hiddenHandles.Remove(name);
+        else if (Handle(figure.rig, name) != null || Bone(figure.rig, name) != null) figure.hiddenHandles.Add(name);
+        Show(figure.rig, name, isShow);
+    }
+
     static void Show(IKComponent? rig, string name, bool isShow)
     {
         if (Handle(rig, name) is { } handle) handle.active = isShow;
@@ -221,6 +228,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     {
         foreach (var set in figure.quickDisplays)
             if (set.ID != EmptySlot && !set.IsShow) ShowSet(figure, set);
+        foreach (var name in figure.hiddenHandles) Show(figure.rig, name, false);
         ChannelBoxCom.HideParts(figure);
     }
 
@@ -235,6 +243,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     {
         if (curActor is not { } figure || GetSlot(figure.quickDisplays, index) is not { } set) return;
         set.IsShow = isOn;
+        if (isOn) figure.hiddenHandles.ExceptWith(set.IkfkName);
         ShowSet(figure, set);
     }
 

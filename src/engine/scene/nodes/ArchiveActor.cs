@@ -18,6 +18,9 @@ public sealed partial class ArchiveActor : ArchiveBase
     public IKFKQuickSelect[] quickSelects { get; } =
         [.. Enumerable.Range(0, SlotCount).Select(static _ => new IKFKQuickSelect { ID = FreeSlot })];
 
+    /// <summary>The names of the handles and bones that were hidden one by one.</summary>
+    internal SortedSet<string> hiddenHandles { get; } = new(StringComparer.Ordinal);
+
     public MaterialProfile[]? matprofiles { get; set; }
     public string curMaterialName { get; set; } = "";
 
@@ -90,6 +93,7 @@ public sealed partial class ArchiveActor : ArchiveBase
             Sliders = { rig.GetSliders() },
             QuickDisplay = { quickDisplays },
             QuickSelect = { quickSelects },
+            HiddenHandles = { hiddenHandles },
             MaterialProfiles = { matprofiles ?? [] },
             DefaultPose = savedDefaultPose,
             DefaultFace = { rig.mpr.GetDefaults() },
@@ -130,7 +134,7 @@ public sealed partial class ArchiveActor : ArchiveBase
         if (hadHiddenParts || HasHiddenParts) IKFKControlCom.ShowChosen(this);
     }
 
-    bool HasHiddenParts => tranInfo.Childs.Any(static part => !part.Active);
+    bool HasHiddenParts => hiddenHandles.Count > 0 || tranInfo.Childs.Any(static part => !part.Active);
 
     ActorExt Unpack(ArchiveNode nd, bool isPosed)
     {
@@ -141,6 +145,8 @@ public sealed partial class ArchiveActor : ArchiveBase
         filePath = ext.FilePath;
         var worn = curMaterialName;
         curMaterialName = ext.CurMatertialName;
+        hiddenHandles.Clear();
+        hiddenHandles.UnionWith(ext.HiddenHandles);
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
         if (isPosed) UnpackPose(nd);
         rig.mpr.SetWeights(ext.FaceShapes);

@@ -67,6 +67,33 @@ public sealed class OperationTests : FigureTest
     });
 
     [Fact]
+    public void A_handle_hidden_by_name_can_be_undone_and_stays_hidden_in_the_file() => Run(() =>
+    {
+        Select(AddActor());
+        Frames(5);
+        Do(OperType.Show, "ikLeftHand");
+        Frames(5);
+        Do(OperType.Show, "fkHead");
+        Frames(5);
+        Undo();
+        Assert.Equal((false, true), AreShown());
+        Redo();
+        Assert.Equal((false, false), AreShown());
+        SaveAndReload();
+        Assert.Equal((false, false), AreShown());
+        Select(All<ArchiveActor>().Single());
+        Do(OperType.Show, "fkHead", on: true);
+        SaveAndReload();
+        Assert.Equal((false, true), AreShown());
+
+        static (bool Hand, bool Head) AreShown()
+        {
+            var rig = All<ArchiveActor>().Single().rig;
+            return (rig.GetIK(IKtype.LeftHand)!.active, rig.fk.GetBoneInfo(BonePath.Head)!.active);
+        }
+    });
+
+    [Fact]
     public void Sets_are_kept_in_the_first_free_slot() => Run(() =>
     {
         var actor = AddActor();
