@@ -41,6 +41,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         SceneCom.Get.finLoadScene += _ => isSceneLoading = false;
         NativeBridgeCom.Get.Dispatching += RecordLateChanges;
         ModelSublineCom.Get.onStartOpt += _ => RecordLateChanges();   // looking around before a drag is no part of it
+        this.Listen(UIEvent.BUTTON_CLICKED, EndGesture);
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
 
@@ -81,8 +82,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         EngineChangeCom.Get.Report();   // at the end of the frame the poses are solved
     }
 
-    /// <summary>Call this before a click acts. Its press may have taken the focus from a number, which is a step of its own.</summary>
-    public void EndGesture()
+    // The press of a click may have taken the focus from a number, which is a step of its own.
+    void EndGesture()
     {
         if (waitingSincePress != null) RecordEdit();
     }

@@ -16,7 +16,7 @@ public static class ButtonModifiers
     public static ButtonParams Disabled(this ButtonParams button, bool when = true) =>
         when ? button with { beginState = ButtonState.Disable } : button;
 
-    /// <summary>The button can be used, but nothing comes of it yet. Its caption is dim, like that of a disabled one.</summary>
+    /// <summary>Nothing comes of the button yet. It keeps its state, but looks and acts like a disabled one.</summary>
     public static ButtonParams WithoutEffect(this ButtonParams button) => button with { hasNoEffect = true };
 
     /// <summary>The button stands for what is in use, and is highlighted.</summary>

@@ -60,7 +60,7 @@ public abstract class BaseButton(SceneObject item)
     /// <summary>Posts every event with the new state.</summary>
     protected void OnClick(bool isOn)
     {
-        OperStackCom.Get?.EndGesture();   // null when a test uses buttons without the engine
+        EventManager.Post(UIEvent.BUTTON_CLICKED);
         // Not every listener sends a command. Even if none does anything, the menus must show that.
         EngineChangeCom.Get.Report();
         var outer = ClickedCaption;   // A listener may switch other buttons.

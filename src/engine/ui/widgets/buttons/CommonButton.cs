@@ -64,6 +64,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
             for (var i = 0; i < events.Length; i++) button.AddEvent(events[i], parameters[i]);
         if (parms.newEvent != null) button.AddEvent(parms.newEvent, parms.eventParms);
         button.SwitchState(parms.beginState);
+        if (parms.hasNoEffect) button.Disable();
         initial = (CurrentState(), view.GetText());
     }
 
@@ -87,6 +88,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
             button?.OnCaptionChanged(names[0]);
         }
         if (parms.beginState != ButtonState.None) button?.SwitchState(parms.beginState);
+        if (Record.hasNoEffect) button?.Disable();
         initial = (CurrentState(), view.GetText());
     }
 
@@ -122,7 +124,7 @@ public sealed partial class CommonButton : Component, IRowCell, IPointerDown, IP
 
     void IPointerDown.PointerDown(PointerEvent e)
     {
-        if (button == null) return;
+        if (button == null || Record.hasNoEffect) return;
         if (button.KeepsDrag) e.KeepDrag();
         pointer = e;
         button.OnPressBegin(e);
