@@ -17,14 +17,17 @@ public sealed class GroupCom : ComSingleton<GroupCom>
         switch (request.OperType)
         {
             case OperType.CreateBySelect:
-                if (CreateBySelect() is { } created && ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single)
-                    Select(created);
+                if (CreateBySelect() is not { } created) break;
+                if (ObjSelectCom.Get.selectMode == SetSelectionMode.Types.SelectionMode.Single) Select(created);
+                // A group has nothing to see, and its objects stay where they are.
+                EventManager.Tips($"已打组：{created.Object.Name}，共 {created.Get<ArchiveGroup>()!.members.Count} 个对象");
                 break;
             case OperType.CreateByNull:
                 if (AssetsCom.Get.AddGroup() is { } empty) Select(empty);
                 break;
             case OperType.Remove:
                 if (Ring.Get.GetGoEntity<SelectedTarget>()?.Get<ArchiveGroup>() is not { } group) break;
+                EventManager.Tips($"已解组：{group.Object.Name}");
                 group.RemoveGroup();
                 InputCom.Get.UnSelectTargetObject();
                 break;

@@ -75,9 +75,9 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         Push("边界框").WithoutEffect());
 
     static ButtonParams[] PivotRow() => RowBelow("轴心_", evtKey,
-        Toggle("调整轴心", ModelSublineCom.Get.isChangeAxis),
+        Toggle("调整轴心", ModelSublineCom.Get.isChangeAxis).Disabled(ActiveNode is not IPivot),
         Branch("磁力轴心").Disabled(),
-        Push("重置轴心"),
+        Push("重置轴心").Disabled(ActiveNode is not IPivot),
         Branch("磁力类型").Disabled());
 
     static ButtonParams[] MagnetRow() =>
@@ -100,6 +100,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
     void SetIsAdjAxis(bool isOn)
     {
         isAdjustingPivot = isOn;
+        if (isOn) EventManager.Tips("拖动圆环移动轴心，物体保持不动；再次点击“调整轴心”结束");
         Send(Method.EditSublineInfo, new EditSublineInfo { OperType = GizmoEdit.SetIsAdjAxis, OptBool = isOn });
     }
 

@@ -60,6 +60,7 @@ public sealed class OverView : BaseView
     {
         var previous = currentSelect;
         UpdateSelect();
+        if (currentSelect != previous) copyButtons.Active = false;
         RefreshRight();
         RefreshTop();
         RefreshLeft();
@@ -140,6 +141,7 @@ public sealed class OverView : BaseView
 
     void OnOutsideButtonClick(bool isOn, string label)
     {
+        copyButtons.Active = label == "复制" && isOn;   // it covers a row of the list
         switch (label)
         {
             case "多选":
@@ -152,7 +154,6 @@ public sealed class OverView : BaseView
             case TopMenuInfo.LockLabel: SelectionEdits.Send(SelectionEdit.SetLock, isOn); break;
             case "重置": SelectionEdits.Send(SelectionEdit.ResetAll, isOn); break;
             case "删除": Send(Method.DelObject, new DelObject()); break;
-            case "复制": copyButtons.Active = isOn; break;
             case "复制自身": Copy(CopyKind.CopySelf); break;
             case "复制属性": Copy(CopyKind.CopyProperty); break;
             case "粘贴": Copy(CopyKind.PasteProperty); break;
