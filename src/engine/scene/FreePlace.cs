@@ -6,8 +6,8 @@ namespace Tovix3;
 
 /// <summary>
 /// Finds a place for a new object: inside the walls, clear of furniture, props, pictures and figures, and in sight. Places in the picture
-/// come first, so that the view can stay where it is. Small things stand on a table if there is one, notes float, and the rest stands on the
-/// floor.
+/// come first, so that the view can stay where it is. Small things stand on a table if there is one, notes float, and the rest stands on
+/// the floor.
 /// </summary>
 sealed class FreePlace
 {

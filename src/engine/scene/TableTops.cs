@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using VuVOD;
 
 namespace Tovix3;
 
@@ -22,9 +21,10 @@ sealed class TableTops
     TableTops(Transform added, Bounds shape, Vector3 centre)
     {
         this.shape = shape;
-        var reach = new Vector3(ReachMetres + MaxLengthMetres, 0, ReachMetres + MaxLengthMetres);
-        var space = new Bounds((centre - reach) with { Y = MinHeightMetres }, (centre + reach) with { Y = MaxHeightMetres + HeadroomMetres });
-        Physics.ListNear(space, surfaces);
+        var reach = new Vector3(ReachMetres + MaxLengthMetres);
+        var low = (centre - reach) with { Y = MinHeightMetres };
+        var high = (centre + reach) with { Y = MaxHeightMetres + HeadroomMetres };
+        Physics.ListNear(new(low, high), surfaces);
         surfaces.RemoveAll(surface => surface is not (MeshCollider or SkinCollider) || surface.Transform.IsWithin(added)
             || surface.Object.Above<ArchiveBase>() is not (ArchiveProp or ArchiveScene or ArchiveActor or ArchiveQuad));
     }

@@ -94,8 +94,8 @@ public static class Input
     }
 
     /// <summary>
-    /// Begins to count anew if a press meets another control than the one before, or the viewport after a control. A click may open or close
-    /// what lies under the pointer.
+    /// Begins to count anew if a press meets another control than the one before, or the viewport after a control. A click may open or
+    /// close what lies under the pointer.
     /// </summary>
     /// <param name="target">The control, or null for the viewport.</param>
     internal static void CountClicksOn(RectNode? target, ref InputEvent press)

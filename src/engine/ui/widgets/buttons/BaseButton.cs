@@ -1,5 +1,4 @@
 using Tovix.Platform;
-using Tovix3;
 using Tovix3.Native;
 
 namespace RuruzAdi;
