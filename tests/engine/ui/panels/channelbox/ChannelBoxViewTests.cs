@@ -245,8 +245,13 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
         Assert.Contains("禁用该通道", Texts());
         Click("多选");
         foreach (var row in new[] { "平移X", "平移Y", "平移Z" }) Click(ValueOf(row));
-        Enter(Find("多选输入"), "2.5");
-        Assert.Equal(new(2.5f, 0, 2.5f), node.Transform.Position);
+        Enter(Find("多选输入"), "-2.5");
+        Assert.Equal(new(-2.5f, 0, -2.5f), node.Transform.Position);
+        Click(Find("多选输入"));
+        Ui.Type("7");
+        Ui.Key(Key.Escape);
+        Settle();
+        Assert.Equal(new(-2.5f, 0, -2.5f), node.Transform.Position);
 
         Click("限制变换", "多选");
         Click(Cell("旋转X", MaxValueCell));

@@ -7,9 +7,10 @@ public sealed class ChannelBoxButton : ChannelBoxInput
     {
         base.Created();
         SetBeginValue(0);
+        ReportsWhileTyping = false;   // Escape could not give the cells their different numbers back.
     }
 
     protected override string Format(float value) => "多选输入";
 
-    protected override void OnClick() => BeginEdit("0");
+    protected override void OnClick() => BeginEdit("");
 }
