@@ -47,7 +47,12 @@ sealed class ActorMaterials(ArchiveActor actor, TovixActorMaterialProfile config
         if (GetMaterialConfigByName(profileName) is not { } profile || GetDataByName(profileName) is not { } record) return;
         if (!IsValid(profile, setting)) return;
         Log.Info("ChangeActor");
-        if (actor.curMaterialName == "" && IsWorn(profileName)) SetAllMaterial(profileName);
+        // Without a name the edit would be lost, because the records then count as mere defaults.
+        if (actor.curMaterialName == "")
+        {
+            if (IsWorn(profileName)) SetAllMaterial(profileName);
+            else actor.curMaterialName = config.materialProfiles.Find(other => IsWorn(other.profileName))?.profileName ?? "";
+        }
         foreach (var part in record.PartDatas.Where(part => partName == "" || part.PartName == partName))
             for (var i = 0; i < part.KeyValue.Count; i++)
             {

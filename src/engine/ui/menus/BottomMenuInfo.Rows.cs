@@ -58,7 +58,6 @@ public sealed partial class BottomMenuInfo
         Branch("已购").WithoutEffect(),
         Branch("自制"));
 
-    // Expressions and animations have no content yet, so their buttons post nothing.
     static ButtonParams[] InactiveSourceRow() =>
         [.. new[] { "随机", "自带", "已购", "自制" }.Select(static source => Push(source).WithoutEffect())];
 

@@ -39,7 +39,8 @@ public sealed partial class BottomMenuInfo : Menu
             case "额外功能": Bottom.Open(1, isOn, ExtraRow); break;
             case "动作" when isActor: Bottom.Open(1, isOn, PoseRow); break;
             case "手势": EventManager.Post(BMActorGestureInfo.evtKey, isOn); break;
-            case "表情" or "动画" when isActor: Bottom.Open(1, isOn, InactiveSourceRow); break;
+            case "表情" when isActor: OpenEmptySources(isOn, "暂无现成表情，请在“控制面板”中点击“躯干控制”来调整面部"); break;
+            case "动画" when isActor: OpenEmptySources(isOn, "暂无现成动画"); break;
             case "材质" when isActor: Bottom.Open(1, isOn, MaterialRow); break;
             case "关系" when selected == ObjType.Locator: Bottom.Open(1, isOn, LocatorRelationRow); break;
             case "关系": Bottom.Open(1, isOn, RelationRow); break;
@@ -51,6 +52,13 @@ public sealed partial class BottomMenuInfo : Menu
     {
         if (isOn) LibraryRows.OpenSources(browseKey, libraryFolder, selfMadeKind);
         else Bottom.Remove(1);
+    }
+
+    /// <summary>Expressions and animations have no content yet.</summary>
+    static void OpenEmptySources(bool isOn, string explanation)
+    {
+        if (isOn) EventManager.Tips(explanation);
+        Bottom.Open(1, isOn, InactiveSourceRow);
     }
 
     /// <summary>Lists the cameras of the scene and, if one is selected, shows its sub-menus.</summary>

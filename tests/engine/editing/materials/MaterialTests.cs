@@ -58,6 +58,22 @@ public sealed class MaterialTests : FigureTest
     });
 
     [Fact]
+    public void An_edit_of_a_profile_that_is_not_worn_is_an_undo_step() => Run(() =>
+    {
+        var mira = AddAndEdit();
+        Frames(5);
+        Set("clay", new() { Key = MaterialKeys.UvScale, FloatValue = 2 }, "上衣");
+        Frames(5);
+        Assert.Equal(2, Scale());
+        Undo();
+        Assert.Equal(1, Scale());
+
+        float Scale() => mira.matprofiles!.Single(static profile => profile.ProfileName == "clay")
+            .PartDatas.Single(static part => part.PartName == "上衣")
+            .KeyValue.Single(static setting => setting.Key == MaterialKeys.UvScale).FloatValue;
+    });
+
+    [Fact]
     public void A_profile_applied_under_a_substitute_appears_when_that_is_taken_off() => Run(() =>
     {
         var mira = AddAndEdit();

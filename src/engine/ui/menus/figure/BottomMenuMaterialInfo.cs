@@ -34,7 +34,7 @@ public sealed class BottomMenuMaterialInfo : Menu
         OnEntry(evtKey, ProfilePrefix, OnMaterialBtnClick);
 
         OnTap(subEvtKey, "使用", () => SendSetting(new() { Key = MaterialKeys.Profile }, part: ""));
-        On(subEvtKey, "编辑", static isOn => Bottom.Open(4, isOn, ScopeRow));
+        On(subEvtKey, "编辑", OnEditClick);
         On(subEvtKey, "整体材质", isOn => OnPartBtnClick(isOn, part: ""));
         On(subEvtKey, "局部材质", isOn => Bottom.Open(5, isOn, PartRow));
         OnEntry(subEvtKey, PartPrefix, OnPartBtnClick);
@@ -91,6 +91,12 @@ public sealed class BottomMenuMaterialInfo : Menu
     {
         if (isOn) curProfile = profile;
         Bottom.Open(3, isOn, () => [Many(Row(subEvtKey, Push("使用").InUse(MaterialCom.Get.IsWorn(curProfile)), Branch("编辑")))]);
+    }
+
+    void OnEditClick(bool isOn)
+    {
+        if (isOn && !MaterialCom.Get.IsWorn(curProfile)) EventManager.Tips("角色尚未使用此材质，点击“使用”后才能看到修改");
+        Bottom.Open(4, isOn, ScopeRow);
     }
 
     void OnPartBtnClick(bool isOn, string part)

@@ -99,6 +99,10 @@ public sealed class BMLightInfo : LightMenu
 
     static void SetActive(bool isOn) => EditLight(light => light.Active = isOn);
 
-    static void CycleType() =>
-        EditLight(static light => light.LType = lightNameDic.GetAt((lightNameDic.IndexOf(light.LType) + 1) % lightNameDic.Count).Key);
+    static void CycleType() => EditLight(static light =>
+    {
+        var (next, label) = lightNameDic.GetAt((lightNameDic.IndexOf(light.LType) + 1) % lightNameDic.Count);
+        light.LType = next;
+        EventManager.Tips($"灯光类型已切换为{label}");
+    });
 }

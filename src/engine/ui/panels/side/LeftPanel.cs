@@ -333,7 +333,10 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
         isFirstOpenMiniView = false;
     }
 
-    /// <summary>At first right of the window's middle, below the top bar's second row. Later, x = -1 leaves it in place.</summary>
+    /// <summary>
+    /// At first right of the window's middle, or of the page if that leaves room, below the top bar's second row. Later, x = -1 leaves it in
+    /// place.
+    /// </summary>
     Position MiniViewRect()
     {
         var screen = Screen.Size;
@@ -341,7 +344,10 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
         var height = width * 9 / 16;
         var barY = screen.Y > screen.X ? NewRuruzAdiView.PortraitRowY : NewRuruzAdiView.LandscapeRowY;
         var top = screen.Y - (barY + Grid.Cell / 2 + Grid.Step + 2 * Grid.Gap) * rect.WorldScale.Y;
-        var x = isFirstOpenMiniView ? (int)screen.X / 2 : -1;
+        var page = LayerCom.Get.layers!.curView.Node;
+        var besidePage = page.Anchored.X + page.Size.X;
+        var firstX = besidePage + width <= screen.X ? Math.Max(besidePage, screen.X / 2) : screen.X / 2;
+        var x = isFirstOpenMiniView ? (int)firstX : -1;
         return new() { X = x, Y = Math.Min(screen.Y * 0.75f, top - height), Z = width, W = height };
     }
 
