@@ -19,6 +19,7 @@ sealed class FreePlace
     const float ChestHeight = 0.75f;   // of the figure's height
     const float SearchMetres = 3;
     const float SearchStepMetres = 0.25f;
+    const float TableStepMetres = 0.1f;   // a school desk is not much larger than a book
     const int Steps = (int)(SearchMetres / SearchStepMetres);
     const int MaxPreferred = 100;
 
@@ -111,7 +112,7 @@ sealed class FreePlace
         };
         return (selected is { } centre ? Near(centre) : null) ?? Near(CameraCom.Get.targetPos);
 
-        Vector3? Near(Vector3 centre) => TableTops.Find(prop, shape, centre, PlacesAround(centre));
+        Vector3? Near(Vector3 centre) => TableTops.Find(prop, shape, centre, PlacesAround(centre, TableStepMetres));
     }
 
     /// <summary>The point that the view looks at, or the nearest place beside what is there.</summary>
@@ -145,20 +146,21 @@ sealed class FreePlace
     }
 
     /// <summary>Places on the floor around the point that the view looks at: first side by side, and then behind each other.</summary>
-    static IEnumerable<Vector3> PlacesOnFloor() => PlacesAround(CameraCom.Get.targetPos);
+    static IEnumerable<Vector3> PlacesOnFloor() => PlacesAround(CameraCom.Get.targetPos, SearchStepMetres);
 
-    static IEnumerable<Vector3> PlacesAround(Vector3 target)
+    static IEnumerable<Vector3> PlacesAround(Vector3 target, float stepMetres)
     {
+        var steps = (int)(SearchMetres / stepMetres);
         var centre = new Vector3(MathF.Round(target.X, 1), 0, MathF.Round(target.Z, 1));
         var forward = Vector3.Transform(Vector3.UnitZ, InputCom.Get.Destination.Rotation);
         var away = Math.Abs(forward.X) > Math.Abs(forward.Z)
             ? Vector3.UnitX * MathF.Sign(forward.X)
             : Vector3.UnitZ * (forward.Z < 0 ? -1 : 1);
         var side = Vector3.Cross(Vector3.UnitY, away);
-        return from depth in Enumerable.Range(-Steps, 2 * Steps + 1)
-               from offset in Enumerable.Range(-Steps, 2 * Steps + 1)
+        return from depth in Enumerable.Range(-steps, 2 * steps + 1)
+               from offset in Enumerable.Range(-steps, 2 * steps + 1)
                orderby Math.Abs(offset) + (depth < 0 ? -2 : 1.5f) * depth
-               select centre + (side * offset + away * depth) * SearchStepMetres;
+               select centre + (side * offset + away * depth) * stepMetres;
     }
 
     /// <summary>The point that the view looks at, and places around it in the picture plane.</summary>

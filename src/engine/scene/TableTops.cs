@@ -11,12 +11,15 @@ sealed class TableTops
     const float MinHeightMetres = 0.55f;   // seats are lower
     const float MaxHeightMetres = 1.2f;
     const float HeadroomMetres = 0.3f;   // leaves out the shelves of a bookcase
-    const float ReachMetres = 1.5f;
-    const float MarginMetres = 0.03f;
+    const float ReachMetres = 2.5f;
     const float FlatMetres = 0.003f;
+
+    // The distances to other objects and to the edge, which shrink on a full table.
+    static readonly float[] gapsMetres = [0.06f, 0.01f];
 
     readonly Bounds shape;   // relative to the object's position
     readonly List<Collider> surfaces = [];
+    readonly HashSet<Collider> tops;   // nothing is put onto other small objects
 
     TableTops(Transform added, Bounds shape, Vector3 centre)
     {
@@ -27,6 +30,7 @@ sealed class TableTops
         Physics.ListNear(new(low, high), surfaces);
         surfaces.RemoveAll(surface => surface is not (MeshCollider or SkinCollider) || surface.Transform.IsWithin(added)
             || surface.Object.Above<ArchiveBase>() is not (ArchiveProp or ArchiveScene or ArchiveActor or ArchiveQuad));
+        tops = [.. surfaces.Where(static surface => surface is MeshCollider && !Suits(surface.WorldBounds))];
     }
 
     public static bool Suits(Bounds shape)
@@ -41,8 +45,8 @@ sealed class TableTops
     {
         var tops = new TableTops(added, shape, centre);
         if (tops.surfaces.Count == 0) return null;
-        var free = places.Where(place => Vector2.Distance(new(place.X, place.Z), new(centre.X, centre.Z)) <= ReachMetres)
-            .Select(tops.OnTop).OfType<Vector3>();
+        var near = places.Where(place => Vector2.Distance(new(place.X, place.Z), new(centre.X, centre.Z)) <= ReachMetres).ToArray();
+        var free = gapsMetres.SelectMany(gap => near.Select(place => tops.OnTop(place, gap)).OfType<Vector3>());
         Vector3? hidden = null;
         foreach (var place in free)
         {
@@ -52,32 +56,32 @@ sealed class TableTops
         return LayerCom.Get.IsViewModeCamera ? null : hidden;   // the free view can be turned
     }
 
-    Vector3? OnTop(Vector3 place)
+    Vector3? OnTop(Vector3 place, float gap)
     {
         float? top = null;
         for (var i = 0; i < 9; i++)
         {
-            var corner = new Vector3(i % 3 - 1, 0, i / 3 - 1) * (shape.Extents + new Vector3(MarginMetres));
+            var corner = new Vector3(i % 3 - 1, 0, i / 3 - 1) * (shape.Extents + new Vector3(gap));
             if (HeightAt(place + shape.Center + corner) is not { } height) return null;
             top ??= height;
             if (Math.Abs(height - top.Value) > FlatMetres) return null;
         }
         var position = place with { Y = top!.Value - shape.Min.Y };
-        return IsClear(position) ? position : null;
+        return IsClear(position, gap) ? position : null;
     }
 
     /// <summary>The height of the topmost surface at a place, if it belongs to furniture as high as a table.</summary>
     float? HeightAt(Vector3 place)
     {
         var ray = new Ray(place with { Y = MaxHeightMetres + HeadroomMetres }, -Vector3.UnitY);
-        return Nearest(ray) is { } hit && hit.Collider is MeshCollider && hit.Point.Y is >= MinHeightMetres and <= MaxHeightMetres
+        return Nearest(ray) is { } hit && tops.Contains(hit.Collider) && hit.Point.Y is >= MinHeightMetres and <= MaxHeightMetres
             ? hit.Point.Y
             : null;
     }
 
-    bool IsClear(Vector3 position)
+    bool IsClear(Vector3 position, float gap)
     {
-        var margin = new Vector3(MarginMetres, 0, MarginMetres);
+        var margin = new Vector3(gap, 0, gap);
         var box = new Bounds(shape.Min + position - margin + 2 * FlatMetres * Vector3.UnitY, shape.Max + position + margin);
         var worldToBox = Matrix4x4.CreateTranslation(-box.Center);
         return !surfaces.Exists(surface => surface.WorldBounds.Intersects(box) && (surface switch
