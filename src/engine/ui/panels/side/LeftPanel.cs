@@ -334,8 +334,8 @@ public sealed class LeftPanel : BaseSimpleView, ISettle
     }
 
     /// <summary>
-    /// At first right of the window's middle, or of the page if that leaves room, below the top bar's second row. Later, x = -1 leaves it in
-    /// place.
+    /// At first right of the window's middle, or of the page if that leaves room, below the top bar's second row. Later, x = -1 leaves it
+    /// in place.
     /// </summary>
     Position MiniViewRect()
     {
