@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
 using Tovix3.Tools;
@@ -189,8 +190,16 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         if (Input.Pressed(Key.W)) SetOptType(SublineOptMode.Move, isNotice: true);
         if (Input.Pressed(Key.E)) SetOptType(SublineOptMode.Rotate, isNotice: true);
         if (Input.Pressed(Key.R)) SetOptType(SublineOptMode.Scale, isNotice: true);
-        if (Input.Pressed(Key.T)) isChangeAxis = !isChangeAxis;
+        if (Input.Pressed(Key.T)) TogglePivotAdjustment();
         if (Input.Pressed(Key.N)) contrlType = ContrlType.Default;
         if (Input.Pressed(Key.M)) contrlType = ContrlType.Old;
+    }
+
+    void TogglePivotAdjustment()
+    {
+        isChangeAxis = !isChangeAxis;
+        // Whoever pressed the key by mistake would otherwise wonder why objects no longer follow their arrows.
+        EventManager.Tips(isChangeAxis ? "拖动只移动轴心，物体保持不动；再按 T 键结束" : "轴心调整已结束");
+        EngineChangeCom.Get.Report();
     }
 }

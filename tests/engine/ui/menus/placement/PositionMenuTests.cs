@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Native;
 using Xunit;
@@ -112,6 +113,18 @@ public sealed class PositionMenuTests : PlacementMenuTest
         Tap("位置", "轴心", "调整轴心");
         Assert.True(ModelSublineCom.Get.isChangeAxis);
         Tap(other);
+        Assert.False(ModelSublineCom.Get.isChangeAxis);
+    });
+
+    [Fact]
+    public void The_pivot_key_and_the_pivot_button_agree() => Run(() =>
+    {
+        AddChairAndBall();
+        Tap("位置", "轴心");
+        Ui.Key(Key.T);
+        Settle();
+        Assert.Equal((true, true), (ModelSublineCom.Get.isChangeAxis, IsOn("调整轴心")));
+        Tap("调整轴心");
         Assert.False(ModelSublineCom.Get.isChangeAxis);
     });
 
