@@ -81,7 +81,11 @@ public abstract class PostEffectMenu : Menu
         switch (control.Kind)
         {
             case Kind.Switch:
-                On(effect.SwitchKey, control.Parameter, isOn => effect.Change(settings => SetOn(settings, control.Fields, isOn)));
+                On(effect.SwitchKey, control.Parameter, isOn => effect.Change(settings =>
+                {
+                    if (isOn && control == Master && HasOnlyDefaults(settings)) EventManager.Tips("拖动数字即可调整效果");
+                    SetOn(settings, control.Fields, isOn);
+                }));
                 break;
             case Kind.Slider:
                 On(effect.InputKey, control.Parameter, value => Edit<CameraVolumeSlider>(entry, field, slider => slider.SValue = value));
@@ -110,6 +114,10 @@ public abstract class PostEffectMenu : Menu
     // A field is either a flag itself, or a slider or colour record whose flag has the same name as the master switch.
     static bool IsOn(IMessage settings, string field) =>
         Get<object>(settings, field) is IMessage record ? Get<bool>(record, MasterField) : Get<bool>(settings, field);
+
+    /// <summary>Whether no value has been set. Most effects are invisible then.</summary>
+    static bool HasOnlyDefaults(IMessage settings) => settings.Descriptor.Fields.InDeclarationOrder().All(
+        field => field.Accessor.GetValue(settings) is not IMessage record || !Get<bool>(record, MasterField));
 
     static void SetOn(IMessage settings, string[] fields, bool isOn)
     {
