@@ -68,6 +68,9 @@ public sealed class BMPosAlignInfo : PlacementMenu
     {
         foreach (var operation in chosenTypes) EditSelection(operation);
         TargetPick.End();
+        var labels = alignTypes.Where(entry => chosenTypes.Contains(entry.Operation)).Select(static entry => entry.Label);
+        EventManager.Tips(TargetName == "" ? "请先点击“对齐对象”，再点击目标物体"
+            : $"已{string.Join("、", labels.DefaultIfEmpty("关闭全部对齐方式"))}，可在“对齐方式”中更改");
     }
 
     void OpenAlignTypes(bool isOn)
