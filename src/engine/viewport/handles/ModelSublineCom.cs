@@ -191,14 +191,21 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         if (Input.Pressed(Key.E)) SetOptType(SublineOptMode.Rotate, isNotice: true);
         if (Input.Pressed(Key.R)) SetOptType(SublineOptMode.Scale, isNotice: true);
         if (Input.Pressed(Key.T)) TogglePivotAdjustment();
-        if (Input.Pressed(Key.N)) contrlType = ContrlType.Default;
-        if (Input.Pressed(Key.M)) contrlType = ContrlType.Old;
+        if (Input.Pressed(Key.N)) ChooseStyle(ContrlType.Default, "控制器已恢复为三轴样式");
+        if (Input.Pressed(Key.M)) ChooseStyle(ContrlType.Old, "控制器已简化，不显示箭头；按 N 键恢复");
+    }
+
+    // Pressed by mistake, M takes the arrows away and T lets them leave the object behind. The tips name the way back.
+
+    void ChooseStyle(ContrlType style, string tip)
+    {
+        if (contrlType != style) EventManager.Tips(tip);
+        contrlType = style;
     }
 
     void TogglePivotAdjustment()
     {
         isChangeAxis = !isChangeAxis;
-        // Whoever pressed the key by mistake would otherwise wonder why objects no longer follow their arrows.
         EventManager.Tips(isChangeAxis ? "拖动只移动轴心，物体保持不动；再按 T 键结束" : "轴心调整已结束");
         EngineChangeCom.Get.Report();
     }
