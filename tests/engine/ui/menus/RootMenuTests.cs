@@ -59,10 +59,18 @@ public sealed class RootMenuTests : MenuTest
         ShowRowsFor(ObjType.Actor);
         TapAndRecord("复制");
         TapAndRecord("保存自制");
-        ShowRowsFor(ObjType.Prop);
+        Select(AddProp("pro/windmill"));
         TapAndRecord("道具动画");
         ShowRowsFor(ObjType.None);
         AssertApproved(nameof(TopMenuInfo));
+    });
+
+    [Fact]
+    public void The_animation_of_a_still_prop_cannot_be_played() => Run(() =>
+    {
+        Select(AddProp("pro/chair"));
+        Tap("道具动画");
+        Assert.True(IsDisabled("播放进度") && IsDisabled("播放/暂停"));
     });
 
     [Fact]

@@ -72,7 +72,7 @@ public sealed partial class TopMenuInfo : Menu
             case "灯光开关" when selected == ObjType.Light: OnLightBtnClick(isOn); break;
             case AlignLabel: OnAlignBtnClick(isOn); break;
             case "复制": OnCopyBtnClick(isOn); break;
-            case "道具动画": Top.Open(1, isOn, TopMenuPropAnimationInfo.PlaybackRow); break;
+            case "道具动画": TopMenuPropAnimationInfo.Open(isOn); break;
             case "保存自制": OnSaveSelfDIY(selected, isOn); break;
             case "新建重启": Top.Open(1, isOn, RestartRow); break;
             case "替换角色" or "替换道具" or "替换场景" or "替换面片" or "替换特效" or "替换相机" or "替换灯光":

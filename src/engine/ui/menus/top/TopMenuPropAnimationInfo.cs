@@ -17,13 +17,23 @@ public sealed class TopMenuPropAnimationInfo : Menu
 
     static ArchiveBase? Prop => ObjSelectCom.Get.Selected is [var first, ..] ? first.transform.Get<ArchiveBase>() : null;
 
-    internal static BaseButtonCombine[] PlaybackRow()
+    static PropAnimationOperation Animation => Prop is { } prop ? PropCom.Get.GetAnimationData(prop.GetIndex()) : new();
+
+    internal static void Open(bool isOn)
     {
-        var animation = Prop is { } prop ? PropCom.Get.GetAnimationData(prop.GetIndex()) : new();
+        if (isOn && !Animation.HasAnimation) EventManager.Tips("该道具无动画");
+        Top.Open(1, isOn, PlaybackRow);
+    }
+
+    static BaseButtonCombine[] PlaybackRow()
+    {
+        var animation = Animation;
+        var isMissing = !animation.HasAnimation;
         return
         [
-            Titled("道具动画", Value(animation.Progress * 100, valueKey, "播放进度")),
-            Many(Toggle("暂停/播放", animation.IsPlaying).Styled(ButtonDefines.mainUIToggleColor).Posts(evtKey, "播放/暂停")),
+            Titled("道具动画", Value(animation.Progress * 100, valueKey, "播放进度").Disabled(isMissing)),
+            Many(Toggle("暂停/播放", animation.IsPlaying).Styled(ButtonDefines.mainUIToggleColor).Posts(evtKey, "播放/暂停")
+                .Disabled(isMissing)),
         ];
     }
 
