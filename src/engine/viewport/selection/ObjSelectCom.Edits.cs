@@ -54,8 +54,12 @@ public sealed partial class ObjSelectCom
                 break;
             case OperType.CopyProperty:
                 oldTransform = ProtocalTools.ArchiveLocalTransform(first);
+                EventManager.Tips("已复制位置、旋转和缩放，选中另一对象后在“大纲”中点击“粘贴”");
                 break;
-            case OperType.PasteProperty when oldTransform != null:
+            case OperType.PasteProperty when oldTransform == null:
+                EventManager.Tips("请先点击“复制属性”");
+                break;
+            case OperType.PasteProperty:
                 ProtocalTools.SetLocalTransform(oldTransform, first);
                 ModelSublineCom.Get.UpdatePivotPoint();
                 break;
