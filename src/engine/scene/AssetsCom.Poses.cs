@@ -284,6 +284,7 @@ public sealed partial class AssetsCom
                 ConstraintCom.Get.RestorePoseProps(index, held);
             }
         previewPoseInfo.Clear();
+        if (hasPoses) ConstraintCom.Get.Evaluate();   // or a file saved now would show held things where the previewed hands were
         return hasPoses;
     }
 }

@@ -72,6 +72,24 @@ public sealed class CopyTests : FigureTest
 
     public enum Way { Alone, WithItem, Everything, InGroup }
 
+    [Fact]
+    public void Saving_during_a_preview_returns_held_things_to_the_users_own_pose() => Run(() =>
+    {
+        var figure = AddActor();
+        var ball = AddProp("pro/ball");
+        Attach(ball, figure, byMenu: true);
+        Send(Method.SetIsPreviewPose, new SetIsPreviewPose
+        {
+            OperType = SetIsPreviewPose.Types.OperType.SetData,
+            OptBool = true,
+        });
+        Play("handsOnHips", actors: figure);
+        Save(File());
+        Frames();
+        var changed = ArchiveCom.Get.ArchiveAll(out _).Nodes.Except(ArchiveCom.Get.lastSaved!.Nodes);
+        Assert.DoesNotContain(changed, node => node.Index >= figure.index);
+    });
+
     [Theory]
     [InlineData(true, Way.Alone), InlineData(true, Way.WithItem), InlineData(true, Way.Everything), InlineData(true, Way.InGroup)]
     [InlineData(false, Way.Alone), InlineData(false, Way.WithItem), InlineData(false, Way.Everything), InlineData(false, Way.InGroup)]
