@@ -47,7 +47,13 @@ sealed class NoteRows : Menu
     ButtonParams ListEntry(ArchiveNote3D note) =>
         Radio("注解" + note.noteTitle, note == curNode).Styled(ButtonDefines.buttonViewSmallFont).Posts(noteKey, note.index);
 
-    static void Create() => Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = $"{Notes.Count + 1}" });
+    void Create()
+    {
+        var title = $"{Notes.Count + 1}";
+        Send(Method.OperNote3D, new OperNote3D { OperType = OperType.Create, Title = title });
+        // The text area still belongs to the current note, whose text would be overwritten.
+        if (curNode.Alive()) EventManager.Tips($"已新建注解{title}，在列表中选择它后再输入文字");
+    }
 
     void Choose(bool isOn, int nodeIndex)
     {

@@ -108,7 +108,11 @@ public sealed class BottomMenuMaterialInfo : Menu
     // Without its texture the part shows exactly the picked color.
     void OnColorClick(bool isOn)
     {
-        if (isOn) SendSetting(new() { Key = MaterialKeys.Texture, StrValue = MaterialKeys.NoTexture }, curPart);
+        if (isOn)
+        {
+            SendSetting(new() { Key = MaterialKeys.Texture, StrValue = MaterialKeys.NoTexture }, curPart);
+            EventManager.Tips("填充色代替贴图，在“贴图选择”中可以换回贴图");
+        }
         PickColor(isOn);
     }
 
