@@ -198,7 +198,7 @@ sealed class LocalHost
         var selected = ObjSelectCom.Get.Selected;
         if (selected.Count > 0 && selected.All(static item => item.objType is ObjType.IK or ObjType.FK))
             EventManager.Tips("要删除整个角色，请先点击脚下的圆环");
-        else NativeBridge.Send(Method.DelObject, new DelObject());
+        else NativeBridge.Send(Method.DelObject, new DelObject { KeepLocked = true });
     }
 
     static void StepHistory(OperHistory.Types.OperType direction) =>

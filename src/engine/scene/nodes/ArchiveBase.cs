@@ -12,6 +12,10 @@ namespace Tovix3;
 /// <summary>The component that makes an object a scene node. Every node has exactly one, of the subclass for its type.</summary>
 public abstract class ArchiveBase : Component, IArchive
 {
+    const float SamePlaceMetres = 0.001f;
+    const float SameAngleDegrees = 0.1f;
+    const float SameScale = 0.001f;
+
     // Null until the node is first shown.
     Vector3? originPos;
     Vector3? originAngle;
@@ -32,6 +36,9 @@ public abstract class ArchiveBase : Component, IArchive
     public bool isSceneChild { get; set; }
 
     public TovixAsset? asset { get; private set; }
+
+    /// <summary>Whether the node is locked, by itself or with its display layer.</summary>
+    internal bool IsLocked => tranInfo.IsLock || tranInfo.IsLockInDisplayLayer;
 
     /// <summary>The nearest node above, looking through bones and through the set that holds a loaded file.</summary>
     public ArchiveBase? ParentNode =>
@@ -127,6 +134,17 @@ public abstract class ArchiveBase : Component, IArchive
 
     /// <summary>The record for a scene file. It omits member nodes, which the scene writer adds itself.</summary>
     internal virtual ArchiveNode? ArchiveForFile() => Archive();
+
+    /// <summary>Whether both nodes are the same thing at the same place, so that nobody sees that there are two.</summary>
+    internal bool LooksLike(ArchiveBase other) => other.nodeType == nodeType && other.id == id
+        && other.Object.ActiveInScene == Object.ActiveInScene
+        && Vector3.Distance(other.Transform.Position, Transform.Position) < SamePlaceMetres
+        && Maths.Angle(other.Transform.Rotation, Transform.Rotation) < SameAngleDegrees
+        && Vector3.Distance(other.Transform.LocalScale, Transform.LocalScale) < SameScale
+        && Equals(other.Appearance, Appearance);
+
+    /// <summary>The settings that distinguish the node from others of its type.</summary>
+    protected virtual IMessage? Appearance => Archive()?.Ext;
 
     /// <summary>Removes the node from the scene and from all constraints that use it as a source.</summary>
     public virtual void Delete()

@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3.Tools;
 using static Tovix3.LightNode.Types;
@@ -111,6 +112,18 @@ public sealed class ArchiveLight : ArchiveBase
         thisLight.ShadowStrength = TovixUtils.ToLerp(node.ShadowStrength, 0, 1);
         thisLight.Enabled = node.Active;
         isShowRangeSubline = node.IsShowRangeSubline;
+    }
+
+    protected override IMessage Appearance
+    {
+        get
+        {
+            var node = GetLightData();
+            node.Object = 0;
+            node.LightIndex = 0;
+            node.Name = "";
+            return node;
+        }
     }
 
     public override ArchiveNode Archive()

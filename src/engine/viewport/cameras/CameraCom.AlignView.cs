@@ -53,7 +53,7 @@ public sealed partial class CameraCom
 
     static void MoveToView(Transform target)
     {
-        if (target.Object.Above<ArchiveBase>() is { tranInfo: { IsLock: true } or { IsLockInDisplayLayer: true } }) return;
+        if (target.Object.Above<ArchiveBase>() is { IsLocked: true }) return;
         target.Position = InputCom.Get.curCameraTran.Position;
         target.Rotation = InputCom.Get.curCameraTran.Rotation;
     }

@@ -191,8 +191,7 @@ public sealed partial class ModelSublineCom
     (bool X, bool Y, bool Z) Locked(SublineOptMode mode)
     {
         var target = targetObj!;
-        if (target.Object.Above<ArchiveBase>() is { tranInfo: { IsLock: true } or { IsLockInDisplayLayer: true } })
-            return (true, true, true);
+        if (target.Object.Above<ArchiveBase>() is { IsLocked: true }) return (true, true, true);
         return (
             ChannelBoxCom.Get.IsLock(target, mode, AxisType.X),
             ChannelBoxCom.Get.IsLock(target, mode, AxisType.Y),

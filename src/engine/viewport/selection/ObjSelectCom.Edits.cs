@@ -105,16 +105,40 @@ public sealed partial class ObjSelectCom
         where node != null && (selectMode == SelectionMode.Multi || !IsBuiltInCamera(node))
         select node;
 
-    void DelObject()
+    void DelObject(DelObject request)
     {
         var toDelete = new List<GoEntity>();
         foreach (var info in selectTranList)
-            if (info.transform.Alive() && info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
+        {
+            if (!info.transform.Alive() || info.transform.Object.Above<GoEntity>() is not { } entity) continue;
+            if (request.KeepLocked && entity.Get<ArchiveBase>() is { IsLocked: true }) EventManager.Tips("锁定的对象不会被删除，请先解锁");
+            else CollectForDeletion(entity, toDelete);
+        }
         if (toDelete.Count == 0) return;
+        CollectHiddenDuplicates(toDelete);
         foreach (var entity in toDelete.Distinct())
             if (entity.Get<ArchiveBase>() is { } node) node.Delete();
             else Ring.Get.RemoveGoEntity(entity, destroy: true);
         UpdateSelectShow();
+    }
+
+    /// <summary>
+    /// What an object held stays where it was. But a copy that has not been moved held its things exactly over those of the original, where
+    /// nobody would find them, so they are deleted with it.
+    /// </summary>
+    static void CollectHiddenDuplicates(List<GoEntity> toDelete)
+    {
+        for (var i = 0; i < toDelete.Count; i++)   // the list grows, because held things can hold others
+            foreach (var held in ConstraintCom.Get.AttachedTo(toDelete[i].id, localPath: "").ToList())
+                if (held.Get<GoEntity>() is { } entity && !toDelete.Contains(entity) && IsHiddenDuplicate(held, toDelete))
+                    CollectForDeletion(entity, toDelete);
+    }
+
+    static bool IsHiddenDuplicate(SceneObject held, List<GoEntity> toDelete)
+    {
+        var remaining = Ring.Get.GetGoEntities<ArchiveBase>().Except(toDelete).Select(static entity => entity.Get<ArchiveBase>()!).ToList();
+        return held.AllBelow<ArchiveBase>(hidden: true).All(node =>
+            node is ArchiveConstraint or ArchiveAdsorb || remaining.Exists(other => other != node && other.LooksLike(node)));
     }
 
     /// <summary>Collects the entity and its descendants, except cameras that must not be deleted.</summary>

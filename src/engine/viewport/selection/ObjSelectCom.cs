@@ -55,7 +55,7 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
         On(Method.SelectAllObj, OnSelectAllObj);
         On<SetSelectionMode>(Method.SetSelectionMode, SetSelectionMode);
         On<SetSelectionType>(Method.SetSelectionType, SetSelectionType);
-        On(Method.DelObject, DelObject);
+        On<DelObject>(Method.DelObject, DelObject);
         On<UpdateBoxShow>(Method.UpdateBoxShow, request => UpdateBoxSelect(request.SType, request.CName, -1));
         On<CopyObject>(Method.CopyObject, CopyObject);
         ModelSublineCom.Get.onStartOpt += _ => ResetRootPos();

@@ -133,6 +133,29 @@ public sealed class CopyTests : FigureTest
         Assert.Equal((2, 2), (All<ArchiveActor>().Count(), All<ArchiveProp>().Count()));
     });
 
+    [Theory]
+    [InlineData(0, 1), InlineData(2, 2)]
+    public void What_a_deleted_copy_held_stays_only_where_it_can_be_seen(float moved, int remaining) => Run(() =>
+    {
+        var figure = AddActor();
+        Attach(AddProp("pro/ball"), figure, byMenu: true);
+        Attach(Node<ArchiveLight>(AssetsCom.Get.AddLight(TXLightType.Point)), figure, byMenu: true);
+        var lights = All<ArchiveLight>().Count() - 1;
+        Select(figure);
+        CopySelection();
+        All<ArchiveActor>().Last().Transform.Position = new(moved, 0, 0);
+        ReportEdit();
+        Frames(2);
+
+        Send(Method.DelObject, new DelObject());
+        Frames(2);
+        Assert.Equal((1, remaining, lights + remaining), Counts());
+        Undo();
+        Assert.Equal((2, 2, lights + 2), Counts());
+
+        static (int, int, int) Counts() => (All<ArchiveActor>().Count(), All<ArchiveProp>().Count(), All<ArchiveLight>().Count());
+    });
+
     [Theory, InlineData(true), InlineData(false)]
     public void The_copy_of_an_attached_object_alone_is_free(bool byMenu) => Run(() =>
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -436,6 +437,21 @@ public sealed class SelectionTests : ViewTest
         Assert.Equal("", Names);
         // The entity was removed through the ring.
         Assert.DoesNotContain(Log.Recent, static line => line.Text.StartsWith("c_2 Destroy !!!"));
+    });
+
+    [Theory]
+    [InlineData(true, 1), InlineData(false, 0)]
+    public void Only_a_host_deletes_locked_objects(bool keepLocked, int remaining) => Run(() =>
+    {
+        var (a, b, c) = Row();
+        b.SetIsLock(true);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Send(Method.DelObject, new DelObject { KeepLocked = keepLocked });
+        Frames(2);
+        Assert.Equal((remaining, keepLocked), (Ring.Get.GetGoEntities<ArchiveProp>().Count(), b.Alive()));
+        Assert.Equal(remaining, tips.Count);
     });
 
     [Fact]

@@ -79,12 +79,8 @@ public sealed class BMActorActionInfo : PoseMenu
     void OnRootBtnClick(bool isOn, string source)
     {
         if (isOn) actName = source;
-        Bottom.Open(2, isOn, () => source switch
-        {
-            BuiltIn => PosePackage.PackageRow(byoPackageEvtKey),
-            SelfMade => SelfMadeRow(),
-            _ => null,
-        });
+        if (source == SelfMade) Bottom.OpenList(2, isOn, SelfMadeRow, SelfMadeStore.EmptyTip(OperTarget.Pose));
+        else Bottom.Open(2, isOn, () => source == BuiltIn ? PosePackage.PackageRow(byoPackageEvtKey) : null);
     }
 
     void OnByoActItemBtnClick(bool isOn, string pose)

@@ -92,12 +92,8 @@ public sealed class BMActorGestureInfo : PoseMenu
             return;
         }
         actName = label;
-        Bottom.Open(2, true, () => label switch
-        {
-            BuiltIn => PosePackage.PackageRow(byoPackageEvtKey),
-            SelfMade => SelfMadeRow(),
-            _ => null,
-        });
+        if (IsSelfMade) ShowSelfMade();
+        else Bottom.Open(2, true, () => label == BuiltIn ? PosePackage.PackageRow(byoPackageEvtKey) : null);
     }
 
     void OnHandClick(bool isOn, bool isLeft)
@@ -107,7 +103,7 @@ public sealed class BMActorGestureInfo : PoseMenu
         else if (IsSelfMade && isOn) ShowSelfMade();   // Each hand has its own list.
     }
 
-    void ShowSelfMade() => Bottom.Open(2, true, SelfMadeRow);
+    void ShowSelfMade() => Bottom.OpenList(2, true, SelfMadeRow, SelfMadeStore.EmptyTip(Hand));
 
     void OnByoActItemBtnClick(bool isOn, ClipInfo clip)
     {

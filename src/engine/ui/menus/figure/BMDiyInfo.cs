@@ -34,10 +34,12 @@ public sealed class BMDiyInfo : Menu
 
     ArchiveNode? curNode => Entries.ElementAtOrDefault(curIndex);
 
+    ButtonParams[] EntryRow() => [.. Entries.Select(static (entry, i) => Branch(NodeLabel(entry.Name)).Posts(diyEvtKey, i))];
+
     void OpenList(bool isOn, OperTarget target)
     {
         operTarget = target;
-        Bottom.Open(2, isOn, () => [.. Entries.Select(static (entry, i) => Branch(NodeLabel(entry.Name)).Posts(diyEvtKey, i))]);
+        Bottom.OpenList(2, isOn, EntryRow, SelfMadeStore.EmptyTip(target));
     }
 
     void OnDiyBtnClick(bool isOn, int index)

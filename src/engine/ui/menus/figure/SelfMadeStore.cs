@@ -17,6 +17,22 @@ public static class SelfMadeStore
         Menu.Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target, OperType = OperType.Save });
     }
 
+    /// <summary>Explains an empty list of the store and how to fill it.</summary>
+    public static string EmptyTip(OperTarget target)
+    {
+        var (content, source) = target switch
+        {
+            OperTarget.Pose => ("动作", "角色"),
+            OperTarget.LeftHand => ("左手手势", "角色"),
+            OperTarget.RightHand => ("右手手势", "角色"),
+            OperTarget.Actor => ("角色", "角色"),
+            OperTarget.Prop => ("道具", "道具"),
+            OperTarget.Quad => ("面片", "面片"),
+            _ => ("场景", "场景"),
+        };
+        return $"暂无自制{content}，选中{source}后点击“保存自制”";
+    }
+
     // Commands are executed in order, so the oldest request for a target is the one that has finished.
     static void OnSaved(OperTarget target, bool succeeded)
     {

@@ -52,6 +52,13 @@ public sealed class MenuBar
     /// <inheritdoc cref="Open(int, bool, Func{ButtonParams[]})"/>
     public void Open(int row, bool isOn, Func<BaseButtonCombine[]?> combiners) => OpenRow(row, isOn, combiners);
 
+    /// <summary>Opens a row of entries or, if there are none yet, tells the user why no row appears.</summary>
+    public void OpenList(int row, bool isOn, Func<ButtonParams[]> entries, string emptyTip)
+    {
+        OpenRow(row, isOn, entries);
+        if (isOn && entries() is []) EventManager.Tips(emptyTip);
+    }
+
     void OpenRow(int row, bool isOn, Func<object?> build)
     {
         Remove(row);

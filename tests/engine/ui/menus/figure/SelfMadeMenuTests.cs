@@ -34,6 +34,23 @@ public sealed class SelfMadeMenuTests : MenuTest
         Assert.Null(BottomRow(3));
     });
 
+    [Theory]
+    [InlineData(OperTarget.Actor, "添加角色")]
+    [InlineData(OperTarget.Prop, "添加道具")]
+    [InlineData(OperTarget.Quad, "添加面片")]
+    [InlineData(OperTarget.Scene, "添加场景")]
+    [InlineData(OperTarget.Pose, "动作")]
+    [InlineData(OperTarget.RightHand, "手势")]
+    public void An_empty_list_tells_how_to_fill_it(OperTarget target, string menu) => Run(() =>
+    {
+        ClearSelfMade(target);
+        if (target is OperTarget.Pose or OperTarget.RightHand) Select(AddActor());
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Tap(menu, "自制");
+        Assert.Contains("保存自制", Assert.Single(tips));
+    });
+
     [Fact]
     public void A_stored_figure_is_added_beside_the_one_that_it_was_made_from() => Run(() =>
     {
