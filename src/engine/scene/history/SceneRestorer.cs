@@ -94,8 +94,13 @@ sealed class SceneRestorer(SceneTracker scene)
             created.Add(node);
             node.Unpack(state.Record);
         }
-        else if (node is ArchiveActor) new OpCommitPose(state.Record, index).Undo();
-        else node.Unpack(state.Record);
+        else
+        {
+            var alignIndex = node.tranInfo.AlignIndex;   // choosing a target for alignments is no edit
+            if (node is ArchiveActor) new OpCommitPose(state.Record, index).Undo();
+            else node.Unpack(state.Record);
+            node.tranInfo.AlignIndex = alignIndex;
+        }
         node.Object.Name = state.Record.Name;
     }
 

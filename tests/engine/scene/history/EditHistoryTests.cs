@@ -395,6 +395,26 @@ public sealed partial class EditHistoryTests : FigureTest
     });
 
     [Fact]
+    public void Undo_keeps_an_alignment_target_that_was_chosen_since() => Run(() =>
+    {
+        ArchiveBase[] nodes = [AddProp("pro/ball"), AddActor()];
+        var chair = AddProp("pro/chair");
+        foreach (var node in nodes)
+        {
+            node.Transform.Position += Vector3.UnitX;
+            ReportEdit();
+            Frames(5);
+            Select(node);
+            Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = NodeEdit.BindAlign, OptValue = chair.index });
+            Frames(5);
+            Undo();
+            Assert.Equal(chair.index, node.tranInfo.AlignIndex);
+            Redo();
+            Assert.Equal(chair.index, node.tranInfo.AlignIndex);
+        }
+    });
+
+    [Fact]
     public void Placing_an_attached_object_is_one_step_and_keeps_the_selection() => Run(() =>
     {
         var (ball, chair) = (AddProp("pro/ball"), AddProp("pro/chair"));
