@@ -41,7 +41,7 @@ public sealed class HostProtocolTests
         ("SelectAllObj", null, "OnSelectChangeBy3D"),
         ("EditCameraPostEffects", "GetData", "EditCameraPostEffects"),
         ("SwitchDisplay", "GetData", "SwitchDisplay"),
-        ("EditCurSelectNodes", null, "OnTransformChangeBy3D"),
+        ("EditCurSelectNodes", "ResetAll", "OnTransformChangeBy3D"),
         ("AddScene", null, "GetProjectInfo"),
         ("GetCurSelectArchiveNodes", null, "GetCurSelectArchiveNodes"),
         ("SetSublineSizeType", "Null", "SetSublineSizeType"),
@@ -141,6 +141,17 @@ public sealed class HostProtocolTests
         static bool IsFailure(JsonNode answer, string method, int line) =>
             $"{answer["error"]}".StartsWith($"line {line}: ")
             || answer["details"]?["error"] != null && (string?)answer["main"] is { } main && (main == method || main == "CapturePainting");
+    }
+
+    [Fact]
+    public async Task An_edit_that_has_no_answer_is_not_reported_as_failed()
+    {
+        using var program = await StartWithScene();
+        foreach (var operation in (string[])["SetLock", "SetActive", "AlignX"])
+            program.Send(Line("EditCurSelectNodes", $"\"operType\":\"{operation}\""));
+        program.Send("""{"frames":2}""");
+        program.Send("""{"stats":true}""");
+        Assert.DoesNotContain(await program.ReadUntil(static answer => answer["stats"] != null), static answer => answer!["error"] != null);
     }
 
     [Fact]

@@ -42,7 +42,6 @@ public sealed class Request
         [Method.GetActorBoneInfos] = Method.GetActorBoneInfos,
         [Method.ReplaceObject] = Method.ReplaceObject,
         [Method.SelectAllObj] = Method.OnSelectChangeBy3D,
-        [Method.EditCurSelectNodes] = Method.OnTransformChangeBy3D,
         [Method.AddScene] = Method.GetProjectInfo,
         [Method.GetCurSelectArchiveNodes] = Method.GetCurSelectArchiveNodes,
         [Method.GetIkfkdata] = Method.GetIkfkdata,
