@@ -15,9 +15,9 @@ namespace Tovix.Benchmarks;
 sealed class PracticeShoot : IDisposable
 {
     const int PicturesPerFigure = 50;
-    // The network sees even less of them.
-    const int Width = Shot.Width / 2;
-    const int Height = Shot.Height / 2;
+    // About what the network sees of them.
+    const int Width = Shot.Width * 3 / 4;
+    const int Height = Shot.Height * 3 / 4;
     const float TableHeight = 0.74f;
     const float HalfTableDepth = 0.4f;
 
@@ -68,7 +68,8 @@ sealed class PracticeShoot : IDisposable
                 {
                     actor.rig.SetHumanPose(people[id].Next(random));
                     Grounding.SetDown(actor.rig.Figure);
-                    table.Active = random.Chance(0.3f) && PlaceTable(actor);
+                    // Otherwise half of the people behind tables would stand, and somebody at a desk would come out half squatting.
+                    table.Active = random.Chance(IsSeated(actor) ? 0.5f : 0.08f) && PlaceTable(actor);
                     BenchHost.Frame();
                     Aim(actor);
                     yield return Photograph(id, actor);
@@ -89,6 +90,13 @@ sealed class PracticeShoot : IDisposable
         var shot = new Shot(id, "random", false, false, stage.IsInRoom, 0, 0, Studio.TruePoints(actor, stage.Camera), null);
         var seen = stage.Tracker.Track(stage.Camera.Photograph(Width, Height, Quality), LikelyCrop(shot));
         return shot with { Seen = seen?.Select(static point => point with { Position = point.Position * Shot.Width / Width }).ToArray() };
+    }
+
+    static bool IsSeated(ArchiveActor actor)
+    {
+        var hips = At(actor, BonePath.LeftUpLeg) + At(actor, BonePath.RightUpLeg);
+        var knees = At(actor, BonePath.LeftLeg) + At(actor, BonePath.RightLeg);
+        return hips.Y - knees.Y < 0.5f * Vector3.Distance(hips, knees);
     }
 
     /// <summary>In front of the hips, somewhere between them and the chest. False for somebody who lies or bows.</summary>

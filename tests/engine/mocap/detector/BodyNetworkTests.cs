@@ -12,9 +12,9 @@ public sealed class BodyNetworkTests
     // What TensorFlow.js gives when it runs the unconverted graph on waving.png, a picture of one of our figures.
     static readonly Vector2[] Expected =
     [
-        new(93.6f, 38.5f), new(96.8f, 35.8f), new(91.7f, 36.3f), new(103.3f, 39.3f), new(91.9f, 39.9f),
-        new(111.7f, 58.4f), new(83.9f, 53.8f), new(114.8f, 83.3f), new(64.8f, 63.4f), new(113.5f, 102.6f), new(56.2f, 45.3f),
-        new(103.1f, 95.8f), new(88.9f, 95.5f), new(100.0f, 133.0f), new(83.1f, 133.4f), new(97.3f, 166.8f), new(85.3f, 166.6f),
+        new(96.0f, 37.0f), new(98.6f, 34.6f), new(92.9f, 35.1f), new(103.4f, 38.1f), new(90.3f, 39.1f),
+        new(110.6f, 57.2f), new(84.3f, 55.0f), new(113.3f, 77.5f), new(65.1f, 64.3f), new(114.7f, 99.1f), new(57.2f, 45.8f),
+        new(102.8f, 95.0f), new(87.2f, 94.8f), new(98.9f, 132.0f), new(82.7f, 133.5f), new(97.8f, 164.2f), new(85.8f, 165.6f),
     ];
 
     [WeightsFact]
@@ -22,7 +22,9 @@ public sealed class BodyNetworkTests
     {
         var picture = Pixels.Decode(File.ReadAllBytes(BesideThisFile("waving.png")))!;
         using var network = new BodyNetwork(Path.Combine(NetworkFinder.ShippedWeights, "body"));
-        var points = network.DetectOnce(picture, Crop.Whole(picture));
+        // Not scaled, because the original graph rounds colours.
+        var crop = new Crop(new Vector2(picture.Width, picture.Height) / 2, new(BodyGraph.InputSide));
+        var points = network.Detect(picture, crop);
         Assert.All(Expected, (expected, i) => Assert.InRange(Vector2.Distance(expected, points[i].Position), 0, 0.2f));
     }
 

@@ -6,7 +6,7 @@ namespace RuruzAdi.Vision;
 /// <summary>Converts the convolutional part of MoveNet's TensorFlow.js graph to ONNX, from the scaled colours to the four heads.</summary>
 sealed class BodyGraph
 {
-    public const int InputSide = 192;
+    public const int InputSide = 256;
 
     const string Scope = "StatefulPartitionedCall/";
     static readonly string[] Heads = ["center_0/conv2d_4", "kpt_heatmap_0/conv2d_5", "kpt_regress_0/conv2d_6", "kpt_offset_0/conv2d_7"];
@@ -25,7 +25,7 @@ sealed class BodyGraph
 
     public static byte[] Build(string weightsFolder)
     {
-        var path = Path.Combine(weightsFolder, "movenet-lightning");
+        var path = Path.Combine(weightsFolder, "movenet-thunder");
         using var model = JsonDocument.Parse(File.ReadAllBytes($"{path}.json"));
         var body = new BodyGraph(model.RootElement, $"{path}.bin");
         return body.graph.ToModel([.. Heads.Select(head => body.Convert($"{Scope}{head}/BiasAdd"))]);

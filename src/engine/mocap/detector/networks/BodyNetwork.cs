@@ -3,40 +3,21 @@ using Tovix.Platform;
 
 namespace RuruzAdi.Vision;
 
-/// <summary>Runs MoveNet Lightning and decodes its four heads into the points of one person.</summary>
+/// <summary>Runs MoveNet Thunder and decodes its four heads into the points of one person.</summary>
 sealed class BodyNetwork(string weightsFolder) : IDisposable
 {
     const int GridSide = BodyGraph.InputSide / 4;
     const int CellCount = GridSide * GridSide;
     const float DistanceBias = 1.8f;
 
-    // How near to each other two answers for a point must be to count as the same one, relative to the side of the crop.
-    const float Agreement = 0.05f;
-    const float ScoreInDoubt = 0.75f;
-
     readonly ImageNetwork network = new(BodyGraph.Build(weightsFolder), mean: new(127.5f), deviation: new(127.5f));
 
     /// <summary>
-    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores. The
-    /// mirror image is searched, too: the mean of both answers is nearer to the truth.
+    /// The points of the person nearest to the middle of the crop, in the order of <see cref="LinkModel.Body"/>, with raw scores.
     /// </summary>
     public KeyPoint[] Detect(Pixels picture, Crop crop)
     {
-        var points = Decode(network.Run(picture, crop), crop);
-        // In a mirrored crop, the picture runs from right to left.
-        var mirrored = Decode(network.RunMirrored(), crop with { Size = crop.Size * new Vector2(-1, 1) });
-        for (var i = 0; i < points.Length; i++)
-            points[i] = Combine(points[i], mirrored[LinkModel.Mirrored(i)], Agreement * crop.Size.X);
-        return points;
-    }
-
-    /// <summary>A single run, whose answer is that of the original graph.</summary>
-    public KeyPoint[] DetectOnce(Pixels picture, Crop crop) => Decode(network.Run(picture, crop), crop);
-
-    public void Dispose() => network.Dispose();
-
-    static KeyPoint[] Decode((long[] Shape, float[] Values)[] outputs, Crop crop)
-    {
+        var outputs = network.Run(picture, crop);
         var centerMap = outputs[0].Values;
         var heatmaps = outputs[1].Values;
         var regressions = outputs[2].Values;
@@ -52,13 +33,7 @@ sealed class BodyNetwork(string weightsFolder) : IDisposable
         return points;
     }
 
-    static KeyPoint Combine(KeyPoint a, KeyPoint b, float agreement)
-    {
-        if (Vector2.Distance(a.Position, b.Position) < agreement)
-            return new((a.Position * a.Score + b.Position * b.Score) / (a.Score + b.Score), (a.Score + b.Score) / 2);
-        var best = a.Score > b.Score ? a : b;
-        return best with { Score = best.Score * ScoreInDoubt };
-    }
+    public void Dispose() => network.Dispose();
 
     static Vector2 PositionOf(int cell) => new(cell % GridSide, cell / GridSide);
 

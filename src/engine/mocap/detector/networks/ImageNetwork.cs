@@ -45,18 +45,6 @@ sealed class ImageNetwork : IDisposable
     public (long[] Shape, float[] Values)[] Run(Pixels picture, Crop crop)
     {
         FillPlanes(picture, crop);
-        return Run();
-    }
-
-    /// <summary>Runs the network on the mirror image of the last crop.</summary>
-    public (long[] Shape, float[] Values)[] RunMirrored()
-    {
-        for (var row = 0; row < planes.Length; row += width) planes.AsSpan(row, width).Reverse();
-        return Run();
-    }
-
-    (long[] Shape, float[] Values)[] Run()
-    {
         using var input = OrtValue.CreateTensorValueFromMemory(planes, [1, 3, height, width]);
         using var options = new RunOptions();
         using var results = session.Run(options, session.InputNames, [input], session.OutputNames);
