@@ -46,7 +46,7 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         desk.Transform.LocalScale = new(1.6f, waist, 0.5f);
         desk.Transform.Position = new(0, waist / 2, 0.55f);
         desk.Enabled = false;
-        Assert.True(SeesHips("kneesHugged", lowerEdge: -0.2f, degrees: 0));
+        Assert.True(SeesHips("kneesHugged", lowerEdge: -0.2f, degrees: -45));
         Assert.True(SeesHips("thinking", lowerEdge: 0.75f, degrees: 0));
         Assert.False(SeesHips("thinking", lowerEdge: 0.95f, degrees: 25));
         desk.Enabled = true;

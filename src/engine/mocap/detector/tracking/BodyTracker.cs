@@ -8,8 +8,9 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
 {
     const float ScoreToAppear = 0.3f;
     const float ScoreToStay = 0.2f;
+    const float ShoulderScore = 0.15f;   // Nobody is found without both shoulders, and those of people who lie have low scores.
     const float ScoreToShapeCrop = 0.1f;
-    const float HipScoreWithoutLegs = 0.6f;
+    const float HipScoreWithoutLegs = 0.7f;
     const float LegScore = 0.5f;
     const float PersonScore = 0.4f;
     const int PointsInPersonScore = 7;
@@ -66,7 +67,8 @@ sealed class BodyTracker(string weightsFolder) : IDisposable
         var points = new KeyPoint[raw.Length];
         for (var i = 0; i < raw.Length; i++)
         {
-            var threshold = previous?[i].IsVisible == true ? ScoreToStay : ScoreToAppear;
+            var threshold = i is LinkModel.Shoulder or LinkModel.Shoulder + 1 ? ShoulderScore
+                : previous?[i].IsVisible == true ? ScoreToStay : ScoreToAppear;
             // The network puts a joint that has left the picture on its edge, often with a fair score.
             var isInside = Crop.IsInside(picture, raw[i].Position, PictureBorder * crop.Size.X);
             var isVisible = raw[i].Score >= threshold && isInside && (i is not (LinkModel.Hip or LinkModel.Hip + 1) || seesHips);
