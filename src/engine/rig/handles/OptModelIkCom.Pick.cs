@@ -44,7 +44,8 @@ public sealed partial class OptModelIkCom
     /// <summary>Returns the nearest handle or circle within the pick radius, or else the bone under the pointer.</summary>
     PickResult Pick(Vector2 pixel)
     {
-        if (!IsShownBy(LayerCom.Get.mainCamera)) return default;
+        var camera = LayerCom.Get.mainCamera;
+        if (!IsShownBy(camera) || !camera.PixelRect.Contains(pixel)) return default;
         var (handle, toHandle) = NearestHandle(pixel);
         var (circle, toCircle) = NearestCircle(pixel);
         if (handle != null && toHandle <= toCircle) return new(handle, null);

@@ -94,8 +94,9 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
 
     void OnClickDown(Vector3 position)
     {
-        if (InputCom.Get.curCtrlLayer != CtrlLayer.Camera) return;
-        var ray = InputCom.Get.optCamera.RayAt(new(position.X, position.Y));
+        var (camera, pixel) = (InputCom.Get.optCamera, position.AsVector2());
+        if (InputCom.Get.curCtrlLayer != CtrlLayer.Camera || !camera.PixelRect.Contains(pixel)) return;
+        var ray = camera.RayAt(pixel);
         if (ray.ToPlane(Vector3.Zero, Vector3.UnitY) is not { } distance) return;
         var ground = ray.At(distance);
         if (Vector3.Distance(ground, Transform.Position) > MaxDistance)

@@ -13,9 +13,14 @@ static class PointerPick
     /// <summary>The width of a thin prop as a fraction of the picture's height.</summary>
     const float MaxWidth = 0.02f;
 
-    /// <summary>Finds the nearest object at the pixel. A thin prop in front of it has precedence if it is within reach.</summary>
+    /// <summary>
+    /// Finds the nearest object at the pixel. A thin prop in front of it has precedence if it is within reach. In the margin around the
+    /// picture there is nothing to find, because it shows nothing.
+    /// </summary>
     public static bool Nearest(Camera camera, Vector2 pixel, bool isMouse, uint layers, out Hit hit)
     {
+        hit = default;
+        if (!camera.PixelRect.Contains(pixel)) return false;
         if (!Physics.Ray(camera.RayAt(pixel), out hit, layers: layers))
         {
             foreach (var offset in Around(camera, isMouse))
@@ -36,8 +41,8 @@ static class PointerPick
     }
 
     /// <summary>The rays through the pixel and its surroundings, from the middle outwards.</summary>
-    public static IEnumerable<Ray> RaysNear(Camera camera, Vector2 pixel, bool isMouse) =>
-        Around(camera, isMouse).Prepend(Vector2.Zero).Select(offset => camera.RayAt(pixel + offset));
+    public static IEnumerable<Ray> RaysNear(Camera camera, Vector2 pixel, bool isMouse) => !camera.PixelRect.Contains(pixel) ? []
+        : Around(camera, isMouse).Prepend(Vector2.Zero).Select(offset => camera.RayAt(pixel + offset));
 
     // Two crossed lines are enough, because whatever is long and thin crosses one of them.
     static IEnumerable<Vector2> Around(Camera camera, bool isMouse)

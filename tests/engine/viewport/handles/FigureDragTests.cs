@@ -52,6 +52,23 @@ public sealed class FigureDragTests : FigureTest
     }
 
     [Fact]
+    public void What_is_cropped_away_beside_the_picture_cannot_be_picked() => Run(() =>
+    {
+        var hand = AddSelectedFigure().rig.GetIK(IKtype.LeftHand)!.GetControl();
+        AttachGizmo(hand, ObjType.IK, SublineOptMode.Move);
+        Assert.Equal((true, true, true), Picks());
+        while (ToPixel(hand.Position).X < ViewCamera.SizePx.X + 3) ViewCamera.Transform.Turn(Vector3.UnitY, -1);
+        Assert.Equal((false, false, false), Picks());
+
+        (bool Gizmo, bool Handle, bool Figure) Picks()
+        {
+            var pixel = ToPixel(hand.Position);
+            return (ModelSublineCom.Get.IsSelect(new(pixel, 0)), OptModelIkCom.Get.IsSelect(new(pixel, 0)),
+                PointerPick.Nearest(ViewCamera, pixel, isMouse: true, ObjSelectCom.Get.ClickLayers(ViewCamera), out _));
+        }
+    });
+
+    [Fact]
     public void A_dragged_hand_stays_under_the_pointer_while_it_is_in_reach() => Run(() =>
     {
         var mira = AddSelectedFigure();
