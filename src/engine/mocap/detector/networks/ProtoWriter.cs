@@ -33,13 +33,19 @@ sealed class ProtoWriter
     public ProtoWriter Bytes(int field, ReadOnlySpan<byte> value)
     {
         output.WriteTag(field, WireFormat.WireType.LengthDelimited);
-        output.WriteBytes(ByteString.CopyFrom(value));
+        output.WriteLength(value.Length);
+        output.Flush();
+        bytes.Write(value);   // Not WriteBytes, which would copy tens of megabytes of weights once more.
         return this;
     }
 
     public ProtoWriter String(int field, string value) => Bytes(field, System.Text.Encoding.UTF8.GetBytes(value));
 
-    public ProtoWriter Message(int field, ProtoWriter message) => Bytes(field, message.ToArray());
+    public ProtoWriter Message(int field, ProtoWriter message)
+    {
+        message.output.Flush();
+        return Bytes(field, message.bytes.GetBuffer().AsSpan(0, (int)message.bytes.Length));
+    }
 
     public byte[] ToArray()
     {

@@ -1,3 +1,6 @@
+using System.Numerics.Tensors;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 
 namespace RuruzAdi.Vision;
@@ -11,12 +14,12 @@ sealed class TfjsWeights
     public TfjsWeights(OnnxGraph graph, JsonElement manifest, string dataPath)
     {
         this.graph = graph;
-        using var data = new BinaryReader(new MemoryStream(File.ReadAllBytes(dataPath)));
+        ReadOnlySpan<byte> data = File.ReadAllBytes(dataPath);
         foreach (var entry in manifest[0].GetProperty("weights").EnumerateArray())
         {
             var shape = entry.GetProperty("shape").Deserialize<int[]>()!;
             var values = new float[shape.Aggregate(1, static (count, size) => count * size)];
-            ReadValues(entry, data, values);
+            data = data[ReadValues(entry, data, values)..];
             tensors[entry.GetProperty("name").GetString()!] = (shape, values);
         }
     }
@@ -28,35 +31,28 @@ sealed class TfjsWeights
     /// <summary>A convolution filter, transposed from [row, column, input, output] to ONNX's [output, input, row, column].</summary>
     public string Filter(string name, bool isDepthwise = false)
     {
-        var (shape, values) = tensors[name];
-        var taps = shape[0] * shape[1];
-        var inputs = isDepthwise ? 1 : shape[2];
-        var outputs = isDepthwise ? shape[2] : shape[3];
-        var transposed = new float[values.Length];
-        var next = 0;
-        for (var tap = 0; tap < taps; tap++)
-            for (var input = 0; input < inputs; input++)
-                for (var output = 0; output < outputs; output++)
-                    transposed[(output * inputs + input) * taps + tap] = values[next++];
-        return graph.Constant(transposed, outputs, inputs, shape[0], shape[1]);
+        // A depthwise filter has one output for each input, and ONNX counts those as outputs.
+        int[] axes = isDepthwise ? [2, 3, 0, 1] : [3, 2, 0, 1];
+        return graph.Node("Transpose", [Constant(name)], ("perm", axes));
     }
 
-    static void ReadValues(JsonElement entry, BinaryReader data, Span<float> values)
+    /// <returns>The number of bytes that the values take.</returns>
+    static int ReadValues(JsonElement entry, ReadOnlySpan<byte> data, Span<float> values)
     {
         // In these models only the integer tensors are not quantized.
         if (!entry.TryGetProperty("quantization", out var quantization))
         {
-            foreach (ref var value in values) value = data.ReadInt32();
+            TensorPrimitives.ConvertTruncating(MemoryMarshal.Cast<byte, int>(data)[..values.Length], values);
+            return values.Length * sizeof(int);
         }
-        else if (quantization.GetProperty("dtype").ValueEquals("float16"))
+        if (quantization.GetProperty("dtype").ValueEquals("float16"))
         {
-            foreach (ref var value in values) value = (float)data.ReadHalf();
+            TensorPrimitives.ConvertToSingle(MemoryMarshal.Cast<byte, Half>(data)[..values.Length], values);
+            return values.Length * Unsafe.SizeOf<Half>();
         }
-        else
-        {
-            var scale = quantization.GetProperty("scale").GetSingle();
-            var min = quantization.GetProperty("min").GetSingle();
-            foreach (ref var value in values) value = min + data.ReadByte() * scale;
-        }
+        var scale = quantization.GetProperty("scale").GetSingle();
+        var min = quantization.GetProperty("min").GetSingle();
+        for (var i = 0; i < values.Length; i++) values[i] = min + data[i] * scale;
+        return values.Length;
     }
 }
