@@ -146,6 +146,7 @@ public sealed partial class ArchiveCom
         var previousCount = unrestored.Count;
         var created = Restore(records);
         unrestored.RemoveRange(previousCount, unrestored.Count - previousCount);
+        CameraCom.Get.Current?.Look.Apply();   // a background among them has set its own sky, which would last until the next undo
         if (created.Count > 0) AssetsCom.Get.SendGetProjectInfoMsg();
         return created;
     }
