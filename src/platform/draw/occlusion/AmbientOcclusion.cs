@@ -18,7 +18,7 @@ sealed class AmbientOcclusion
     readonly List<Footprint> footprints = [];
     readonly List<(VertexOcclusion Figure, int Block)> blocks = [];
     readonly BackgroundLoop loop;
-    (int Identity, long Version, int Levels) finishedCasters;
+    (int Identity, long Version, int Levels)? finishedCasters;   // null if work is left over; an empty scene has zeros
     int nextFigure;
     int nextFootprint;
     int framesToWait = StartupFrames;
@@ -40,7 +40,7 @@ sealed class AmbientOcclusion
         casters.Items.Sort(static (a, b) => a.Id.CompareTo(b.Id));
         var isComplete = FindFootprints(casters.Items, quick ? QuickFootprints : int.MaxValue);
         isComplete &= FindFigures(casters.Items, quick);
-        finishedCasters = isComplete ? state : default;
+        finishedCasters = isComplete ? state : null;
         loop.Start(footprints.Count + blocks.Count);
     }
 

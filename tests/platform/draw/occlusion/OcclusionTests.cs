@@ -92,6 +92,21 @@ public sealed class OcclusionTests : IDisposable
     });
 
     [Fact]
+    public void A_crowd_that_vanishes_while_it_moves_leaves_no_shadow_on_the_ground() => Stage.Run(() =>
+    {
+        AddCamera();
+        var balls = Enumerable.Range(0, 20).Select(i => AddBall(new(i, 0.2f, 0))).ToArray();
+        Stage.Frames();
+        Assert.NotNull(Drawing.Lights.Contact);
+        Quality.Fixed = Quality.Moving;
+        foreach (var ball in balls) ball.Transform.Position += Vector3.UnitZ * 0.01f;
+        Stage.Frames();
+        foreach (var ball in balls) ball.Object.DestroyNow();
+        Stage.Frames();
+        Assert.Null(Drawing.Lights.Contact);
+    });
+
+    [Fact]
     public void A_camera_that_comes_closer_sees_the_occlusion_of_the_vertices_that_it_adds() => Stage.Run(() =>
     {
         Quality.Fixed = Quality.Moving with { AllAbove = 100 };
