@@ -35,7 +35,9 @@ sealed class ExternalHost
     public bool Rescue()
     {
         // During a load the old scene has already been given up.
-        if (ArchiveCom.Get.isLoading || !changes.Exist) return true;
+        if (ArchiveCom.Get.isLoading) return true;
+        ArchiveCom.EndPreviews();
+        if (!changes.Exist) return true;
         var path = RescuedScenes.Write(new());
         var answer = path != null
             ? new SaveTovixSceneDone { Path = path }

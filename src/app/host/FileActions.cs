@@ -19,7 +19,9 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     public async Task<bool> MayDiscard()
     {
         const string SaveChoice = "保存";
-        if (!mayAsk() || !project.HasChanges) return true;
+        if (!mayAsk()) return true;
+        ArchiveCom.EndPreviews();
+        if (!project.HasChanges) return true;
         var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
         if (answer == SaveChoice) return await Save();
         if (answer != null) project.ForgetUnsavedFile();

@@ -154,7 +154,7 @@ sealed class LocalHost
         {
             // During a load the old scene has already been given up.
             if (!IsInteractive || !hasStarted || ArchiveCom.Get.isLoading) return true;
-            AssetsCom.Get.EndPosePreview();
+            ArchiveCom.EndPreviews();
             if (!project.HasChanges || RescuedScenes.Write(project) != null) return true;
         }
         catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }

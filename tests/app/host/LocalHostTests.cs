@@ -277,18 +277,28 @@ public class LocalHostTests
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
         SaveAs(SceneFile);
-        Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = true });
-        Send(Method.PlayPose, new PlayPose
-        {
-            Id = "basic",
-            Path = "pose/ch/movable/basic",
-            Pose = "waving",
-            Type = PlayPose.Types.PoseType.Body,
-            Actors = { Ring.Get.GetGoEntity<ArchiveActor>()!.id },
-        });
-        Assert.True(IsMarked);
+        Preview();
         Assert.True(TestHost.Host.Rescue());
         Assert.Single(Directory.GetFiles(folder));
+
+        Preview();
+        Choose(SceneFile);
+        Keys("Ctrl+O");
+        Assert.Empty(SceneObject.All<Question>());
+
+        static void Preview()
+        {
+            Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = true });
+            Send(Method.PlayPose, new PlayPose
+            {
+                Id = "basic",
+                Path = "pose/ch/movable/basic",
+                Pose = "waving",
+                Type = PlayPose.Types.PoseType.Body,
+                Actors = { Ring.Get.GetGoEntity<ArchiveActor>()!.id },
+            });
+            Assert.True(IsMarked);
+        }
     });
 
     [Fact]

@@ -63,12 +63,20 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         if (!isSaved) EventManager.Tips("场景保存失败，请检查保存位置");
     }
 
+    /// <summary>
+    /// Call this before the scene is saved or compared with its file. Otherwise it would hold previewed poses instead of the user's own,
+    /// and the viewpoint of a light instead of the camera's.
+    /// </summary>
+    public static void EndPreviews()
+    {
+        AssetsCom.Get.EndPosePreview();
+        CameraCom.Get.EndAlignViewToSelected();
+    }
+
     /// <summary>Writes the scene to a file. Returns false if the file or any node could not be written.</summary>
     public bool SaveScene(string path, string? uuid = null, ProjectSettings? project = null)
     {
-        // Or the file would hold the previewed poses instead of the user's own, and the viewpoint of a light instead of the camera's.
-        AssetsCom.Get.EndPosePreview();
-        CameraCom.Get.EndAlignViewToSelected();
+        EndPreviews();
         var scene = ArchiveAll(out var isComplete);
         lastSaved = scene.Clone();   // records can share messages with the live nodes
         scene.ArchiveUUID = uuid ?? curArchiveUUID;
