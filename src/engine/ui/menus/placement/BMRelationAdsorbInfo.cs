@@ -25,7 +25,7 @@ public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
 
     static void ExplainRefusedDrag(Transform? dragged)
     {
-        var isAttached = dragged?.Get<ArchiveBase>() is { } node
+        var isAttached = ModelSublineCom.Get.transformType != SublineOptMode.Scale && dragged?.Get<ArchiveBase>() is { } node
             && ConstraintCom.Get.GetConstraint(node.index, ConstraintType.CstParent) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
         if (isAttached) EventManager.Tips("物体已吸附，请先打开“关系 > 吸附 > 编辑”再调整位置");
     }

@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 
 namespace RuruzAdi;
@@ -23,6 +24,20 @@ public sealed class BMRelationConstraintInfo : SourceConstraintMenu
     public BMRelationConstraintInfo() : base(row: 3, "指定约束", "约束权重", subEvtKey, inputKey)
     {
         foreach (var (label, type) in csTypeDic) On(evtKey, label, isOn => Open(isOn, label, type));
+        ModelSublineCom.Get.onEndOpt += ExplainRefusedDrag;
+    }
+
+    static void ExplainRefusedDrag(Transform? dragged)
+    {
+        var label = ModelSublineCom.Get.transformType switch
+        {
+            SublineOptMode.Move => "位移约束",
+            SublineOptMode.Rotate => "旋转约束",
+            _ => "缩放约束",
+        };
+        var isConstrained = dragged?.Get<ArchiveBase>() is { } node
+            && ConstraintCom.Get.GetConstraint(node.index, csTypeDic[label]) is { IsOn: true, Sliders.Count: > 0 };
+        if (isConstrained) EventManager.Tips($"物体受约束控制，请先关闭“关系 > 约束 > {label}”的开关再调整");
     }
 
     internal static ButtonParams[] TypeRow() => Row(evtKey, Choice("父子约束"), Choice("位移约束"), Choice("旋转约束"), Choice("缩放约束"));

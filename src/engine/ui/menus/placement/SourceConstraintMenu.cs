@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using static Tovix3.EditConstraintNode.Types;
 
 namespace RuruzAdi;
@@ -94,6 +95,11 @@ public abstract class SourceConstraintMenu : PlacementMenu
 
     void OnFind3DTargetToBindConstraint(BindObject picked)
     {
+        if (curTartget.Alive() && Ring.Get.GetGoEntity(picked.BindIndex)?.Transform.IsWithin(curTartget.Transform) == true)
+        {
+            EventManager.Tips("子物体会随父物体移动，不能作为它的约束目标");
+            return;
+        }
         TargetPick.End();
         var constraint = ReadConstraint();
         constraint.Sliders.Add(new ConstraintSlider

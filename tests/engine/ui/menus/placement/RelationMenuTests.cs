@@ -91,6 +91,25 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void An_object_refuses_its_child_as_a_source_and_explains_a_drag_that_its_constraint_prevents() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        var other = AddProp("pro/ball", new(0, 0, 2), "other");
+        ball.Transform.SetParent(chair.Transform);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Select(chair);
+        Tap("关系", "约束", "位移约束", "指定约束");
+        TapInViewport(ball);
+        Assert.Equal(("", true), (BoundName(3), TargetPick.IsRunning));
+        Assert.Contains("子物体", tips[^1]);
+        TapInViewport(other);
+        Assert.Equal("other", BoundName(3));
+        ModelSublineCom.Get.onEndOpt!(chair.Transform);
+        Assert.Contains("位移约束", tips[^1]);
+    });
+
+    [Fact]
     public void A_deleted_channel_stays_free_after_save_and_load() => Run(() =>
     {
         var (_, ball) = AddChairAndBall();
