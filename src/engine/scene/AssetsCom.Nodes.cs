@@ -9,7 +9,7 @@ namespace Tovix3;
 // Creating nodes that need no package. An index of -1 allocates a new one; the methods return null if the index is in use.
 public sealed partial class AssetsCom
 {
-    const string BuiltInAssetId = "1";
+    internal const string BuiltInAssetId = "1";
 
     /// <summary>Assigns the node its index and registers it. Every node is created through this method.</summary>
     public GoEntity? CreateEntity(SceneObject obj, ArchiveBase ar, string id, int index)

@@ -35,8 +35,11 @@ public sealed class BottomMenuRelationInfo : PlacementMenu
     {
         var parent = ParentNode;
         var bind = Toggle("指定父亲", parent != null).Posts(parentKey);
-        return [Binding(bind, Toggle("解除").Disabled(parent == null).Posts(parentKey), parent?.id ?? "")];
+        return [Binding(bind, Toggle("解除").Disabled(parent == null).Posts(parentKey), LabelOf(parent))];
     }
+
+    // Groups, cameras and lights come from no package and share one id.
+    static string LabelOf(ArchiveBase? node) => node?.id == AssetsCom.BuiltInAssetId ? NodeLabel(node.Object.Name) : node?.id ?? "";
 
     // Path constraints do not exist yet.
     static BaseButtonCombine[] PathRow() =>

@@ -59,7 +59,9 @@ public sealed class RelationMenuTests : PlacementMenuTest
         var (chair, _) = AddChairAndBall();
         Tap("打组");
         Select(chair);
-        Tap("关系", "子父", "解除");
+        Tap("关系", "子父");
+        Assert.StartsWith("组", BoundName(2));
+        Tap("解除");
         Select(All<ArchiveGroup>().Single());
         Tap("复制", "复制自己");
         Assert.Equal((2, 2), (All<ArchiveGroup>().Count(), All<ArchiveProp>().Count()));
