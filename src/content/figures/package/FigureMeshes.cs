@@ -6,7 +6,7 @@ namespace Tovix.Content;
 /// <summary>Splits a finished figure into its rendered meshes, one for each part that the user can colour separately.</summary>
 sealed class FigureMeshes
 {
-    static readonly float[] lodRatios = [0.42f, 0.2f, 0.08f];
+    static readonly float[] lodRatios = [0.42f, 0.16f, 0.08f];
     const int MaxHairTriangles = 8000;
     static readonly Vector2 strandTexture = new(5, 1 / 12f);   // Repeats around the head, and for each centimetre along the strands.
     const float HemDarkness = 0.6f;
