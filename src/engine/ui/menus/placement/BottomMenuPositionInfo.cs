@@ -46,7 +46,7 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
         On(evtKey, "磁力", static isOn => Bottom.Open(2, isOn, MagnetRow));
         On(evtKey, "磁力_磁力平移", OnMagnetSwitch);
         On(evtKey, "磁力_磁力类型", static isOn => Bottom.Open(3, isOn, MagnetTypeRow));
-        foreach (var (label, type) in magnetTypes) On(magneticsmKey, label, _ => SetMagnetismType(type));
+        foreach (var (label, type) in magnetTypes) On(magneticsmKey, label, isOn => SetMagnetismType(type, isOn));
     }
 
     static TranInfo? ActiveInfo => ChannelBoxCom.Get.GetData().TranInfo;
@@ -118,9 +118,13 @@ public sealed class BottomMenuPositionInfo : PlacementMenu
     static void OnMagnetSwitch(bool isOn)
     {
         Bottom.Remove(3);
-        SetMagnetismType(isOn ? MagnetismType.Grid : MagnetismType.None);
+        SetMagnetismType(isOn ? MagnetismType.Grid : MagnetismType.None, isOn);
     }
 
-    static void SetMagnetismType(MagnetismType type) =>
+    // The button of the former type posts as well, with isOn false.
+    static void SetMagnetismType(MagnetismType type, bool isOn)
+    {
         Send(Method.EditSublineInfo, new EditSublineInfo { OperType = GizmoEdit.SetMagnetismType, OptValue = (int)type });
+        if (isOn && type == MagnetismType.Grid) EventManager.Tips("拖动圆圈会吸附到地面网格；要保持高度，请拖动箭头");
+    }
 }
