@@ -8,7 +8,7 @@ namespace Tovix3;
 // Aligning the view to an object: the object then follows the view unless it is locked, which is how lights are aimed.
 public sealed partial class CameraCom
 {
-    /// <param name="Before">The state of the camera, to which it returns at the end.</param>
+    /// <param name="Before">The state of the camera, to whose viewpoint it returns at the end.</param>
     /// <param name="Node">The object that the view is aligned to; null if that is the camera itself.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
     /// <param name="Views">The user's own viewpoints, which those of the object must not replace.</param>
@@ -58,7 +58,7 @@ public sealed partial class CameraCom
         target.Rotation = InputCom.Get.curCameraTran.Rotation;
     }
 
-    /// <summary>Leaves the object at its new position and restores the camera. Both are one undo step.</summary>
+    /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
     internal void EndAlignViewToSelected()
     {
         if (alignment is not var (camera, before, node, target, views)) return;
@@ -83,7 +83,7 @@ public sealed partial class CameraCom
     static void Restore(ArchiveCamera camera, ArchiveNode before)
     {
         InputCom.Get.StopCameraOptCoroutine();
-        camera.Unpack(before);
+        camera.ReturnToViewpoint(before);
         if (!camera.IsCurrent) return;
         camera.UpdateVirtualPosToCamera(isAnim: false);
         camera.UpdateCameraNode();

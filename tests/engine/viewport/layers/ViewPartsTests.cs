@@ -210,6 +210,28 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void A_sky_that_is_changed_while_the_view_is_aligned_to_a_light_stays() => Run(() =>
+    {
+        var light = AssetsCom.Get.AddLight(TXLightType.Spot)!;
+        var position = ViewTransform.Position;
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = light.id });
+        Frames(2);
+        var camera = CameraCom.Get.Current!;
+        Send(Method.EditCameraNode, new EditCameraNode
+        {
+            CameraIndex = camera.cameraIndex,
+            OperType = EditCameraNode.Types.OperType.SetIsShowHdr,
+            OptBool = false,
+        });
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(2);
+        Near(position, ViewTransform.Position);
+        Assert.False(camera.cameraNode.IsShowHdr);
+        Undo();
+        Assert.True(camera.cameraNode.IsShowHdr);
+    });
+
+    [Fact]
     public void Undo_while_the_view_is_aligned_to_a_light_ends_that_and_puts_the_light_back() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
