@@ -1,3 +1,4 @@
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using static Tovix3.BindObject.Types;
@@ -22,7 +23,7 @@ public sealed partial class ChannelBoxCom
             case Edits.SetLock: SetLock(isOn); break;
             case Edits.SetIsUniformScale: ForEachItem(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
             case Edits.SetCastShadow: ForEachItem(item => SetCastShadow(item, isOn)); break;
-            case Edits.ResetAxis: MoveEachNode(static node => node.ResetAxis()); break;
+            case Edits.ResetAxis: MoveEachNode(ResetPivot); break;
             case Edits.AlignX: MoveEachNode(static node => node.AlignX()); break;
             case Edits.AlignY: MoveEachNode(static node => node.AlignY()); break;
             case Edits.AlignZ: MoveEachNode(static node => node.AlignZ()); break;
@@ -33,6 +34,15 @@ public sealed partial class ChannelBoxCom
             case Edits.UnbindParent: MoveEachNode(GroupCom.Detach); break;
             case Edits.BindAlign: ForEachNode(node => node.tranInfo.AlignIndex = index); break;
         }
+    }
+
+    static void ResetPivot(ArchiveBase node)
+    {
+        // A constraint would take the pivot back, and the contents with it.
+        var isHeld = ConstraintCom.Get.Prevents(SublineOptMode.Move, node.Transform)
+            || ConstraintCom.Get.Prevents(SublineOptMode.Rotate, node.Transform);
+        if (isHeld) EventManager.Tips("物体受约束控制，请先在“关系”中关闭约束再重置轴心");
+        else node.ResetAxis();
     }
 
     static void ForEachItem(Action<ObjTranInfo> edit)

@@ -106,6 +106,18 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     /// <summary>The live record of a constraint type, or null if the object has no such constraint.</summary>
     public ConstraintNode? GetConstraint(int targetIndex, ConstraintType type) => Of(targetIndex)?.GetNodeInfo(type);
 
+    /// <summary>Whether a constraint of that type takes back what the user does to the object.</summary>
+    public bool IsDriven(Transform? target, ConstraintType type) =>
+        target?.Get<ArchiveBase>() is { } node && GetConstraint(node.index, type) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
+
+    /// <summary>Whether the gizmo cannot move, rotate or scale the object, because a constraint does.</summary>
+    internal bool Prevents(SublineOptMode mode, Transform target) => mode switch
+    {
+        SublineOptMode.Move => IsDriven(target, ConstraintType.CstParent) || IsDriven(target, ConstraintType.CstPos),
+        SublineOptMode.Rotate => IsDriven(target, ConstraintType.CstParent) || IsDriven(target, ConstraintType.CstRot),
+        _ => IsDriven(target, ConstraintType.CstScale),
+    };
+
     /// <summary>The object's constraint node, created on demand. Returns null if the object does not exist.</summary>
     public ArchiveConstraint? GetArchiveConstraint(int targetIndex)
     {

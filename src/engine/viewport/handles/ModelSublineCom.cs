@@ -72,7 +72,8 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
         On<EditSublineInfo>(Method.EditSublineInfo, Edit);
         onStartOpt += target =>
         {
-            pivot = isChangeAxis ? target.Get<IPivot>() : null;
+            // A constraint would take the pivot back, and the contents with it.
+            pivot = isChangeAxis && !ConstraintCom.Get.Prevents(transformType, target) ? target.Get<IPivot>() : null;
             pivot?.CaptureContents();
         };
         onInOpt += (_, _) => pivot?.RestoreContents();

@@ -25,9 +25,8 @@ public sealed class BMRelationAdsorbInfo : SourceConstraintMenu
 
     static void ExplainRefusedDrag(Transform? dragged)
     {
-        var isAttached = ModelSublineCom.Get.transformType != SublineOptMode.Scale && dragged?.Get<ArchiveBase>() is { } node
-            && ConstraintCom.Get.GetConstraint(node.index, ConstraintType.CstParent) is { IsOn: true, IsEdit: false, Sliders.Count: > 0 };
-        if (isAttached) EventManager.Tips("物体已吸附，请先打开“关系 > 吸附 > 编辑”再调整位置");
+        if (ModelSublineCom.Get.transformType != SublineOptMode.Scale && ConstraintCom.Get.IsDriven(dragged, ConstraintType.CstParent))
+            EventManager.Tips("物体已吸附，请先打开“关系 > 吸附 > 编辑”再调整位置");
     }
 
     protected override void StartPick(int row, Action<BindObject> picked) => TargetPick.StartBone(row, picked);

@@ -35,9 +35,8 @@ public sealed class BMRelationConstraintInfo : SourceConstraintMenu
             SublineOptMode.Rotate => "旋转约束",
             _ => "缩放约束",
         };
-        var isConstrained = dragged?.Get<ArchiveBase>() is { } node
-            && ConstraintCom.Get.GetConstraint(node.index, csTypeDic[label]) is { IsOn: true, Sliders.Count: > 0 };
-        if (isConstrained) EventManager.Tips($"物体受约束控制，请先关闭“关系 > 约束 > {label}”的开关再调整");
+        if (ConstraintCom.Get.IsDriven(dragged, csTypeDic[label]))
+            EventManager.Tips($"物体受约束控制，请先关闭“关系 > 约束 > {label}”的开关再调整");
     }
 
     internal static ButtonParams[] TypeRow() => Row(evtKey, Choice("父子约束"), Choice("位移约束"), Choice("旋转约束"), Choice("缩放约束"));

@@ -112,6 +112,32 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Fact]
+    public void Changing_the_pivot_of_a_constrained_object_does_not_move_it() => Run(() =>
+    {
+        var (chair, ball) = AddChairAndBall();
+        var model = chair.Transform.Children[0];
+        var place = model.Position;
+        DragPivot();
+        Tap("关系", "约束", "位移约束", "指定约束");
+        TapInViewport(ball);
+        DragPivot();
+        Near(place, model.Position);
+        Tap("位置", "轴心", "重置轴心");
+        Near(place, model.Position);
+
+        void DragPivot()
+        {
+            var gizmo = ModelSublineCom.Get;
+            gizmo.isChangeAxis = true;
+            gizmo.onStartOpt!(chair.Transform);
+            chair.Transform.Position += Vector3.One;
+            gizmo.onInOpt!(chair.Transform, Vector3.One);
+            gizmo.isChangeAxis = false;
+            Frames();
+        }
+    });
+
+    [Fact]
     public void A_deleted_channel_stays_free_after_save_and_load() => Run(() =>
     {
         var (_, ball) = AddChairAndBall();
