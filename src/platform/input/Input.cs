@@ -95,12 +95,14 @@ public static class Input
 
     /// <summary>
     /// Begins to count anew if a press meets another control than the one before, or the viewport after a control. A click may open or
-    /// close what lies under the pointer.
+    /// close what lies under the pointer. A part of the same control continues the count, such as the text field that a click on a cell
+    /// opens.
     /// </summary>
     /// <param name="target">The control, or null for the viewport.</param>
     internal static void CountClicksOn(RectNode? target, ref InputEvent press)
     {
-        if (target != lastTarget) press.Clicks = lastPress.Clicks = 1;
+        var isSame = target == lastTarget || target != null && lastTarget.Alive() && target.IsWithin(lastTarget);
+        if (!isSame) press.Clicks = lastPress.Clicks = 1;
         lastTarget = target;
     }
 

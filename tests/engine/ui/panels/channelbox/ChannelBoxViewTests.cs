@@ -38,6 +38,19 @@ public sealed class ChannelBoxViewTests() : FloatingPanelTest<ChannelBoxView>(UI
     }
 
     [Fact]
+    public void A_double_click_on_a_value_selects_the_whole_number() => RunWithPanel(() =>
+    {
+        var node = Select(AddLocator("box_parent(Clone)"));
+        SetChannel("平移X", "-0.75");
+        Frames(60);   // Otherwise the next click would be the third.
+        var value = ValueOf("平移X").Node.Middle();
+        Ui.Tap(value);
+        Ui.Tap(value);
+        Enter(ValueOf("平移X"), "3");
+        Assert.Equal(3, node.Transform.Position.X);
+    });
+
+    [Fact]
     public void A_typed_value_moves_the_object_and_a_limit_pulls_it_back() => RunWithPanel(() =>
     {
         var node = Select(AddLocator("box_parent(Clone)"));
