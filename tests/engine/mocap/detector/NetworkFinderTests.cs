@@ -47,10 +47,10 @@ public sealed class NetworkFinderTests(ITestOutputHelper output) : StudioTest
         desk.Transform.Position = new(0, waist / 2, 0.55f);
         desk.Enabled = false;
         Assert.True(SeesHips("kneesHugged", lowerEdge: -0.2f, degrees: -45));
-        Assert.True(SeesHips("thinking", lowerEdge: 0.75f, degrees: 0));
-        Assert.False(SeesHips("thinking", lowerEdge: 0.95f, degrees: 25));
+        Assert.True(SeesHips("waving", lowerEdge: 0.75f, degrees: 0));
+        Assert.False(SeesHips("handsOnHips", lowerEdge: 1, degrees: 0));
         desk.Enabled = true;
-        Assert.False(SeesHips("armsCrossed", lowerEdge: 0.5f, degrees: 0));
+        Assert.False(SeesHips("armsCrossed", lowerEdge: 0.3f, degrees: 0));
 
         bool SeesHips(string pose, float lowerEdge, float degrees)
         {
