@@ -19,6 +19,7 @@ public sealed partial class ObjSelectCom
     ];
 
     const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
+    const string LockedTip = "锁定的对象不会被删除，请先解锁";
 
     // Repeated copies form a row. Its spacing is the offset by which the user moved the first copy from the original.
     ArchiveBase? originObject;
@@ -111,8 +112,8 @@ public sealed partial class ObjSelectCom
         foreach (var info in selectTranList)
         {
             if (!info.transform.Alive() || info.transform.Object.Above<GoEntity>() is not { } entity) continue;
-            if (request.KeepLocked && entity.Get<ArchiveBase>() is { IsLocked: true }) EventManager.Tips("锁定的对象不会被删除，请先解锁");
-            else CollectForDeletion(entity, toDelete);
+            if (request.KeepLocked && entity.Get<ArchiveBase>() is { IsLocked: true }) EventManager.Tips(LockedTip);
+            else CollectForDeletion(entity, toDelete, request.KeepLocked);
         }
         if (toDelete.Count == 0) return;
         CollectHiddenDuplicates(toDelete);
@@ -120,6 +121,18 @@ public sealed partial class ObjSelectCom
             if (entity.Get<ArchiveBase>() is { } node) node.Delete();
             else Ring.Get.RemoveGoEntity(entity, destroy: true);
         UpdateSelectShow();
+    }
+
+    /// <summary>Moves the locked nodes in an unlocked one to the top level, with their contents, so that they are not deleted.</summary>
+    static void TakeOutLocked(GoEntity entity)
+    {
+        foreach (var node in entity.Object.AllBelow<ArchiveBase>(hidden: true).ToArray())
+        {
+            // What lies in a locked node has already left with it.
+            if (!node.IsLocked || !node.Transform.IsWithin(entity.Transform)) continue;
+            GroupCom.Detach(node);
+            EventManager.Tips(LockedTip);
+        }
     }
 
     /// <summary>
@@ -142,9 +155,10 @@ public sealed partial class ObjSelectCom
     }
 
     /// <summary>Collects the entity and its descendants, except cameras that must not be deleted.</summary>
-    static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete)
+    static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete, bool keepLocked = false)
     {
         if (entity.Get<ArchiveCamera>() is { } camera && IsProtected(camera)) return;
+        if (keepLocked) TakeOutLocked(entity);
         foreach (var descendant in entity.Object.AllBelow<GoEntity>(hidden: true))
         {
             descendant.Transform.SetParent(null);

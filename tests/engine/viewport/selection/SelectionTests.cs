@@ -455,6 +455,29 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Fact]
+    public void A_locked_object_stays_when_the_user_deletes_its_group() => Run(() =>
+    {
+        var (_, b, c) = Row();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([b, c]);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
+        Frames(2);
+        var inner = b.ParentNode!;
+        inner.SetIsLock(true);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([inner]);
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
+        Frames(2);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([inner.ParentNode!]);
+        Send(Method.DelObject, new DelObject { KeepLocked = true });
+        Frames(2);
+        Assert.Single(Ring.Get.GetGoEntities<ArchiveGroup>());
+        Assert.Equal((null, inner, inner), (inner.ParentNode, b.ParentNode, c.ParentNode));
+        Assert.Equal(new(1, 0, 0), c.Transform.Position);
+        Undo();
+        Assert.Equal(2, Ring.Get.GetGoEntities<ArchiveGroup>().Count);
+        Assert.NotNull(inner.ParentNode);
+    });
+
+    [Fact]
     public void The_target_of_a_camera_can_be_deleted_alone() => Run(() =>
     {
         Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
