@@ -8,12 +8,15 @@ namespace Tovix3;
 // Aligning the view to an object: the object then follows the view unless it is locked, which is how lights are aimed.
 public sealed partial class CameraCom
 {
-    /// <param name="Before">The state of the camera, to whose viewpoint it returns at the end.</param>
+    /// <param name="Before">
+    /// The state of the camera, to whose viewpoint it returns at the end. Null if the view is aligned to the camera itself, which then
+    /// stays where the user has aimed it.
+    /// </param>
     /// <param name="Node">The object that the view is aligned to; null if that is the camera itself.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
     /// <param name="Views">The user's own viewpoints, which those of the object must not replace.</param>
     sealed record Alignment(
-        ArchiveCamera Camera, ArchiveNode Before, ArchiveBase? Node = null, Transform? Target = null, OperStackBase? Views = null);
+        ArchiveCamera Camera, ArchiveNode? Before, ArchiveBase? Node = null, Transform? Target = null, OperStackBase? Views = null);
 
     Alignment? alignment;
 
@@ -28,8 +31,9 @@ public sealed partial class CameraCom
     void BeginAlignViewToSelected(int index)
     {
         if (Current is not { } camera) return;
-        alignment = new(camera, camera.Archive());
-        if (ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>() is not { } node || node == camera) return;
+        var node = ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>();
+        alignment = new(camera, node == camera ? null : camera.Archive());
+        if (node == null || node == camera) return;
         OperStackCom.Get.BeginMotion(camera);   // its settings are different for as long as this lasts
         OperStackCom.Get.BeginMotion(node);
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
@@ -70,7 +74,7 @@ public sealed partial class CameraCom
                 InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
         }
         InputCom.Get.fps = false;
-        if (camera.Alive()) Restore(camera, before);
+        if (before != null && camera.Alive()) Restore(camera, before);
         if (node != null)
         {
             OperStackCom.Get.ReplaceViewHistory(camera, views);

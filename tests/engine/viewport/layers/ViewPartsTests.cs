@@ -210,6 +210,21 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void A_camera_that_is_aimed_while_the_view_already_looks_through_it_stays_aimed() => Run(() =>
+    {
+        var camera = CameraCom.Get.Current!;
+        var before = camera.ViewTransform.Forward;
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
+        Drag(Middle, Middle + new Vector2(60, 0));
+        Frames(60);
+        var aimed = camera.ViewTransform.Forward;
+        Assert.True(Maths.Angle(before, aimed) > 3);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(2);
+        Near(aimed, camera.ViewTransform.Forward);
+    });
+
+    [Fact]
     public void A_sky_that_is_changed_while_the_view_is_aligned_to_a_light_stays() => Run(() =>
     {
         var light = AssetsCom.Get.AddLight(TXLightType.Spot)!;
