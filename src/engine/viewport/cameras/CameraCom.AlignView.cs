@@ -70,8 +70,7 @@ public sealed partial class CameraCom
         if (target.Alive())
         {
             MoveToView(target);
-            if (target.Object.Above<GoEntity>() is { } entity)
-                InputCom.Get.SelectTargetObject(entity, startOpt: true, isSendSelectEvt: true);
+            if (target.Object.Above<GoEntity>() is { } entity) Select(entity);
         }
         InputCom.Get.fps = false;
         if (before != null && camera.Alive()) Restore(camera, before);

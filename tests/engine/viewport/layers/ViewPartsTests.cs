@@ -225,6 +225,19 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void A_target_camera_is_selected_by_its_body_after_the_view_was_aligned_to_it() => Run(() =>
+    {
+        Send(Method.CreateCamera, new CreateCamera { IsTargetCamera = true });
+        Frames(2);
+        var camera = (ArchiveCamera)ArchiveCom.SelectedNode!;
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = camera.index });
+        Frames(2);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(2);
+        Assert.True(ObjSelectCom.Get.IsSelect(camera.cameraTran));
+    });
+
+    [Fact]
     public void A_sky_that_is_changed_while_the_view_is_aligned_to_a_light_stays() => Run(() =>
     {
         var light = AssetsCom.Get.AddLight(TXLightType.Spot)!;
