@@ -123,6 +123,17 @@ public abstract class EngineTest
         NativeBridge.RecvProtocal(command.ToByteArray());
     }
 
+    /// <summary>Moves only the pivot, as the gizmo does while 调整轴心 is on.</summary>
+    protected static void DragPivot(Transform target, Vector3 delta)
+    {
+        var gizmo = ModelSublineCom.Get;
+        gizmo.isChangeAxis = true;
+        gizmo.onStartOpt!(target);
+        target.Position += delta;
+        gizmo.onInOpt!(target, delta);
+        gizmo.isChangeAxis = false;
+    }
+
     protected static void Undo() => StepHistory(OperHistory.Types.OperType.Last);
     protected static void Redo() => StepHistory(OperHistory.Types.OperType.Next);
 

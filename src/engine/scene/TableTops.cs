@@ -43,14 +43,14 @@ sealed class TableTops
     /// <param name="shape">The object's box, relative to its position.</param>
     public static Vector3? Find(Transform added, Bounds shape, Vector3 centre, IEnumerable<Vector3> places)
     {
-        var tops = new TableTops(added, shape, centre);
-        if (tops.surfaces.Count == 0) return null;
+        var search = new TableTops(added, shape, centre);
+        if (search.tops.Count == 0) return null;
         var near = places.Where(place => Vector2.Distance(new(place.X, place.Z), new(centre.X, centre.Z)) <= ReachMetres).ToArray();
-        var free = gapsMetres.SelectMany(gap => near.Select(place => tops.OnTop(place, gap)).OfType<Vector3>());
+        var free = gapsMetres.SelectMany(gap => near.Select(place => search.OnTop(place, gap)).OfType<Vector3>());
         Vector3? hidden = null;
         foreach (var place in free)
         {
-            if (tops.IsInSight(place)) return place;
+            if (search.IsInSight(place)) return place;
             hidden ??= place;
         }
         return LayerCom.Get.IsViewModeCamera ? null : hidden;   // the free view can be turned

@@ -62,12 +62,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     {
         var chair = AddProp("pro/chair", new(1, 0, 0));
         var model = chair.Transform.Children[0];
-        var gizmo = ModelSublineCom.Get;
-        gizmo.isChangeAxis = true;
-        gizmo.onStartOpt!(chair.Transform);
-        chair.Transform.Position += Vector3.UnitX;
-        gizmo.onInOpt!(chair.Transform, Vector3.UnitX);
-        gizmo.isChangeAxis = false;
+        DragPivot(chair.Transform, Vector3.UnitX);
         Near(new(1, 0, 0), model.Position);
         chair.ResetAxis();
         Near(new(1, 0, 0), chair.Transform.Position);

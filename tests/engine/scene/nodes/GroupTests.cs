@@ -106,12 +106,7 @@ public sealed class GroupTests : SceneFileTest
         Near(new(1, 3, 0), group.Transform.Position);
         Near(new(2, 5, 0), b.Transform.Position);
 
-        var gizmo = ModelSublineCom.Get;
-        gizmo.isChangeAxis = true;
-        gizmo.onStartOpt!(group.Transform);
-        group.Transform.Position += Vector3.One;
-        gizmo.onInOpt!(group.Transform, Vector3.One);
-        gizmo.isChangeAxis = false;
+        DragPivot(group.Transform, Vector3.One);
         Near(new(2, 5, 0), b.Transform.Position);
 
         group.ResetAlignY();

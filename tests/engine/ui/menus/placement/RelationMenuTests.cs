@@ -117,24 +117,15 @@ public sealed class RelationMenuTests : PlacementMenuTest
         var (chair, ball) = AddChairAndBall();
         var model = chair.Transform.Children[0];
         var place = model.Position;
-        DragPivot();
+        DragPivot(chair.Transform, Vector3.One);
+        Frames();
         Tap("关系", "约束", "位移约束", "指定约束");
         TapInViewport(ball);
-        DragPivot();
+        DragPivot(chair.Transform, Vector3.One);
+        Frames();
         Near(place, model.Position);
         Tap("位置", "轴心", "重置轴心");
         Near(place, model.Position);
-
-        void DragPivot()
-        {
-            var gizmo = ModelSublineCom.Get;
-            gizmo.isChangeAxis = true;
-            gizmo.onStartOpt!(chair.Transform);
-            chair.Transform.Position += Vector3.One;
-            gizmo.onInOpt!(chair.Transform, Vector3.One);
-            gizmo.isChangeAxis = false;
-            Frames();
-        }
     });
 
     [Fact]
