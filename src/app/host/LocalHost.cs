@@ -121,6 +121,10 @@ sealed class LocalHost
             FileStrip.Create(actions);
             TopMenuRestartInfo.ConfirmDiscard = (pageSize, restart) => Run(() => files.Restart(pageSize, restart));
             BottomMenuExtraInfo.TakeSnapshot = () => Run(files.TakeSnapshot);
+            SelfMadeStore.ConfirmLoss = (question, choice, act) => Run(async () =>
+            {
+                if (!mayAsk || await Question.Ask(question, choice) != null) act();
+            });
             NativeBridgeCom.Get.Dispatching += project.WatchForChanges;
             EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, project.WatchForChanges);
             Run(OpenFirstScene);

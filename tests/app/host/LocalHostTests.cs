@@ -143,6 +143,39 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void Self_made_content_is_deleted_only_if_the_user_agrees() => Run(() =>
+    {
+        foreach (var name in new[] { "first", "second" })
+        {
+            Ring.Get.GetGoEntity<ArchiveProp>()!.Object.Name = name;
+            SelectProp();
+            Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = SaveTovixPose.Types.OperTarget.Prop });
+        }
+        InputCom.Get.UnSelectTargetObject();
+        Frames();
+        Tap("添加道具", "自制", "first", "删除", "取消", "删除");
+        Keys("Escape");
+        Assert.Equal(["first", "second"], Stored());
+        Tap("删除", "删除");
+        Assert.Equal(["second"], Stored());
+
+        TestHost.ActsForPerson = false;
+        try
+        {
+            foreach (var caption in new[] { "second", "删除" })
+            {
+                var box = UiTree.Read().Last(item => item is { Enabled: true, Reach: true } && item.Text == caption).Rect;
+                Do(new { tap = new[] { box[0] + box[2] / 2, box[1] + box[3] / 2 } });
+                Frames();
+            }
+            Assert.Empty(Stored());
+        }
+        finally { TestHost.ActsForPerson = true; }
+
+        static IEnumerable<string> Stored() => ArchiveCom.Get.diyPoseData.diyPropList.Select(static prop => prop.Name);
+    });
+
+    [Fact]
     public void Only_the_lines_of_a_script_discard_changes_without_asking() => Run(() =>
     {
         SaveAs(SceneFile);

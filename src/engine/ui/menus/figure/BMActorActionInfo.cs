@@ -50,9 +50,9 @@ public sealed class BMActorActionInfo : PoseMenu
         On(byoSubMenuEvtKey, static (_, label) => ReportClick(label));
         OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(OperTarget.Pose, OperType.Copy));
-        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(OperTarget.Pose, OperType.Delete));
-        OnTap(byoSubMenuEvtKey, "保存覆盖", () => EditSelfMade(OperTarget.Pose, OperType.OverWrite));
+        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(OperTarget.Pose, diyPoseIndex));
+        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(OperTarget.Pose, diyPoseIndex, ActionRowIndex));
+        OnTap(byoSubMenuEvtKey, "保存覆盖", () => SelfMadeStore.Overwrite(OperTarget.Pose, diyPoseIndex));
         On(byoSubMenuMultiActEvtKey, OnMultiActorBtnClick);
         On(byoSubMenuMultiActSelEvtKey, (_, actorIndex) => PlayMutilPose(actorIndex));
         OnTap(allActorsKey, AllActors, PlayMutilPoseByAllActor);
@@ -60,7 +60,8 @@ public sealed class BMActorActionInfo : PoseMenu
 
     static IReadOnlyList<Frame> SelfMadePoses => ArchiveCom.Get.diyPoseData.diyposeList;
 
-    static ButtonParams[] SelfMadeRow() => [.. SelfMadePoses.Select(static (_, i) => ListItem($"动作_{i}").Posts(diyEvtKey, i))];
+    static ButtonParams[] SelfMadeRow() =>
+        [.. SelfMadeStore.Captions(OperTarget.Pose).Select(static (caption, i) => ListItem(caption).Posts(diyEvtKey, i))];
 
     ButtonParams[] PoseRow(string category) =>
         [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip.icon))];

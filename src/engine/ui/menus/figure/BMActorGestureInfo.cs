@@ -39,8 +39,8 @@ public sealed class BMActorGestureInfo : PoseMenu
         OnTap(byoSubMenuEvtKey, "使用", UsePose);
         On(byoSubMenuEvtKey, "使用至", static isOn => Bottom.Open(ActionRowIndex + 1, isOn, TargetHandRow));
         On(byoSubMenuEvtKey, "预览", SetIsPreviewPose);
-        OnTap(byoSubMenuEvtKey, "复制", () => EditSelfMade(Hand, OperType.Copy));
-        OnTap(byoSubMenuEvtKey, "删除", () => EditSelfMade(Hand, OperType.Delete));
+        OnTap(byoSubMenuEvtKey, "复制", () => SelfMadeStore.Copy(Hand, diyPoseIndex));
+        OnTap(byoSubMenuEvtKey, "删除", () => SelfMadeStore.Delete(Hand, diyPoseIndex, ActionRowIndex));
         OnTap(byoSubMenuEvtKey, "刷新", ShowSelfMade);
         On(byoMixedBtnEvtKey, OnByoMixedHandMenuBtnClick);
         // Otherwise choosing a hand for the next figure would apply the old gesture to it.
@@ -60,7 +60,8 @@ public sealed class BMActorGestureInfo : PoseMenu
         Radio(RightHand, !isLeftHand),
         Radio(LeftHand, isLeftHand));
 
-    ButtonParams[] SelfMadeRow() => [.. SelfMadePoses.Select(static (_, i) => Push($"{i}").Posts(diyEvtKey, i))];
+    ButtonParams[] SelfMadeRow() =>
+        [.. SelfMadeStore.Captions(Hand).Select(static (caption, i) => Push(caption).Posts(diyEvtKey, i))];
 
     ButtonParams[] GestureRow(string category) =>
         [.. package.selfPoseDic[category].Select(static clip => ListItem(clip.name).Posts(byoActItemEvtKey, clip))];

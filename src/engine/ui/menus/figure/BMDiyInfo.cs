@@ -27,14 +27,11 @@ public sealed class BMDiyInfo : Menu
         On(evtKey, "scene", isOn => OpenList(isOn, OperTarget.Scene));
         On(diyEvtKey, OnDiyBtnClick);
         OnTap(diyOperKey, "加载", Load);
-        OnTap(diyOperKey, "删除", Delete);
+        OnTap(diyOperKey, "删除", () => SelfMadeStore.Delete(operTarget, curIndex, actionRow: 3));
     }
 
-    IEnumerable<ArchiveNode> Entries => ArchiveCom.Get.diyPoseData.List(operTarget).OfType<ArchiveNode>();
-
-    ArchiveNode? curNode => Entries.ElementAtOrDefault(curIndex);
-
-    ButtonParams[] EntryRow() => [.. Entries.Select(static (entry, i) => Branch(NodeLabel(entry.Name)).Posts(diyEvtKey, i))];
+    ButtonParams[] EntryRow() =>
+        [.. SelfMadeStore.Captions(operTarget).Select(static (caption, i) => Branch(caption).Posts(diyEvtKey, i))];
 
     void OpenList(bool isOn, OperTarget target)
     {
@@ -50,16 +47,9 @@ public sealed class BMDiyInfo : Menu
 
     void Load()
     {
-        if (curNode is not { } record) return;
+        if (ArchiveCom.Get.diyPoseData.List(operTarget).OfType<ArchiveNode>().ElementAtOrDefault(curIndex) is not { } record) return;
         ReportClick("加载");
         if (TopReplaceInfo.IsOpen) AssetsCom.Get.ReplaceWithSelfMade(record);
         else AssetsCom.Get.AddSelfMade(record);
-    }
-
-    void Delete()
-    {
-        if (curNode == null) return;
-        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = operTarget, OperType = OperType.Delete, Index = curIndex });
-        Bottom.Remove(3);   // A second tap would delete the entry that moves up.
     }
 }

@@ -1,5 +1,4 @@
 using Tovix3;
-using static Tovix3.SaveTovixPose.Types;
 
 namespace RuruzAdi;
 
@@ -45,13 +44,6 @@ public abstract class PoseMenu : Menu
     {
         EndPreview();
         PlayPose();
-    }
-
-    protected void EditSelfMade(OperTarget kind, OperType operation)
-    {
-        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = kind, OperType = operation, Index = diyPoseIndex });
-        // Another tap on the same button must not delete the entry that moves up.
-        if (operation == OperType.Delete) Bottom.Remove(ActionRowIndex);
     }
 
     // This is a direct call, not a command, so it has to wait for a pending command that starts or ends the preview.

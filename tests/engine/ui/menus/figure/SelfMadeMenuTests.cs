@@ -34,6 +34,40 @@ public sealed class SelfMadeMenuTests : MenuTest
         Assert.Null(BottomRow(3));
     });
 
+    [Fact]
+    public void The_user_is_asked_before_an_entry_is_lost() => Run(() =>
+    {
+        OpenLibrary();
+        OperTarget[] targets = [OperTarget.Pose, OperTarget.RightHand, OperTarget.Actor];
+        Select(AddActor());
+        foreach (var target in targets)
+        {
+            ClearSelfMade(target);
+            Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = target });
+        }
+        Settle();
+        var stored = Array.ConvertAll(targets, static target => ArchiveCom.Get.diyPoseData.Serialize(target));
+        var questions = new List<string>();
+        var original = SelfMadeStore.ConfirmLoss;
+        SelfMadeStore.ConfirmLoss = (question, choice, _) => questions.Add($"{choice}: {question}");
+        try
+        {
+            Tap("动作", "自制", "动作_0", "保存覆盖", "删除");
+            Tap("手势", "自制", "0", "删除");
+            Deselect();
+            Tap("添加角色", "自制", "mira", "删除");
+        }
+        finally { SelfMadeStore.ConfirmLoss = original; }
+        Assert.Equal(
+        [
+            "覆盖: 要覆盖自制动作“动作_0”吗？",
+            "删除: 要删除自制动作“动作_0”吗？",
+            "删除: 要删除自制右手手势“0”吗？",
+            "删除: 要删除自制角色“mira”吗？",
+        ], questions);
+        Assert.Equal(stored, Array.ConvertAll(targets, static target => ArchiveCom.Get.diyPoseData.Serialize(target)));
+    });
+
     [Theory]
     [InlineData(OperTarget.Actor, "添加角色")]
     [InlineData(OperTarget.Prop, "添加道具")]
