@@ -21,7 +21,11 @@ static class Encoder
         Grain = 64,
         Draft = 128,
         Lines = 256,
+        LargeGrain = 512,
     }
+
+    /// <summary>The usual window's. In more rows the grains are larger, or an exported picture would be smoother than the view.</summary>
+    const float RowsWithFineGrain = 800;
 
     static readonly Dictionary<Keywords, Material> passes = [];
 
@@ -38,6 +42,8 @@ static class Encoder
         if (lines != null) keywords |= Keywords.Lines;
         if (color.Width != to.Width || color.Height != to.Height) keywords |= Keywords.Stretch;
         if (draft) keywords |= Keywords.Draft;
+        var grainPixels = to.Height / RowsWithFineGrain;
+        if ((keywords & Keywords.Grain) != 0 && grainPixels > 1) keywords |= Keywords.LargeGrain;
         var volumes = Drawing.Volumes;
         if (!passes.TryGetValue(keywords, out var pass))
             passes[keywords] = pass = Pass.Of("Encode", keywords == 0 ? "" : keywords.ToString().ToUpperInvariant());
@@ -48,6 +54,7 @@ static class Encoder
         if ((keywords & Keywords.AnimeLight) != 0) SetAnimeLight(pass, volumes.Get<AnimeLight>());
         if ((keywords & Keywords.Vignette) != 0) SetVignette(pass, volumes.Get<Vignette>(), (float)to.Width / to.Height);
         if ((keywords & Keywords.Grain) != 0) pass.Set("_Grain", volumes.Get<FilmGrain>().Intensity.Value);
+        if ((keywords & Keywords.LargeGrain) != 0) pass.Set("_GrainPixels", grainPixels);
         if ((keywords & Keywords.Grade) != 0) pass.Set("_Grade", Grade.Table);
         Blitter.Run(color, to, pass, area);
     }

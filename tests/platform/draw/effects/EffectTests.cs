@@ -330,6 +330,29 @@ public class EffectTests
     }
 
     [Fact]
+    public void A_larger_picture_is_as_grainy_as_the_view()
+    {
+        const int rows = 800;
+        static float Roughness(int scale)
+        {
+            var scene = new Scene(scale * 40, scale * rows);
+            Set(scene.Enable<FilmGrain>().Intensity, 1);
+            var picture = scene.Draw();
+            picture.Save($"grain-{scale}");
+            float[] sky = [.. from i in Enumerable.Range(0, 40 * 40)
+                              select Light(Mean(picture, i % 40 * scale, (rows - 1 - i / 40) * scale, scale, scale))];
+            var mean = sky.Average();
+            return sky.Average(tone => MathF.Abs(tone - mean));
+        }
+
+        float view = 0;
+        float larger = 0;
+        Stage.Run(() => view = Roughness(1));
+        Stage.Run(() => larger = Roughness(4));
+        Assert.InRange(larger, 0.6f * view, view);
+    }
+
+    [Fact]
     public void Motion_blur_ends_when_the_camera_stops() => Stage.Run(() =>
     {
         var scene = new Scene();

@@ -12,6 +12,7 @@ uniform vec4 _VignetteTransform;   // xy: centre; zw: scale
 uniform float _VignetteScale;
 uniform sampler2D _Grade;
 uniform float _Grain;
+uniform float _GrainPixels;        // the size of a grain
 #ifdef LINES
 #include "Effects/lines"
 #endif
@@ -74,9 +75,20 @@ float hash(uint x) {
     return float((x ^ x >> 16) & 0xffffffu) / 16777216;
 }
 
-float grain() {
-    uint p = uint(gl_FragCoord.x) + (uint(gl_FragCoord.y) << 16);
+float grainAt(ivec2 at) {
+    uint p = uint(at.x) + (uint(at.y) << 16);
     return hash(p) + hash(p ^ 0x9e3779b9u) - 1;
+}
+
+float grain() {
+#ifdef LARGEGRAIN
+    vec2 p = gl_FragCoord.xy / _GrainPixels, f = fract(p), g = 1 - f, squares = f * f + g * g;
+    ivec2 i = ivec2(p);
+    float mean = mix(mix(grainAt(i), grainAt(i + ivec2(1, 0)), f.x), mix(grainAt(i + ivec2(0, 1)), grainAt(i + 1), f.x), f.y);
+    return mean * inversesqrt(squares.x * squares.y);   // a mean varies less than a single value
+#else
+    return grainAt(ivec2(gl_FragCoord.xy));
+#endif
 }
 
 vec3 display(vec3 c) {
