@@ -56,8 +56,9 @@ public sealed partial class ObjSelectCom
 
         foreach (var info in selectTranList)
         {
+            if (info == leader || info.archiveBase is { IsLocked: true }) continue;
             // Bone positions are controlled by the rig.
-            if (info == leader || info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
+            if (info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
             switch (mode)
             {
                 case SublineOptMode.Scale:
@@ -76,6 +77,7 @@ public sealed partial class ObjSelectCom
                     info.transform.Position = info.posOrigin + translation;
                     break;
             }
+            ChannelBoxCom.Get.UpdateTransformByLimit(info.transform, mode);
         }
     }
 

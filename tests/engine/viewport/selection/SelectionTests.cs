@@ -6,6 +6,7 @@ using VuVOD;
 using Xunit;
 using static Tovix3.SetSelectionMode.Types;
 using static Tovix3.SetSelectionType.Types;
+using ChannelEdit = Tovix3.EditChannelBoxNode.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -389,6 +390,22 @@ public sealed class SelectionTests : ViewTest
 
         static void Near(Vector3 expected, ArchiveBase node) =>
             Assert.True(Vector3.Distance(expected, node.Transform.Position) < 1e-4f, $"{node.Transform.Position}");
+    });
+
+    [Fact]
+    public void Objects_that_are_dragged_along_keep_their_locks_and_limits() => Run(() =>
+    {
+        var (locked, limited, dragged) = Row();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([limited]);
+        foreach (var operation in (ChannelEdit[])[ChannelEdit.SetLimitMaxValue, ChannelEdit.SetIsLimitMax])
+            Send(Method.EditChannelBoxNode, new EditChannelBoxNode { OperType = operation, OptValue = 0.5f, OptBool = true });
+        Frames();
+        locked.SetIsLock(true);
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([locked, limited, dragged]);
+        dragged.Transform.Position += new Vector3(2, 1, 0);
+        ReportGizmoStep(dragged);
+        Assert.Equal(new(-1, 0, 0), locked.Transform.Position);
+        Assert.Equal(new(0.5f, 1, 0), limited.Transform.Position);
     });
 
     [Fact]
