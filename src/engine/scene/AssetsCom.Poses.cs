@@ -3,6 +3,7 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
+using static Tovix3.AddActor.Types;
 using static Tovix3.PlayPose.Types;
 using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
@@ -181,19 +182,25 @@ public sealed partial class AssetsCom
         if (GetPoseInfoByID(id) is not { } infos) return;
         var roles = infos.actors.ConvertAll(role => Actors.Where(a => a.id == role).ToList());
         var addsActors = roles.Exists(static r => r.Count == 0);
-        for (var i = 0; i < roles.Count; i++)
+        // Added figures come last, because the first one stays where it is and the others move to it.
+        var order = Enumerable.Range(0, Math.Min(roles.Count, infos.libs.Count)).OrderBy(i => roles[i].Count == 0).ToArray();
+        foreach (var i in order)
         {
             if (roles[i].Count > 0) continue;
             var entity = AddActorCheckLoad(infos.actors[i], LabAssetsTools.GetFullPathById(infos.actors[i]));
-            if (entity?.Get<ArchiveActor>() is { } added) roles[i].Add(added);
+            if (entity?.Get<ArchiveActor>() is not { } added) continue;
+            added.Transform.Position = FindActorPosition(AddActorPos.Center, added.Transform);
+            roles[i].Add(added);
         }
-        // With several figures in one role, it is unclear which ones belong together.
-        var alignsActors = roles.TrueForAll(static r => r.Count == 1);
-        for (var i = 0; i < Math.Min(roles.Count, infos.libs.Count); i++)
+        // Of several figures in one role, the selected one is meant. Without it, it is unclear which ones belong together.
+        var partners = roles.ConvertAll(static role => role.Count == 1 ? role : role.FindAll(static a => a.Get<SelectedTarget>() != null));
+        lastGroupPose = partners.TrueForAll(static p => p.Count == 1) ? new($"{id}/{pose}") : null;
+        foreach (var i in order)
         {
             if (Library(infos.libs[i], id)?.List.GetValueOrDefault(pose)?.Pose is not { } frame) continue;
-            var groupPose = alignsActors ? GroupPoseFor(id, pose, i, roles[i][0]) : null;
-            PoseActors(roles[i], actor => ApplyPose(actor, frame, groupPose, id, pose, isPart: false));
+            lastGroupPose?.TryJoin(i, partners[i][0]);
+            PoseActors(roles[i], actor =>
+                ApplyPose(actor, frame, lastGroupPose?.InRole(i) == actor ? lastGroupPose : null, id, pose, isPart: false));
         }
         CheckCameraPose(id, pose, figure: null);
         if (addsActors) Framing.Reveal(Framing.BoxAround(roles.SelectMany(static r => r)));

@@ -146,6 +146,31 @@ public sealed class PoseTests : FigureTest
         Assert.True(Vector3.Distance(Bone(mira, BonePath.RightHand).Position, Bone(tomo, BonePath.RightHand).Position) < 0.25f);
     });
 
+    [Theory]
+    [InlineData("mira")]
+    [InlineData("tomo")]
+    public void Partners_that_are_added_for_a_pair_pose_join_the_selected_figure(string selected) => Run(() =>
+    {
+        OpenLibrary();
+        AddActor(selected, at: new(0, 0, 1));
+        var figure = AddActor(selected, at: new(3, 0, 1));
+        Select(figure);
+        Play("handshake", PoseType.AllMultiActor, "pair");
+        var partner = All<ArchiveActor>().Single(actor => actor.id != selected);
+        Near(new(3, 0, 1), figure.Transform.Position);
+        Assert.InRange(Vector3.Distance(Bone(figure, BonePath.RightHand).Position, Bone(partner, BonePath.RightHand).Position), 0, 0.25f);
+    });
+
+    [Fact]
+    public void A_pair_that_is_added_keeps_clear_of_other_figures() => Run(() =>
+    {
+        OpenLibrary();
+        var piko = AddActor("piko");
+        Play("handshake", PoseType.AllMultiActor, "pair");
+        Assert.All(All<ArchiveActor>().Where(actor => actor != piko),
+            actor => Assert.True(Vector3.Distance(actor.Transform.Position, piko.Transform.Position) > 0.5f));
+    });
+
     static void PlayRole(string pose, int role, ArchiveActor actor)
     {
         Send(Method.PlayPose, new PlayPose
