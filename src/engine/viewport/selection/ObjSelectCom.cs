@@ -275,9 +275,10 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     static bool IsOnScreen(Vector3 position)
     {
-        var pixel = LayerCom.Get.mainCamera.ToPixel(position);
-        var size = LayerCom.Get.mainCamera.SizePx;
-        return pixel.Z > 0 && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
+        var camera = LayerCom.Get.mainCamera;
+        var pixel = camera.ToPixel(position);
+        var size = camera.SizePx;
+        return pixel.Z > camera.Near && pixel.X >= 0 && pixel.Y >= 0 && pixel.X < size.X && pixel.Y < size.Y;
     }
 
     /// <summary>Adds the matching nodes of all selectable types, by type, but neither the current camera nor the free view.</summary>

@@ -280,11 +280,12 @@ public sealed class SelectionTests : ViewTest
         Assert.False(ObjSelectCom.Get.CanSelectObjType(ObjType.IK));
     });
 
-    [Fact]
-    public void Select_all_attaches_the_gizmo_to_a_visible_object() => Run(() =>
+    [Theory]
+    [InlineData(-9), InlineData(-4.999f)]   // behind the view, and at its viewpoint
+    public void Select_all_attaches_the_gizmo_to_a_visible_object(float cameraZ) => Run(() =>
     {
         var (_, _, c) = Row();
-        Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.cameraIndex == 1) camera.Transform.Position = new(0, 0, -9); });
+        Ring.Get.Execute<ArchiveCamera>(camera => { if (camera.cameraIndex == 1) camera.Transform.Position = new(0, 0, cameraZ); });
         Send(Method.SelectAllObj);
         Frames();
         Assert.Equal("a b c_1 c", Names);
