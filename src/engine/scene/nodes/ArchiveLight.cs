@@ -70,7 +70,13 @@ public sealed class ArchiveLight : ArchiveBase
         Object.Name = lightNames[(int)t] + lightIndex;
     }
 
-    public void OnReplace(TXLightType t) => UpdateLightType(t);
+    /// <summary>Changes the type, but not the settings: the same slider position is another intensity for a sun than for a lamp.</summary>
+    public void OnReplace(TXLightType t)
+    {
+        var node = GetLightData(digits: 3);
+        node.LType = t;
+        SetLightData(node);
+    }
 
     public LightNode GetLightData() => GetLightData(digits: 0);
 

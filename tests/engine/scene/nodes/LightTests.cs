@@ -52,6 +52,24 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
+    public void A_lamp_that_is_replaced_by_a_sun_does_not_dazzle() => Run(() =>
+    {
+        var sun = Add(TXLightType.Directional, 1).thisLight;
+        var light = Add(TXLightType.Point, 2);
+        Select(light);
+        Send(Method.ReplaceObject, new ReplaceObject
+        {
+            OperType = ReplaceObject.Types.OperType.ReplaceLight,
+            Id = nameof(TXLightType.Directional),
+        });
+        Frames(2);
+        Assert.Equal((LightKind.Directional, sun.Intensity), (light.thisLight.Kind, light.thisLight.Intensity));
+        Undo();
+        Redo();
+        Assert.Equal(sun.Intensity, light.thisLight.Intensity);
+    });
+
+    [Fact]
     public void Unknown_light_and_shadow_types_are_ignored() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = (TXLightType)9 });
