@@ -226,7 +226,7 @@ public sealed partial class CameraCom
     void OnSetHollowOutMask(CameraHollowOutMask request)
     {
         FindRequested(request.Index)?.OnSetHollowOutMask(request.IsOn, request.W, request.H, request.Opacity);
-        ShowMask(request.IsOn, request.W, request.H, request.Opacity);
+        ShowMask(request);
     }
 
     /// <summary>Index -1 means the current camera.</summary>

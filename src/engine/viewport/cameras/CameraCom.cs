@@ -98,7 +98,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         InputCom.Get.StopCameraOptCoroutine();
         camera.OnUsed();
         InputCom.Get.UpdateCameraAngleData();
-        ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
+        ShowMask(camera.Mask);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Invalidate();   // grid visibility is a per-camera setting
         EventManager.Post(CAM_EVENT.UPDATE_CAMERA_UI, camera.cameraNode);
@@ -112,7 +112,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         camera.MoveViewHere();
         camera.UpdateCameraNode();
         SetAxisCube(camera.cameraNode.IsShowAxisCube, camera);
-        ShowMask(camera.isMaskOn, camera.maskWidth, camera.maskHeight, camera.maskOpacity);
+        ShowMask(camera.Mask);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);
         SkyPaintingRenderFeature.Invalidate();
     }
@@ -144,9 +144,15 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         cube.SwitchMode(camera, isFreeView ? CameraAxisCube.AxisCubeMode.Opearable : CameraAxisCube.AxisCubeMode.Static);
     }
 
-    static void ShowMask(bool isOn, int width, int height, float opacity)
+    /// <summary>Shows the mask of the view's own camera, after that of another one was shown while the user edited it.</summary>
+    internal void ShowOwnMask()
     {
-        if (isOn) LayerCom.Get.SetHollowOutMask(width, height, opacity);
+        if (Current is { } camera) ShowMask(camera.Mask);
+    }
+
+    static void ShowMask(CameraHollowOutMask mask)
+    {
+        if (mask.IsOn) LayerCom.Get.SetHollowOutMask(mask.W, mask.H, mask.Opacity);
         else LayerCom.Get.CloseHollowOutMask();
     }
 

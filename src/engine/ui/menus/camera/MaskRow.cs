@@ -1,3 +1,4 @@
+using Tovix.Platform;
 using Tovix3;
 
 namespace RuruzAdi;
@@ -25,6 +26,9 @@ sealed class MaskRow : Menu
     /// <summary>The camera whose mask the user has turned upright. A square mask cannot hold that choice.</summary>
     ArchiveCamera? uprightCamera;
 
+    /// <summary>Whether the view shows the mask that is edited, which may be that of another camera.</summary>
+    bool isShown;
+
     public MaskRow(int row, ClickKey<string> key, ValueKey<string> valueKey, Func<ArchiveCamera?> camera)
     {
         this.row = row;
@@ -36,6 +40,7 @@ sealed class MaskRow : Menu
         On(key, Orientation, SetOrientation);
         foreach (var (label, longSide, shortSide, _) in presets)
             OnTap(key, label, () => Change(mask => SetShape(mask, longSide, shortSide, IsUpright(mask))));
+        Bottom.OnClosed(row, OnClosed);
     }
 
     /// <summary>The look of the on/off switch; null for the default.</summary>
@@ -76,5 +81,12 @@ sealed class MaskRow : Menu
         if (camera()?.Mask is not { } mask) return;
         change(mask);
         Send(Method.SetCameraHollowOutMask, mask);
+        isShown = true;
+    }
+
+    void OnClosed()
+    {
+        if (isShown) Loop.Post(CameraCom.Get.ShowOwnMask);   // the click that closes the row may also send a typed number
+        isShown = false;
     }
 }

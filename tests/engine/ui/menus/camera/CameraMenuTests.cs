@@ -181,6 +181,19 @@ public sealed class CameraMenuTests : MenuTest
     });
 
     [Fact]
+    public void The_mask_of_another_camera_is_shown_only_while_it_is_edited() => RunWithCamera(() =>
+    {
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Tap("功能", "遮罩门", "关");
+        Assert.True(LayerCom.Get.layers!.hollowOutImage.Object.Active);
+        BeginTyping("85", "60");
+        Tap("类型");
+        Assert.False(LayerCom.Get.layers!.hollowOutImage.Object.Active);
+        LookThroughChosen();
+        Assert.True(LayerCom.Get.layers!.hollowOutImage.Object.Active);
+    });
+
+    [Fact]
     public void Settings_survive_save_and_load() => RunWithCamera(() =>
     {
         Tap("滤镜", "黑白");
