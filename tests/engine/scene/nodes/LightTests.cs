@@ -54,8 +54,8 @@ public sealed class LightTests : SceneFileTest
     [Fact]
     public void A_lamp_that_is_replaced_by_a_sun_does_not_dazzle() => Run(() =>
     {
-        var sun = Add(TXLightType.Directional, 1).thisLight;
-        var light = Add(TXLightType.Point, 2);
+        var light = Add(TXLightType.Point, 1);
+        var brightness = light.curNode.Intensity;
         Select(light);
         Send(Method.ReplaceObject, new ReplaceObject
         {
@@ -63,10 +63,11 @@ public sealed class LightTests : SceneFileTest
             Id = nameof(TXLightType.Directional),
         });
         Frames(2);
-        Assert.Equal((LightKind.Directional, sun.Intensity), (light.thisLight.Kind, light.thisLight.Intensity));
+        Assert.Equal((LightKind.Directional, 1), (light.thisLight.Kind, light.thisLight.Intensity));
+        Assert.Equal(brightness, light.curNode.Intensity);
         Undo();
         Redo();
-        Assert.Equal(sun.Intensity, light.thisLight.Intensity);
+        Assert.Equal(1, light.thisLight.Intensity);
     });
 
     [Fact]
