@@ -58,8 +58,17 @@ public sealed partial class AssetsCom
             ? infos.poses.Concat(infos.lHands).Concat(infos.rHands).FirstOrDefault(clip => clip.stateName == poseName)
             : null;
 
-    /// <summary>Applies a user-made pose to all selected figures.</summary>
-    public void PlayLocalPose(Frame item) => PoseActors([.. SelectedActors], actor => PlayBodyPose(actor, item));
+    /// <summary>Applies a user-made pose or gesture to all selected figures.</summary>
+    public void PlayLocalPose(Frame item)
+    {
+        var isGesture = item.Nodes.All(static node => Enum.TryParse<HumanBone>(node.Path, out var bone)
+            && (TovixPoseConfig.IsLeftPalm(bone) || TovixPoseConfig.IsRightPalm(bone)));
+        PoseActors([.. SelectedActors], actor =>
+        {
+            if (isGesture) actor.rig.PlayPose(item);
+            else Grip.Keep(actor.rig, () => actor.rig.PlayPose(item));
+        });
+    }
 
     void PlayPose(PlayPose request)
     {
@@ -118,27 +127,9 @@ public sealed partial class AssetsCom
     void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, string poseId, string key, bool isPart)
     {
         if (isPart) actor.rig.PlayPose(frame);
-        else PlayBodyPose(actor, frame);
+        else Grip.Keep(actor.rig, () => actor.rig.PlayPose(frame), byPose: false);   // the props of the last pose will go
         groupPose?.Align(actor);
         CheckPropPose(actor, poseId, key, isPart);
-    }
-
-    /// <summary>Applies a pose to the whole body, except that fingers stay round what the user has put into the hand.</summary>
-    static void PlayBodyPose(ArchiveActor actor, Frame frame)
-    {
-        var left = IsHolding(actor, isRight: false);
-        var right = IsHolding(actor, isRight: true);
-        if (left || right)
-            frame = ProtocalTools.ArchiveFrame(frame.Nodes.Where(node => !Enum.TryParse<HumanBone>(node.Path, out var bone)
-                || !(left && TovixPoseConfig.IsLeftPalm(bone)) && !(right && TovixPoseConfig.IsRightPalm(bone))));
-        actor.rig.PlayPose(frame);
-    }
-
-    static bool IsHolding(ArchiveActor actor, bool isRight)
-    {
-        if (actor.rig.fk.GetBone(isRight ? HumanBone.RightHand : HumanBone.LeftHand) is not { } hand) return false;
-        var attached = ConstraintCom.Get.AttachedTo(actor.index, TovixUtils.GetPath(hand, actor.Transform), byPose: false);
-        return Grip.Holds(actor.rig, isRight, attached);
     }
 
     static void CloseHands(ArchiveActor actor, Func<HumanBone, bool> includes)

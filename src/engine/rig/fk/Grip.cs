@@ -93,6 +93,27 @@ static class Grip
         }
     }
 
+    /// <summary>Changes the pose of the body, but leaves the fingers round what the hands hold.</summary>
+    /// <param name="byPose">Whether that includes the props that came with the last pose.</param>
+    public static void Keep(IKComponent rig, Action changePose, bool byPose = true)
+    {
+        var fingers = HoldingFingers(rig, isRight: false, byPose).Concat(HoldingFingers(rig, isRight: true, byPose))
+            .Select(static joint => (Joint: joint, joint.LocalRotation)).ToArray();
+        changePose();
+        if (fingers.Length == 0) return;
+        foreach (var (joint, rotation) in fingers) joint.LocalRotation = rotation;
+        rig.BodyChanged();
+    }
+
+    static IEnumerable<Transform> HoldingFingers(IKComponent rig, bool isRight, bool byPose)
+    {
+        if (HandOf(rig, isRight) is not { } hand || rig.Object.Above<ArchiveActor>() is not { } figure) return [];
+        var attached = ConstraintCom.Get.AttachedTo(figure.index, TovixUtils.GetPath(hand, figure.Transform), byPose);
+        if (!Holds(rig, isRight, attached)) return [];
+        return Enum.GetValues<HumanBone>().Where(isRight ? TovixPoseConfig.IsRightPalm : TovixPoseConfig.IsLeftPalm)
+            .Select(rig.fk.GetBone).OfType<Transform>();
+    }
+
     /// <summary>Whether one of the things lies in the palm. Others may be attached to a hand that doesn't touch them.</summary>
     public static bool Holds(IKComponent rig, bool isRight, IEnumerable<SceneObject> things) =>
         FindPalm(rig, isRight) is { } palm && Touches(palm, things);

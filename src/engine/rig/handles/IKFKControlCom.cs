@@ -288,7 +288,7 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
     void LoadPose()
     {
         if (curActor is not { defaultPose: { } pose } figure) return;
-        figure.rig.PlayPose(pose);
+        Grip.Keep(figure.rig, () => figure.rig.PlayPose(pose));
     }
 
     public IKPoseMixWeight[] GetMixWeightData() =>

@@ -10,7 +10,7 @@ public sealed partial class IKComponent
     static Dictionary<int, int>? muscleMirrorCfg;
 
     /// <summary>Swaps the left and right sides of the pose.</summary>
-    public void MirrorFullbody()
+    public void MirrorFullbody() => Grip.Keep(this, () =>
     {
         SetHumanPose(GetHumanPose().Mirrored());
         var rotations = ExtraJoints.Select(static j => (j.Path, j.Joint.LocalRotation)).ToArray();
@@ -18,10 +18,10 @@ public sealed partial class IKComponent
             if (GetBindingNode(path.Mirrored()) is { } other) other.LocalRotation = Mirrored(rotation);
         MirrorSliders(toLeft: true, toRight: true);
         AfterUpdatePose();
-    }
+    });
 
     /// <summary>Mirrors one side onto the other: right onto left if <paramref name="isLeft"/> is true.</summary>
-    public void MirrorLeft2Right(bool isLeft)
+    public void MirrorLeft2Right(bool isLeft) => Grip.Keep(this, () =>
     {
         Mirror(isLeft, isRight: !isLeft);
         foreach (var (path, joint) in ExtraJoints)
@@ -29,7 +29,7 @@ public sealed partial class IKComponent
                 joint.LocalRotation = Mirrored(other.LocalRotation);
         MirrorSliders(toLeft: isLeft, toRight: !isLeft);
         AfterUpdatePose();
-    }
+    });
 
     /// <summary>Gives the humanoid limbs and fingers of the chosen sides the mirrored pose of the opposite side.</summary>
     void Mirror(bool isLeft, bool isRight)

@@ -4,6 +4,7 @@ using Tovix3;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
+using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix.Tests;
 
@@ -51,6 +52,37 @@ public sealed class PoseTests : FigureTest
             // From the hilt's axis to the middle of the fingertip, which is about 8 mm thick on each side.
             Assert.InRange(new Vector2(offset.X, offset.Y).Length() - 0.0165f * size, 0.004f, 0.014f);
         }
+    });
+
+    [Fact]
+    public void A_hand_keeps_its_hold_when_the_body_is_mirrored_or_gets_a_pose_without_that_prop() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Select(mira);
+        var relaxed = mira.rig.ArchivePose(OperTarget.Pose);
+        var openHand = mira.rig.ArchivePose(OperTarget.RightHand);
+        Action[] changes =
+        [
+            mira.rig.MirrorFullbody,
+            () => mira.rig.MirrorLeft2Right(isLeft: false),
+            () => AssetsCom.Get.PlayLocalPose(relaxed),
+            static () => Send(Method.Ikfkoperation, new IKFKOperation { OperType = IKFKOperation.Types.OperType.LoadPose }),
+        ];
+        foreach (var change in changes)
+        {
+            Play("throwing", actors: mira);
+            var before = JointRotations(mira);
+            change();
+            Frames(2);
+            AssertSamePose(before, mira, IsFinger);
+            AssertPoseChanged(before, mira);
+        }
+        var holding = JointRotations(mira);
+        AssetsCom.Get.PlayLocalPose(openHand);
+        Assert.Contains(JointRotations(mira), joint => IsFinger(joint.Key) && Maths.Angle(holding[joint.Key], joint.Value) > 10);
+
+        static bool IsFinger(string bone) => bone.StartsWith("RightHand") && bone != "RightHand";
     });
 
     // Scaled with the figure, the pose would put piko's hips more than 10 cm lower than tomo's.
