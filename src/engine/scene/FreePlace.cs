@@ -32,8 +32,12 @@ sealed class FreePlace
 
     // Points between which boards or tiles would have to be wider than a foot.
     static readonly Vector3[] feet = [new(0.13f, 0, 0.08f), new(-0.11f, 0, 0.1f), new(0.1f, 0, -0.12f), new(-0.12f, 0, -0.09f)];
-    // Parts of the object's box that have to be in sight, as fractions of its width and height.
+    // Parts of the object's box that should be in sight, as fractions of its width and height.
     static readonly Vector2[] sightPoints = [new(0, 0.9f), new(-0.4f, 0.7f), new(0.4f, 0.7f), new(0, 0.5f)];
+
+    // Distances from the picture. An object of which a part is covered is better than one that the user does not see at all.
+    static readonly int outside = 1 + sightPoints.Length;
+    static readonly int hidden = outside + 1;
 
     readonly Vector3[] places;   // in order of preference
     readonly Bounds[] parts;   // relative to the object's position; the first one has to be seen
@@ -127,15 +131,14 @@ sealed class FreePlace
 
     Vector3 Find()
     {
-        const int Hidden = 3;
-        const int None = 4;
         Vector3? best = null;
-        var bestDistance = None;
+        var bestDistance = hidden + 1;
         foreach (var place in places)
         {
             var distance = DistanceFromPicture(place);
             if (distance >= bestDistance || FloorAt(place) is not { } position || !IsClear(position)) continue;
-            if (HidesFigure(position) || !IsInSight(position)) distance = Hidden;
+            var covered = HidesFigure(position) ? sightPoints.Length : sightPoints.Count(point => !IsInSight(position, point));
+            if (covered > 0) distance = covered == sightPoints.Length ? hidden : Math.Max(distance, 1 + covered);
             if (distance >= bestDistance) continue;
             best = position;
             bestDistance = distance;
@@ -174,15 +177,15 @@ sealed class FreePlace
     }
 
     /// <summary>
-    /// 0 for places at which the whole object is in the picture, 1 if only its upper half is, and otherwise 2. The free view follows the
-    /// object, so there it counts only whether the view has to move.
+    /// 0 for places at which the whole object is in the picture, and 1 if only its upper half is. The free view follows the object, so
+    /// there it is 1 if the view has to move.
     /// </summary>
     int DistanceFromPicture(Vector3 place)
     {
         if (!LayerCom.Get.IsViewModeCamera)
-            return Framing.Shows(parts.Aggregate(Bounds.Empty, (whole, part) => whole.With(At(place, part)))) ? 0 : 2;
+            return Framing.Shows(parts.Aggregate(Bounds.Empty, (whole, part) => whole.With(At(place, part)))) ? 0 : 1;
         var box = At(place, Shape);
-        return Framing.IsInPicture(box) ? 0 : Framing.IsInPicture(box with { Min = box.Min with { Y = box.Center.Y } }) ? 1 : 2;
+        return Framing.IsInPicture(box) ? 0 : Framing.IsInPicture(box with { Min = box.Min with { Y = box.Center.Y } }) ? 1 : outside;
     }
 
     /// <summary>The place at the height of the floor. Null if there is furniture, or no floor.</summary>
@@ -219,16 +222,13 @@ sealed class FreePlace
         return !Array.Exists(surroundings, surface => surface.Box.Intersects(box) && surface.Collider.Touches(worldToBox, box.Extents));
     });
 
-    bool IsInSight(Vector3 position)
+    bool IsInSight(Vector3 position, Vector2 point)
     {
-        return Array.TrueForAll(sightPoints, point =>
-        {
-            var height = Shape.Min.Y + Shape.Size.Y * point.Y;
-            var ray = RayTo(position + new Vector3(Shape.Center.X, height, Shape.Center.Z) + right * (Shape.Size.X * point.X));
-            return !Array.Exists(trunks, box => IsBetween(box, ray)) && !Array.Exists(props, box => IsBetween(box, ray))
-                && !Array.Exists(surroundings, surface => IsBetween(surface.Box, ray)
-                    && Physics.Ray(ray, surface.Collider, out var hit) && hit.Distance < ray.Direction.Length());
-        });
+        var height = Shape.Min.Y + Shape.Size.Y * point.Y;
+        var ray = RayTo(position + new Vector3(Shape.Center.X, height, Shape.Center.Z) + right * (Shape.Size.X * point.X));
+        return !Array.Exists(trunks, box => IsBetween(box, ray)) && !Array.Exists(props, box => IsBetween(box, ray))
+            && !Array.Exists(surroundings, surface => IsBetween(surface.Box, ray)
+                && Physics.Ray(ray, surface.Collider, out var hit) && hit.Distance < ray.Direction.Length());
     }
 
     bool HidesFigure(Vector3 position)

@@ -156,29 +156,14 @@ public sealed class NewObjectInViewTests : ViewTest
         Near(Picture.Size, Framing.FreeArea().Size, 1e-3f);
     });
 
-    [Theory]
-    [InlineData("room"), InlineData("square")]
-    public void New_objects_in_a_shot_stand_in_sight_on_the_free_floor(string background) => ViewTest.Run(() =>
+    static void RunInShot(Action test) => ViewTest.Run(() =>
     {
         var size = new Size { Width = 120, Height = 170 };
         Send(Method.SetViewMode, new SetViewMode { Mode = SetViewMode.Types.ViewMode.Camera, MixedStartPos = new(), MixedViewSize = size });
         try
         {
             Frames(5);
-            Send(Method.AddScene, new AddScene { Id = background, Path = "bg/" + background });
-            Frames(5);
-            var view = ViewTransform.Position;
-            Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/table" });
-            for (var i = 0; i < 3; i++)
-            {
-                Frames(5);
-                Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
-            }
-            Frames(40);
-            Assert.Equal(view, ViewTransform.Position);
-            var figures = Ring.Get.GetGoEntities<ArchiveActor>().Select(static entity => entity.Transform).ToArray();
-            Assert.Equal(3, figures.Length);
-            Assert.All(figures, AssertStandsFreeAndInSight);
+            test();
         }
         finally
         {
@@ -187,12 +172,52 @@ public sealed class NewObjectInViewTests : ViewTest
         }
     });
 
+    [Theory]
+    [InlineData("room"), InlineData("square")]
+    public void New_objects_in_a_shot_stand_in_sight_on_the_free_floor(string background) => RunInShot(() =>
+    {
+        Send(Method.AddScene, new AddScene { Id = background, Path = "bg/" + background });
+        Frames(5);
+        var view = ViewTransform.Position;
+        Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/table" });
+        for (var i = 0; i < 3; i++)
+        {
+            Frames(5);
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        }
+        Frames(40);
+        Assert.Equal(view, ViewTransform.Position);
+        var figures = Ring.Get.GetGoEntities<ArchiveActor>().Select(static entity => entity.Transform).ToArray();
+        Assert.Equal(3, figures.Length);
+        Assert.All(figures, AssertStandsFreeAndInSight);
+    });
+
+    [Fact]
+    public void A_new_object_in_a_shot_is_in_the_picture_even_if_other_things_cover_its_lower_part() => RunInShot(() =>
+    {
+        CameraCom.Get.AlignViewToTran2(Maths.Look(-Vector3.UnitZ, Vector3.UnitY), new(0, 1.3f, 3));
+        Frames(2);
+        CameraCom.Get.targetPos = new(0, 1, -1);
+        var table = AddNew("table");
+        table.Transform.Position = Vector3.UnitZ;
+        table.Transform.LocalScale = new(1.6f, 1.55f, 0.25f);
+        Frames(2);
+        var lamp = TovixUtils.CalculateBounds(AddNew("lamp").Transform);
+        AssertInPicture(lamp.Center with { Y = lamp.Max.Y });
+    });
+
+    static void AssertInPicture(Vector3 point)
+    {
+        var view = LayerCom.Get.mainCamera;
+        var pixel = view.ToPixel(point);
+        Assert.True(pixel.Z > 0 && new Rect(Vector2.Zero, view.SizePx).Contains(pixel.AsVector2()), $"{point} is at {pixel}");
+    }
+
     static void AssertStandsFreeAndInSight(Transform figure)
     {
         Assert.Equal(0, figure.Position.Y, 0.02f);
         var chest = figure.Position + 1.1f * Vector3.UnitY;   // below the outstretched arms of others
-        var pixel = LayerCom.Get.mainCamera.ToPixel(chest);
-        Assert.True(new Rect(Vector2.Zero, LayerCom.Get.mainCamera.SizePx).Contains(pixel.AsVector2()), $"{chest} is at {pixel}");
+        AssertInPicture(chest);
         Assert.True(Physics.Ray(new(ViewTransform.Position, chest - ViewTransform.Position), out var hit));
         Assert.True(hit.Object.Transform.IsWithin(figure), $"{hit.Object} hides {chest}");
         var knees = figure.Position + 0.5f * Vector3.UnitY;
