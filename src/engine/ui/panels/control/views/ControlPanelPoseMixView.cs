@@ -10,7 +10,8 @@ sealed class ControlPanelPoseMixView() : ControlPanelBaseView("CONTROL_PANEL_MAI
     {
         ShowDiagram(Diagrams.PoseMix);
         ShowBodyButtons("pose混合模式");
-        leftDownGrid.Set(Row(eventKey, Push("手掌"), Push("手臂"), Push("身体与腿部"), Push("腿部"), Push("上半身")));
+        leftDownGrid.Set(Row(eventKey,
+            new[] { "手掌", "手臂", "身体与腿部", "腿部", "上半身" }.Select(static part => Push(part).WithoutEffect())));
         rightUpGrid.Set(DefaultPoseButtons);
     }
 
