@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.AddActor.Types;
@@ -32,6 +33,7 @@ public sealed partial class AssetsCom
 
     /// <summary>Each figure's pose and held props from before the preview, by node index.</summary>
     readonly Dictionary<int, (Frame PoseActors, Dictionary<string, float> Sliders, PoseProp[] Held)> previewPoseInfo = [];
+    readonly Dictionary<int, HumanPose> previewedPoses = [];
 
     GroupPose? lastGroupPose;
 
@@ -121,6 +123,7 @@ public sealed partial class AssetsCom
                 previewPoseInfo[actor.index] =
                     (actor.rig.ArchivePose(OperTarget.Pose), actor.rig.GetSliders(), ConstraintCom.Get.GetPoseProps(actor.index));
             play(actor);
+            if (isPlayPreviewPose) previewedPoses[actor.index] = actor.rig.GetHumanPose();
         }
     }
 
@@ -270,6 +273,19 @@ public sealed partial class AssetsCom
         else EndPosePreview();
     }
 
+    /// <summary>
+    /// Ends the preview but keeps the poses if the user has edited one of them. Otherwise the end of the preview would take back that work.
+    /// </summary>
+    internal void KeepEditedPreview()
+    {
+        if (!previewedPoses.Any(static previewed => Ring.Get.GetGoEntity(previewed.Key)?.Get<ArchiveActor>() is { } actor
+            && GroupPose.IsEdited(actor, previewed.Value))) return;
+        isPlayPreviewPose = false;
+        previewPoseInfo.Clear();
+        previewedPoses.Clear();
+        EngineChangeCom.Get.Report();   // the menu shows that the preview has ended
+    }
+
     /// <summary>Returns the figures to the poses that they had before the preview. False if there was none to return.</summary>
     public bool EndPosePreview()
     {
@@ -282,6 +298,7 @@ public sealed partial class AssetsCom
                 ConstraintCom.Get.RestorePoseProps(index, held);
             }
         previewPoseInfo.Clear();
+        previewedPoses.Clear();
         if (hasPoses) ConstraintCom.Get.Evaluate();   // or a file saved now would show held things where the previewed hands were
         return hasPoses;
     }

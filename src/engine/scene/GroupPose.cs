@@ -58,19 +58,21 @@ sealed class GroupPose(string pose)
         t.Rotation = Quaternion.CreateFromRotationMatrix(toWorld);
     }
 
+    /// <summary>Whether somebody has changed the pose since the figure got it.</summary>
+    public static bool IsEdited(ArchiveActor actor, HumanPose posed)
+    {
+        const float MaxDegrees = 0.5f;
+        var now = actor.rig.GetHumanPose();
+        return Maths.Angle(now.Rotation, posed.Rotation) > MaxDegrees
+            || now.Angles.Zip(posed.Angles).Any(static a => Vector3.Distance(a.First, a.Second) > MaxDegrees);
+    }
+
     sealed class Member(int role, ArchiveActor actor)
     {
         public int Role => role;
         public ArchiveActor Actor => actor;
         public HumanPose? Posed { get; set; }
 
-        public bool IsEdited()
-        {
-            const float MaxDegrees = 0.5f;
-            if (Posed == null) return false;
-            var now = actor.rig.GetHumanPose();
-            return Maths.Angle(now.Rotation, Posed.Rotation) > MaxDegrees
-                || now.Angles.Zip(Posed.Angles).Any(static a => Vector3.Distance(a.First, a.Second) > MaxDegrees);
-        }
+        public bool IsEdited() => Posed != null && GroupPose.IsEdited(actor, Posed);
     }
 }

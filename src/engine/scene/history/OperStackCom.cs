@@ -91,6 +91,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void RecordEdit(bool includesMotion = false)
     {
         waitingSincePress = null;
+        AssetsCom.Get.KeepEditedPreview();
         if (Loop.Frame == stepFrame) RecordLateChanges();
         else Record(AddEdit, includesMotion);
         foreach (var node in interrupted)

@@ -2,6 +2,7 @@ using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 using Xunit;
 using static Tovix3.SaveTovixPose.Types;
 
@@ -137,6 +138,24 @@ public sealed class PoseMenuTests : MenuTest
         AddProp("pro/ball");
         Undo();
         AssertSamePose(handsOnHips, mira);
+        Undo();
+        AssertSamePose(relaxed, mira);
+    });
+
+    [Fact]
+    public void A_previewed_pose_that_the_user_edits_is_kept_until_it_is_undone() => Run(() =>
+    {
+        var mira = AddSelectedActor();
+        var relaxed = PlayAndRead(mira, "relaxed");
+        Tap("动作", "自带", "动作包1", "站立", "叉腰", "预览");
+        Bone(mira, BonePath.LeftArm).Turn(Vector3.UnitZ, 30);
+        EngineChangeCom.Get.Report();
+        Settle();
+        Assert.False(IsOn("预览"));
+        var edited = JointRotations(mira);
+        AssertPoseChanged(relaxed, mira);
+        Deselect();
+        AssertSamePose(edited, mira);
         Undo();
         AssertSamePose(relaxed, mira);
     });
