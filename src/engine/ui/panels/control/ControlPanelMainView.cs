@@ -97,15 +97,18 @@ sealed partial class ControlPanelMainView : BaseView
 
     protected override void UpdateView()
     {
-        if (FindActor() is var actor && actor != curActor)
+        var figure = FindActor();
+        var isLocked = figure is { IsLocked: true };
+        var editable = isLocked ? null : figure;
+        if (editable != curActor)
         {
-            curActor = actor;
+            curActor = editable;
             ShowView();
             return;
         }
         if (curActor.Alive()) curView.UpdateSelect(IKFKControlCom.Get.GetSelectedIKFKNames());
         UpdateRow();
-        textField.Text = curActor.Alive() ? Menu.NodeLabel(curActor.Object.Name) : "请先选择角色";
+        textField.Text = curActor.Alive() ? Menu.NodeLabel(curActor.Object.Name) : isLocked ? "角色已锁定，请先解锁" : "请先选择角色";
         textField.Object.Active = !curActor.Alive() || curView is not ({ IsExpression: true } or ControlPanelFKView { IsListOpen: true });
     }
 

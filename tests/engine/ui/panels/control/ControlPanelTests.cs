@@ -245,6 +245,16 @@ public sealed class ControlPanelTests : MenuTest
     });
 
     [Fact]
+    public void A_locked_figure_cannot_be_posed_from_the_panel() => RunWithPanel(_ =>
+    {
+        Tap("解锁");
+        Assert.Empty(Spots);
+        Assert.Contains(Panel.Object.AllBelow<Label>(), static label => label.Text.Contains("已锁定"));
+        Tap("锁定");
+        Assert.NotEmpty(Spots);
+    });
+
+    [Fact]
     public void The_second_tap_on_the_background_empties_the_panel() => RunWithPanel(_ =>
     {
         Click(Spots[0].Object.Name);
