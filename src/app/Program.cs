@@ -20,7 +20,8 @@ if (options.ListsLab)
 }
 if (options.DataFolder is { } data) Paths.Data = data;
 // The start allocates 20 MB, and would wait for two garbage collections of 10 ms each. They return once 64 MB are allocated, or at rest.
-GC.TryStartNoGCRegion(64 << 20);
+// The share of large arrays has to be given, because their memory is otherwise committed in pieces, which get no huge pages.
+GC.TryStartNoGCRegion(64 << 20, lohSize: 24 << 20);
 // Warm up on background threads while the window opens. The profile lists the methods that the last start had to compile.
 ProfileOptimization.SetProfileRoot(Paths.Data);
 ProfileOptimization.StartProfile("startup.profile");

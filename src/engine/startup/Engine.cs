@@ -25,7 +25,7 @@ public static class Engine
     {
         SceneLayers.RegisterNames();
         Shader.AddFrom(typeof(Engine).Assembly);
-        Loop.Post(PaintedSkies.Register);   // in the first frame, since another thread is still reading their designs
+        PaintedSkies.Register();
         // The grid comes first, so that the ground shadow also darkens it.
         Drawing.Pipeline = new("real",
             [new StarsRenderFeature(), new SkyPaintingRenderFeature(), .. Drawing.BuiltInFeatures, new FrontCovertImgRenderFeature()]);

@@ -12,7 +12,7 @@ public sealed class SkyTests
 
     static Pixels Paint(SkyDesign sky, int width = 256) => SkyPainter.Paint(sky, width, width / 2);
 
-    /// <summary>A missing or outdated file causes no error, only a slower startup or a default sky that differs from skies.json.</summary>
+    /// <summary>A missing or outdated file causes no error, only a slower startup or a default sky that differs from its design.</summary>
     [Fact]
     public void The_shipped_default_sky_matches_a_freshly_painted_one()
     {

@@ -5,7 +5,7 @@ using static Tovix3.Skies.JitOptions;
 
 namespace Tovix3.Skies;
 
-/// <summary>Gradient noise in the range of about -1 to 1. The seeds in skies.json were tuned for this exact implementation.</summary>
+/// <summary>Gradient noise in the range of about -1 to 1. The seeds in SkyDesigns were tuned for this exact implementation.</summary>
 static class Noise
 {
     const uint MultiplierX = 0x8da6b343;

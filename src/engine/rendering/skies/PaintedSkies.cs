@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Text.Json;
 using Tovix.Platform;
 
 namespace Tovix3.Skies;
@@ -19,15 +18,13 @@ public static class PaintedSkies
     const int PlainSkyCount = 2;
     const int FullWidth = 2048;
 
-    static readonly Lazy<SkyDesign[]> designs = new(ReadDesigns);
     static readonly Dictionary<string, Mesh> stars = [];
     static Task<CubeMap>? defaultCubeMap;
 
-    /// <summary>All skies, in the order of skies.json.</summary>
-    public static IReadOnlyList<SkyDesign> All => designs.Value;
+    public static IReadOnlyList<SkyDesign> All => SkyDesigns.All;
 
     /// <summary>Returns the main light that matches a sky, or null if the name is unknown.</summary>
-    public static SkyMainLight? LightOf(string name) => Array.Find(designs.Value, s => s.Name == name)?.Light;
+    public static SkyMainLight? LightOf(string name) => Array.Find(SkyDesigns.All, s => s.Name == name)?.Light;
 
     /// <summary>Returns the stars of a sky that has been loaded, or null if it has none.</summary>
     public static Mesh? StarsOf(string name) => stars.GetValueOrDefault(name);
@@ -37,14 +34,13 @@ public static class PaintedSkies
     {
         if (defaultCubeMap != null) return;
         defaultCubeMap = Task.Run(() => new CubeMap(ReadDefault() ?? PaintDefault(), Default));
-        _ = Task.Run(() => All);
     }
 
     public static Pixels PaintDefault() => Paint(DefaultDesign);
 
     public static Pixels PaintDefaultHorizon() => PaintHorizon(DefaultDesign, HorizonBand.Of(DefaultDesign)!);
 
-    static SkyDesign DefaultDesign => Array.Find(designs.Value, s => s.Name == Default)!;
+    static SkyDesign DefaultDesign => Array.Find(SkyDesigns.All, s => s.Name == Default)!;
 
     static Pixels? ReadDefault() =>
         Files.Read<uint>(Path.Combine(Paths.Shipped, DefaultFile)) is { Length: FullWidth * FullWidth / 2 } values
@@ -95,11 +91,5 @@ public static class PaintedSkies
     {
         var width = sky.Land == null ? FullWidth / 2 : FullWidth;   // terrain needs the higher resolution
         return SkyPainter.Paint(sky, width, width / 2);
-    }
-
-    static SkyDesign[] ReadDesigns()
-    {
-        using var file = typeof(PaintedSkies).Assembly.GetManifestResourceStream("skies.json")!;
-        return JsonSerializer.Deserialize(file, SkyDesignReader.Default.SkyDesignArray)!;
     }
 }

@@ -1,11 +1,9 @@
 using System.Numerics;
-using System.Text.Json;
-using System.Text.Json.Serialization;
 using Tovix.Platform;
 
 namespace Tovix3.Skies;
 
-// The schema of skies.json. Colours are sRGB ("#rrggbb"), angles are in degrees and lengths in metres. Azimuth 0 is +Z and 90 is +X.
+// What SkyDesigns consists of. Colours are sRGB ("#rrggbb"), angles are in degrees and lengths in metres. Azimuth 0 is +Z and 90 is +X.
 
 /// <summary>Describes one painted sky: either outdoor layers (air, stars, disc, clouds, land, town) or a room.</summary>
 public sealed record SkyDesign(string Name, string About, SkyMainLight Light, ColorStop[] Colors, ColorStop[]? SunSide = null,
@@ -57,22 +55,12 @@ public sealed record WindowDesign(int Wall, float At, float Width, float Sill, f
 public sealed record LampDesign(float[] At, float Size, SkyColor Color, float Strength);
 
 /// <summary>A colour in both sRGB (for gradients) and linear space (for lighting).</summary>
-[JsonConverter(typeof(SkyColorConverter))]
-public readonly record struct SkyColor(Vector3 Display, Vector3 Linear);
-
-sealed class SkyColorConverter : JsonConverter<SkyColor>
+public readonly record struct SkyColor(Vector3 Display, Vector3 Linear)
 {
-    public override SkyColor Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
+    public static implicit operator SkyColor(string hex)
     {
-        var rgb = Convert.ToInt32(reader.GetString()![1..], 16);
+        var rgb = Convert.ToInt32(hex[1..], 16);
         var display = new Vector3(rgb >> 16, rgb >> 8 & 255, rgb & 255) / 255;
         return new(display, ColorSpace.ToLinear(display));
     }
-
-    public override void Write(Utf8JsonWriter writer, SkyColor value, JsonSerializerOptions options) => throw new NotSupportedException();
 }
-
-// Source-generated, because reflection would delay the first sky by about 100 ms.
-[JsonSourceGenerationOptions(PropertyNameCaseInsensitive = true)]
-[JsonSerializable(typeof(SkyDesign[]))]
-sealed partial class SkyDesignReader : JsonSerializerContext;

@@ -102,8 +102,8 @@ public static unsafe class CHeap
     {
         const int TopPad = -2;
         mallopt(TopPad, 128 * MB);
-        var start = sbrk(0) + 2 * MB & -2 * MB;           // Rounded up to a huge page boundary.
-        NativeMemory.Free(NativeMemory.Alloc(30 * MB));   // Grows the heap; untouched pages use no memory.
+        var start = sbrk(0) + 2 * MB & -2 * MB;            // Rounded up to a huge page boundary.
+        NativeMemory.Free(NativeMemory.Alloc(MB / 4));     // Grows the heap. A larger block would touch a page after its start.
         madvise(start, sbrk(0) - start, AdviseHugePages);
         mallopt(TopPad, 16 * MB);
     }
