@@ -40,6 +40,10 @@ public sealed partial class AssetsCom
     /// <summary>Whether poses are only previewed. They are reverted when the preview ends.</summary>
     public bool isPlayPreviewPose { get; private set; }
 
+    /// <summary>Whether a figure that is not selected shows a previewed pose.</summary>
+    internal bool PreviewsUnselected =>
+        previewPoseInfo.Keys.Any(static index => Ring.Get.GetGoEntity(index) is { } figure && figure.Get<SelectedTarget>() == null);
+
     internal static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
     internal static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(static a => a.Get<SelectedTarget>() != null);
 

@@ -9,8 +9,17 @@ public abstract class PoseMenu : Menu
     protected const string SelfMade = "自制";
     protected const int ActionRowIndex = 5;
 
-    // Row 1 closes when the user leaves the menu or changes the selection. No button could end the preview after that.
-    protected PoseMenu() => Bottom.OnClosed(1, EndPreview);
+    bool hasStartedPreview;   // hosts preview poses on figures that are not selected
+
+    protected PoseMenu()
+    {
+        // Row 1 closes when the user leaves the menu or selects something else than a figure. No button could end the preview after that.
+        Bottom.OnClosed(1, EndPreview);
+        On(UIEvent.ENGINE_CHANGED, () =>
+        {
+            if (hasStartedPreview && AssetsCom.Get.PreviewsUnselected) EndPreview();   // the user has gone on to another figure
+        });
+    }
 
     /// <summary>The label of the chosen source in row 1.</summary>
     protected string actName { get; set; } = "";
@@ -30,6 +39,7 @@ public abstract class PoseMenu : Menu
 
     protected virtual void SetIsPreviewPose(bool isOn)
     {
+        hasStartedPreview = isOn;
         Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = Tovix3.SetIsPreviewPose.Types.OperType.SetData, OptBool = isOn });
         if (isOn) PlayPose();
     }
@@ -38,6 +48,7 @@ public abstract class PoseMenu : Menu
     protected void EndPreview()
     {
         if (isPreview) SetIsPreviewPose(false);
+        hasStartedPreview = false;
     }
 
     protected void UsePose()

@@ -143,6 +143,20 @@ public sealed class PoseMenuTests : MenuTest
     });
 
     [Fact]
+    public void Selecting_another_figure_ends_the_preview() => Run(() =>
+    {
+        var mira = AddSelectedActor();
+        var other = AddActor(at: new(2, 0, 0));
+        var relaxed = PlayAndRead(mira, "relaxed");
+        Tap("动作", "自带", "动作包1", "站立", "叉腰", "预览");
+        AssertPoseChanged(relaxed, mira);
+        Select(other);
+        Settle();
+        AssertSamePose(relaxed, mira);
+        Assert.False(IsOn("预览"));
+    });
+
+    [Fact]
     public void A_previewed_pose_that_the_user_edits_is_kept_until_it_is_undone() => Run(() =>
     {
         var mira = AddSelectedActor();
