@@ -22,8 +22,6 @@ static class WelcomeScene
         (ChannelAxis.RotateY, 161),
     ];
 
-    static readonly (ChannelAxis Channel, float Value)[] facingTheViewer = [(ChannelAxis.RotateY, -23)];
-
     /// <summary>Starts loading the figure in the background. Call it before the window opens to shorten startup.</summary>
     public static void Preload() => AssetsCom.Preload(Figure);
 
@@ -44,7 +42,6 @@ static class WelcomeScene
             Type = PlayPose.Types.PoseType.Body,
             Actors = { FigureNode },
         });
-        Place(FigureNode, facingTheViewer);
         Tovix3TestCom.PrepareFirstShot();
         PlaceFreeView();
         Drawing.CapturesOnly = true;   // A picture without the figure would be seen as a flash.
@@ -62,31 +59,27 @@ static class WelcomeScene
             return;
         }
         Drawing.CapturesOnly = false;
-        Smile();
+        foreach (var actor in SceneObject.All<ArchiveActor>()) Greet(actor);
         PlayHighlightAnim.canShow = true;
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 
-    static void Smile()
+    // Not by commands: they would first select the figure, and so make all of its handles.
+    static void Greet(ArchiveActor figure)
     {
-        const float Strength = 70;
-        foreach (var actor in SceneObject.All<ArchiveActor>())
-            foreach (var shape in actor.rig.mpr.shapeDict.Values)
-                if (shape.shape_name is "mouthSmileLeft" or "mouthSmileRight") shape.Set(Strength);
+        const float TowardViewer = -23;
+        const float Smile = 70;
+        figure.Transform.LocalEuler = new(0, TowardViewer, 0);
+        foreach (var shape in figure.rig.mpr.shapeDict.Values)
+            if (shape.shape_name is "mouthSmileLeft" or "mouthSmileRight") shape.Set(Smile);
     }
 
     // The view takes over a camera's position when it switches to that camera.
     static void PlaceFreeView()
     {
         Send(Method.SetCamera, new SetCamera { Id = "c_1" });
-        Place(FreeViewNode, viewpoint);
-        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
-    }
-
-    static void Place(int node, ReadOnlySpan<(ChannelAxis Channel, float Value)> place)
-    {
-        Send(Method.SelectObject, new SelectObject { Object = node });
-        foreach (var (channel, value) in place)
+        Send(Method.SelectObject, new SelectObject { Object = FreeViewNode });
+        foreach (var (channel, value) in viewpoint)
             Send(Method.EditChannelBoxNode, new EditChannelBoxNode
             {
                 OperType = EditChannelBoxNode.Types.OperType.SetCurValue,
@@ -94,5 +87,6 @@ static class WelcomeScene
                 OptValue = value,
             });
         Send(Method.UnSelectObject, new UnSelectObject { Object = -1 });
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
     }
 }

@@ -18,7 +18,7 @@ public static unsafe partial class Window
     const SDL_WindowFlags Flags =
         SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
 
-    static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[Enum.GetValues<Cursor>().Length];
+    static readonly SDL_Cursor*[] cursors = new SDL_Cursor*[(int)Cursor.Wait + 1];   // one for each kind
     static SDL_Window* window;
     static SDL_GLContextState* context;
     static int drawingThread;
