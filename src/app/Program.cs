@@ -6,6 +6,7 @@ using Tovix3.Skies;
 using Tovix3.Tools;
 
 CHeap.Keep();
+SessionBus.DisableAutolaunch();
 var (options, error) = Options.Read(args);
 if (error != null) return Fail(error, status: 2);
 if (options.ShowHelp)
