@@ -13,21 +13,22 @@ public sealed partial class ChannelBoxCom
     {
         var isOn = request.OptBool;
         var index = (int)request.OptValue;
+        var keepLocked = request.KeepLocked;
         switch (request.OperType)
         {
             case Edits.SetActive: ForEachItem(item => SetActive(item, isOn)); break;
-            case Edits.ResetMove: Reset(isMove: true); break;
-            case Edits.ResetRotate: Reset(isRotate: true); break;
-            case Edits.ResetScale: Reset(isScale: true); break;
-            case Edits.ResetAll: Reset(isMove: true, isRotate: true, isScale: true); break;
+            case Edits.ResetMove: Reset(keepLocked, isMove: true); break;
+            case Edits.ResetRotate: Reset(keepLocked, isRotate: true); break;
+            case Edits.ResetScale: Reset(keepLocked, isScale: true); break;
+            case Edits.ResetAll: Reset(keepLocked, isMove: true, isRotate: true, isScale: true); break;
             case Edits.SetLock: SetLock(isOn); break;
             case Edits.SetIsUniformScale: ForEachItem(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
             case Edits.SetCastShadow: ForEachItem(item => SetCastShadow(item, isOn)); break;
-            case Edits.ResetAxis: MoveEachNode(ResetPivot); break;
-            case Edits.AlignX: MoveEachNode(static node => node.AlignX()); break;
-            case Edits.AlignY: MoveEachNode(static node => node.AlignY()); break;
-            case Edits.AlignZ: MoveEachNode(static node => node.AlignZ()); break;
-            case Edits.AlignRotate: MoveEachNode(static node => node.AlignRotate()); break;
+            case Edits.ResetAxis: MoveEachNode(ResetPivot, keepLocked); break;
+            case Edits.AlignX: MoveEachNode(static node => node.AlignX(), keepLocked); break;
+            case Edits.AlignY: MoveEachNode(static node => node.AlignY(), keepLocked); break;
+            case Edits.AlignZ: MoveEachNode(static node => node.AlignZ(), keepLocked); break;
+            case Edits.AlignRotate: MoveEachNode(static node => node.AlignRotate(), keepLocked); break;
             case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent:
                 MoveEachNode(node => BindParent(node.Transform, parent.Transform));
                 break;
@@ -45,23 +46,22 @@ public sealed partial class ChannelBoxCom
         else node.ResetAxis();
     }
 
-    static void ForEachItem(Action<ObjTranInfo> edit)
+    static void ForEachItem(Action<ObjTranInfo> edit, bool keepLocked = false)
     {
-        foreach (var item in ObjSelectCom.Get.Selected.ToArray())
-            if (item.transform.Alive()) edit(item);
+        foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected, keepLocked)) edit(item);
     }
 
-    static void ForEachNode(Action<ArchiveBase> edit) => ForEachItem(item =>
+    static void ForEachNode(Action<ArchiveBase> edit, bool keepLocked = false) => ForEachItem(item =>
     {
         if (item.objType is not (ObjType.IK or ObjType.FK) && item.archiveBase is { } node) edit(node);
-    });
+    }, keepLocked);
 
     /// <summary>
     /// For edits that move nodes. Resetting the selection's root keeps the other nodes from following the last one's move.
     /// </summary>
-    static void MoveEachNode(Action<ArchiveBase> edit)
+    static void MoveEachNode(Action<ArchiveBase> edit, bool keepLocked = false)
     {
-        ForEachNode(edit);
+        ForEachNode(edit, keepLocked);
         ObjSelectCom.Get.ResetRootPos();
     }
 
@@ -98,7 +98,7 @@ public sealed partial class ChannelBoxCom
             if (!info.Active && figure.Transform.Child(info.PathName) is { } part) ShowPart(part, false);
     }
 
-    static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
+    static void Reset(bool keepLocked, bool isMove = false, bool isRotate = false, bool isScale = false)
     {
         ForEachItem(item =>
         {
@@ -111,7 +111,7 @@ public sealed partial class ChannelBoxCom
             if (isMove) reset?.Move();
             if (isRotate) reset?.Rotate();
             if (isScale) reset?.Scale();
-        });
+        }, keepLocked);
         ObjSelectCom.Get.ResetRootPos();
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }

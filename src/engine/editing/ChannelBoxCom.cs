@@ -237,7 +237,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
             return;
         }
         value = Clamp(value, box);
-        if (box.IsForbidden || IsObjectLocked(item) || !float.IsFinite(value)) return;
+        if (box.IsForbidden || item.IsLocked || !float.IsFinite(value)) return;
         // The rig is notified before the move, because the handles of a figure not yet posed must first snap to its bones.
         var handle = IKCtrl.Of(target);
         handle?.ikCore.OnTransform(handle.Transform, channel);
@@ -313,7 +313,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>Clamps the object to the limit that was just changed.</summary>
     static void EnforceLimit(ObjTranInfo item, ChannelBoxNode box, bool isMin)
     {
-        if (box.IsForbidden || !(isMin ? box.IsLimitMin : box.IsLimitMax) || box.CAxis == ChannelAxis.Active) return;
+        if (box.IsForbidden || item.IsLocked || !(isMin ? box.IsLimitMin : box.IsLimitMax) || box.CAxis == ChannelAxis.Active) return;
         var limit = isMin ? box.MinValue : box.MaxValue;
         var current = Read(item.transform, box.CAxis, TovixUtils.GetSignedEulers(item.transform));
         if (isMin ? current >= limit : current <= limit) return;
@@ -393,9 +393,7 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
     /// <summary>Whether a number entered for this channel of the last selected object would not change it.</summary>
     internal static bool IgnoresNumbers(ChannelBoxNode box) =>
         box.CAxis != ChannelAxis.Active && ObjSelectCom.Get.GetLastTranInfo() is { } item
-        && (box.IsForbidden || IsAxisLocked(box) || IsObjectLocked(item) || IsBonePosition(item, box.CAxis));
-
-    static bool IsObjectLocked(ObjTranInfo item) => item.archiveBase is { tranInfo.IsLock: true };
+        && (box.IsForbidden || IsAxisLocked(box) || item.IsLocked || IsBonePosition(item, box.CAxis));
 
     // Bones cannot be translated.
     static bool IsBonePosition(ObjTranInfo item, ChannelAxis channel) => item.objType == ObjType.FK && channel <= ChannelAxis.MoveZ;

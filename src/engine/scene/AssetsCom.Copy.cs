@@ -45,7 +45,7 @@ public sealed partial class AssetsCom
     /// <summary>Replaces the selected figure or prop with one of the user's own library.</summary>
     public void ReplaceWithSelfMade(ArchiveNode record)
     {
-        if (ArchiveCom.SelectedNode is not { } original || original.nodeType != record.Type) return;
+        if (NodeToReplace(keepLocked: true) is not { } original || original.nodeType != record.Type) return;
         switch (LoadDiyArchiveNode(record))
         {
             case ArchiveActor actor: actor.OnReplace((ArchiveActor)original, keepsMaterials: true); break;
@@ -56,10 +56,9 @@ public sealed partial class AssetsCom
     /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)
     {
-        switch (ArchiveCom.SelectedNode)
+        switch (NodeToReplace(request.KeepLocked))
         {
             case null:
-                Log.Warn("未选中替换的对象");
                 return;
             case ArchiveActor original:
                 if (AddActorCheckLoad(request.Id, request.Path) is not { } actor) return;
@@ -79,6 +78,17 @@ public sealed partial class AssetsCom
         }
         request.OperType = Tovix3.ReplaceObject.Types.OperType.ReplaceFinish;
         ProtocalTools.SendProtocal(Method.ReplaceObject, request);
+    }
+
+    static ArchiveBase? NodeToReplace(bool keepLocked)
+    {
+        if (ArchiveCom.SelectedNode is not { } node)
+        {
+            Log.Warn("未选中替换的对象");
+            return null;
+        }
+        var item = ObjSelectCom.Get.ItemOf(node.Transform, (ObjType)node.nodeType);
+        return ObjSelectCom.Editable([item], keepLocked).Length > 0 ? node : null;
     }
 
     void AddNewQuad(ModifyQuad request)

@@ -136,10 +136,16 @@ public sealed class ChannelBoxTests : SceneFileTest
         Assert.True(ChannelBoxCom.Get.IsLock(loaded.Transform, SublineOptMode.Move, AxisType.X));
         Assert.True(ChannelBoxCom.Get.IsLock(loaded.Transform, SublineOptMode.Move, AxisType.Y));
 
-        loaded.SetIsLock(true);
         ObjSelectCom.Get.ClearAndAddSelectEntity(loaded.Transform, ObjType.Prop, startOpt: true);
-        SendEdit(OperType.SetCurValue, MoveZ, 3);
-        Assert.Equal(0, loaded.Transform.LocalPosition.Z);
+        foreach (var isLockedByLayer in (bool[])[true, false])
+        {
+            loaded.tranInfo.IsLockInDisplayLayer = isLockedByLayer;
+            loaded.SetIsLock(!isLockedByLayer);
+            SendEdit(OperType.SetCurValue, MoveZ, 3);
+            SendEdit(OperType.SetLimitMinValue, MoveZ, 2);
+            SendEdit(OperType.SetIsLimitMin, MoveZ, isOn: true);
+            Assert.Equal(0, loaded.Transform.LocalPosition.Z);
+        }
         Assert.True(loaded.tranInfo.IsLock);   // refreshing the channels keeps the lock
     });
 

@@ -70,6 +70,43 @@ public sealed class SelectionEditTests : ViewTest
         Assert.Single(Received, static h => h.Main == Method.OnTransformChangeBy3D);
     });
 
+    [Theory]
+    [InlineData(Edits.ResetAll), InlineData(Edits.ResetMove), InlineData(Edits.ResetAxis), InlineData(Edits.AlignX), InlineData(null)]
+    public void Only_a_host_moves_locked_objects(Edits? edit) => Run(() =>
+    {
+        var (locked, lockedInLayer, free) = AddThreeCubes();
+        var target = Cube("target", new(5, 0, 0));
+        locked.SetIsLock(true);
+        lockedInLayer.tranInfo.IsLockInDisplayLayer = true;
+        foreach (var node in (ArchiveBase[])[locked, lockedInLayer, free])
+        {
+            node.tranInfo.AlignIndex = target.index;
+            node.Transform.Position += Vector3.UnitY;
+        }
+        Assert.Equal([false, false, true], Moved(keepLocked: true));
+        Assert.Equal([true, true, true], Moved(keepLocked: false));
+
+        bool[] Moved(bool keepLocked) => [.. new[] { locked, lockedInLayer, free }.Select(node =>
+        {
+            ObjSelectCom.Get.ClearAndAddSelectEntitys([target]);
+            Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopyProperty });
+            Frames(2);
+            ObjSelectCom.Get.ClearAndAddSelectEntitys([node]);
+            node.Transform.Children[0].LocalPosition = Vector3.UnitZ;
+            var position = node.Transform.Position;
+            var tips = new List<string>();
+            using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+            if (edit == null)
+                Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.PasteProperty, KeepLocked = keepLocked });
+            else Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit.Value, KeepLocked = keepLocked });
+            Frames(2);
+            var hasMoved = node.Transform.Position != position;
+            Assert.Equal(hasMoved ? 0 : 1, tips.Count);
+            if (hasMoved) node.Transform.Position = position;
+            return hasMoved;
+        })];
+    });
+
     [Fact]
     public void Toggles_apply_to_every_selected_node() => Run(() =>
     {

@@ -28,7 +28,9 @@ public sealed class RuruzAdiManager : ViewManager
     /// <summary>Whether poses or hand shapes are listed. These rows serve any figure.</summary>
     bool isPoseMenuOpen;
 
-    (ObjType, GoEntity?, bool) Selection => (selectedType, selectedTarget, TopMenuInfo.IsSelectionLocked);
+    (ObjType, GoEntity?, bool) Selection => (selectedType, selectedTarget, IsSelectionLocked);
+
+    static bool IsSelectionLocked => ObjSelectCom.Get.Selected is { Count: > 0 } items && items.All(static item => item.IsLocked);
 
     public override void BindEvent()
     {
@@ -100,7 +102,7 @@ public sealed class RuruzAdiManager : ViewManager
         var before = displayedSelection;
         displayedSelection = Selection;
         ShowTopRow();
-        var isLocked = TopMenuInfo.IsSelectionLocked;
+        var isLocked = IsSelectionLocked;
         if (isPoseMenuOpen && before is (ObjType.Actor, _, false) && selectedType == ObjType.Actor && !isLocked) return;
         isPoseMenuOpen = false;
         switch (selectedType)

@@ -19,7 +19,7 @@ public sealed partial class ObjSelectCom
     ];
 
     const string CopyTip = "已复制，副本与原对象重叠，拖动即可移开";
-    const string LockedTip = "锁定的对象不会被删除，请先解锁";
+    const string LockedTip = "锁定的对象保持不变，请先解锁";
 
     // Repeated copies form a row. Its spacing is the offset by which the user moved the first copy from the original.
     ArchiveBase? originObject;
@@ -61,6 +61,7 @@ public sealed partial class ObjSelectCom
                 EventManager.Tips("请先点击“复制属性”");
                 break;
             case OperType.PasteProperty:
+                if (Editable([selectTranList[0]], request.KeepLocked).Length == 0) return;
                 ProtocalTools.SetLocalTransform(oldTransform, first);
                 ModelSublineCom.Get.UpdatePivotPoint();
                 break;
@@ -106,15 +107,23 @@ public sealed partial class ObjSelectCom
         where node != null && (selectMode == SelectionMode.Multi || !IsBuiltInCamera(node))
         select node;
 
+    /// <summary>
+    /// The items that an edit may move, rotate, scale, replace or delete. Hosts may do that to all of them. Edits of the user leave out the
+    /// locked ones, and tell so.
+    /// </summary>
+    internal static ObjTranInfo[] Editable(IEnumerable<ObjTranInfo> items, bool keepLocked)
+    {
+        ObjTranInfo[] present = [.. items.Where(static item => item.transform.Alive())];
+        if (!keepLocked || !Array.Exists(present, static item => item.IsLocked)) return present;
+        EventManager.Tips(LockedTip);
+        return Array.FindAll(present, static item => !item.IsLocked);
+    }
+
     void DelObject(DelObject request)
     {
         var toDelete = new List<GoEntity>();
-        foreach (var info in selectTranList)
-        {
-            if (!info.transform.Alive() || info.transform.Object.Above<GoEntity>() is not { } entity) continue;
-            if (request.KeepLocked && entity.Get<ArchiveBase>() is { IsLocked: true }) EventManager.Tips(LockedTip);
-            else CollectForDeletion(entity, toDelete, request.KeepLocked);
-        }
+        foreach (var info in Editable(selectTranList, request.KeepLocked))
+            if (info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete, request.KeepLocked);
         if (toDelete.Count == 0) return;
         CollectHiddenDuplicates(toDelete);
         foreach (var entity in toDelete.Distinct())

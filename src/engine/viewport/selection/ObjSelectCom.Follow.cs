@@ -56,7 +56,7 @@ public sealed partial class ObjSelectCom
 
         foreach (var info in selectTranList)
         {
-            if (info == leader || info.archiveBase is { IsLocked: true }) continue;
+            if (info == leader || info.IsLocked) continue;
             // Bone positions are controlled by the rig.
             if (info.objType == ObjType.FK && mode == SublineOptMode.Move) continue;
             switch (mode)

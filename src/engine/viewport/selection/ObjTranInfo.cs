@@ -13,6 +13,9 @@ public sealed class ObjTranInfo
     /// <summary>The path from the node to the transform. Empty for the node itself.</summary>
     public readonly string pathName;
 
+    /// <summary>Whether the item's node is locked, by itself or with its display layer.</summary>
+    public bool IsLocked => archiveBase is { IsLocked: true };
+
     public Vector3 angleWordOrigin;
     public Vector3 angleOrigin;
     public Vector3 scaleOrigin;

@@ -160,7 +160,7 @@ public sealed class OverView : BaseView
         }
     }
 
-    static void Copy(CopyKind kind) => Send(Method.CopyObject, new CopyObject { OperType = kind });
+    static void Copy(CopyKind kind) => Send(Method.CopyObject, new CopyObject { OperType = kind, KeepLocked = true });
 
     void OnUnGroupBtnClick()
     {

@@ -59,12 +59,17 @@ public sealed class ReplaceMenuTests : MenuTest
     });
 
     [Fact]
-    public void Lights_and_cameras_change_their_kind() => Run(() =>
+    public void Lights_and_cameras_change_their_kind_unless_they_are_locked() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Point });
         Settle();
         Tap("替换灯光", "聚光");
-        Assert.Equal(TXLightType.Spot, Assert.IsType<ArchiveLight>(ObjSelectCom.Get.ActiveNode).GetLightData().LType);
+        var light = Assert.IsType<ArchiveLight>(ObjSelectCom.Get.ActiveNode);
+        Assert.Equal(TXLightType.Spot, light.GetLightData().LType);
+        Tap("解锁");
+        Settle();
+        Tap("替换灯光", "点光");
+        Assert.DoesNotContain(All<ArchiveLight>(), static lamp => lamp.GetLightData().LType == TXLightType.Point);
         Send(Method.CreateCamera, new CreateCamera());
         Settle();
         Tap("替换相机", "目标摄像机");
