@@ -29,13 +29,16 @@ ProfileOptimization.StartProfile("startup.profile");
 if (options is { IsWelcoming: true, SceneFile: null }) WelcomeScene.Preload();
 _ = Task.Run(options.ReadsLines ? CommandJson.Prepare : MessageTypes.Load);
 PaintedSkies.Preload();
-_ = Task.Run(TextPainter.LoadFonts);
+var fonts = Task.Run(TextPainter.LoadFonts);
 // Loading the graphics driver locks out threads that use a system function for the first time, and shared buffers need this one.
 _ = Thread.GetCurrentProcessorId();
 if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
+{
+    fonts.Wait();   // A thread that is still in the font library when the process exits could crash it.
     return Fail(options.Offscreen
         ? $"cannot render offscreen: {reason}"
         : $"cannot open a window: {reason}; use --offscreen to run without one", status: 1);
+}
 
 if (options.LabEntry != null && SourceFolder() is { } source) Shader.ReadFrom(source);
 var output = options.ReadsLines ? new StandardOutput() : null;
