@@ -30,7 +30,7 @@ sealed class SceneRestorer(SceneTracker scene)
             RestoreLight(settings);
         }
         Detach(removed);
-        foreach (var node in removed) Remove(node);
+        Remove(removed);
         ArchiveCom.Get.WhileRestoring(() =>
         {
             foreach (var (index, state) in targets)
@@ -72,12 +72,16 @@ sealed class SceneRestorer(SceneTracker scene)
     /// <summary>False for a flat picture outside all groups, which lies on a layer of the window.</summary>
     static bool HasParent(ArchiveBase node, NodeState state) => node.Transform is not RectNode || state.Parent != 0;
 
-    static void Remove(ArchiveBase node)
+    // All leave the ring first, because a node is destroyed with the one above it.
+    static void Remove(List<ArchiveBase> nodes)
     {
-        if (!node.Alive()) return;   // it was below another one
-        if (node is ArchiveCamera { IsCurrent: true }) CameraCom.Get.LeaveCurrentCamera();
-        Ring.Get.RemoveGoEntity(node.index, destroy: false);
-        node.Object.DestroyNow();   // later its callbacks would undo what is restored now
+        foreach (var node in nodes)
+        {
+            if (node is ArchiveCamera { IsCurrent: true }) CameraCom.Get.LeaveCurrentCamera();
+            Ring.Get.RemoveGoEntity(node.index, destroy: false);
+        }
+        foreach (var node in nodes)
+            if (node.Alive()) node.Object.DestroyNow();   // later its callbacks would undo what is restored now
     }
 
     void Unpack(int index, NodeState state)

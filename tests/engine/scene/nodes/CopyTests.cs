@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 using static Tovix3.SetSelectionMode.Types;
@@ -180,6 +181,10 @@ public sealed class CopyTests : FigureTest
         var sword = All<ArchiveProp>().Single();
         Select(figure);
         CopySelection();
+        Undo();
+        Assert.Equal([sword], All<ArchiveProp>());
+        Assert.DoesNotContain(Log.Recent, static line => line.Text.StartsWith("sword_parent_Constraint Destroy"));
+        Redo();
         Assert.Equal(2, All<ArchiveProp>().Count());
         Play("waving", actors: All<ArchiveActor>().Single(copy => copy != figure));
         Assert.Equal([sword], All<ArchiveProp>());
