@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using VuVOD;
 
@@ -36,20 +37,34 @@ static class Framing
     /// <summary>Whether the whole box is in the picture, and neither bars nor panels cover it.</summary>
     public static bool Shows(Bounds box) => Shows(box, Eye, Rotation);
 
-    /// <summary>Leaves the free view alone if it shows the box already, and a shot camera in any case.</summary>
+    /// <summary>
+    /// Brings a new object into the free view, unless that shows it already. A shot camera is left alone; if the object is outside its
+    /// picture, the user is told how to find it.
+    /// </summary>
     public static void Reveal(Bounds box)
     {
-        if (LayerCom.Get.IsViewModeCamera || box.IsEmpty || Shows(box)) return;
+        if (box.IsEmpty || Shows(box)) return;
+        if (LayerCom.Get.IsViewModeCamera)
+        {
+            var isOutside = Project(box, Eye, Rotation) is not { } area || !Overlap(area, Picture());
+            if (isOutside) EventManager.Tips("新对象在画面之外，请用左侧“视角 > 框显”查看");
+            return;
+        }
         var distance = Vector3.Distance(Eye, CameraCom.Get.targetPos);
         ShowWhole(box.With(FiguresInView()), distance);
     }
 
     /// <summary>
-    /// Looks at the point from the given distance, or from further away if that would not show the box. A shot camera is left alone.
+    /// Looks at the point from the given distance, or from further away if that would not show the box. A shot camera is left alone, as by
+    /// <see cref="Reveal"/>.
     /// </summary>
     public static void LookAt(Vector3 point, float distance, Bounds box)
     {
-        if (LayerCom.Get.IsViewModeCamera) return;
+        if (LayerCom.Get.IsViewModeCamera)
+        {
+            Reveal(box);
+            return;
+        }
         box = box.With(FiguresInView());
         var direction = Maths.Normal(point - Eye);
         if (Shows(box, point - direction * distance, Maths.Look(direction, Vector3.UnitY))) InputCom.Get.DoLookAt(point, distance);

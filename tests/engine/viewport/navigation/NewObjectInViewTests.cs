@@ -1,4 +1,5 @@
 using System.Numerics;
+using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
 using VuVOD;
@@ -204,6 +205,20 @@ public sealed class NewObjectInViewTests : ViewTest
         Frames(2);
         var lamp = TovixUtils.CalculateBounds(AddNew("lamp").Transform);
         AssertInPicture(lamp.Center with { Y = lamp.Max.Y });
+    });
+
+    [Theory]
+    [InlineData(0, 0), InlineData(3, 1)]
+    public void The_user_is_told_of_a_new_object_outside_the_picture_of_a_shot(float upward, int tipsPerObject) => RunInShot(() =>
+    {
+        CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, upward, -1), Vector3.UnitY), new(0, 1.3f, 4));
+        Frames(2);
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+        Frames(5);
+        AddNew("ball");
+        Assert.Equal(2 * tipsPerObject, tips.Count(static tip => tip.Contains("画面之外")));
     });
 
     static void AssertInPicture(Vector3 point)
