@@ -68,7 +68,6 @@ public sealed class Note3DCom : ComSingleton<Note3DCom>
     /// <summary>Moves the camera to the view stored in the note, then highlights the note.</summary>
     public void OnNoteSelected(ArchiveNote3D note)
     {
-        CameraCom.Get.SaveVirtualCamera();   // The camera may hold a composed shot, to which view undo must be able to return.
         InputCom.Get.DoLookAt(note.cameraPos, note.camRotation, note.Transform.Position, () =>
         {
             if (note.Alive()) note.Select();

@@ -170,6 +170,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
     /// <summary>Copies the transform and lens of a camera that came with a background to the working camera.</summary>
     public void SetCurCamera(Camera camera)
     {
+        InputCom.RecordComposedView();
         InputCom.Get.StopCameraOptCoroutine();   // a running look-at would move the camera away again
         var from = camera.Transform;
         var view = InputCom.Get.optCamera;

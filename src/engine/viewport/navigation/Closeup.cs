@@ -53,9 +53,9 @@ public static class Closeup
     {
         var start = home is { } earlier && IsUntouched ? earlier : Current;
         var needed = From(start, part);
+        if (!needed.IsNear(Current)) Move(needed);   // first, because it records the view of the user
         home = needed == start ? null : start;
         closeup = needed;
-        if (!needed.IsNear(Current)) Move(needed);
     }
 
     public static void End()

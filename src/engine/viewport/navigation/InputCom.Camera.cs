@@ -279,6 +279,7 @@ public sealed partial class InputCom
     internal void MoveView(Vector3 position, Quaternion rotation, Vector3 target, Action? done = null)
     {
         if (IsTargetCamera) return;
+        if (!IsViewMoving) RecordComposedView();
         // An orbit that is still coasting would overwrite the tween in every frame.
         StopCameraOptCoroutine();
         var camera = lookingCamera = curCameraTran;
@@ -295,6 +296,12 @@ public sealed partial class InputCom
             CameraCom.Get.UpdateArchiveCameraPos();   // at every step, because the move may be interrupted
         }, done: () => EndLookAt(done));
         SetCameraAngleData(rotation);
+    }
+
+    /// <summary>The camera may hold a composed shot, to which view undo must be able to return. A closeup is not one.</summary>
+    internal static void RecordComposedView()
+    {
+        using (Closeup.Suspend()) CameraCom.Get.SaveVirtualCamera();
     }
 
     /// <summary>Whether the view is moving by itself. A press of the user ends that.</summary>

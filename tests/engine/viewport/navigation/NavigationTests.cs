@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -165,13 +166,20 @@ public sealed class NavigationTests : ViewTest
         Assert.Equal(rolled, ViewTransform.Euler.Z, 1);
     });
 
-    [Fact]
-    public void A_double_tap_approaches_the_hit_point_and_a_drag_interrupts_it_without_a_jump() => Run(() =>
+    /// <summary>Adds a wall 20 m in front of the view.</summary>
+    static SceneObject AddWall()
     {
         var wall = new SceneObject("wall");
         wall.Transform.Position = ViewTransform.Position + ViewTransform.Forward * 20;
         wall.Transform.LocalScale = new(4);
         wall.Add<BoxCollider>();
+        return wall;
+    }
+
+    [Fact]
+    public void A_double_tap_approaches_the_hit_point_and_a_drag_interrupts_it_without_a_jump() => Run(() =>
+    {
+        var wall = AddWall();
         Tap(Middle);
         Tap(Middle);
         Frames(10);
@@ -183,6 +191,27 @@ public sealed class NavigationTests : ViewTest
         Move(Middle + new Vector2(6, 0));
         Assert.True(Vector3.Distance(position, ViewTransform.Position) < 0.6f, "the view went on its way, or jumped");
         Assert.True(Maths.Angle(rotation, ViewTransform.Rotation) < 2);
+    });
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void View_undo_returns_to_the_view_that_a_double_tap_or_a_new_place_has_replaced(bool isPlace) => Run(() =>
+    {
+        Wheel(-2);
+        Frames(60);
+        var composed = ViewTransform.Position;
+        if (isPlace) Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
+        else
+        {
+            AddWall();
+            Tap(Middle);
+            Tap(Middle);
+        }
+        Frames(60);
+        Assert.True(Vector3.Distance(composed, ViewTransform.Position) > 0.5f);
+        OperStackCom.Get.UndoCamera();
+        Frames(60);
+        Near(composed, ViewTransform.Position);
     });
 
     [Fact]

@@ -179,7 +179,16 @@ public sealed class ControlPanelTests : MenuTest
         Frames(40);
         AssertSeesFace(other);
         AssertKeepsComposition();
+        var closeup = view.Position;
         Click("表情控制");
+        Frames(40);
+        Near(home, view.Position);
+
+        // View undo passes over the closeup.
+        OperStackCom.Get.UndoCamera();
+        Frames(40);
+        Assert.True(Vector3.Distance(closeup, view.Position) > 0.1f);
+        OperStackCom.Get.RedoCamera();
         Frames(40);
         Near(home, view.Position);
 
