@@ -71,11 +71,11 @@ static class Framing
         else ShowWhole(box, distance);
     }
 
-    /// <summary>Turns to the box and moves until it fills most of the free area.</summary>
+    /// <summary>Turns to the box and moves until it fills most of the free area. The caller records the view that this replaces.</summary>
     public static void Fill(Bounds box, Action? done = null)
     {
         var (position, rotation) = ViewpointFor(box, Eye, Rotation, Scaled(FreeArea(), FramedShare));
-        InputCom.Get.MoveView(position, rotation, box.Center, done);
+        InputCom.Get.MoveView(position, rotation, box.Center, done, isRecorded: true);
     }
 
     /// <summary>The viewpoint of a camera that turns from the given one to the box and shows it in the area.</summary>

@@ -276,10 +276,11 @@ public sealed partial class InputCom
     }
 
     /// <summary>Moves the camera smoothly. It orbits around the target at once, which need not lie in the middle of the picture.</summary>
-    internal void MoveView(Vector3 position, Quaternion rotation, Vector3 target, Action? done = null)
+    /// <param name="isRecorded">Whether view undo can already return to the view of the user, from which the caller may have moved.</param>
+    internal void MoveView(Vector3 position, Quaternion rotation, Vector3 target, Action? done = null, bool isRecorded = false)
     {
         if (IsTargetCamera) return;
-        if (!IsViewMoving) RecordComposedView();
+        if (!isRecorded && !IsViewMoving) RecordComposedView();
         // An orbit that is still coasting would overwrite the tween in every frame.
         StopCameraOptCoroutine();
         var camera = lookingCamera = curCameraTran;

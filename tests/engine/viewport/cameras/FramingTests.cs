@@ -118,6 +118,20 @@ public sealed class FramingTests : FigureTest
     });
 
     [Fact]
+    public void View_undo_returns_in_one_step_to_the_view_that_framing_a_face_has_replaced() => Run(() =>
+    {
+        AddActor().Transform.Rotation = Maths.AngleAxis(150, Vector3.UnitY);
+        Frames(2);
+        var before = ViewTransform.Position;
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Face, CName = "c_0" });
+        Frames(60);
+        Assert.True(Vector3.Distance(before, ViewTransform.Position) > 1);
+        OperStackCom.Get.UndoCamera();
+        Frames(60);
+        Near(before, ViewTransform.Position);
+    });
+
+    [Fact]
     public void Framing_everything_ignores_cameras() => Run(() =>
     {
         var chair = AddProp("pro/chair");
