@@ -97,6 +97,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         last?.OnUnUser();
         InputCom.Get.StopCameraOptCoroutine();
         camera.OnUsed();
+        SaveVirtualCamera();   // view undo returns to the viewpoint that a loaded or copied camera came with
         InputCom.Get.UpdateCameraAngleData();
         ShowMask(camera.Mask);
         Note3DCom.Get.SetNote3DVisable(camera.cameraNode.IsShow3DText);

@@ -29,6 +29,22 @@ public sealed class SavedViewTests : SceneFileTest
     }
 
     [Fact]
+    public void View_undo_returns_to_the_view_of_the_file() => Run(() =>
+    {
+        Save(File());
+        Load(File());
+        Send(Method.SetCamera, new SetCamera { Id = "c_0" });
+        Frames();
+        var saved = ViewTransform.Position;
+        Input.Send(new() { Kind = InputKind.Wheel, Position = new(160, 100), Wheel = new(0, 3) });
+        Frames(60);
+        Assert.True(Vector3.Distance(saved, ViewTransform.Position) > 0.5f);
+        OperStackCom.Get.UndoCamera();
+        Frames(60);
+        Near(saved, ViewTransform.Position);
+    });
+
+    [Fact]
     public void A_flicked_view_is_saved_where_it_came_to_rest() => Run(() =>
     {
         SendPointer(InputKind.Down, 40);
