@@ -70,8 +70,7 @@ public sealed class BMCameraFilterInfo : Menu
     static void SetFilter(string key)
     {
         if (BMCameraInfo.Chosen is not { } camera) return;
-        BMCameraInfo.Edit(new() { OperType = EditCameraNode.Types.OperType.SetFilter, OptStr = key });
-        BMCameraInfo.TellWhereToSee();
+        BMCameraInfo.EditPicture(new() { OperType = EditCameraNode.Types.OperType.SetFilter, OptStr = key });
         var previousFilter = FilterTools.LoadPreset(FilterTools.FindKey(camera.volumeProfile));
         foreach (var type in editableEffects)
         {

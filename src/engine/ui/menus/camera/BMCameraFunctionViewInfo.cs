@@ -23,13 +23,13 @@ public sealed class BMCameraFunctionViewInfo : Menu
         On(subEvtKey, "显示", static isOn => BMCameraInfo.OpenRow(5, isOn, DisplayRow));
         On(subEvtKey, "截面", clipPlanes.Open);
         OnSwitch(subEvtKey, "网格", OperType.SetIsShowGrid);
-        OnSwitch(showKey, "拍摄区域", OperType.SetIsShowRangeSubline);
+        On(showKey, "拍摄区域", static isOn => BMCameraInfo.Edit(new() { OperType = OperType.SetIsShowRangeSubline, OptBool = isOn }));
         OnSwitch(showKey, "轴向立方", OperType.SetIsShowAxisCube);
         OnSwitch(showKey, "3D注解", OperType.SetIsShowNote3D);
     }
 
     static void OnSwitch(ClickKey<string> key, string label, OperType operation) =>
-        On(key, label, isOn => BMCameraInfo.Edit(new() { OperType = operation, OptBool = isOn }));
+        On(key, label, isOn => BMCameraInfo.EditPicture(new() { OperType = operation, OptBool = isOn }));
 
     static ButtonParams[] RootRow(CameraNode node) => Row(subEvtKey,
         Branch("快捷"),

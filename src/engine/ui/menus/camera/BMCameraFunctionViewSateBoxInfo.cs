@@ -31,6 +31,6 @@ public sealed class BMCameraFunctionViewSateBoxInfo : Menu
         if (BMCameraInfo.curCameraNode is not { } node) return;
         var bit = 1 << (int)frame;
         var frames = isOn ? node.SafeBoxState | bit : node.SafeBoxState & ~bit;
-        BMCameraInfo.Edit(new() { OperType = OperType.SetSafeBoxStatu, OptValue = frames });
+        BMCameraInfo.EditPicture(new() { OperType = OperType.SetSafeBoxStatu, OptValue = frames });
     }
 }

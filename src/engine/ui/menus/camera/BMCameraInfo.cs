@@ -42,11 +42,20 @@ public sealed class BMCameraInfo : Menu
         Send(Method.EditCameraNode, request);
     }
 
-    /// <summary>Call this after a change that only the chosen camera's own view shows.</summary>
-    public static void TellWhereToSee()
+    /// <summary>Like <see cref="Edit"/>, for what only the chosen camera's own view shows.</summary>
+    public static void EditPicture(EditCameraNode request)
     {
-        if (Chosen is { } camera && camera != CameraCom.Get.Current)
-            EventManager.Tips($"仅{LeftPanel.ViewLabel(camera.cameraIndex)}的画面有此效果，取消选择后可在左侧“视图”中切换");
+        if (Chosen is not { } camera) return;
+        Edit(request);
+        TellWhereToSee(camera.cameraIndex);
+    }
+
+    /// <summary>Call this after a change that only the camera's own view shows.</summary>
+    public static void TellWhereToSee(int cameraIndex)
+    {
+        if (CameraCom.FindByIndex(cameraIndex) is not { IsCurrent: false }) return;
+        var condition = ObjSelectCom.Get.Selected.Count > 0 ? "取消选择后" : "";   // until then the tools for the object are there
+        EventManager.Tips($"仅{LeftPanel.ViewLabel(cameraIndex)}的画面有此效果，{condition}可在左侧“视图”中切换");
     }
 
     /// <summary>Like <see cref="MenuBar.Open(int, bool, Func{ButtonParams[]})"/>, for a row that shows the chosen camera.</summary>

@@ -22,9 +22,9 @@ public sealed class BMCameraShotInfo : Menu
             Bottom.Open(3, isOn, LensRow);
         });
         OnTap(subEvtKey, "镜头类型", NextLensType);
-        On(inputKey, "视野", static value => BMCameraInfo.Edit(new() { OperType = OperType.SetLensFov, OptValue = value }));
-        On(inputKey, "畸变", static value => BMCameraInfo.Edit(new() { OperType = OperType.SetLensDistortion, OptValue = value }));
-        On(inputKey, "距离", static value => BMCameraInfo.Edit(new() { OperType = OperType.SetLensDis, OptValue = value }));
+        On(inputKey, "视野", static value => BMCameraInfo.EditPicture(new() { OperType = OperType.SetLensFov, OptValue = value }));
+        On(inputKey, "畸变", static value => BMCameraInfo.EditPicture(new() { OperType = OperType.SetLensDistortion, OptValue = value }));
+        On(inputKey, "距离", static value => BMCameraInfo.EditPicture(new() { OperType = OperType.SetLensDis, OptValue = value }));
     }
 
     /// <summary>A type that this version does not know counts as the standard lens.</summary>
@@ -51,5 +51,6 @@ public sealed class BMCameraShotInfo : Menu
             Msg = Any.Pack(new CameraLensType { LType = (CameraLensType.Types.LensType)next }),
         };
         Send(Method.EditCameraPostEffects, request);
+        BMCameraInfo.TellWhereToSee(node.CameraIndex);
     }
 }

@@ -50,6 +50,7 @@ sealed class ClipPlaneRow : Menu
         var (near, far) = planesOf(node);
         if (near != node.Near) SendPlane(node, OperType.SetNearPlan, near);
         if (far != node.Far) SendPlane(node, OperType.SetFarPlan, far);
+        BMCameraInfo.TellWhereToSee(node.CameraIndex);
     }
 
     static void SendPlane(CameraNode node, OperType plane, float position) =>

@@ -21,7 +21,7 @@ public sealed class PostEffect(MsgType type, MessageDescriptor message, string k
         if (Read() is not { } settings) return;
         change(settings);
         Send(type, Any.Pack(settings));
-        BMCameraInfo.TellWhereToSee();
+        BMCameraInfo.TellWhereToSee(BMCameraInfo.Chosen!.cameraIndex);
     }
 
     /// <summary>Sends an effect's settings to the chosen camera, which must exist.</summary>

@@ -82,5 +82,6 @@ public abstract class BackgroundMenu : Menu
         if (cameraNode is not { } node) return;
         request.CameraIndex = node.CameraIndex;
         Send(Method.EditCameraNode, request);
+        BMCameraInfo.TellWhereToSee(node.CameraIndex);
     }
 }

@@ -251,6 +251,9 @@ public sealed class CameraMenuTests : MenuTest
     [Theory]
     [InlineData("滤镜", "00s", "00s/flash")]
     [InlineData("特效", "景深", "总开关")]
+    [InlineData("功能", "视图", "网格")]
+    [InlineData("功能", "视图", "安全框", "小框")]
+    [InlineData("功能", "背景", "填充色", "开关")]
     public void An_effect_that_the_view_does_not_show_says_where_to_see_it(params string[] buttons) => RunWithCamera(() =>
     {
         Tap(buttons);
