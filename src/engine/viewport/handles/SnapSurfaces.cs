@@ -63,7 +63,7 @@ readonly struct SnapSurfaces(Transform target)
     };
 
     // The target's own node counts only if it is a figure. Any other node, such as a path, moves along with its dragged part.
-    bool IsUsable(SceneObject surface) => !surface.Transform.IsWithin(moving)
+    bool IsUsable(SceneObject surface) => !surface.Transform.IsWithin(moving) && !ObjSelectCom.Get.IsDraggedAlong(surface.Transform)
         && surface.Above<GoEntity>() is { } entity
         && (entity != target.Object.Above<GoEntity>() || entity.Get<ArchiveActor>() != null);
 

@@ -44,6 +44,14 @@ public sealed partial class ObjSelectCom
 
     bool DropDestroyed() => selectTranList.RemoveAll(static info => !info.transform.Alive()) > 0;
 
+    /// <summary>Whether the transform is a selected object or in one, and so moves when the gizmo is dragged.</summary>
+    public bool IsDraggedAlong(Transform transform)
+    {
+        for (var t = transform; t != null; t = t.Parent)
+            if (GetTransformInfo(t) is { IsLocked: false }) return true;
+        return false;
+    }
+
     void Follow(ObjTranInfo leader)
     {
         var isLocal = isLocalSpace;

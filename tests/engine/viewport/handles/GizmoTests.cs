@@ -406,6 +406,23 @@ public sealed class GizmoTests : ViewTest
         Near(new(-0.4f, 0, 1), t.Position, 0.03f);
     });
 
+    [Theory]
+    [InlineData(MagnetismType.Surface), InlineData(MagnetismType.Vertex), InlineData(MagnetismType.Locator)]
+    public void Moves_do_not_snap_to_objects_that_are_dragged_along(MagnetismType type) => Run(() =>
+    {
+        PlaceCamera(new(0, 0, -5));
+        ArchiveBase other = type == MagnetismType.Locator ? AssetsCom.Get.AddLocator()!.Get<ArchiveLocator>()! : Cube("b", Vector3.Zero);
+        other.Transform.Position = new(0.8f, 0, 1);
+        var dragged = Cube("a", Vector3.Zero);
+        Frames();
+        ObjSelectCom.Get.ClearAndAddSelectEntitys([other, dragged]);
+        ModelSublineCom.Get.magnetismType = type;
+        Frames();
+        Drag(ToPixel(Vector3.Zero), ToPixel(new(0.8f, 0, 1)));
+        Near(Vector3.Zero, dragged.Transform.Position);
+        Near(new(0.8f, 0, 1), other.Transform.Position);
+    });
+
     [Fact]
     public void A_drag_raises_its_events_and_notifies_the_host_in_every_frame() => Run(() =>
     {
