@@ -12,5 +12,7 @@ static class SelectionEdits
         Menu.Send(Method.EditCurSelectNodes, request);
         if (operation == OperType.SetActive && isOn && ObjSelectCom.Get.Selected.Any(DisplayLayerCom.Get.IsHideInDisplayLayer))
             EventManager.Tips("物体所在的显示层已隐藏，请先在通道盒中显示该层");
+        if (operation == OperType.SetLock && ObjSelectCom.Get.Selected.Any(DisplayLayerCom.Get.IsLockInDisplayLayer))
+            EventManager.Tips("物体所在的显示层已锁定，请先在通道盒中解锁该层");
     }
 }

@@ -1,6 +1,7 @@
 using RuruzAdi;
 using Tovix3;
 using Xunit;
+using LayerEdit = Tovix3.DisplayLayerOperation.Types.OperType;
 
 namespace Tovix.Tests;
 
@@ -137,5 +138,16 @@ public sealed class RootMenuTests : MenuTest
         Assert.True(IsDisabled("位置"));
         Tap("锁定");
         Assert.False(IsDisabled("位置"));
+
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdit.CreateSelected });
+        Settle();
+        var layer = Assert.Single(DisplayLayerCom.Get.GetData()).LayerID;
+        Send(Method.DisplayLayerOperation, new DisplayLayerOperation { OperType = LayerEdit.Lock, LayerID = layer, IsOn = true });
+        Settle();
+        Assert.True(IsDisabled("位置"));
+        var tips = new List<string>();
+        using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
+        Tap("解锁");
+        Assert.Contains("显示层", Assert.Single(tips));
     });
 }
