@@ -77,6 +77,7 @@ public sealed partial class AssetsCom
                 break;
         }
         request.OperType = Tovix3.ReplaceObject.Types.OperType.ReplaceFinish;
+        request.KeepLocked = false;   // means nothing to a host that is told of the user's replacement
         ProtocalTools.SendProtocal(Method.ReplaceObject, request);
     }
 
