@@ -145,6 +145,7 @@ float readShadow(sampler2DShadow map, vec3 coord, float spacing) {
 // More taps would allow a wider sun. Turning the disc for each pixel would, too, but leaves a visible grain.
 const float SunWidth = 0.011;   // its radius at a distance of 1
 const int SunTaps = 12;
+const float WidestEdge = 8;   // its radius in texels; taps that are further apart show as one edge each
 
 // Tap i of a disc with radius 1.
 vec2 discTap(int i) {
@@ -166,7 +167,7 @@ float readSunShadow(vec3 coord, vec3 normal) {
         distance += max(nearer, 0);
         casters += step(0, nearer);
     }
-    float radius = min(map.z, 1) * max(SunWidth * depth * distance / max(casters, 1), 2 * map.y), sum = 0;
+    float radius = min(map.z, 1) * clamp(SunWidth * depth * distance / max(casters, 1), 2 * map.y, WidestEdge * map.y), sum = 0;
     for (int i = 0; i < SunTaps; i++) {
         vec2 offset = radius * discTap(i);
         sum += texture(_MainShadowMap, vec3(coord.xy + offset, min(coord.z + min(dot(slope, offset), 0), 1)));
