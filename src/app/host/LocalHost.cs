@@ -101,7 +101,11 @@ sealed class LocalHost
 
     void Handle(Command command)
     {
-        if (command.Main == Method.InitComplete) Tovix3TestCom.Begin();
+        if (command.Main == Method.InitComplete)
+        {
+            Tovix3TestCom.Begin();
+            OperStackCom.Get.IsPaused = IsWelcoming && startFile == null;   // until the welcome scene stands
+        }
         Tovix3TestCom.Get?.Recv(command);
         if (command.Main == Method.LoadTovixSceneFinished)
         {
@@ -133,6 +137,7 @@ sealed class LocalHost
         {
             Log.Error("The first scene did not load; continuing without one");
             Drawing.CapturesOnly = false;
+            OperStackCom.Get?.IsPaused = false;
             Ready = true;
         }
     }
@@ -142,7 +147,11 @@ sealed class LocalHost
         var isEmpty = ArchiveCom.Get.lastLoad == SceneSource.New;
         if (startFile != null && await files.Load(startFile)) isEmpty = false;
         if (labEntry != null) Lab.Open(labEntry);
-        if (!IsWelcoming || !isEmpty) return;
+        if (!IsWelcoming || !isEmpty)
+        {
+            OperStackCom.Get.IsPaused = false;
+            return;
+        }
         WelcomeScene.Build();
         project.MarkSavedOnceSettled();
     }

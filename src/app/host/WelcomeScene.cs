@@ -61,6 +61,7 @@ static class WelcomeScene
         Drawing.CapturesOnly = false;
         foreach (var actor in SceneObject.All<ArchiveActor>()) Greet(actor);
         PlayHighlightAnim.canShow = true;
+        OperStackCom.Get.IsPaused = false;
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
     }
 

@@ -664,6 +664,20 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void The_first_edit_can_be_undone_but_not_the_first_figure() => Run(() =>
+    {
+        NewScene();
+        OperStackCom.Get.IsPaused = true;   // as when the program starts
+        WelcomeScene.Build();
+        Frames();
+        AddProp();
+        Keys("Ctrl+Z");
+        Keys("Ctrl+Z");
+        Assert.Equal(0, PropCount);
+        Assert.Single(SceneObject.All<ArchiveActor>());
+    });
+
+    [Fact]
     public void Undoing_everything_leaves_the_new_scene_with_its_sky_and_grid() => Run(() =>
     {
         Keys("Ctrl+Z");

@@ -27,6 +27,9 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     bool IsGestureRunning =>
         UiEvents.Editing || InputCom.Get.isGrabObj || Input.IsPointerDown && Input.PressCount == waitingSincePress;
 
+    /// <summary>Whether changes are no edits, because the host still prepares the first scene.</summary>
+    public bool IsPaused { get; set; }
+
     /// <summary>Raised before undo and redo. Whatever moves nodes by itself has to stop, or it would overwrite what comes back.</summary>
     public event Action? Stepping;
 
@@ -110,7 +113,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     void Record(Action<Dictionary<int, NodeState?>, int[]> record, bool includesMotion = false)
     {
-        if (isSceneLoading || ArchiveCom.Get.isLoading || AssetsCom.Get.isPlayPreviewPose) return;
+        if (IsPaused || isSceneLoading || ArchiveCom.Get.isLoading || AssetsCom.Get.isPlayPreviewPose) return;
         if (scene == null)
         {
             scene = new();
