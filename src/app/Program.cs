@@ -20,25 +20,21 @@ if (options.ListsLab)
     return 0;
 }
 if (options.DataFolder is { } data) Paths.Data = data;
+// The profile lists the methods that the last start had to compile. A background thread now compiles them in that order.
+ProfileOptimization.SetProfileRoot(Paths.Data);
+ProfileOptimization.StartProfile("startup.profile");
 // The start allocates 20 MB, and would wait for two garbage collections of 10 ms each. They return once 64 MB are allocated, or at rest.
 // The share of large arrays has to be given, because their memory is otherwise committed in pieces, which get no huge pages.
 GC.TryStartNoGCRegion(64 << 20, lohSize: 24 << 20);
-// Warm up on background threads while the window opens. The profile lists the methods that the last start had to compile.
-ProfileOptimization.SetProfileRoot(Paths.Data);
-ProfileOptimization.StartProfile("startup.profile");
-if (options is { IsWelcoming: true, SceneFile: null }) WelcomeScene.Preload();
-_ = Task.Run(options.ReadsLines ? CommandJson.Prepare : MessageTypes.Load);
-PaintedSkies.Preload();
-var fonts = Task.Run(TextPainter.LoadFonts);
+var warmUp = Task.Run(() => WarmUp(options));   // while the window opens
 // Loading the graphics driver locks out threads that use a system function for the first time, and shared buffers need this one.
 _ = Thread.GetCurrentProcessorId();
-if (Window.Open("Tovix", options.Width, options.Height, options.Offscreen) is { } reason)
-{
-    fonts.Wait();   // A thread that is still in the font library when the process exits could crash it.
+var problem = Window.Open("Tovix", options.Width, options.Height, options.Offscreen);
+warmUp.Wait();   // Also before a failure ends the process: a thread that is still in the font library could crash it.
+if (problem != null)
     return Fail(options.Offscreen
-        ? $"cannot render offscreen: {reason}"
-        : $"cannot open a window: {reason}; use --offscreen to run without one", status: 1);
-}
+        ? $"cannot render offscreen: {problem}"
+        : $"cannot open a window: {problem}; use --offscreen to run without one", status: 1);
 
 if (options.LabEntry != null && SourceFolder() is { } source) Shader.ReadFrom(source);
 var output = options.ReadsLines ? new StandardOutput() : null;
@@ -97,6 +93,14 @@ static string? SourceFolder()
     for (var folder = Paths.Program; folder != null; folder = Path.GetDirectoryName(folder))
         if (File.Exists(Path.Combine(folder, "Tovix.slnx"))) return Path.Combine(folder, "src");
     return null;
+}
+
+static void WarmUp(Options options)
+{
+    if (options is { IsWelcoming: true, SceneFile: null }) WelcomeScene.Preload();
+    _ = Task.Run(options.ReadsLines ? CommandJson.Prepare : MessageTypes.Load);
+    PaintedSkies.Preload();
+    TextPainter.LoadFonts();
 }
 
 static int Fail(string reason, int status)

@@ -39,4 +39,6 @@ public sealed class PackageAsset
 [JsonSourceGenerationOptions(IncludeFields = true, IgnoreReadOnlyProperties = true,
     GenerationMode = JsonSourceGenerationMode.Metadata)]
 [JsonSerializable(typeof(PackageContents))]
+[JsonSerializable(typeof(MaterialFile))]
+[JsonSerializable(typeof(AnimatorController))]
 sealed partial class PackageJson : JsonSerializerContext;
