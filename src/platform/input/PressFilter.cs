@@ -4,11 +4,11 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Drops a press that follows the release of the same mouse button at the same place faster than a finger can move. Some window managers
-/// replay a quick click, which would then count as a double click.
+/// replay a quick click, which would then count as a double click. The replayed press may bear its original time, before the release.
 /// </summary>
 sealed class PressFilter
 {
-    const ulong ShortestPauseNs = 15_000_000;
+    const long ShortestPauseNs = 15_000_000;
 
     readonly ulong[] releaseTimesNs = new ulong[3];
     readonly Vector2[] releasePlaces = new Vector2[3];
@@ -19,7 +19,7 @@ sealed class PressFilter
     {
         if (isDown)
         {
-            isDropped[button] = releaseTimesNs[button] != 0 && timestampNs - releaseTimesNs[button] < ShortestPauseNs
+            isDropped[button] = releaseTimesNs[button] != 0 && (long)(timestampNs - releaseTimesNs[button]) < ShortestPauseNs
                 && releasePlaces[button] == position;
         }
         else if (!isDropped[button])

@@ -20,6 +20,8 @@ public sealed class PressFilterTests
         Assert.True(filter.Accepts(1, isDown: true, place, 102 * Ms));
         Assert.True(filter.Accepts(0, isDown: true, place + Vector2.UnitX, 102 * Ms));
         Assert.True(filter.Accepts(0, isDown: false, place, 103 * Ms));
+        Assert.False(filter.Accepts(0, isDown: true, place, 100 * Ms));   // with the time of the original press
+        Assert.False(filter.Accepts(0, isDown: false, place, 101 * Ms));
         Assert.True(filter.Accepts(0, isDown: true, place, 140 * Ms));
         Assert.True(filter.Accepts(0, isDown: false, place, 160 * Ms));
     }
