@@ -70,6 +70,29 @@ public sealed class PropsTests
     }
 
     [Fact]
+    public void No_flower_grows_through_the_wall_of_the_vase()
+    {
+        const float Thickness = 0.003f;
+        var vase = new Assembler(file).Make("pro/tabletop/vase");
+        var wall = vase.Triangles["glaze"].Distinct()
+            .Where(i => Radius(vase.Normals[i]) > 0.01f && Vector3.Dot(vase.Normals[i], vase.Positions[i] * new Vector3(1, 0, 1)) > 0)
+            .Select(i => (vase.Positions[i].Y, Radius: Radius(vase.Positions[i]))).ToArray();
+        var rim = vase.Triangles["glaze"].Max(i => vase.Positions[i].Y);
+        foreach (var (material, corners) in vase.Triangles.Where(static part => part.Key != "glaze"))
+            for (var i = 0; i < corners.Count; i++)
+                for (var along = 0f; along <= 1; along += 0.05f)
+                {
+                    var next = i % 3 == 2 ? i - 2 : i + 1;
+                    var point = Vector3.Lerp(vase.Positions[corners[i]], vase.Positions[corners[next]], along);
+                    if (point.Y > rim) continue;
+                    var depth = wall.MinBy(ring => MathF.Abs(ring.Y - point.Y)).Radius - Radius(point);
+                    Assert.True(depth > Thickness, $"{material} is in or outside of the wall at {point}");
+                }
+
+        static float Radius(Vector3 v) => MathF.Sqrt(v.X * v.X + v.Z * v.Z);
+    }
+
+    [Fact]
     public void Every_package_and_folder_has_a_caption()
     {
         var output = new Output();
