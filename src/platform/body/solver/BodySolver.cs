@@ -164,13 +164,11 @@ public sealed class BodySolver : Component, ISolve
         bodyDriven = anythingDriven = false;
         if (!EnsureBound()) return;
         foreach (var effector in effectors) bodyDriven |= effector.Driven;
-        bodyDriven &= weight > 0;
-        anythingDriven = bodyDriven || SpineDriven;
+        bodyDriven = (bodyDriven || spine is { Driven: true }) && weight > 0;
+        anythingDriven = bodyDriven;
         foreach (var leg in legSolvers) anythingDriven |= leg is { Enabled: true };
         foreach (var chain in chains) anythingDriven |= chain.Driven;
     }
-
-    bool SpineDriven => spine is { Driven: true } && weight > 0;
 
     /// <summary>
     /// Stores the current pose of the hips, trunk and limbs. Pinned hands and feet stay where they are now, and
@@ -223,16 +221,14 @@ public sealed class BodySolver : Component, ISolve
 
     void Solve()
     {
-        var solvesBody = bodyDriven || SpineDriven;
-        if (solvesBody && RestoreFirst) Restore();
+        if (bodyDriven && RestoreFirst) Restore();
         joints!.Read();
-        if (solvesBody)
+        if (bodyDriven)
         {
-            if (bodyDriven) SolveBody();
-            else spine.Solve(weight);
+            SolveBody();
             RecordSolvedPose();
         }
-        var changed = solvesBody;
+        var changed = bodyDriven;
         foreach (var leg in legSolvers)
         {
             if (leg is not { Enabled: true }) continue;
@@ -255,7 +251,7 @@ public sealed class BodySolver : Component, ISolve
     void SolveBody()
     {
         var bodyMoved = PlaceHips();
-        if (SpineDriven)
+        if (spine.Driven)
         {
             spine.Solve(weight);
             skeleton.UpdateAll();

@@ -267,9 +267,20 @@ public sealed class HandleTests : RigTest
         EventManager.Post(IKComponent.IKBLEND, "lefthand", true);
         Assert.Equal((0, 4), (other.fik.Iterations, rig.fik.Iterations));
         Assert.Equal((0f, 1f), (other.GetIK(IKtype.LeftHand)!.blendWeight, rig.GetIK(IKtype.LeftHand)!.blendWeight));
-        var before = Bone(rig, BonePath.LeftHand).Position;
-        Drag(rig, IKtype.Body, new(0, -0.1f, 0));
-        AssertLess((Bone(rig, BonePath.LeftHand).Position - before).Length(), Millimetre, "a blended hand stays");
+    });
+
+    [Theory]
+    [InlineData(IKtype.Body, 0, -0.1f, 0)]
+    [InlineData(IKtype.spine, 0.05f, -0.05f, 0.1f)]
+    public void A_blended_hand_stays_while_the_body_moves(IKtype moved, float x, float y, float z) => Run(() =>
+    {
+        var rig = CreateRig();
+        Drag(rig, IKtype.LeftHand, new(0, 0.35f, 0.25f));   // bends the arm, so that it has room to stretch
+        rig.SetIKBlend("LeftHand", true);
+        var before = Snapshot(rig);
+        Drag(rig, moved, new(x, y, z));
+        AssertLess(MaxDistance(rig, before, BonePath.LeftHand, BonePath.LeftFoot, BonePath.RightFoot), Millimetre, "left hand and feet");
+        AssertGreater(MaxDistance(rig, before, BonePath.RightHand), 0.05f, "right hand");
     });
 
     [Fact]
