@@ -288,6 +288,20 @@ public sealed class PictureTests : IDisposable
         Assert.Equal(beyond, Gray(ColorAt(camera, Render(camera), new(4, 0, 8))), 0.03f);
     });
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_shadow_of_a_large_object_has_no_seam_where_the_near_shadow_map_ends(bool isMoving) => Stage.Run(() =>
+    {
+        AddMesh(Shapes.Plane(30), Vector3.Zero, Vector4.One);
+        var roof = AddMesh(Shapes.Cube(), new(0, 5, 0), Vector4.One);
+        roof.Transform.LocalScale = new(20, 0.1f, 20);
+        AddMesh(Shapes.Sphere(), new(0, 2, 0), Vector4.One);   // The near map ends beside it, between 0.5 and 0.9 m from its centre.
+        AddSun(new(90, 0, 0));
+        Quality.Fixed = isMoving ? Quality.Moving : Quality.Still;
+        var picture = Render(AddCamera(new(0.7f, 0.4f, -0.001f), new(0.7f, 0, 0)));
+        var shadow = Enumerable.Range(0, Stage.Width).Select(x => Gray(picture[x, Stage.Height / 3])).ToList();
+        Assert.True(shadow.Max() - shadow.Min() < 0.02f, $"{shadow.Min()} to {shadow.Max()}");
+    });
+
     // Each tap of the shadow's filter sees the edge in another place.
     [Fact]
     public void The_edge_of_a_shadow_from_far_away_has_no_steps() => Stage.Run(() =>

@@ -190,14 +190,15 @@ vec3 toFarMap(vec3 position, vec3 normal) {
 // Returns 1 if fully lit or outside the map. `coord` is toMainMap(position, normal), and `far` is toFarMap(position, normal).
 float mainShadow(vec3 normal, vec3 coord, vec3 far, float strength) {
 #if defined SOFT && defined FRAGMENT
-    float lit = readSunShadow(coord, normal);
+    float lit = readSunShadow(coord, normal), reach = WidestEdge + 1.5;   // of the filter, in texels
 #else
-    float lit = readShadow(_MainShadowMap, coord, 0);
+    float lit = readShadow(_MainShadowMap, coord, 0), reach = 1.5;
 #endif
 #ifdef FAR
-    // The near map contains all casters, so the far map is only used outside it.
+    // The near map contains all casters, so the far map is only used outside it, and where the filter reaches the lit texels at its border.
     vec2 offCenter = abs(coord.xy - 0.5);
-    lit = mix(lit, readShadow(_FarShadowMap, far, _FarShadowParams.y), step(0.5, max(offCenter.x, offCenter.y)));
+    float isOutside = step(0.5 - reach * _ShadowParams[0].y, max(offCenter.x, offCenter.y));
+    lit = min(lit, mix(1, readShadow(_FarShadowMap, far, _FarShadowParams.y), isOutside));
 #endif
     return 1 - strength * (1 - lit);
 }
