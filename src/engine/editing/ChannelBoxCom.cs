@@ -115,8 +115,10 @@ public sealed partial class ChannelBoxCom : ComSingleton<ChannelBoxCom>
         {
             if (!channels.TryGetValue(channel, out var box)) channels[channel] = box = new() { CAxis = channel };
             Record(box, Read(target, channel, angles));
-            if (!box.IsForbidden && constraint != null)
-                box.State = constraint.GetFreeze(channel) ? ChannelBoxState.ConstraintRelation : ChannelBoxState.Null;
+            if (box.IsForbidden) continue;
+            if (constraint?.GetFreeze(channel) == true) box.State = ChannelBoxState.ConstraintRelation;
+            // A free copy of a constrained object has the state of the original.
+            else if (constraint != null || box.State == ChannelBoxState.ConstraintRelation) box.State = ChannelBoxState.Null;
         }
         var info = InfoOf(item);
         info.Axis.Clear();

@@ -165,11 +165,17 @@ public sealed class CopyTests : FigureTest
         Attach(ball, figure, byMenu);
         var place = ball.Transform.Position;
         Select(ball);
+        Assert.Equal(byMenu, ChannelBoxCom.Get.GetData().TranInfo.Axis.Any(IsDriven));
         CopySelection();
         figure.Transform.Position = new(5, 0, 0);
         Frames(2);
-        Near(place, All<ArchiveProp>().Single(prop => prop != ball).Transform.Position);
+        var copy = All<ArchiveProp>().Single(prop => prop != ball);
+        Near(place, copy.Transform.Position);
         Near(place + new Vector3(5, 0, 0), ball.Transform.Position);
+        Select(copy);
+        Assert.DoesNotContain(ChannelBoxCom.Get.GetData().TranInfo.Axis, IsDriven);
+
+        static bool IsDriven(ChannelBoxNode channel) => channel.State == ChannelBoxNode.Types.ChannelBoxState.ConstraintRelation;
     });
 
     [Fact]
