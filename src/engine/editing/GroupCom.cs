@@ -26,7 +26,7 @@ public sealed class GroupCom : ComSingleton<GroupCom>
                 if (AssetsCom.Get.AddGroup() is { } empty) Select(empty);
                 break;
             case OperType.Remove:
-                if (Ring.Get.GetGoEntity<SelectedTarget>()?.Get<ArchiveGroup>() is not { } group) break;
+                if (ArchiveCom.SelectedNode is not ArchiveGroup group) break;
                 EventManager.Tips($"已解组：{group.Object.Name}");
                 group.RemoveGroup();
                 InputCom.Get.UnSelectTargetObject();

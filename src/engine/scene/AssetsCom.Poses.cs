@@ -42,10 +42,11 @@ public sealed partial class AssetsCom
 
     /// <summary>Whether a figure that is not selected shows a previewed pose.</summary>
     internal bool PreviewsUnselected =>
-        previewPoseInfo.Keys.Any(static index => Ring.Get.GetGoEntity(index) is { } figure && figure.Get<SelectedTarget>() == null);
+        previewPoseInfo.Keys.Any(static index =>
+            Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>() is { } figure && !ObjSelectCom.Get.IsSelected(figure));
 
     internal static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
-    internal static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(static a => a.Get<SelectedTarget>() != null);
+    internal static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(ObjSelectCom.Get.IsSelected);
 
     /// <summary>Registers a pose package and loads it.</summary>
     public void AddPose(string poseId, string path)
@@ -191,7 +192,7 @@ public sealed partial class AssetsCom
             roles[i].Add(added);
         }
         // Of several figures in one role, the selected one is meant. Without it, it is unclear which ones belong together.
-        var partners = roles.ConvertAll(static role => role.Count == 1 ? role : role.FindAll(static a => a.Get<SelectedTarget>() != null));
+        var partners = roles.ConvertAll(static role => role.Count == 1 ? role : role.FindAll(ObjSelectCom.Get.IsSelected));
         lastGroupPose = partners.TrueForAll(static p => p.Count == 1) ? new($"{id}/{pose}") : null;
         foreach (var i in order)
         {

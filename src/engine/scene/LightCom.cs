@@ -94,11 +94,11 @@ public sealed class LightCom : ComSingleton<LightCom>
     /// <summary>The settings of all lights, with the selected one marked.</summary>
     public List<LightNode> GetLightNodes()
     {
-        var selected = Ring.Get.GetGoEntity<SelectedTarget>()?.id;
+        var selected = ArchiveCom.SelectedNode;
         return GetLightIds().ConvertAll(light =>
         {
             var node = light.GetLightData();
-            node.Is3DFocus = light.index == selected;
+            node.Is3DFocus = light == selected;
             return node;
         });
     }

@@ -102,7 +102,8 @@ public sealed partial class ArchiveCom
         return DiyPoseData.IsPose(target) ? (node as ArchiveActor)?.rig.ArchivePose(target) : node?.Archive();
     }
 
-    internal static ArchiveBase? SelectedNode => Nodes.LastOrDefault(static n => n.Get<SelectedTarget>() != null);
+    internal static ArchiveBase? SelectedNode =>
+        Nodes.LastOrDefault(static n => n.Get<SelectedTarget>() != null) ?? ObjSelectCom.Get.ActiveNode;
 
     /// <summary>A scene set record that holds every node except the working camera.</summary>
     ArchiveNode ArchiveWholeScene(string name)

@@ -202,24 +202,22 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
 
     public static ArchiveCamera? FindByIndex(int cameraIndex) => Find(camera => camera.cameraIndex == cameraIndex);
 
-    static int FocusedNode => Ring.Get.GetGoEntity<SelectedTarget>()?.id ?? -1;
-
     // These return the live records, not copies.
     public CameraNode? GetCurVCameraNode() => Current?.cameraNode;
     public CameraNode? GetCameraNodeByIndex(int index) => FindByIndex(index)?.cameraNode;
     public CameraNode? GetDefaulCameraNode() => GetCameraNodeByIndex(0);
     /// <summary>The record of the selected camera.</summary>
-    public CameraNode? Get3DFoucusCameraNode() => Find(static camera => camera.index == FocusedNode)?.cameraNode;
+    public CameraNode? Get3DFoucusCameraNode() => (ArchiveCom.SelectedNode as ArchiveCamera)?.cameraNode;
 
     /// <summary>The records of all visible cameras, with their selected and current flags updated.</summary>
     public List<CameraNode> GetCameraIds3()
     {
         var nodes = new List<CameraNode>();
-        var focused = FocusedNode;
+        var selected = ArchiveCom.SelectedNode;
         Ring.Get.Execute<ArchiveCamera>(camera =>
         {
             if (!camera.Object.ActiveInScene) return;
-            camera.cameraNode.Is3DFocus = camera.index == focused;
+            camera.cameraNode.Is3DFocus = camera == selected;
             camera.cameraNode.IsCurUse = camera.IsCurrent;
             nodes.Add(camera.cameraNode);
         });

@@ -108,6 +108,10 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
     /// <summary>The node of the last selected item, which holds the gizmo. For an IK handle or a bone this is the figure.</summary>
     public ArchiveBase? ActiveNode => GetLastTranInfo()?.archiveBase is { } node && node.Alive() ? node : null;
 
+    /// <summary>Whether a node or one of its handles is selected. In multi-selection no node has a <see cref="SelectedTarget"/>.</summary>
+    internal bool IsSelected(ArchiveBase node) =>
+        node.Get<SelectedTarget>() != null || selectTranList.Any(info => info.archiveBase == node);
+
     public ObjTranInfo? GetLastTranInfo() => selectTranList is [.., var last] ? last : null;
     public ObjTranInfo? GetTransformInfo(Transform? transform) => selectTranList.Find(transform);
     public bool IsSelect(Transform? transform) => GetTransformInfo(transform) != null;

@@ -142,4 +142,16 @@ public sealed class GroupTests : SceneFileTest
         Assert.Same(parent, chair.Transform.Parent);
         Assert.Single(All<ArchiveGroup>());
     });
+
+    [Fact]
+    public void A_group_can_also_be_dissolved_in_multi_selection() => Run(() =>
+    {
+        Group(AddProp("pro/chair"));
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
+        Select(All<ArchiveGroup>().Single());
+        Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove });
+        Send(Method.SetSelectionMode, new SetSelectionMode());
+        Frames();
+        Assert.Empty(All<ArchiveGroup>());
+    });
 }

@@ -67,6 +67,22 @@ public sealed class PoseMenuTests : MenuTest
         Assert.Null(BottomRow(1));
     });
 
+    [Fact]
+    public void A_figure_alone_gets_its_pose_in_multi_selection_too() => Run(() =>
+    {
+        Send(Method.SetSelectionMode, new SetSelectionMode { Mode = SetSelectionMode.Types.SelectionMode.Multi });
+        var mira = AddSelectedActor();
+        var before = JointRotations(mira);
+        Tap("动作", "自带", "动作包1", "站立", "抱臂", "预览");
+        Settle();
+        AssertPoseChanged(before, mira);
+        Tap("叉腰", "使用");
+        Settle();
+        AssertPoseChanged(before, mira);
+        Send(Method.SetSelectionMode, new SetSelectionMode());
+        Frames();
+    });
+
     [Theory]
     [InlineData("动作")]
     [InlineData("手势")]
