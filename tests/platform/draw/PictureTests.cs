@@ -303,19 +303,21 @@ public sealed class PictureTests : IDisposable
     });
 
     // Each tap of the shadow's filter sees the edge in another place.
-    [Fact]
-    public void The_edge_of_a_shadow_from_far_away_has_no_steps() => Stage.Run(() =>
+    [Theory]
+    [InlineData(0), InlineData(25)]
+    public void The_edge_of_a_shadow_from_far_away_has_no_steps(float yaw) => Stage.Run(() =>
     {
         Drawing.Surroundings.AmbientIntensity = 0;
         AddMesh(Shapes.Plane(30), Vector3.Zero, Vector4.One);
-        var roof = AddMesh(Shapes.Cube(), new(-2, 14, 0), Vector4.One);
+        var roof = AddMesh(Shapes.Cube(), Vector3.Transform(new(-2, 14, 0), Maths.FromEuler(new(0, yaw, 0))), Vector4.One);
         roof.Transform.LocalScale = new(4, 0.1f, 8);
+        roof.Transform.Euler = new(0, yaw, 0);
         AddSun(new(90, 0, 0));
         var camera = AddCamera(new(0, 0.4f, -0.001f), Vector3.Zero);
         var picture = Render(camera);
         var edge = Enumerable.Range(0, Stage.Width).Select(x => Gray(picture[x, 100])).Where(static g => g is > 0.3f and < 0.9f).ToList();
         var flat = edge.Zip(edge.Skip(1)).Count(static pair => Math.Abs(pair.First - pair.Second) < 0.006f);
-        Assert.True(edge.Count > 20 && flat < 0.4f * edge.Count, $"{flat} of {edge.Count}: {string.Join(" ", edge)}");
+        Assert.True(edge.Count > 20 && flat < 0.18f * edge.Count, $"{flat} of {edge.Count}: {string.Join(" ", edge)}");
     });
 
     [Fact]

@@ -142,15 +142,25 @@ float readShadow(sampler2DShadow map, vec3 coord, float spacing) {
 
 #if defined SOFT && defined FRAGMENT
 // The sun is not a point: the further away the caster, the wider is the edge of its shadow.
-// More taps would allow a wider sun. Turning the disc for each pixel would, too, but leaves a visible grain.
+// Turning the disc of taps for each pixel would need fewer, but leaves a visible grain.
 const float SunWidth = 0.011;   // its radius at a distance of 1
 const int SunTaps = 12;
+const int EdgeTaps = 40;   // in addition, where an edge is wide
 const float WidestEdge = 8;   // its radius in texels; taps that are further apart show as one edge each
 
-// Tap i of a disc with radius 1.
-vec2 discTap(int i) {
+// Tap i of so many on a disc with radius 1.
+vec2 discTap(int i, int count) {
     float angle = 2.39996 * i;
-    return sqrt((i + 0.5) / SunTaps) * vec2(cos(angle), sin(angle));
+    return sqrt((i + 0.5) / count) * vec2(cos(angle), sin(angle));
+}
+
+float sumSunTaps(vec3 coord, vec2 slope, float radius, int count) {
+    float sum = 0;
+    for (int i = 0; i < count; i++) {
+        vec2 offset = radius * discTap(i, count);
+        sum += texture(_MainShadowMap, vec3(coord.xy + offset, min(coord.z + min(dot(slope, offset), 0), 1)));
+    }
+    return sum;
 }
 
 float readSunShadow(vec3 coord, vec3 normal) {
@@ -161,18 +171,17 @@ float readSunShadow(vec3 coord, vec3 normal) {
     vec2 slope = clamp(-inMap.xy / (depth * depth * min(inMap.z, -1e-5)), -8 / depth, 8 / depth);
 
     float search = 0.5 * SunWidth * depth * coord.z, distance = 0, casters = 0;
-    for (int i = 0; i < SunTaps; i += 2) {
-        vec2 offset = search * discTap(i);
+    for (int i = 0; i < SunTaps; i++) {
+        vec2 offset = search * discTap(i, SunTaps);
         float nearer = coord.z + dot(slope, offset) - textureLod(_MainShadowDepths, coord.xy + offset, 0).r;
         distance += max(nearer, 0);
         casters += step(0, nearer);
     }
-    float radius = min(map.z, 1) * clamp(SunWidth * depth * distance / max(casters, 1), 2 * map.y, WidestEdge * map.y), sum = 0;
-    for (int i = 0; i < SunTaps; i++) {
-        vec2 offset = radius * discTap(i);
-        sum += texture(_MainShadowMap, vec3(coord.xy + offset, min(coord.z + min(dot(slope, offset), 0), 1)));
-    }
-    return sum / SunTaps;
+    float radius = min(map.z, 1) * clamp(SunWidth * depth * distance / max(casters, 1), 2 * map.y, WidestEdge * map.y);
+    float sum = sumSunTaps(coord, slope, radius, SunTaps);
+    // A loop without passes costs a software renderer nothing, unlike a branch.
+    int more = radius > 3 * map.y && sum > 0.01 && sum < SunTaps - 0.01 ? EdgeTaps : 0;
+    return (sum + sumSunTaps(coord, slope, radius, more)) / (SunTaps + more);
 }
 #endif
 
