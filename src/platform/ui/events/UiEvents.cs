@@ -74,6 +74,12 @@ public static class UiEvents
             }
     }
 
+    /// <summary>Called when the UI has moved, because a list may have scrolled below a resting pointer.</summary>
+    internal static void UpdateHighlights()
+    {
+        foreach (var pointer in pointers) pointer.UpdateHighlight();
+    }
+
     static UiPointer PointerFor(int id)
     {
         foreach (var pointer in pointers)

@@ -123,6 +123,12 @@ sealed class UiPointer(int id)
         UiEvents.Send<IDragEnd>(receiver, static (r, e) => r.DragEnd(e), e);
     }
 
+    /// <summary>Moves the hover highlight to the control that is now below the pointer.</summary>
+    public void UpdateHighlight()
+    {
+        if (!isDown && highlighted.Alive()) SetHighlight(UiEvents.Hit(e.Position), Look.Hover);
+    }
+
     void SetHighlight(RectNode? hit, float opacity)
     {
         var face = UiEvents.ControlAt(hit) is { Interactable: true } control ? control.Face : null;

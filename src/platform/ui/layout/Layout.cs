@@ -14,6 +14,7 @@ public static class Layout
     internal static void Run()
     {
         Run(null);
+        if (notifiedVersion == Canvas.LatestPlacementVersion) return;
         // Lists and scroll views depend on each other's sizes; this normally converges in two rounds.
         for (var round = 0; round < 4 && notifiedVersion != Canvas.LatestPlacementVersion; round++)
         {
@@ -22,6 +23,7 @@ public static class Layout
                 if (i < listeners.Count) listeners[i].AfterLayout();
             Run(null);
         }
+        UiEvents.UpdateHighlights();
     }
 
     internal static void Enter(IAfterLayout listener) => listeners.Add(listener);

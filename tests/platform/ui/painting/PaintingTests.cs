@@ -21,6 +21,28 @@ public class PaintingTests
     });
 
     [Fact]
+    public void The_hover_highlight_leaves_a_cell_that_moves_away_from_the_resting_pointer() => Stage.Run(() =>
+    {
+        var root = Ui.Canvas();
+        var scroll = root.ScrollRow(2);
+        ((RectNode)scroll.Transform).At(0, 0);
+        for (var i = 0; i < 5; i++) scroll.Content!.Button($"{i}");
+        Stage.Frames();
+        Ui.Move(new(40, 40));
+        var hovered = PixelAt(5, 40);
+        var plain = PixelAt((int)Grid.Step + 5, 40);
+        Assert.NotEqual(plain, hovered);
+        Ui.Send(new InputEvent { Kind = InputKind.Wheel, Position = new(40, 40), Wheel = new(0, -1) });
+        Assert.Equal(hovered, PixelAt(5, 40));
+        Ui.Send(new InputEvent { Kind = InputKind.Wheel, Position = new(40, 40), Wheel = new(0, 1) });
+        Assert.Equal((hovered, plain), (PixelAt(5, 40), PixelAt((int)Grid.Step + 5, 40)));
+        Ui.Tap(new(40, 40));
+        scroll.Offset = Grid.Step;
+        Stage.Frames();
+        Assert.Equal(plain, PixelAt(5, 40));   // After a click, the highlight only returns when the pointer moves.
+    });
+
+    [Fact]
     public void A_window_keeps_its_colours_below_the_pointer_that_could_drag_it() => Stage.Run(() =>
     {
         var window = Ui.Canvas().New("window").Fix(100, 100).At(0, 0);
