@@ -267,6 +267,19 @@ public sealed class PictureTests : IDisposable
         }
     });
 
+    [Fact]
+    public void A_bone_that_shows_through_a_wall_reveals_nothing_else_behind_it() => Stage.Run(() =>
+    {
+        AddMesh(Shapes.Cube(), Vector3.Zero, new(0.8f, 0.2f, 0.2f, 1)).Transform.LocalScale = new(3, 3, 0.1f);
+        var hidden = AddMesh(Shapes.Quad(), new(0, 0, 1), Vector4.One, "Tovix/Picture");
+        var bone = AddMesh(Shapes.Sphere(), new(0, 0, 2), new(0.2f, 0.2f, 0.8f, 0.5f), "Tovix/Tube");
+        bone.Materials[0].Set("_ZTest", 8);
+        var camera = AddCamera(new(0, 0, -4), Vector3.Zero);
+        var before = ColorAt(camera, Render(camera), bone.Transform.Position);
+        hidden.Enabled = false;
+        Assert.Equal(ColorAt(camera, Render(camera), bone.Transform.Position), before);
+    });
+
     // The near shadow map covers only small objects close to the camera; shadows of large objects elsewhere come from the far map.
     [Fact]
     public void Large_objects_cast_shadows_outside_the_near_shadow_map() => Stage.Run(() =>

@@ -1,6 +1,6 @@
 // A translucent tube with a dark outline, so that it shows on any colour. It starts at the object's origin, and its normals are radial.
 // _ScaleFactor scales its radius.
-#pragma draw transparent _CullMode=2
+#pragma draw transparent _ZWrite=0 _CullMode=2
 uniform vec4 _Color = vec4(1);
 uniform float _ScaleFactor = 1;
 
