@@ -9,6 +9,8 @@ public sealed class PropsTests
 
     public static TheoryData<string> Models => [.. file.Models.Keys];
 
+    public static TheoryData<string> Scenes => [.. file.Models.Keys.Where(static path => path.StartsWith("bg/"))];
+
     [Fact]
     public void Two_builds_give_equal_packages()
     {
@@ -90,6 +92,26 @@ public sealed class PropsTests
                 }
 
         static float Radius(Vector3 v) => MathF.Sqrt(v.X * v.X + v.Z * v.Z);
+    }
+
+    // The two would flicker through each other.
+    [Theory, MemberData(nameof(Scenes))]
+    public void No_floor_of_a_scene_lies_in_the_plane_of_another(string model)
+    {
+        var scene = new Assembler(file).Make(model);
+        var tops = scene.Triangles.SelectMany(part => part.Value.Chunk(3)
+            .Select(t => (Material: part.Key, A: scene.Positions[t[0]], B: scene.Positions[t[1]], C: scene.Positions[t[2]])))
+            .Where(static t => Vector3.Cross(t.B - t.A, t.C - t.A) is var up && up.Y > 0.002f && up.Y > up.Length() * 0.9999f)
+            .ToArray();
+        foreach (var level in tops.GroupBy(static t => MathF.Round(t.A.Y, 4)))
+            foreach (var top in level)
+            {
+                var middle = (top.A + top.B + top.C) / 3;
+                Assert.DoesNotContain(level, other => other.Material != top.Material
+                    && IsLeft(other.A, other.B, middle) && IsLeft(other.B, other.C, middle) && IsLeft(other.C, other.A, middle));
+            }
+
+        static bool IsLeft(Vector3 from, Vector3 to, Vector3 point) => Vector3.Cross(to - from, point - from).Y > 0;
     }
 
     [Fact]
