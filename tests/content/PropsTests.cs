@@ -50,7 +50,7 @@ public sealed class PropsTests
 
     // A camera outside looks through the walls, so it would see such a triangle in the middle of its picture.
     [Fact]
-    public void No_moulding_of_the_room_ends_in_a_face_that_looks_outward()
+    public void Nothing_on_the_walls_of_the_room_looks_outward()
     {
         var room = new Assembler(file).Make("bg/room");
         foreach (var index in room.Triangles.Values.SelectMany(static corners => corners))
@@ -59,6 +59,7 @@ public sealed class PropsTests
             if (position.X > 2.999f) continue;   // The window is seen from outside, too.
             Assert.False(position.X * normal.X > 2.99f && MathF.Abs(position.Z) < 2.499f, $"{position}");
             Assert.False(position.Z * normal.Z > 2.49f && position.X > -2.999f, $"{position}");
+            if (position.Z < -2.46f && position.Y is > 1 and < 2.5f) Assert.True(normal.Z > 0.9f, $"{position} of the painting");
         }
     }
 
