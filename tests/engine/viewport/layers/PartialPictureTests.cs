@@ -22,6 +22,7 @@ public sealed class PartialPictureTests : FigureTest
         var figure = AddActor();
         AddActor("tomo", new(0.8f, 0, -0.5f));
         Send(Method.AddProp, new AddProp { Id = "chair", Path = "pro/chair" });
+        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });   // so that its levels of detail are ready before the steps
         if (setting == "room") Send(Method.AddScene, new AddScene { Id = "room", Path = "bg/room" });
         if (setting == "mini view") Send(Method.SetMiniView, new SetMiniView { Oper = SetMiniView.Types.OperType.Open });
         if (setting == "lamps")
