@@ -54,23 +54,21 @@ sealed class EffectChain(Camera camera)
         var allowBlur = quality.Blur > 0;
         if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Characters));
         var focus = allowBlur && Volumes.Get<DepthOfField>() is { Active: true } depth ? depth : null;
-        if (Outlines.IsEnabled)
-        {
-            lines = Outlines.Find(Color, buffers.Characters, buffers.DepthSamples);
-            if (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active) ComposeLines(lines);
-        }
-        if (focus != null) SetResult(Focus.Apply(Color, focus));
+        if (Outlines.IsEnabled) lines = Outlines.Find(Color, buffers.Characters, buffers.DepthSamples);
+        // Lines have to blur and bend with the picture.
+        var composesLines = lines != null && (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active);
+        if (composesLines) SetResult(Outlines.Compose(Color, lines!, focus));
+        if (focus != null) SetResult(Focus.Apply(Color, focus, lines));
+        if (composesLines) ReleaseLines();
         ApplyMotionBlur(allowBlur);
         if (Lens.IsEnabled) SetResult(Lens.Apply(Color));
         // Unlike the other blur effects, bloom changes the brightness of the whole picture, which would jump when a movement ends.
         if (ActiveBloom is { } bloom) glow = Platform.Glow.Of(Color, bloom, allowBlur ? quality.Blur : CoarseGlowDivisor);
     }
 
-    // Lines have to blur and bend with the picture.
-    void ComposeLines(RenderTexture found)
+    void ReleaseLines()
     {
-        SetResult(Outlines.Compose(Color, found));
-        found.Release();
+        lines?.Release();
         lines = null;
     }
 
@@ -125,9 +123,8 @@ sealed class EffectChain(Camera camera)
     {
         ownedResult?.Release();
         glow?.Release();
-        lines?.Release();
+        ReleaseLines();
         ownedResult = null;
         glow = null;
-        lines = null;
     }
 }

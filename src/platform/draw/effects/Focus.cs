@@ -20,19 +20,13 @@ static class Focus
 
     static readonly UniformBlock<Aperture> aperture = new(2);
 
-    public static RenderTexture Apply(Texture color, DepthOfField effect)
+    /// <param name="lines">The outlines that the picture contains, if any.</param>
+    public static RenderTexture Apply(Texture color, DepthOfField effect, Texture? lines)
     {
         aperture.Set(ApertureSamples(effect.Blades.Value, effect.Curvature.Value, effect.Rotation.Value));
         var (width, height) = (color.Width, color.Height);
-        var distance = effect.FocusDistance.Value;
-        var focalLength = effect.FocalLength.Value / 1000;
-        var radiusScale = focalLength * focalLength / (effect.Aperture.Value * Math.Max(distance - focalLength, 0.01f)) / SensorMetres
-            * height / 2;
-        var step = Math.Max(2, (height + MaxRows - 1) / MaxRows);
-        var lens = new Vector4(distance, radiusScale, height * MaxRadiusFraction, step);
-
-        var downsample = Pass.Of("FocusDownsample");
-        downsample.Set("_Focus", lens);
+        var step = Step(height);
+        var downsample = PassWithLens("FocusDownsample", effect, height, lines);
         var small = Pass.Draw(color, (width + step - 1) / step, (height + step - 1) / step, downsample);
         var tiles = Pass.Draw(small, (small.Width + 7) / 8, (small.Height + 7) / 8, Pass.Of("FocusTiles"));
         var dilatedTiles = Pass.Draw(tiles, tiles.Width, tiles.Height, Pass.Of("FocusTiles", "SPREAD"));
@@ -41,13 +35,30 @@ static class Focus
         gather.Set("_Tiles", dilatedTiles);
         var blurred = Pass.Draw(small, small.Width, small.Height, gather);
 
-        var mix = Pass.Of("FocusMix");
-        mix.Set("_Focus", lens);
+        var mix = PassWithLens("FocusMix", effect, height, lines);
         mix.Set("_Blurred", blurred);
         var result = Pass.Draw(color, width, height, mix);
         foreach (var used in (ReadOnlySpan<RenderTexture>)[small, tiles, dilatedTiles, blurred]) used.Release();
         return result;
     }
+
+    /// <summary>Returns a pass that can find out how blurred a pixel will be.</summary>
+    /// <param name="lines">The outlines, which blur with the surfaces to which they belong.</param>
+    public static Material PassWithLens(string name, DepthOfField effect, int height, Texture? lines)
+    {
+        var distance = effect.FocusDistance.Value;
+        var focalLength = effect.FocalLength.Value / 1000;
+        var radiusScale = focalLength * focalLength / (effect.Aperture.Value * Math.Max(distance - focalLength, 0.01f)) / SensorMetres
+            * height / 2;
+        var pass = Pass.Of(name, lines == null ? "" : "LINES");
+        pass.Set("_Focus", new Vector4(distance, radiusScale, height * MaxRadiusFraction, Step(height)));
+        if (lines == null) return pass;
+        pass.Set("_Lines", lines);
+        pass.Set("_LineReach", Outlines.ReachPx(height));
+        return pass;
+    }
+
+    static int Step(int height) => Math.Max(2, (height + MaxRows - 1) / MaxRows);
 
     // Sample points on a golden-angle spiral that fills the aperture. Each pixel of a 2x2 block uses a quarter of them.
     static Aperture ApertureSamples(int blades, float curvature, float degrees)

@@ -18,9 +18,7 @@ static class Outlines
         var outline = Drawing.Volumes.Get<ToonOutline>();
         var look = Drawing.Volumes.Get<CharacterLook>();
         var height = color.Height;
-        var width = outline.Width.Value * color.Height / 1000;
-        var widthScales = new Vector2(outline.EnvironmentWidth.Value, outline.CharacterWidth.Value * look.OutlineWidth.Value);
-        var widths = Vector2.Min(width * widthScales, new(MaxWidth * height));
+        var widths = WidthsPx(height);
         var widest = Math.Max(widths.X, widths.Y);
         // Wide outlines search in concentric rings, three pixels apart.
         var rings = widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0;
@@ -35,9 +33,26 @@ static class Outlines
         return Pass.Draw(color, color.Width, height, find, Format.Byte);
     }
 
-    public static RenderTexture Compose(Texture color, Texture lines)
+    /// <summary>Returns how far the surface may be to which a pixel of a line belongs, to the side or upward.</summary>
+    public static float ReachPx(int height)
     {
-        var composite = Pass.Of("OutlineComposite");
+        var widths = WidthsPx(height);
+        return 1.5f * Math.Max(widths.X, widths.Y) + 1;
+    }
+
+    // For the environment and for characters.
+    static Vector2 WidthsPx(int height)
+    {
+        var outline = Drawing.Volumes.Get<ToonOutline>();
+        var scales = new Vector2(outline.EnvironmentWidth.Value,
+            outline.CharacterWidth.Value * Drawing.Volumes.Get<CharacterLook>().OutlineWidth.Value);
+        return Vector2.Min(outline.Width.Value * height / 1000 * scales, new(MaxWidth * height));
+    }
+
+    /// <param name="focus">The blur that will follow; null if there is none.</param>
+    public static RenderTexture Compose(Texture color, Texture lines, DepthOfField? focus)
+    {
+        var composite = focus == null ? Pass.Of("OutlineComposite") : Focus.PassWithLens("OutlineComposite", focus, color.Height, lines);
         composite.Set("_Lines", lines);
         return Pass.Draw(color, color.Width, color.Height, composite);
     }

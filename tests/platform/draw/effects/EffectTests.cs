@@ -130,6 +130,29 @@ public class EffectTests
         Assert.True(palest < 0.8f, $"{palest}");
     });
 
+    // They lie outside it, before other things that are blurred differently.
+    [Theory, InlineData(4), InlineData(18)]
+    public void Outlines_are_as_sharp_as_their_surface(float aperture) => Stage.Run(() =>
+    {
+        const int size = 1200;
+        var scene = new Scene(size, size);
+        var near = Scene.Add(Shapes.Cube(), new(0, 1.5f, -3), 0, Vector4.One);
+        near.LocalScale = new(2, 0.08f, 0.08f);
+        near.Euler = new(0, 0, 5);
+        Set(scene.Enable<DepthOfField>().FocusDistance, 3.5f);
+        Set(scene.Profile.Get<DepthOfField>().FocalLength, 100);
+        Set(scene.Profile.Get<DepthOfField>().Aperture, aperture);
+        var plain = scene.Draw();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Profile.Get<ToonOutline>().Width, 3);
+        var drawn = scene.Draw();
+        drawn.Save($"focused-lines-{aperture}");
+        float Darkest(int x, int y, int width, int height) =>
+            Enumerable.Range(0, width * height).Min(i => drawn[x + i % width, y + i / width].X / plain[x + i % width, y + i / width].X);
+        var (sharp, soft) = (Darkest(0, 300, 30, 150), Darkest(0, 900, 700, size - 900));
+        Assert.True(sharp < 0.35f && soft > 0.85f, $"{sharp} in focus, {soft} near the camera");
+    });
+
     static void Set<T>(Param<T> param, T value)
     {
         param.Override = true;

@@ -9,7 +9,7 @@ void main() {
     vec2 o = texel / 2;   // gives the four sampling patterns of the blurred image equal weight
     vec4 soft = (texture(_Blurred, at + o) + texture(_Blurred, at - o)
         + texture(_Blurred, at + vec2(o.x, -o.y)) + texture(_Blurred, at + vec2(-o.x, o.y))) / 4;
-    float weight = max(smoothstep(0.25, 1.0, abs(radius(p)) / _Focus.w), smoothstep(0.0, 0.25, soft.a));
+    float weight = max(blur(p), smoothstep(0.0, 0.25, soft.a));
     result = vec4(mix(scene.rgb, soft.rgb * scene.a, weight), scene.a);
 }
 #endif
