@@ -73,6 +73,21 @@ public sealed class FiguresTests
         Assert.All(skull, weights => Assert.Equal((model.Rig["Head"], 1f), weights[0]));
     }
 
+    // Skin behind the lips is dark with shade, so it would show as a wedge in them when the mouth opens.
+    [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
+    public void Skin_meets_the_lips_only_along_their_outline(string id)
+    {
+        var model = PosedFigure.Get(id).Model;
+        var edges = model.Body.Indices.Select((from, i) => (From: from, To: model.Body.Indices[i % 3 == 2 ? i - 2 : i + 1],
+            Part: model.Parts[model.Body.Part[i / 3]])).ToLookup(static edge => edge.Part, static edge => (edge.From, edge.To));
+        var skin = edges["skin"].ToHashSet();
+        Assert.DoesNotContain(edges["mouth"], edge => skin.Contains((edge.To, edge.From)));
+        var next = edges["lips"].Where(edge => skin.Contains((edge.To, edge.From))).ToDictionary();
+        var length = 1;
+        for (var at = next[next.Keys.First()]; at != next.Keys.First(); at = next[at]) length++;
+        Assert.Equal(next.Count, length);
+    }
+
     // A collar that followed the neck would bulge over one shoulder.
     [Theory, InlineData("tomo"), InlineData("mira"), InlineData("piko")]
     public void The_shirt_stays_in_place_when_the_neck_turns(string id)
