@@ -20,13 +20,15 @@ public sealed partial class ModelSublineCom
     }
 
     /// <summary>
-    /// Whether a press at this position hits the gizmo. Disabled handles count too, so that the press does not orbit the view.
+    /// Whether a press at this position hits the gizmo. Disabled handles count too, so that the press does not orbit the view, but give way
+    /// to the bones and handles of a figure, which are highlighted through them.
     /// </summary>
     public bool IsSelect(Vector3 position)
     {
         if (isTransforming) return true;
         pressedAt = position.AsVector2();
         SetNearAxis(pressedAt);
+        if (!interactable && OptModelIkCom.Get.IsSelect(position)) nearAxis = Axis.None;
         return nearAxis != Axis.None;
     }
 

@@ -167,6 +167,32 @@ public sealed class PickingTests : ViewTest
     });
 
     [Fact]
+    public void A_press_selects_what_is_highlighted_through_a_disabled_gizmo() => Run(() =>
+    {
+        var actor = AddSelectedActor();
+        Frames(20);
+        var neck = actor.rig.GetIK(IKtype.spine)!.GetControl();
+        var found = new HashSet<Transform>();
+        for (var x = 124; x < 196; x += 8)
+            for (var y = 100; y < 190; y += 8)
+            {
+                InputCom.Get.SelectTargetObject(actor.Get<GoEntity>()!, startOpt: true, isSendSelectEvt: false);
+                ModelSublineCom.Get.SetTarget(neck, [SublineOptMode.Rotate], updatePos: true);
+                ModelSublineCom.Get.SetOptType(SublineOptMode.Rotate, isNotice: false);
+                Assert.False(ModelSublineCom.Get.interactable);
+                Move(new(x, y));
+                Frames();
+                if (OptModelIkCom.Get.Hovered.Point is not { } point) continue;
+                Press(new(x, y));
+                Assert.Equal(point.control, ModelSublineCom.Get.targetObj);
+                found.Add(point.control);
+                Input.Send(new() { Kind = InputKind.Cancel });
+                Frames(2);
+            }
+        Assert.True(found.Count > 2, string.Join(", ", found));
+    });
+
+    [Fact]
     public void The_gizmo_switches_to_a_mode_that_suits_the_control() => Run(() =>
     {
         var actor = AddSelectedActor();
