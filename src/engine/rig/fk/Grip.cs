@@ -23,12 +23,16 @@ static class Grip
 
     const int MusclesPerFinger = 4;
 
-    /// <summary>The muscles of the thumb when it lies against the fingers, and when it is stretched out.</summary>
+    /// <summary>The muscles of the thumb when it lies against the fingers.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
-    static readonly float[] openThumb = [-0.4f, 0.1f, -0.6f, -0.5f];
+    /// <summary>Those of a thumb that is stretched out opposite the fingers, as wide and as narrow as it goes.</summary>
+    static readonly float[] wideThumb = [0.5f, 1, 0, 0];
+    static readonly float[] narrowThumb = [0.5f, -1, 0, 0];
     const int ThumbSteps = 10;
     /// <summary>How near the bones of the thumb may come to the surface, as a fraction of the thumb's reach.</summary>
     const float ThumbDistance = 0.025f;
+    /// <summary>The same for a thumb that lies on the surface with its whole length.</summary>
+    const float ThumbThickness = 0.06f;
 
     /// <summary>The bend of the finger joints that don't reach a prop when the hand takes it.</summary>
     const float RestingBend = 0.4f;
@@ -69,7 +73,7 @@ static class Grip
         Close(rig, isRight, [prop.Object]);
     }
 
-    /// <summary>Lays the thumb against the fingers, or as near to them as a thick prop allows.</summary>
+    /// <summary>Lays the thumb against the fingers, or round a prop that is too thick for that.</summary>
     static void CloseThumb(IKComponent rig, bool isRight, Transform prop, HumanPose pose)
     {
         var first = isRight ? HumanBone.RightThumbProximal : HumanBone.LeftThumbProximal;
@@ -77,19 +81,26 @@ static class Grip
             return;
         var reach = hand.ToLocal(middle.Position).Length() * 2;
         var surface = Triangles([prop.Object], hand.WorldToLocal, reach);
-        for (var step = 0; step <= ThumbSteps; step++)
+        Bend(closedThumb, closedThumb, 0);
+        if (!IsNear(middle, ThumbDistance) && !IsNear(end, ThumbDistance)) return;
+
+        // The thumb closes from outside, because it would also fit into a cup.
+        var step = 0;
+        do Bend(wideThumb, narrowThumb, step++ / (float)Steps);
+        while (step <= Steps && !IsNear(middle, ThumbThickness) && !IsNear(end, ThumbThickness));
+        Bend(wideThumb, narrowThumb, Math.Max(0, step - 2) / (float)Steps);
+
+        void Bend(float[] from, float[] to, float share)
         {
-            for (var i = 0; i < closedThumb.Length; i++)
-                pose[FirstThumbMuscle(isRight) + i] = float.Lerp(closedThumb[i], openThumb[i], step / (float)ThumbSteps);
+            for (var i = 0; i < from.Length; i++) pose[FirstThumbMuscle(isRight) + i] = float.Lerp(from[i], to[i], share);
             rig.SetHumanPose(pose);
-            if (!IsPierced(middle) && !IsPierced(end)) return;
         }
 
-        bool IsPierced(Transform bone)
+        bool IsNear(Transform bone, float distance)
         {
             var toHand = bone.LocalToWorld * hand.WorldToLocal;
             return Enumerable.Range(0, ThumbSteps + 1).Any(i =>
-                Touches(Vector3.Transform(TipOf(bone) * i / ThumbSteps, toHand), surface, reach * ThumbDistance));
+                Touches(Vector3.Transform(TipOf(bone) * i / ThumbSteps, toHand), surface, reach * distance));
         }
     }
 

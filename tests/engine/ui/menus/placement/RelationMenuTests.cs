@@ -258,16 +258,22 @@ public sealed class RelationMenuTests : PlacementMenuTest
         Assert.InRange(Vector3.Dot(sword.Transform.Forward, hand.Forward), 0.95f, 1);
     });
 
-    [Fact]
-    public void The_thumb_does_not_pierce_a_thick_prop() => Run(() =>
+    [Theory]
+    [InlineData(BonePath.RightHand, BonePath.RightHandThumb2, BonePath.RightHandThumb3)]
+    [InlineData(BonePath.LeftHand, BonePath.LeftHandThumb2, BonePath.LeftHandThumb3)]
+    public void The_thumb_lies_round_a_thick_prop(BonePath hand, BonePath middle, BonePath end) => Run(() =>
     {
         var tomo = AddActor("tomo");
         var cup = AddProp("pro/cup", new(2, 0, 0));
         Select(cup);
         Tap("关系", "吸附");
-        AdsorbTo(tomo, BonePath.RightHand);
-        var tip = cup.Transform.ToLocal(Bone(tomo, BonePath.RightHandThumb3).Children[0].Position);
-        Assert.True(tip.Y > 0.08f || new Vector2(tip.X, tip.Z).Length() > 0.04f, $"The tip of the thumb is at {tip}.");
+        AdsorbTo(tomo, hand);
+        foreach (var joint in new[] { Bone(tomo, middle), Bone(tomo, end), Bone(tomo, end).Children[0] })
+        {
+            var place = cup.Transform.ToLocal(joint.Position);
+            Assert.InRange(place.Y, 0.01f, 0.09f);
+            Assert.InRange(new Vector2(place.X, place.Z).Length(), 0.048f, 0.065f);
+        }
     });
 
     [Fact]
