@@ -25,7 +25,7 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
     {
         if (PropCom.ClipOf(index) is { } clip)
             return new() { Index = index, HasAnimate = true, IsPlay = clip.Speed == 1, Progress = clip.Progress, EndTime = clip.Length };
-        if (AnimatorOf(index) is { } animator)
+        if (ActorAt(index)?.animator is { } animator)
             return new()
             {
                 Index = index,
@@ -41,20 +41,14 @@ public sealed class TimeLineCom : ComSingleton<TimeLineCom>
     public void SetAnimationProgress(int index, float progress)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Progress = progress;
-        else if (AnimatorOf(index) is { } animator && animator.State() is { } state) animator.Play(state.Name, progress: progress);
+        else if (ActorAt(index)?.animator is { } animator && animator.State() is { } state) animator.Play(state.Name, progress: progress);
     }
 
     public void PlayOrStopAnimation(int index, bool isPlay)
     {
         if (PropCom.ClipOf(index) is { } clip) clip.Speed = isPlay ? 1 : 0;
-        else if (AnimatorOf(index) is { } animator)
-        {
-            animator.Speed = isPlay ? 1 : 0;
-            animator.Enabled = isPlay;
-        }
+        else ActorAt(index)?.isPlaying = isPlay;
     }
 
-    static Animator? AnimatorOf(int index) =>
-        Ring.Get.GetGoEntity(index)?.Get<ArchiveBase>() is ArchiveActor actor
-        && actor.Object.Below<Animator>() is { Controller: not null } animator ? animator : null;
+    static ArchiveActor? ActorAt(int index) => Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>();
 }

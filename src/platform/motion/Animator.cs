@@ -58,6 +58,13 @@ public sealed class Animator : Component, IAnimate
     public float Progress(int layer = 0) =>
         HasLayer(layer) && layers[layer].Current is { Length: > 0 } current ? (float)(current.Seconds / current.Length) : 0;
 
+    /// <summary>Moves the current state to a normalized time without writing any bones.</summary>
+    public void Seek(float progress, int layer = 0)
+    {
+        if (float.IsFinite(progress) && HasLayer(layer) && layers[layer].Current is { } current)
+            current.Seconds = progress * (double)current.Length;
+    }
+
     /// <summary>Jumps to a state and applies it at once, even at speed 0. Returns false if there is no such state.</summary>
     public bool Play(string state, int layer = 0, float progress = 0) => Fade(state, 0, layer, progress);
 

@@ -60,7 +60,8 @@ public static class SceneComparer
     static IMessage? Unpack(Any packed) => packed.Unpack(MessageTypes.Registry);
 
     static bool ChangesByItself(IMessage message, string field) =>
-        (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true }, "progress")
+        (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true } or ActorExt { IsPlaying: true }, "progress")
             or (CameraNode, "filterPath")   // cleared by looking through the camera
-            or (ActorExt { CurMatertialName: "" }, "materialProfiles");   // filled in by opening the material menu
+            or (ActorExt { CurMatertialName: "" }, "materialProfiles")   // filled in by opening the material menu
+        || (message, field) is (ArchiveNode { Type: NodeType.Actor } figure, "frame") && figure.Ext.Unpack<ActorExt>().IsPlaying;
 }

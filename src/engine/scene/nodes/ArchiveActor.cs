@@ -40,13 +40,24 @@ public sealed partial class ArchiveActor : ArchiveBase
 
     Transform model => rig.Transform;
 
+    /// <summary>The animator of the figure's own animation, or null if it has none.</summary>
+    public Animator? animator => Object.AllBelow<Animator>(hidden: true).Find(static a => a.Controller != null);
+
+    public bool isPlaying
+    {
+        get => animator is { Speed: not 0 };
+        set
+        {
+            if (animator is not { } own) return;
+            own.Speed = value ? 1 : 0;
+            own.Enabled = value;
+        }
+    }
+
     public ArchiveActor() => nodeType = NodeType.Actor;
 
-    // The animator starts paused, because a playing clip would overwrite the user's pose.
-    protected override void Created()
-    {
-        if (Object.AllBelow<Animator>().Find(static a => a.Controller != null) is { } animator) animator.Speed = 0;
-    }
+    // The animation starts paused, because a playing clip would overwrite the user's pose.
+    protected override void Created() => isPlaying = false;
 
     public override ArchiveNode Archive()
     {
@@ -97,6 +108,8 @@ public sealed partial class ArchiveActor : ArchiveBase
             MaterialProfiles = { matprofiles ?? [] },
             DefaultPose = savedDefaultPose,
             DefaultFace = { rig.mpr.GetDefaults() },
+            Progress = animator?.Progress() ?? 0,
+            IsPlaying = isPlaying,
         };
         var record = Record(ext);
         record.Id = id;
@@ -148,6 +161,8 @@ public sealed partial class ArchiveActor : ArchiveBase
         hiddenHandles.Clear();
         hiddenHandles.UnionWith(ext.HiddenHandles);
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
+        isPlaying = ext.IsPlaying;
+        animator?.Seek(ext.Progress);
         if (isPosed) UnpackPose(nd);
         rig.mpr.SetWeights(ext.FaceShapes);
         matprofiles = [.. ext.MaterialProfiles];

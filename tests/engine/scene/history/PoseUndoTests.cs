@@ -1,4 +1,5 @@
 using System.Numerics;
+using Tovix.Platform;
 using Tovix3;
 using Xunit;
 
@@ -54,6 +55,61 @@ public sealed class PoseUndoTests : FigureTest
         Assert.Equal(["ikLeftHand"], mira.quickSelects[0].IkfkName);
         Assert.Equal(["ikRightHand"], mira.quickDisplays[0].IkfkName);
         Assert.False(mira.isShowFK);
+    });
+
+    [Fact]
+    public void Playing_and_scrubbing_an_animation_are_undone_and_saved_with_its_time() => Run(() =>
+    {
+        var mira = AddActor();
+        Play("walking", actors: mira);
+        var walking = JointRotations(mira);
+
+        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        var playing = mira.Archive();
+        Frames(10);
+        Assert.True(SceneComparer.AreSame(playing, mira.Archive()));
+        var chair = AddProp("pro/chair");
+        Undo();
+        Assert.False(chair.Alive());
+        Assert.True(State().IsPlay);
+        Undo();
+        AssertWalking();
+        Redo();
+        Assert.True(State().IsPlay);
+        Undo();
+        AssertWalking();
+
+        Do(new() { OperType = TimeLineOperation.Types.OperType.SetProgress, Progress = 0.5f });
+        var waving = JointRotations(mira);
+        Undo();
+        AssertWalking();
+        Redo();
+        AssertWaving();
+        SaveAndReload();
+        mira = All<ArchiveActor>().Single();
+        AssertWaving();
+
+        TimeLineOperation State() => TimeLineCom.Get.GetAnimationData(mira.index);
+
+        void Do(TimeLineOperation operation)
+        {
+            operation.Index = mira.index;
+            Send(Method.TimeLineOperation, operation);
+            Frames(2);
+        }
+
+        void AssertWalking()
+        {
+            Frames(5);
+            Assert.Equal((false, 0f), (State().IsPlay, State().Progress));
+            AssertSamePose(walking, mira);
+        }
+
+        void AssertWaving()
+        {
+            Assert.Equal((false, 0.5f), (State().IsPlay, State().Progress));
+            AssertSamePose(waving, mira);
+        }
     });
 
     [Fact]
