@@ -25,7 +25,7 @@ static class Grip
 
     /// <summary>The muscles of the thumb when it lies against the fingers.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
-    /// <summary>Those of a thumb that is stretched out opposite the fingers, as wide and as narrow as it goes.</summary>
+    /// <summary>Those of a thumb that lies along the index finger, spread as far and as little as it goes.</summary>
     static readonly float[] wideThumb = [0.5f, 1, 0, 0];
     static readonly float[] narrowThumb = [0.5f, -1, 0, 0];
     const int ThumbSteps = 10;
@@ -73,7 +73,7 @@ static class Grip
         Close(rig, isRight, [prop.Object]);
     }
 
-    /// <summary>Lays the thumb against the fingers, or round a prop that is too thick for that.</summary>
+    /// <summary>Lays the thumb against the bent fingers, or beside the index finger if the prop is too thick for that.</summary>
     static void CloseThumb(IKComponent rig, bool isRight, Transform prop, HumanPose pose)
     {
         var first = isRight ? HumanBone.RightThumbProximal : HumanBone.LeftThumbProximal;
