@@ -1,4 +1,3 @@
-using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.TimeLineOperation.Types;
