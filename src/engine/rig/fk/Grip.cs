@@ -25,9 +25,9 @@ static class Grip
 
     /// <summary>The muscles of the thumb when it lies against the fingers.</summary>
     static readonly float[] closedThumb = [0.64f, -1, -0.41f, 0.2f];
-    /// <summary>Those of a thumb that lies along the index finger, spread as far and as little as it goes.</summary>
-    static readonly float[] wideThumb = [0.5f, 1, 0, 0];
-    static readonly float[] narrowThumb = [0.5f, -1, 0, 0];
+    /// <summary>Those of a thumb that lies on the index finger, spread as far and as little as it goes.</summary>
+    static readonly float[] wideThumb = [0.37f, 1, -0.4f, -0.4f];
+    static readonly float[] narrowThumb = [0.37f, -1, -0.4f, -0.4f];
     const int ThumbSteps = 10;
     /// <summary>How near the bones of the thumb may come to the surface, as a fraction of the thumb's reach.</summary>
     const float ThumbDistance = 0.025f;

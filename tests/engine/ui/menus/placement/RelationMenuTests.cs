@@ -259,21 +259,21 @@ public sealed class RelationMenuTests : PlacementMenuTest
     });
 
     [Theory]
-    [InlineData(BonePath.RightHand, BonePath.RightHandThumb2, BonePath.RightHandThumb3)]
-    [InlineData(BonePath.LeftHand, BonePath.LeftHandThumb2, BonePath.LeftHandThumb3)]
-    public void The_thumb_lies_round_a_thick_prop(BonePath hand, BonePath middle, BonePath end) => Run(() =>
+    [InlineData(BonePath.RightHand, BonePath.RightHandThumb2, BonePath.RightHandThumb3, BonePath.RightHandIndex3)]
+    [InlineData(BonePath.LeftHand, BonePath.LeftHandThumb2, BonePath.LeftHandThumb3, BonePath.LeftHandIndex3)]
+    public void The_thumb_lies_round_a_thick_prop(BonePath hand, BonePath middle, BonePath end, BonePath index) => Run(() =>
     {
         var tomo = AddActor("tomo");
         var cup = AddProp("pro/cup", new(2, 0, 0));
         Select(cup);
         Tap("关系", "吸附");
         AdsorbTo(tomo, hand);
-        foreach (var joint in new[] { Bone(tomo, middle), Bone(tomo, end), Bone(tomo, end).Children[0] })
-        {
-            var place = cup.Transform.ToLocal(joint.Position);
-            Assert.InRange(place.Y, 0.01f, 0.09f);
-            Assert.InRange(new Vector2(place.X, place.Z).Length(), 0.048f, 0.065f);
-        }
+        Vector3[] thumb = [.. new[] { Bone(tomo, middle), Bone(tomo, end), Tip(end) }.Select(PlaceAtCup)];
+        Assert.All(thumb, static place => Assert.InRange(new Vector2(place.X, place.Z).Length(), 0.048f, 0.065f));
+        Assert.InRange(thumb[2].Y - PlaceAtCup(Tip(index)).Y, 0.015f, 0.022f);   // on the finger, but not in it
+
+        Transform Tip(BonePath bone) => Bone(tomo, bone).Children[0];
+        Vector3 PlaceAtCup(Transform joint) => cup.Transform.ToLocal(joint.Position);
     });
 
     [Fact]
