@@ -143,6 +143,7 @@ public sealed partial class ArchiveActor : ArchiveBase
     {
         var current = Archive();
         var hadHiddenParts = HasHiddenParts;
+        isPlaying = nd.Ext.Unpack<ActorExt>().IsPlaying;
         Unpack(nd, isPosed: !SceneComparer.AreSame(current.Frame, nd.Frame) || !SceneComparer.AreSame(current.Root, nd.Root));
         if (hadHiddenParts || HasHiddenParts) IKFKControlCom.ShowChosen(this);
     }
@@ -161,7 +162,6 @@ public sealed partial class ArchiveActor : ArchiveBase
         hiddenHandles.Clear();
         hiddenHandles.UnionWith(ext.HiddenHandles);
         ProtocalTools.SetLocalTransform(ext.Parent, Transform);
-        isPlaying = ext.IsPlaying;
         animator?.Seek(ext.Progress);
         if (isPosed) UnpackPose(nd);
         rig.mpr.SetWeights(ext.FaceShapes);

@@ -88,6 +88,10 @@ public sealed class PoseUndoTests : FigureTest
         SaveAndReload();
         mira = All<ArchiveActor>().Single();
         AssertWaving();
+        Do(new() { OperType = TimeLineOperation.Types.OperType.SetPlaying, IsPlay = true });
+        SaveAndReload();
+        mira = All<ArchiveActor>().Single();
+        Assert.False(State().IsPlay);
 
         TimeLineOperation State() => TimeLineCom.Get.GetAnimationData(mira.index);
 
