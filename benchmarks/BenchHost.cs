@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Google.Protobuf;
 using Tovix.Platform;
 using Tovix3;
@@ -9,7 +10,7 @@ namespace Tovix.Benchmarks;
 /// <summary>Runs the engine with its interface, and steps its frames.</summary>
 sealed class BenchHost : IHost
 {
-    const int TimeoutFrames = 600;
+    const int TimeoutSeconds = 60;   // not frames, because these take almost no time while other threads work
 
     static readonly HashSet<Method> replies = [];
     static readonly Queue<Command> received = new();
@@ -48,9 +49,11 @@ sealed class BenchHost : IHost
 
     public static void RunUntil(Func<bool> isDone, string awaited)
     {
-        for (var frames = 0; !isDone(); frames++)
+        var start = Stopwatch.GetTimestamp();
+        while (!isDone())
         {
-            if (frames == TimeoutFrames) throw new TimeoutException($"waited {TimeoutFrames} frames for {awaited}");
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > TimeoutSeconds)
+                throw new TimeoutException($"waited {TimeoutSeconds} s for {awaited}");
             Frame();
         }
     }
