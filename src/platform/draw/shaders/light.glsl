@@ -148,7 +148,7 @@ const int SunTaps = 12;
 const int EdgeTaps = 40;   // in addition, where an edge is wide
 const float WidestEdge = 8;   // its radius in texels; taps that are further apart show as one edge each
 
-// Tap i of so many on a disc with radius 1.
+// One of `count` taps that fill a disc with radius 1.
 vec2 discTap(int i, int count) {
     float angle = 2.39996 * i;
     return sqrt((i + 0.5) / count) * vec2(cos(angle), sin(angle));
@@ -179,7 +179,7 @@ float readSunShadow(vec3 coord, vec3 normal) {
     }
     float radius = min(map.z, 1) * clamp(SunWidth * depth * distance / max(casters, 1), 2 * map.y, WidestEdge * map.y);
     float sum = sumSunTaps(coord, slope, radius, SunTaps);
-    // A loop without passes costs a software renderer nothing, unlike a branch.
+    // A loop without iterations costs a software renderer nothing, unlike a branch.
     int more = radius > 3 * map.y && sum > 0.01 && sum < SunTaps - 0.01 ? EdgeTaps : 0;
     return (sum + sumSunTaps(coord, slope, radius, more)) / (SunTaps + more);
 }
