@@ -45,7 +45,6 @@ var externalHost = options.ExternalHost ? new ExternalHost() : null;
 var localHost = needsEngine && !options.ExternalHost
     ? new LocalHost(options.SceneFile, options.LabEntry)
     {
-        IsInteractive = !isLab && !(options.Script && options.Offscreen),
         IsWelcoming = options.IsWelcoming,
     }
     : null;
@@ -53,7 +52,7 @@ var session = new Session(localHost, script, externalHost);
 if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
-var signals = externalHost != null || localHost is { IsInteractive: true } ? new EndSignals() : null;
+var signals = externalHost != null || localHost != null ? new EndSignals() : null;
 if (signals != null)
     Window.DisplayLost = () =>
     {

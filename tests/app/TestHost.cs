@@ -1,4 +1,5 @@
 using Tovix3;
+using Tovix3.Native;
 
 namespace Tovix.App.Tests;
 
@@ -9,13 +10,13 @@ namespace Tovix.App.Tests;
 static class TestHost
 {
     static readonly List<string> answers = [];
-    static readonly Script script = new(answers.Add) { ActsForPerson = true };
+    static readonly Script script = new(answers.Add) { Presses = Sender.Person };
     static Session? session;
 
     public static LocalHost Host { get; } = new();
 
-    /// <summary>Whether the lines stand for a person; otherwise for a script that acts by itself.</summary>
-    public static bool ActsForPerson { set => script.ActsForPerson = value; }
+    /// <summary>Who presses the keys and buttons that the lines name.</summary>
+    public static Sender Presses { set => script.Presses = value; }
 
     /// <summary>Executes the lines and returns the replies printed meanwhile, in order.</summary>
     public static string[] Do(params ReadOnlySpan<string> lines)

@@ -123,6 +123,9 @@ public abstract class EngineTest
         NativeBridge.RecvProtocal(command.ToByteArray());
     }
 
+    /// <summary>Sends a command as a click does. It takes effect in the next frame.</summary>
+    protected static void SendByPerson(Method method, IMessage? record = null) => NativeBridge.Send(method, record);
+
     /// <summary>Moves only the pivot, as the gizmo does while 调整轴心 is on.</summary>
     protected static void DragPivot(Transform target, Vector3 delta)
     {

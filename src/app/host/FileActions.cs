@@ -9,8 +9,7 @@ using static Tovix3.Command.Types;
 namespace Tovix.App;
 
 /// <summary>Opening, saving and exporting, step by step. A step that fails or is cancelled ends the action and discards nothing.</summary>
-/// <param name="mayAsk">False if nobody is there to answer a question.</param>
-sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
+sealed class FileActions(EngineLink engine, Project project)
 {
     /// <summary>Completed when the file of the last picture is written, or has failed. Meanwhile the user can work on.</summary>
     public Task PictureFile { get; private set; } = Task.CompletedTask;
@@ -19,7 +18,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     public async Task<bool> MayDiscard()
     {
         const string SaveChoice = "保存";
-        if (!mayAsk()) return true;
+        if (Request.Sender != Sender.Person) return true;
         ArchiveCom.EndPreviews();
         if (!project.HasChanges) return true;
         var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
@@ -73,7 +72,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
         if (ArchiveCom.Get.isLoading) await engine.WaitFor(Method.LoadTovixSceneFinished);
         if (project.Path is not { } path) return await SaveAs();
         // Another copy of the program may have the same scene open.
-        var mayReplace = !mayAsk() || !project.IsFileChanged
+        var mayReplace = !project.IsFileChanged
             || await Question.Ask($"{Path.GetFileName(path)} 已被其他程序更改", "覆盖") != null;
         return mayReplace && await SaveTo(path);
     }
@@ -96,7 +95,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     }
 
     public async Task<bool> SaveAs() =>
-        await FileChooser.Scenes.ChooseToSave(project, mayAsk()) is { } path && await SaveTo(Path.GetFullPath(path));
+        await FileChooser.Scenes.ChooseToSave(project) is { } path && await SaveTo(Path.GetFullPath(path));
 
     async Task<bool> SaveTo(string path)
     {
@@ -117,7 +116,7 @@ sealed class FileActions(EngineLink engine, Project project, Func<bool> mayAsk)
     /// <summary>Writes what the view shows; of a page with layers, the whole page.</summary>
     public async Task Export()
     {
-        if (await FileChooser.Pictures.ChooseToSave(project, mayAsk()) is not { } chosen) return;
+        if (await FileChooser.Pictures.ChooseToSave(project) is not { } chosen) return;
         var path = Path.GetFullPath(chosen);
         var request = new CapturePainting
         {

@@ -27,14 +27,14 @@ sealed class FileChooser(string extension, string folderName)
     }
 
     /// <summary>Returns null if the user cancels.</summary>
-    public async Task<string?> ChooseToSave(Project project, bool mayAsk)
+    public async Task<string?> ChooseToSave(Project project)
     {
         var (path, hasDialog) = await Show(Dialogs.Save, Path.ChangeExtension(project.Path ?? project.Name, extension));
         if (!hasDialog) return UnusedPath(project.Name);
         if (path == null || path.EndsWith($".{extension}", StringComparison.OrdinalIgnoreCase)) return path;
         // The dialog has confirmed only the name as it was typed.
         path += $".{extension}";
-        return mayAsk && File.Exists(path) && await Question.Ask($"{Path.GetFileName(path)} 已存在", "覆盖") == null ? null : path;
+        return File.Exists(path) && await Question.Ask($"{Path.GetFileName(path)} 已存在", "覆盖") == null ? null : path;
     }
 
     Task<(string? Path, bool HasDialog)> Show(Action<string, Action<string?>, string?, Action?> dialog, string? location)

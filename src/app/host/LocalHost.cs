@@ -24,7 +24,6 @@ sealed class LocalHost
     readonly Shortcuts shortcuts;
     Task? running;
     int startFrames;
-    bool mayAsk;   // somebody has started the running action who can answer questions
     bool sceneLoaded;
     bool hasStarted;
 
@@ -33,7 +32,7 @@ sealed class LocalHost
         this.startFile = startFile;
         this.labEntry = labEntry;
         Drawing.CapturesOnly = true;   // until the first scene has its camera; an earlier picture would only delay the right one
-        files = new(engine, project, mayAsk: () => mayAsk);
+        files = new(engine, project);
         actions =
         [
             new(Modifiers.Ctrl, Key.O, () => Run(files.Open), "打开"),
@@ -48,11 +47,8 @@ sealed class LocalHost
         shortcuts = new(actions, () => IsBusy);
     }
 
-    /// <summary>
-    /// A person may be at the controls. The host asks before it discards work, unless a script has pressed the button. It writes work
-    /// aside when the program has to end.
-    /// </summary>
-    public bool IsInteractive { get; set; }
+    /// <summary>The scene may hold a person's work, which must not be lost when the program ends. That of the lab is worth nothing.</summary>
+    bool HoldsWork => labEntry == null && (HasBeenUsed || !Window.Offscreen);
 
     /// <summary>The host starts with a figure, or with an offer to go on with unsaved work; otherwise with an empty scene.</summary>
     public bool IsWelcoming { get; init; }
@@ -92,7 +88,7 @@ sealed class LocalHost
         if (Window.CloseWanted) OnCloseWanted();
         if (!IsBusy)
         {
-            if (Window.DroppedFile is { } path) Run(() => files.Open(path), byScript: false);
+            if (Window.DroppedFile is { } path) Run(() => files.Open(path), Sender.Person);
             Window.DroppedFile = null;
         }
         shortcuts.Update();
@@ -127,7 +123,7 @@ sealed class LocalHost
             BottomMenuExtraInfo.TakeSnapshot = () => Run(files.TakeSnapshot);
             SelfMadeStore.ConfirmLoss = (question, choice, act) => Run(async () =>
             {
-                if (!mayAsk || await Question.Ask(question, choice) != null) act();
+                if (await Question.Ask(question, choice) != null) act();
             });
             NativeBridgeCom.Get.Dispatching += project.WatchForChanges;
             EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, project.WatchForChanges);
@@ -166,7 +162,7 @@ sealed class LocalHost
         try
         {
             // During a load the old scene has already been given up.
-            if (!IsInteractive || !hasStarted || ArchiveCom.Get.isLoading) return true;
+            if (!HoldsWork || !hasStarted || ArchiveCom.Get.isLoading) return true;
             ArchiveCom.EndPreviews();
             if (!project.HasChanges || RescuedScenes.Write(project) != null) return true;
         }
@@ -178,25 +174,24 @@ sealed class LocalHost
     void OnCloseWanted()
     {
         Question.CancelOpen();
-        if (!IsInteractive) IsClosed = true;
+        if (!HoldsWork) IsClosed = true;
         else if (IsBusy || !files.PictureFile.IsCompleted) return;   // the request stays until the file is chosen and written
-        else Run(async () => IsClosed = await files.MayDiscard(), byScript: false);
+        else Run(async () => IsClosed = await files.MayDiscard(), Sender.Person);
         Window.CloseWanted = false;
     }
 
     /// <summary>Starts an action for the button or key that was pressed last, unless another one is under way.</summary>
-    void Run(Func<Task> action) => Run(action, Input.IsScripted);
+    void Run(Func<Task> action) => Run(action, Request.Sender);
 
-    void Run(Func<Task> action, bool byScript)
+    void Run(Func<Task> action, Sender sender)
     {
-        if (IsBusy) return;
-        mayAsk = IsInteractive && !byScript;
-        running = RunInTurn(action);
+        if (!IsBusy) running = RunInTurn(action, sender);
     }
 
     // A picture that is still being written has a name that the next one must not get.
-    async Task RunInTurn(Func<Task> action)
+    async Task RunInTurn(Func<Task> action, Sender sender)
     {
+        Request.ActFor(sender);
         try
         {
             await files.PictureFile;
@@ -211,7 +206,7 @@ sealed class LocalHost
         var selected = ObjSelectCom.Get.Selected;
         if (selected.Count > 0 && selected.All(static item => item.objType is ObjType.IK or ObjType.FK))
             EventManager.Tips("要删除整个角色，请先点击脚下的圆环");
-        else NativeBridge.Send(Method.DelObject, new DelObject { KeepLocked = true });
+        else NativeBridge.Send(Method.DelObject, new DelObject());
     }
 
     static void StepHistory(OperHistory.Types.OperType direction) =>

@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 
 namespace Tovix.App;
 
@@ -15,9 +16,13 @@ sealed class Question : Component, IUpdate
 
     public static void CancelOpen() => SceneObject.All<Question>().FirstOrDefault()?.Close(null);
 
-    /// <summary>Offers up to two choices side by side. Returns the chosen one, or null for cancel.</summary>
+    /// <summary>
+    /// Offers up to two choices side by side. Returns the chosen one, or null for cancel. Where a script acts, nobody is asked, and the
+    /// last choice is taken: the one that goes on without delay.
+    /// </summary>
     public static Task<string?> Ask(string text, params string[] choices)
     {
+        if (Request.Sender != Sender.Person) return Task.FromResult<string?>(choices[^1]);
         var (question, plate) = Create(text);
         var row = plate.Row();
         var cells = WidthCells / (choices.Length + 1);

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text.Json;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Native;
 
 namespace Tovix.App;
 
@@ -57,7 +58,7 @@ sealed class Driver(Script script)
         }
     }
 
-    void Send(InputEvent e) => Input.Send(e with { IsScripted = !script.ActsForPerson });
+    void Send(InputEvent e) => Input.Send(e with { IsScripted = script.Presses == Sender.Script });
 
     IEnumerable<Frame> Tap(Line line) => Stroke(line, [line.Point(line.Value)]);
 

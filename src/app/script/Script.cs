@@ -37,8 +37,8 @@ sealed class Script
         driver = new(this);
     }
 
-    /// <summary>The lines stand for what a person does, as in tests, so the program may answer them with questions.</summary>
-    public bool ActsForPerson { get; set; }
+    /// <summary>Who presses the keys and buttons. In tests that is a person, whom the program may ask questions.</summary>
+    public Sender Presses { get; set; } = Sender.Script;
 
     /// <summary>Method names of the replies since the last command or simulated input, oldest first.</summary>
     public List<string> Replies { get; } = [];

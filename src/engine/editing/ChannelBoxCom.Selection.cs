@@ -13,26 +13,25 @@ public sealed partial class ChannelBoxCom
     {
         var isOn = request.OptBool;
         var index = (int)request.OptValue;
-        var keepLocked = request.KeepLocked;
         switch (request.OperType)
         {
             case Edits.SetActive: ForEachItem(item => SetActive(item, isOn)); break;
-            case Edits.ResetMove: Reset(keepLocked, isMove: true); break;
-            case Edits.ResetRotate: Reset(keepLocked, isRotate: true); break;
-            case Edits.ResetScale: Reset(keepLocked, isScale: true); break;
-            case Edits.ResetAll: Reset(keepLocked, isMove: true, isRotate: true, isScale: true); break;
+            case Edits.ResetMove: Reset(isMove: true); break;
+            case Edits.ResetRotate: Reset(isRotate: true); break;
+            case Edits.ResetScale: Reset(isScale: true); break;
+            case Edits.ResetAll: Reset(isMove: true, isRotate: true, isScale: true); break;
             case Edits.SetLock: SetLock(isOn); break;
             case Edits.SetIsUniformScale: ForEachItem(item => item.archiveBase?.SetIsUniformScale(isOn)); break;
             case Edits.SetCastShadow: ForEachItem(item => SetCastShadow(item, isOn)); break;
-            case Edits.ResetAxis: MoveEachNode(ResetPivot, keepLocked); break;
-            case Edits.AlignX: MoveEachNode(static node => node.AlignX(), keepLocked); break;
-            case Edits.AlignY: MoveEachNode(static node => node.AlignY(), keepLocked); break;
-            case Edits.AlignZ: MoveEachNode(static node => node.AlignZ(), keepLocked); break;
-            case Edits.AlignRotate: MoveEachNode(static node => node.AlignRotate(), keepLocked); break;
+            case Edits.ResetAxis: MoveEachNode(ResetPivot); break;
+            case Edits.AlignX: MoveEachNode(static node => node.AlignX()); break;
+            case Edits.AlignY: MoveEachNode(static node => node.AlignY()); break;
+            case Edits.AlignZ: MoveEachNode(static node => node.AlignZ()); break;
+            case Edits.AlignRotate: MoveEachNode(static node => node.AlignRotate()); break;
             case Edits.BindParent when ArchiveCom.Get.GetGoEntityByIndex(index) is { } parent:
-                MoveEachNode(node => BindParent(node.Transform, parent.Transform));
+                TieEachNode(node => BindParent(node.Transform, parent.Transform));
                 break;
-            case Edits.UnbindParent: MoveEachNode(GroupCom.Detach); break;
+            case Edits.UnbindParent: TieEachNode(GroupCom.Detach); break;
             case Edits.BindAlign: ForEachNode(node => node.tranInfo.AlignIndex = index); break;
         }
     }
@@ -46,22 +45,30 @@ public sealed partial class ChannelBoxCom
         else node.ResetAxis();
     }
 
-    static void ForEachItem(Action<ObjTranInfo> edit, bool keepLocked = false)
+    static void ForEachItem(Action<ObjTranInfo> edit)
     {
-        foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected, keepLocked)) edit(item);
+        foreach (var item in ObjSelectCom.Get.Selected.Where(static item => item.transform.Alive()).ToArray()) edit(item);
     }
 
-    static void ForEachNode(Action<ArchiveBase> edit, bool keepLocked = false) => ForEachItem(item =>
+    static void ForEachNode(Action<ArchiveBase> edit) => ForEachItem(item => EditNode(item, edit));
+
+    static void EditNode(ObjTranInfo item, Action<ArchiveBase> edit)
     {
         if (item.objType is not (ObjType.IK or ObjType.FK) && item.archiveBase is { } node) edit(node);
-    }, keepLocked);
+    }
 
-    /// <summary>
-    /// For edits that move nodes. Resetting the selection's root keeps the other nodes from following the last one's move.
-    /// </summary>
-    static void MoveEachNode(Action<ArchiveBase> edit, bool keepLocked = false)
+    static void MoveEachNode(Action<ArchiveBase> edit) => MoveEachItem(item => EditNode(item, edit));
+
+    /// <summary>Leaves out what must not move. Resetting the selection's root keeps the other items from following the last one's move.</summary>
+    static void MoveEachItem(Action<ObjTranInfo> edit)
     {
-        ForEachNode(edit, keepLocked);
+        foreach (var item in ObjSelectCom.Editable(ObjSelectCom.Get.Selected)) edit(item);
+        ObjSelectCom.Get.ResetRootPos();
+    }
+
+    static void TieEachNode(Action<ArchiveBase> edit)
+    {
+        ForEachNode(edit);
         ObjSelectCom.Get.ResetRootPos();
     }
 
@@ -98,9 +105,9 @@ public sealed partial class ChannelBoxCom
             if (!info.Active && figure.Transform.Child(info.PathName) is { } part) ShowPart(part, false);
     }
 
-    static void Reset(bool keepLocked, bool isMove = false, bool isRotate = false, bool isScale = false)
+    static void Reset(bool isMove = false, bool isRotate = false, bool isScale = false)
     {
-        ForEachItem(item =>
+        MoveEachItem(item =>
         {
             (Action Move, Action Rotate, Action Scale)? reset = item.objType switch
             {
@@ -111,8 +118,7 @@ public sealed partial class ChannelBoxCom
             if (isMove) reset?.Move();
             if (isRotate) reset?.Rotate();
             if (isScale) reset?.Scale();
-        }, keepLocked);
-        ObjSelectCom.Get.ResetRootPos();
+        });
         ProtocalTools.SendProtocal(Method.OnTransformChangeBy3D);
     }
 

@@ -45,7 +45,7 @@ public sealed partial class AssetsCom
     /// <summary>Replaces the selected figure or prop with one of the user's own library.</summary>
     public void ReplaceWithSelfMade(ArchiveNode record)
     {
-        if (NodeToReplace(keepLocked: true) is not { } original || original.nodeType != record.Type) return;
+        if (NodeToReplace() is not { } original || original.nodeType != record.Type) return;
         switch (LoadDiyArchiveNode(record))
         {
             case ArchiveActor actor: actor.OnReplace((ArchiveActor)original, keepsMaterials: true); break;
@@ -56,7 +56,7 @@ public sealed partial class AssetsCom
     /// <summary>Replaces the selected node with another of the same type. The request's type only chooses the kind of camera.</summary>
     void ReplaceObject(ReplaceObject request)
     {
-        switch (NodeToReplace(request.KeepLocked))
+        switch (NodeToReplace())
         {
             case null:
                 return;
@@ -77,11 +77,10 @@ public sealed partial class AssetsCom
                 break;
         }
         request.OperType = Tovix3.ReplaceObject.Types.OperType.ReplaceFinish;
-        request.KeepLocked = false;   // means nothing to a host that is told of the user's replacement
         ProtocalTools.SendProtocal(Method.ReplaceObject, request);
     }
 
-    static ArchiveBase? NodeToReplace(bool keepLocked)
+    static ArchiveBase? NodeToReplace()
     {
         if (ArchiveCom.SelectedNode is not { } node)
         {
@@ -89,7 +88,7 @@ public sealed partial class AssetsCom
             return null;
         }
         var item = ObjSelectCom.Get.ItemOf(node.Transform, (ObjType)node.nodeType);
-        return ObjSelectCom.Editable([item], keepLocked).Length > 0 ? node : null;
+        return ObjSelectCom.Editable([item]).Length > 0 ? node : null;
     }
 
     void AddNewQuad(ModifyQuad request)

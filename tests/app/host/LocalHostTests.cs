@@ -30,12 +30,11 @@ public class LocalHostTests
         folder = Directory.CreateTempSubdirectory().FullName;
         Frames(1);
         NewScene();
+        Keys("Escape");   // somebody is there
         AddProp();
-        TestHost.Host.IsInteractive = true;
         try { test(); }
         finally
         {
-            TestHost.Host.IsInteractive = false;
             Keys("Escape");
             Send(Method.SetViewMode, new SetViewMode());
             NewScene();
@@ -159,7 +158,7 @@ public class LocalHostTests
         Tap("删除", "删除");
         Assert.Equal(["second"], Stored());
 
-        TestHost.ActsForPerson = false;
+        TestHost.Presses = Sender.Script;
         try
         {
             foreach (var caption in new[] { "second", "删除" })
@@ -170,7 +169,7 @@ public class LocalHostTests
             }
             Assert.Empty(Stored());
         }
-        finally { TestHost.ActsForPerson = true; }
+        finally { TestHost.Presses = Sender.Person; }
 
         static IEnumerable<string> Stored() => ArchiveCom.Get.diyPoseData.diyPropList.Select(static prop => prop.Name);
     });
@@ -180,7 +179,7 @@ public class LocalHostTests
     {
         SaveAs(SceneFile);
         AddProp();
-        TestHost.ActsForPerson = false;
+        TestHost.Presses = Sender.Script;
         try
         {
             Choose(SceneFile);
@@ -196,7 +195,7 @@ public class LocalHostTests
             Tap("打开", "取消");
             Assert.Equal(2, PropCount);
         }
-        finally { TestHost.ActsForPerson = true; }
+        finally { TestHost.Presses = Sender.Person; }
     });
 
     [Theory]

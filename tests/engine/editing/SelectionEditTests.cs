@@ -1,4 +1,5 @@
 using System.Numerics;
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
@@ -83,10 +84,10 @@ public sealed class SelectionEditTests : ViewTest
             node.tranInfo.AlignIndex = target.index;
             node.Transform.Position += Vector3.UnitY;
         }
-        Assert.Equal([false, false, true], Moved(keepLocked: true));
-        Assert.Equal([true, true, true], Moved(keepLocked: false));
+        Assert.Equal([false, false, true], Moved(SendByPerson));
+        Assert.Equal([true, true, true], Moved(Send));
 
-        bool[] Moved(bool keepLocked) => [.. new[] { locked, lockedInLayer, free }.Select(node =>
+        bool[] Moved(Action<Method, IMessage> send) => [.. new[] { locked, lockedInLayer, free }.Select(node =>
         {
             ObjSelectCom.Get.ClearAndAddSelectEntitys([target]);
             Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.CopyProperty });
@@ -97,8 +98,8 @@ public sealed class SelectionEditTests : ViewTest
             var tips = new List<string>();
             using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
             if (edit == null)
-                Send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.PasteProperty, KeepLocked = keepLocked });
-            else Send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit.Value, KeepLocked = keepLocked });
+                send(Method.CopyObject, new CopyObject { OperType = CopyObject.Types.OperType.PasteProperty });
+            else send(Method.EditCurSelectNodes, new EditCurSelectNodes { OperType = edit.Value });
             Frames(2);
             var hasMoved = node.Transform.Position != position;
             Assert.Equal(hasMoved ? 0 : 1, tips.Count);

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
 using Tovix.Platform;
 using Tovix3.Tools;
 
@@ -21,11 +22,20 @@ public static class NativeBridge
 
     /// <summary>Queues a serialized Command from any thread. Throws <see cref="InvalidProtocolBufferException"/> on bad bytes.</summary>
     /// <param name="fail">Receives the reason, on the frame thread, if the command fails without an answer.</param>
-    public static void RecvProtocal(byte[] bytes, Action<string>? fail = null)
+    public static void RecvProtocal(byte[] bytes, Action<string>? fail = null) => Queue(Command.Parser.ParseFrom(bytes), Sender.Host, fail);
+
+    /// <summary>Queues a command for whoever acts at the moment. It runs in the next dispatch pass.</summary>
+    public static void Send(Method method, IMessage? record = null)
     {
-        var command = Command.Parser.ParseFrom(bytes);
+        var command = new Command { Main = method };
+        if (record != null) command.Details = Any.Pack(record);
+        Queue(command, Request.Sender);
+    }
+
+    static void Queue(Command command, Sender sender, Action<string>? fail = null)
+    {
         Log.Info("Recv Cmd Method:  " + ProtocalTools.NameOf(command.Main));
-        AddCmdToList(new(command, fail));
+        AddCmdToList(new(command, sender, fail));
     }
 
     static void AddCmdToList(Request request)
@@ -33,10 +43,6 @@ public static class NativeBridge
         lock (gate) cmdList.Add(request);
         Loop.Wake?.Invoke();
     }
-
-    /// <summary>Queues a command from inside the program, as if the host had sent it. It runs in the next dispatch pass.</summary>
-    public static void Send(Method method, IMessage? record = null) =>
-        RecvProtocal(record == null ? ProtocalTools.PackCmd(method) : ProtocalTools.PackCmd(method, record));
 
     /// <summary>Takes the queued commands in arrival order, up to one after which the others have to wait for the next frame.</summary>
     internal static List<Request> GetCmdList()

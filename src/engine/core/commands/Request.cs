@@ -52,7 +52,11 @@ public sealed class Request
 
     [ThreadStatic] static Request? current;
 
+    // Flows with the steps of an action that waits for something, such as a dialog.
+    static readonly AsyncLocal<Sender?> actor = new();
+
     readonly Command command;
+    readonly Sender sender;
     readonly Action<string>? fail;
     MessageDescriptor? missingDetails;
     string? problem;
@@ -71,13 +75,24 @@ public sealed class Request
     }
 
     /// <param name="fail">Receives the reason if the command fails without an answer; null if the sender does not care.</param>
-    internal Request(Command command, Action<string>? fail)
+    internal Request(Command command, Sender sender, Action<string>? fail)
     {
         this.command = command;
+        this.sender = sender;
         this.fail = fail;
     }
 
     internal Method Method => command.Main;
+
+    /// <summary>Who has sent the current command. Between commands, that is whoever has pressed the last key or button.</summary>
+    public static Sender Sender => current?.sender ?? actor.Value ?? (Input.IsScripted ? Sender.Script : Sender.Person);
+
+    /// <summary>Whether the current edit leaves out locked objects and tells so. Hosts edit them too, unless they ask not to.</summary>
+    public static bool KeepsLocked => Sender != Sender.Host || current?.command.Details?.Unpack(MessageTypes.Registry) is { } details
+        && details.Descriptor.FindFieldByName("keepLocked")?.Accessor.GetValue(details) is true;
+
+    /// <summary>Sets who acts until the end of the calling async method.</summary>
+    public static void ActFor(Sender sender) => actor.Value = sender;
 
     /// <summary>Why the current command has failed, for an answer that has a field for it; empty if no problem was logged.</summary>
     public static string Problem => current is { problem: not null } request ? request.Reason : "";

@@ -8,7 +8,7 @@ static class SelectionEdits
 {
     public static void Send(OperType operation, bool isOn = false, float value = 0)
     {
-        var request = new EditCurSelectNodes { OperType = operation, OptBool = isOn, OptValue = value, KeepLocked = true };
+        var request = new EditCurSelectNodes { OperType = operation, OptBool = isOn, OptValue = value };
         Menu.Send(Method.EditCurSelectNodes, request);
         if (operation == OperType.SetActive && isOn && ObjSelectCom.Get.Selected.Any(DisplayLayerCom.Get.IsHideInDisplayLayer))
             EventManager.Tips("物体所在的显示层已隐藏，请先在通道盒中显示该层");

@@ -114,7 +114,7 @@ public sealed class ProtobufManager : BaseManager
     static void OnClickDelActor()
     {
         Log.Info("Del Object");
-        Send(Method.DelObject, new DelObject { KeepLocked = true });
+        Send(Method.DelObject, new DelObject());
     }
 
     static void OnClickShowHide()

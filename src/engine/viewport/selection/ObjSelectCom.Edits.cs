@@ -1,5 +1,6 @@
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using Tovix3.TxCamera;
 using VuVOD;
@@ -61,7 +62,7 @@ public sealed partial class ObjSelectCom
                 EventManager.Tips("请先点击“复制属性”");
                 break;
             case OperType.PasteProperty:
-                if (Editable([selectTranList[0]], request.KeepLocked).Length == 0) return;
+                if (Editable([selectTranList[0]]).Length == 0) return;
                 ProtocalTools.SetLocalTransform(oldTransform, first);
                 ModelSublineCom.Get.UpdatePivotPoint();
                 break;
@@ -108,22 +109,21 @@ public sealed partial class ObjSelectCom
         select node;
 
     /// <summary>
-    /// The items that an edit may move, rotate, scale, replace or delete. Hosts may do that to all of them. Edits of the user leave out the
-    /// locked ones, and tell so.
+    /// The items that the current edit may move, rotate, scale, replace or delete. If that leaves out locked ones, the user is told.
     /// </summary>
-    internal static ObjTranInfo[] Editable(IEnumerable<ObjTranInfo> items, bool keepLocked)
+    internal static ObjTranInfo[] Editable(IEnumerable<ObjTranInfo> items)
     {
         ObjTranInfo[] present = [.. items.Where(static item => item.transform.Alive())];
-        if (!keepLocked || !Array.Exists(present, static item => item.IsLocked)) return present;
+        if (!Request.KeepsLocked || !Array.Exists(present, static item => item.IsLocked)) return present;
         EventManager.Tips(LockedTip);
         return Array.FindAll(present, static item => !item.IsLocked);
     }
 
-    void DelObject(DelObject request)
+    void DelObject(DelObject _)
     {
         var toDelete = new List<GoEntity>();
-        foreach (var info in Editable(selectTranList, request.KeepLocked))
-            if (info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete, request.KeepLocked);
+        foreach (var info in Editable(selectTranList))
+            if (info.transform.Object.Above<GoEntity>() is { } entity) CollectForDeletion(entity, toDelete);
         if (toDelete.Count == 0) return;
         CollectHiddenDuplicates(toDelete);
         foreach (var entity in toDelete.Distinct())
@@ -164,10 +164,10 @@ public sealed partial class ObjSelectCom
     }
 
     /// <summary>Collects the entity and its descendants, except cameras that must not be deleted.</summary>
-    static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete, bool keepLocked = false)
+    static void CollectForDeletion(GoEntity entity, List<GoEntity> toDelete)
     {
         if (entity.Get<ArchiveCamera>() is { } camera && IsProtected(camera)) return;
-        if (keepLocked) TakeOutLocked(entity);
+        if (Request.KeepsLocked) TakeOutLocked(entity);
         foreach (var descendant in entity.Object.AllBelow<GoEntity>(hidden: true))
         {
             descendant.Transform.SetParent(null);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3;
@@ -458,17 +459,18 @@ public sealed class SelectionTests : ViewTest
     });
 
     [Theory]
-    [InlineData(true, 1), InlineData(false, 0)]
-    public void Only_a_host_deletes_locked_objects(bool keepLocked, int remaining) => Run(() =>
+    [InlineData(true, false, 1), InlineData(false, true, 1), InlineData(false, false, 0)]
+    public void Only_a_host_deletes_locked_objects(bool isPerson, bool keepLocked, int remaining) => Run(() =>
     {
         var (a, b, c) = Row();
         b.SetIsLock(true);
         ObjSelectCom.Get.ClearAndAddSelectEntitys([a, b, c]);
         var tips = new List<string>();
         using var listener = EventManager.AddEventListener(UIEvent.SHOW_TIPS, (tip, _) => tips.Add(tip));
-        Send(Method.DelObject, new DelObject { KeepLocked = keepLocked });
+        Action<Method, IMessage> send = isPerson ? SendByPerson : Send;
+        send(Method.DelObject, new DelObject { KeepLocked = keepLocked });
         Frames(2);
-        Assert.Equal((remaining, keepLocked), (Ring.Get.GetGoEntities<ArchiveProp>().Count(), b.Alive()));
+        Assert.Equal((remaining, remaining > 0), (Ring.Get.GetGoEntities<ArchiveProp>().Count(), b.Alive()));
         Assert.Equal(remaining, tips.Count);
     });
 
@@ -485,7 +487,7 @@ public sealed class SelectionTests : ViewTest
         Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect });
         Frames(2);
         ObjSelectCom.Get.ClearAndAddSelectEntitys([inner.ParentNode!]);
-        Send(Method.DelObject, new DelObject { KeepLocked = true });
+        SendByPerson(Method.DelObject);
         Frames(2);
         Assert.Single(Ring.Get.GetGoEntities<ArchiveGroup>());
         Assert.Equal((null, inner, inner), (inner.ParentNode, b.ParentNode, c.ParentNode));

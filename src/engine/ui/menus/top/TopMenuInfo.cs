@@ -66,7 +66,7 @@ public sealed partial class TopMenuInfo : Menu
             case "." when selected == ObjType.None: EventManager.Post(UIEvent.SHOW_DEBUG_VIEW, isOn); break;
             case "打组": Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.CreateBySelect }); break;
             case "解组": Send(Method.EditGroup, new EditGroup { OperType = EditGroup.Types.OperType.Remove }); break;
-            case "删除": Send(Method.DelObject, new DelObject { KeepLocked = true }); break;
+            case "删除": Send(Method.DelObject, new DelObject()); break;
             case LockLabel: SelectionEdits.Send(OperType.SetLock, isOn); break;
             case VisibleLabel: SelectionEdits.Send(OperType.SetActive, isOn); break;
             case "灯光开关" when selected == ObjType.Light: OnLightBtnClick(isOn); break;

@@ -70,5 +70,5 @@ public sealed class TopReplaceInfo : Menu
     }
 
     static void SendReplaceMsg(OperType operation, string id = "", string path = "") =>
-        Send(Method.ReplaceObject, new ReplaceObject { OperType = operation, Id = id, Path = path, KeepLocked = true });
+        Send(Method.ReplaceObject, new ReplaceObject { OperType = operation, Id = id, Path = path });
 }

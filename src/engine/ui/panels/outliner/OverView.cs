@@ -153,14 +153,14 @@ public sealed class OverView : BaseView
             case TopMenuInfo.VisibleLabel: SelectionEdits.Send(SelectionEdit.SetActive, isOn); break;
             case TopMenuInfo.LockLabel: SelectionEdits.Send(SelectionEdit.SetLock, isOn); break;
             case "重置": SelectionEdits.Send(SelectionEdit.ResetAll, isOn); break;
-            case "删除": Send(Method.DelObject, new DelObject { KeepLocked = true }); break;
+            case "删除": Send(Method.DelObject, new DelObject()); break;
             case "复制自身": Copy(CopyKind.CopySelf); break;
             case "复制属性": Copy(CopyKind.CopyProperty); break;
             case "粘贴": Copy(CopyKind.PasteProperty); break;
         }
     }
 
-    static void Copy(CopyKind kind) => Send(Method.CopyObject, new CopyObject { OperType = kind, KeepLocked = true });
+    static void Copy(CopyKind kind) => Send(Method.CopyObject, new CopyObject { OperType = kind });
 
     void OnUnGroupBtnClick()
     {
