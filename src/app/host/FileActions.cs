@@ -51,16 +51,20 @@ sealed class FileActions(EngineLink engine, Project project)
             EventManager.Tips("已恢复未保存的更改，请保存");
         }
         else project.SetPath(path, checksum);
-        project.Page.Open(settings?.PageSize, settings?.Camera ?? "");
+        project.Page.Open(settings?.PageSize, settings?.Camera ?? "", settings?.Painting);
+        if (settings?.Painting?.TovixLayer is { } page && LayerTree.All(page).FirstOrDefault(IsLost) is { } layer)
+            EventManager.Tips($"图层文件 {layer.Path} 已无法读取");
         return true;
     }
+
+    static bool IsLost(TovixLayer2D layer) => layer.Path != "" && !File.Exists(layer.Path);
 
     public async Task Restart(Size pageSize, Action restart)
     {
         if (!await MayDiscard()) return;
         restart();
         await engine.WaitFor(Method.LoadTovixSceneFinished);
-        Tovix3TestCom.PrepareFirstShot();
+        Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
         project.Page.Open(pageSize, "c_1");
         // Preparing the page is no edit.
         NativeBridge.Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });

@@ -11,7 +11,7 @@ namespace Tovix.App;
 /// <summary>The project's page. The engine draws it at the size at which it fits the window; only an export has the full size.</summary>
 sealed class Page
 {
-    Vector2 fittedWindowPx;
+    Vector2 windowPx;
 
     /// <summary>In pixels of an exported picture; null if the project has no page.</summary>
     public Size? Size { get; private set; }
@@ -41,19 +41,22 @@ sealed class Page
     /// <summary>The shot camera that the view looks through; empty in the free view.</summary>
     public static string ShotCamera => LayerCom.Get.IsViewModeCamera ? CameraCom.Get.curVCameraId : "";
 
-    /// <summary>Opens a page of that size, if any, and looks through that shot camera, if any.</summary>
-    public void Open(Size? size, string shotCamera)
+    /// <summary>
+    /// Opens the page with these layers, or else an empty one of that size, if any. Then looks through that shot camera, if any.
+    /// </summary>
+    public void Open(Size? size, string shotCamera, OpenPainting? layers = null)
     {
         Size = size is { Width: >= 1, Height: >= 1 } ? size : null;
-        fittedWindowPx = Screen.Size;
+        windowPx = Screen.Size;
         var place = new Rect(Vector2.Zero, Screen.Size);
-        if (Size != null)
+        if ((layers?.OriginSize ?? Size) is { } fullSize)
         {
-            var fitted = Tovix3TestCom.Fit((int)Size.Width, (int)Size.Height);
+            var fitted = Tovix3TestCom.Fit((int)fullSize.Width, (int)fullSize.Height);
             place = new(Vector2.Round(fitted.Min), Vector2.Max(Vector2.Round(fitted.Size), Vector2.One));
         }
         var viewSize = new Size { Width = place.Size.X, Height = place.Size.Y };
-        if (Size != null) Send(Method.OpenPainting, new OpenPainting { PageSize = viewSize, OriginSize = viewSize, TovixLayer = new() });
+        if (layers != null) Send(Method.OpenPainting, new OpenPainting(layers) { PageSize = viewSize });
+        else if (Size != null) Send(Method.OpenPainting, new OpenPainting { PageSize = viewSize, OriginSize = viewSize, TovixLayer = new() });
         Send(Method.SetViewMode, new SetViewMode
         {
             Mode = shotCamera == "" ? ViewMode.Default : ViewMode.Camera,
@@ -66,8 +69,12 @@ sealed class Page
     /// <summary>The engine closes its page together with the scene.</summary>
     public void Forget() => Size = null;
 
+    /// <summary>Fits the page into a resized window. It is drawn anew, because stretching would blur its lines.</summary>
     public void Update()
     {
-        if (Size != null && Screen.Size != fittedWindowPx) Open(Size, ShotCamera);
+        if (Screen.Size == windowPx) return;
+        windowPx = Screen.Size;
+        var layers = PaintingCom.Get.Layers;
+        if (Size != null || layers != null) Open(Size, ShotCamera, layers);
     }
 }

@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Painting;
 
 namespace Tovix.App;
 
@@ -27,7 +28,7 @@ sealed class Project
     public Page Page { get; } = new();
 
     /// <summary>What a scene file stores about the project.</summary>
-    public ProjectSettings Settings => new() { PageSize = Page.Size, Camera = Page.ShotCamera };
+    public ProjectSettings Settings => new() { PageSize = Page.Size, Camera = Page.ShotCamera, Painting = PaintingCom.Get.Layers };
 
     /// <summary>What a file with unsaved work stores, so that the next save can go to the project's own file.</summary>
     public ProjectSettings UnsavedSettings =>

@@ -42,7 +42,7 @@ static class WelcomeScene
             Type = PlayPose.Types.PoseType.Body,
             Actors = { FigureNode },
         });
-        Tovix3TestCom.PrepareFirstShot();
+        Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
         PlaceFreeView();
         Drawing.CapturesOnly = true;   // A picture without the figure would be seen as a flash.
         Loop.Post(Finish);

@@ -616,6 +616,18 @@ public class LocalHostTests
         Assert.Equal((246, false), (LayerCom.Get.cameraMain.SizePx.Y, IsMarked));
     });
 
+    [Fact]
+    public void Every_new_page_has_sky_and_grid_in_the_free_view_too() => Run(() =>
+    {
+        NewScene();
+        for (var page = 0; page < 2; page++)
+        {
+            TopMenuRestartInfo.evtKey.Post(true, "互动插画_竖屏_明信片");
+            Frames();
+            Assert.Equal(("c_1", true), (Page.ShotCamera, CameraCom.Get.GetDefaulCameraNode() is { IsShowGrid: true, IsShowBg: false }));
+        }
+    });
+
     [Theory, InlineData(""), InlineData("c_1")]
     public void Loading_and_resizing_a_page_keep_the_view_and_the_2D_images(string camera) => Run(() =>
     {
@@ -743,10 +755,15 @@ public class LocalHostTests
         Send(Method.SetViewMode, view);
         Assert.Equal((100, 100), Export());
 
+        SaveAs(SceneFile);
+
         File.Delete(layer);
         LoggedErrors.Expect("could not be taken");
         Assert.Throws<FileNotFoundException>(() => Export());
         Assert.Contains(layer, Tip);
+        LoggedErrors.Expect("合图所需图片找不到");
+        Drop(SceneFile);
+        Assert.StartsWith($"图层文件 {layer}", Tip);
     });
 
     [Theory]
@@ -786,6 +803,16 @@ public class LocalHostTests
         BottomMenuExtraInfo.TakeSnapshot();
         Frames(10);
         Assert.True(File.Exists(Tip[Tip.IndexOf('/')..]), Tip);
+    });
+
+    [Fact]
+    public void A_page_with_layers_returns_with_its_scene() => Run(() =>
+    {
+        TestHost.Do("""{"page":"Manga_1"}""", """{"wait":"OpenComplete"}""");
+        SaveAs(SceneFile);
+        NewScene();
+        Drop(SceneFile);
+        Assert.Equal((1200, 1700), Export());
     });
 
     [Fact]

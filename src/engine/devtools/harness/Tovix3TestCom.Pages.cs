@@ -28,13 +28,10 @@ public sealed partial class Tovix3TestCom
             : Fit((int)(page.OriginSize?.Width ?? 0), (int)(page.OriginSize?.Height ?? 0));
     }
 
-    /// <summary>Fits the page into the turned or resized window. A project's plain page is left to the host, which reopens it.</summary>
+    /// <summary>Fits an empty sample page into the turned or resized window. The host reopens all other pages.</summary>
     public void AfterWaitForOrientation()
     {
-        if (PaintingCom.Get.tempPaintingMsg is not { } page || !LayerCom.Get.IsViewModeCamera) return;
-        var isSample = ReferenceEquals(page, shownSample);
-        if (page.IsNeedBlend && isSample) Start(ShowSamplePage(paintingType, fileKey));   // stretching would blur its lines
-        else if (page.IsNeedBlend || isSample)
+        if (PaintingCom.Get.tempPaintingMsg is { IsNeedBlend: false } page && page == shownSample && LayerCom.Get.IsViewModeCamera)
             SendViewMode(SetViewMode.Types.ViewMode.Camera, ResizePagesize(), forcusMode);
     }
 

@@ -2,7 +2,6 @@ using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Tools;
 using VuVOD;
-using static Tovix3.EditCameraNode.Types.CameraType;
 using static Tovix3.EditCameraNode.Types.OperType;
 using static Tovix3.Native.NativeBridge;
 using static Tovix3.OpenPainting.Types;
@@ -107,7 +106,6 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         viewCameras = (LayerCom.Get.cameraMain, LayerCom.Get.cameraMini);
     }
 
-    // A new camera has a grey background and no grid. That suits pages, but an empty scene should show its ground and sky.
     void OnSceneFinished()
     {
         var isPage = isPageLoading;
@@ -118,19 +116,22 @@ public sealed partial class Tovix3TestCom : ComSingleton<Tovix3TestCom>
         if (!isPage && ReopensPage) NumberSceneAsNewPage();
         KeepDisplayTypes();
         // Keep the view mode: camera view continues with the first camera of the new scene.
-        Send(Method.SetCamera, new SetCamera { Id = LayerCom.Get.IsViewModeCamera ? "c_1" : "c_0" });
+        var isShot = LayerCom.Get.IsViewModeCamera;
+        Send(Method.SetCamera, new SetCamera { Id = isShot ? "c_1" : "c_0" });
         if (ReopensPage && isDataLoaded) Start(ShowSamplePage(paintingType, fileKey));
         if (loaded != SceneSource.New) return;
-        Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowBg });
-        Send(Method.EditCameraNode, new EditCameraNode { CType = CurUse, OperType = SetIsShowGrid, OptBool = true });
+        ShowSurroundings(cameraIndex: 0);
+        if (isShot) ShowSurroundings(cameraIndex: 1);
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });   // preparing the scene is no edit
     }
 
-    /// <summary>A new shot camera shows a grey gradient and no ground, in which a new user would be lost.</summary>
-    public static void PrepareFirstShot()
+    /// <summary>
+    /// Shows sky and grid. A new camera has a grey gradient instead, which suits the panels of a page, but in which a new user would be lost.
+    /// </summary>
+    public static void ShowSurroundings(int cameraIndex)
     {
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = SetIsShowBg, OptBool = false });
-        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = 1, OperType = SetIsShowGrid, OptBool = true });
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = cameraIndex, OperType = SetIsShowBg, OptBool = false });
+        Send(Method.EditCameraNode, new EditCameraNode { CameraIndex = cameraIndex, OperType = SetIsShowGrid, OptBool = true });
     }
 
     /// <summary>Loads the developer's scene file if it exists, otherwise an empty scene.</summary>

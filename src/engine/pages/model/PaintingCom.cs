@@ -28,6 +28,8 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     public TovixLayer2D? originNode => originTree?.Nodes[context.activeIndex];
     /// <summary>True once the images of a composited page are loaded.</summary>
     public bool preLoadTexDone => context.bomTex != null;
+    /// <summary>What opens the current page again, in any size. Null unless the page is composited.</summary>
+    public OpenPainting? Layers => originTree == null ? null : new(tempPaintingMsg!) { TovixLayer = originTree.Clone() };
     internal bool IsLoading => loading is { Ended: false };
     /// <summary>Whether the page is shown at another size than that of its image files.</summary>
     public bool isNeedResizeTex2D => tempPaintingMsg is { } page && !page.PageSize.Equals(page.OriginSize);

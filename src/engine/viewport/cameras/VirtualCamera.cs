@@ -109,10 +109,10 @@ public sealed class VirtualCamera : Component
     /// </summary>
     public void UpdateCameraBoxSelect(UpdateBoxShow.Types.ShowType sType, List<Transform> list)
     {
-        if (list.Count == 0) return;
-        OperStackCom.Get.RecordViewIfMoved(archive);
         var isFace = sType == UpdateBoxShow.Types.ShowType.Face;
         var bounds = isFace ? GetNearestHead(list) : BoundsOf(list);
+        if (bounds.IsEmpty) return;
+        OperStackCom.Get.RecordViewIfMoved(archive);
         if (isFace) FaceFront(bounds.Center, NearestFace(list)?.Face.Front ?? Vector3.UnitZ);
         if (archive.IsCurrent) Framing.Fill(bounds, CommitMove);
         else AnimateFraming(bounds);
@@ -138,22 +138,19 @@ public sealed class VirtualCamera : Component
         InputCom.Get.UpdateCameraAngleData();
     }
 
+    /// <summary>The box around all that is visible of the objects, or else around their positions. Empty if there are no others.</summary>
     Bounds BoundsOf(List<Transform> list)
     {
-        var bounds = default(Bounds);
-        var isFound = false;
-        for (var i = 0; i < list.Count; i++)
+        var visible = Bounds.Empty;
+        var places = Bounds.Empty;
+        foreach (var item in list)
         {
-            if (list[i] == Transform) continue;
-            foreach (var renderer in list[i].Object.AllBelow<Renderer>())
-            {
-                if (renderer.WorldBounds is not { IsEmpty: false } box) continue;
-                // The bounds start at the world origin, which stays included unless the first object has a renderer.
-                bounds = i == 0 && !isFound ? box : bounds.With(box);
-                isFound = true;
-            }
+            if (item == Transform) continue;
+            places = places.With(Bounds.Around(item.Position, item.WorldScale * 0.1f));
+            foreach (var renderer in item.Object.AllBelow<Renderer>())
+                if (renderer.WorldBounds is { IsEmpty: false } box) visible = visible.With(box);
         }
-        return isFound || list.Count > 1 ? bounds : Bounds.Around(list[0].Position, list[0].WorldScale * 0.1f);
+        return visible.IsEmpty ? places : visible;
     }
 
     void AnimateFraming(Bounds box)
@@ -172,7 +169,7 @@ public sealed class VirtualCamera : Component
         }, done: CommitMove);
     }
 
-    public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.GetHeadBounds() ?? default;
+    public Bounds GetNearestHead(List<Transform> list) => NearestFace(list)?.GetHeadBounds() ?? Bounds.Empty;
 
     FKComponet? NearestFace(List<Transform> list) =>
         list.Select(static figure => figure.Object.Below<FKComponet>()).OfType<FKComponet>().MinBy(figure =>

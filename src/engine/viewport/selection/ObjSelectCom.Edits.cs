@@ -226,12 +226,9 @@ public sealed partial class ObjSelectCom
         });
     }
 
-    // Cameras are framed only when there is nothing else: they are far away and would make the scene look tiny.
-    List<Transform> AllFramedNodes()
-    {
-        var nodes = FramedNodeTypes.Where(CanSelectObjType).SelectMany(static type => FindTransforms(n => n.nodeType == type)).ToList();
-        return nodes.Count == 0 && CanSelectObjType(NodeType.Camera) ? FindTransforms(static n => n.nodeType == NodeType.Camera) : nodes;
-    }
+    // Not cameras: in an empty scene the view has to stay.
+    List<Transform> AllFramedNodes() =>
+        [.. FramedNodeTypes.Where(CanSelectObjType).SelectMany(static type => FindTransforms(node => node.nodeType == type))];
 
     List<Transform> SelectedTransforms() => [.. selectTranList.Select(static info => info.transform)];
 

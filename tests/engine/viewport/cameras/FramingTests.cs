@@ -142,6 +142,15 @@ public sealed class FramingTests : FigureTest
     });
 
     [Fact]
+    public void Framing_an_empty_scene_leaves_the_view() => Run(() =>
+    {
+        var before = ViewTransform.Position;
+        Send(Method.UpdateBoxShow, new UpdateBoxShow { SType = ShowType.Auto });
+        Frames(60);
+        Near(before, ViewTransform.Position);
+    });
+
+    [Fact]
     public void A_node_without_geometry_is_framed_by_its_position() => Run(() =>
     {
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());

@@ -91,7 +91,7 @@ static class HarnessLab
     static void StartNewPage(Tovix3TestCom harness)
     {
         harness.NumberSceneAsNewPage();
-        Tovix3TestCom.PrepareFirstShot();
+        Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
     }
 
     static IEnumerator<Wait> ShowPage(Action open)
