@@ -56,7 +56,7 @@ sealed class Page
         }
         var viewSize = new Size { Width = place.Size.X, Height = place.Size.Y };
         if (layers != null) Send(Method.OpenPainting, new OpenPainting(layers) { PageSize = viewSize });
-        else if (Size != null) Send(Method.OpenPainting, new OpenPainting { PageSize = viewSize, OriginSize = viewSize, TovixLayer = new() });
+        else if (Size != null) Send(Method.OpenPainting, new OpenPainting { PageSize = viewSize, OriginSize = Size, TovixLayer = new() });
         Send(Method.SetViewMode, new SetViewMode
         {
             Mode = shotCamera == "" ? ViewMode.Default : ViewMode.Camera,

@@ -38,6 +38,7 @@ public sealed class HttpTests : IDisposable
                 var body = new StreamReader(context.Request.InputStream).ReadToEnd();
                 context.Response.StatusCode = context.Request.Url.AbsolutePath == "/missing" ? 404 : 200;
                 if (context.Request.Url.AbsolutePath == "/to-file") context.Response.Redirect("file:///etc/passwd");
+                if (context.Request.Url.AbsolutePath == "/moved") context.Response.Redirect(baseUrl + "new");
                 var text = Encoding.UTF8.GetBytes($"{context.Request.HttpMethod} {context.Request.ContentType} {body}");
                 context.Response.OutputStream.Write(text);
                 context.Response.Close();
@@ -87,6 +88,13 @@ public sealed class HttpTests : IDisposable
         foreach (var address in (string[])["file:///etc/passwd", "nonsense", "http://127.0.0.1:1/", baseUrl + "to-file"])
             Assert.False(Wait(done => Http.Get(address, done)).Ok);
         Assert.Contains("0.2", Wait(done => Http.Get(baseUrl + "silent", done, timeout: 0.2)).Error);
+    });
+
+    [Fact]
+    public void Only_downloads_follow_a_redirect() => Stage.Run(() =>
+    {
+        Assert.True(Wait(done => Http.Get(baseUrl + "moved", done)).Ok);
+        Assert.Contains(baseUrl + "new", Wait(done => Http.PostJson(baseUrl + "moved", "{}", done)).Error);
     });
 
     [Fact]

@@ -2,6 +2,7 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Tovix.Platform;
 using Tovix3;
+using VuVOD;
 using static Tovix3.Native.NativeBridge;
 
 namespace RuruzAdi;
@@ -36,8 +37,8 @@ public static class LabAssetsTools
         ["mat"] = Load,
     };
 
-    /// <summary>The entry names of each folder, in the server's order. Null until the server has answered.</summary>
-    static Dictionary<string, string[]>? assetsTree;
+    /// <summary>The entry names of each folder, in the server's order. Until it has answered, those of the shipped packages.</summary>
+    static Dictionary<string, string[]> AssetsTree { get => field ??= BuiltInLibrary.BuildTree(); set; }
 
     /// <summary>The checksums that the server reported for the cached files, by package path.</summary>
     static JsonObject assetsMD5 = [];
@@ -53,27 +54,26 @@ public static class LabAssetsTools
         assetsMD5 = ReadMd5s();
     }
 
-    public static void DownloadAssetsTree() =>
-        LabServerTools.LabServerReqN("assets/get-assets-tree", new() { ["platform"] = "android" }, OnAssetsTree);
-
-    static void OnAssetsTree(string text)
+    public static void DownloadAssetsTree() => Ask("assets/get-assets-tree", new() { ["platform"] = "android" }, folders =>
     {
-        if (ParseData(text) is not { } folders) return;
-        assetsTree = [];
-        foreach (var (folder, names) in folders)
-            if (names is JsonArray list) assetsTree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
-        foreach (var path in BasicPackages) AddLabAssets(path);
-    }
-
-    /// <summary>Lists a folder. Returns null if it does not exist or the folder tree has not arrived.</summary>
-    public static List<LabAssetsItem>? GetAssets(string path)
-    {
-        if (assetsTree == null)
+        if (folders == null)
         {
             LogTools.LogError("资源列表获取失败！！！");
-            return null;
+            EventManager.Tips("资源库没有应答，只能使用本机上的资源");
         }
-        if (!assetsTree.TryGetValue($"{Root}{path}/", out var names)) return null;
+        else
+        {
+            AssetsTree = [];
+            foreach (var (folder, names) in folders)
+                if (names is JsonArray list) AssetsTree[folder] = [.. list.Select(static name => name?.ToString() ?? "")];
+        }
+        foreach (var path in BasicPackages) Fetch(path, file => GetAssetsFromCache(path, file));
+    });
+
+    /// <summary>Lists a folder. Returns null if it does not exist.</summary>
+    public static List<LabAssetsItem>? GetAssets(string path)
+    {
+        if (!AssetsTree.TryGetValue($"{Root}{path}/", out var names)) return null;
         var items = new List<LabAssetsItem>();
         foreach (var name in names)
         {
@@ -91,8 +91,22 @@ public static class LabAssetsTools
 
     static JsonObject? GetAssetJson() => assetJson ??= Resources.Load<string>("AssetsTreeTrans") is { } text ? Parse(text) : null;
 
-    /// <summary>Fetches a package and adds it to the scene, or passes its type, file and id to the callback instead.</summary>
+    /// <summary>
+    /// Fetches a package and adds it to the scene, or passes its type, file and id to the callback instead. The scene that asked may be
+    /// gone when the package arrives. It is then only kept in the cache, because nobody has asked for it in the next scene.
+    /// </summary>
     public static void AddLabAssets(string fullPath, Action<string, string, string>? replaceCb = null)
+    {
+        var scene = Ring.Get;
+        if (!LabServerTools.IsBuiltIn) EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "加载中:0%");
+        Fetch(fullPath, file =>
+        {
+            if (scene.Alive()) GetAssetsFromCache(fullPath, file, replaceCb);
+        });
+    }
+
+    /// <summary>Passes on the file of the server's version or, if that cannot be had, of the one on this computer.</summary>
+    static void Fetch(string fullPath, Action<string> found)
     {
         LogTools.Log("AddLabAssets : " + fullPath);
         if (Paths.Inside(PackagePaths.Cache, fullPath + Extension) is not { } file)
@@ -100,45 +114,66 @@ public static class LabAssetsTools
             LogTools.LogError($"\"{fullPath}\" is no path in the library");
             return;
         }
-        LabServerTools.LabServerReqN("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Extension}" }, text =>
+        Ask("assets/get-assets", new() { ["name"] = $"{Root}{fullPath}{Extension}" }, data =>
         {
-            LogTools.Log(text);
-            if (ParseData(text) is not { } data || data["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url) return;
+            if (data?["md5"]?.ToString() is not { } md5 || data["url"]?.ToString() is not { } url)
+            {
+                UseLocal(fullPath, found);
+                return;
+            }
             var cachedMd5 = assetsMD5[fullPath]?.ToString();
             if (cachedMd5 != null) LogTools.Log($"Cur MD5 : {md5} Old MD5 : {cachedMd5}");
-            if (cachedMd5 == md5 && IsCached(file))
+            if (cachedMd5 == md5 && IsIntact(Files.Read(file), md5))
             {
                 LogTools.Log("文件未更新直接加载: " + fullPath);
-                GetAssetsFromCache(fullPath, file, replaceCb);
+                found(file);
                 return;
             }
             LogTools.Log("文件有更新重新下载: " + fullPath);
-            DownloadAsset(fullPath, file, md5, url, replaceCb);
+            DownloadAsset(fullPath, file, md5, url, found);
         });
     }
 
-    static bool IsCached(string file) => File.Exists(file) && Package.IsReadable(file);
+    static bool IsIntact(byte[]? package, string md5) =>
+        package != null && Convert.ToHexString(Md5.Hash(package)).Equals(md5, StringComparison.OrdinalIgnoreCase);
 
-    static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string, string, string>? replaceCb)
+    static void DownloadAsset(string fullPath, string file, string md5, string url, Action<string> found)
     {
         var reportedPercent = 0;
-        Http.Get(url, reply =>
+        Http.Get(url, Check, Store, (received, total) => ReportProgress(received, total, ref reportedPercent));
+
+        // A 304 (Not Modified) response has no body and means that the cached file is still valid.
+        (HttpReply, bool IsValid) Check(HttpReply reply)
         {
+            if (reply.Status == 304) return (reply, IsIntact(Files.Read(file), md5));
+            if (reply is not { Status: 200, Ok: true }) return (reply, false);
+            if (IsIntact(reply.Body, md5)) return (reply, Package.IsReadable(reply.Body, url));
+            LogTools.LogError($"{url} is damaged: its MD5 is not {md5}");
+            return (reply, false);
+        }
+
+        void Store((HttpReply, bool) answer)
+        {
+            var (reply, isValid) = answer;
             LogTools.Log($"下载状态 {reply.Status} {reply.Error}");
-            // A 304 (Not Modified) response has no body and means that the cached file is still valid.
-            var isCached = reply.Status == 304 && IsCached(file);
-            var isPackage = reply is { Status: 200, Ok: true } && Package.IsReadable(reply.Body, url);
-            if (!isCached && !(isPackage && Files.Write(file, reply.Body)))
+            if (!isValid || reply.Status == 200 && !Files.Write(file, reply.Body))
             {
-                EventManager.Post(UIEvent.IMMEDIATE_COMMAND, "下载失败");
-                if (PackagePaths.Find(fullPath) is { } local && File.Exists(local)) GetAssetsFromCache(fullPath, local, replaceCb);
+                UseLocal(fullPath, found);
                 return;
             }
             LogTools.Log("下载并写入本地成功" + file);
             SaveMd5(fullPath, md5);
             DataModel.Instance.UnloadBundle(file);
-            GetAssetsFromCache(fullPath, file, replaceCb);
-        }, (received, total) => ReportProgress(received, total, ref reportedPercent));
+            found(file);
+        }
+    }
+
+    static void UseLocal(string fullPath, Action<string> found)
+    {
+        var local = PackagePaths.Find(fullPath);
+        var exists = File.Exists(local);
+        EventManager.Post(UIEvent.IMMEDIATE_COMMAND, exists ? "下载失败，已使用本机上的资源" : "下载失败");
+        if (exists) found(local!);
     }
 
     /// <summary>Shows the download progress, at most once per whole percent.</summary>
@@ -154,7 +189,7 @@ public static class LabAssetsTools
         if (received >= total) EventManager.Post(UIEvent.IMPORTEN_COMMAND, "下载资源完成");
     }
 
-    static void GetAssetsFromCache(string fullPath, string file, Action<string, string, string>? replaceCb)
+    static void GetAssetsFromCache(string fullPath, string file, Action<string, string, string>? replaceCb = null)
     {
         LogTools.Log("GetAssetsFromCache : " + file);
         var type = fullPath[..fullPath.IndexOf('/')];
@@ -165,22 +200,16 @@ public static class LabAssetsTools
     }
 
     /// <summary>Returns the package's library path, or "" for an unknown id. If several packages share the id, the last one wins.</summary>
-    public static string GetRelativePathById(string id) => FindInTree(assetsTree, id);
-
-    /// <summary>
-    /// Returns the package's place in the cache. Under an external host the library is never started, but poses still need their figures
-    /// and props, so these are then looked up among the shipped packages.
-    /// </summary>
-    public static string GetFullPathById(string id) =>
-        $"{PackagePaths.Cache}/{FindInTree(assetsTree ?? BuiltInLibrary.BuildTree(), id)}{Extension}";
-
-    static string FindInTree(Dictionary<string, string[]>? tree, string id)
+    public static string GetRelativePathById(string id)
     {
-        if (tree?.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Extension)).Key is { } found)
+        if (AssetsTree.LastOrDefault(folder => folder.Key.Contains(Root) && folder.Value.Contains(id + Extension)).Key is { } found)
             return found.Replace(Root, "") + id;
         LogTools.LogError("未找到对应的资源");
         return "";
     }
+
+    /// <summary>Returns the package's place in the cache.</summary>
+    public static string GetFullPathById(string id) => $"{PackagePaths.Cache}/{GetRelativePathById(id)}{Extension}";
 
     /// <summary>Returns the file of a store of user-made items, or "" if it does not exist yet.</summary>
     public static string GetPosePath(int code)
@@ -214,16 +243,19 @@ public static class LabAssetsTools
 
     static JsonObject ReadMd5s() => Files.Read(Md5File) is { } bytes ? Parse(System.Text.Encoding.UTF8.GetString(bytes)) ?? [] : [];
 
-    static JsonObject? ParseData(string reply)
-    {
-        if (Parse(reply)?["data"] is JsonObject data) return data;
-        LogTools.LogError("The library's answer has no data: " + reply);
-        return null;
-    }
+    /// <summary>Passes on the data of the server's answer, or null if there is none.</summary>
+    static void Ask(string api, Dictionary<string, string> fields, Action<JsonObject?> answered) =>
+        LabServerTools.LabServerReqN(api, fields, text =>
+        {
+            var data = Parse(text)?["data"] as JsonObject;
+            if (data == null) LogTools.LogError("The library's answer has no data: " + text);
+            answered(data);
+        }, failed: () => answered(null));
 
     static JsonObject? Parse(string text)
     {
-        try { return JsonNode.Parse(text) as JsonObject; }
+        // A node with a repeated name would throw only when it is used.
+        try { return JsonNode.Parse(text, documentOptions: new() { AllowDuplicateProperties = false }) as JsonObject; }
         catch (JsonException) { return null; }
     }
 }

@@ -35,9 +35,9 @@ public static class LabAITools
         Report("上传完成，等待AI生成");
         return LabServerTools.LabAIServerReq(Url, body.ToJsonString(), reply =>
         {
-            if (reply.Ok) Report("开始下载生成图片");
-            Deliver(reply.Ok ? FirstImage(reply.Text) : null, reply.Error, failed);
-        });
+            if (reply.Ok) Loop.Post(static () => Report("开始下载生成图片"));
+            return Decode(reply, FirstImage);
+        }, picture => Deliver(picture, failed));
     }
 
     public static string CreatePrompt() => $"illustration,clean line art,full body,{AIUtils.GetCameraPrompt()},soft light";
@@ -50,16 +50,19 @@ public static class LabAITools
     }
 
     /// <summary>Fetches a finished picture from servers that answer with its address, and delivers it like a generated one.</summary>
-    public static HttpCall DownloadPicture(string url, Action<string> failed) => Http.Get(url, reply =>
+    public static HttpCall DownloadPicture(string url, Action<string> failed)
     {
-        Report(reply.Ok ? "AI图片下载资源完成" : "下载失败");
-        Deliver(reply.Ok ? reply.Body : null, reply.Error, failed);
-    }, static (read, total) => Report($"AI图片加载中:{(total > 0 ? 100 * read / total : 0)}%"));
+        return Http.Get(url, static reply => Decode(reply, static file => file), picture =>
+        {
+            Report(picture.Error == null ? "AI图片下载资源完成" : "下载失败");
+            Deliver(picture, failed);
+        }, static (read, total) => Report($"AI图片加载中:{(total > 0 ? 100 * read / total : 0)}%"));
+    }
 
     /// <summary>The server's name for a kind of control image. The preference "aiControlPose", and so on, overrides it.</summary>
     static string KindOf(AIProcessType type) => Prefs.Get($"aiControl{type}", type.ToString().ToLowerInvariant());
 
-    static byte[]? FirstImage(string json)
+    static byte[]? FirstImage(byte[] json)
     {
         try
         {
@@ -72,16 +75,24 @@ public static class LabAITools
         }
     }
 
-    static void Deliver(byte[]? file, string? error, Action<string> failed)
+    /// <summary>Runs beside the frame, because a picture of the size of a page takes seconds.</summary>
+    static (Texture? Picture, string? Error) Decode(HttpReply reply, Func<byte[], byte[]?> findFile)
     {
-        if (file != null && Pixels.Decode(file) is { } picture)
+        if (!reply.Ok) return (null, reply.Error);
+        return findFile(reply.Body) is { } file && Pixels.Decode(file) is { } picture
+            ? (new(picture, mips: true, name: "AI"), null)
+            : (null, "the answer holds no picture");
+    }
+
+    static void Deliver((Texture? Picture, string? Error) answer, Action<string> failed)
+    {
+        if (answer.Picture != null)
         {
-            EventManager.Post(UIEvent.AI_PANEL_REFRESH_PICTURE, new Texture(picture, name: "AI"));
+            EventManager.Post(UIEvent.AI_PANEL_REFRESH_PICTURE, answer.Picture);
             return;
         }
-        error ??= "the answer holds no picture";
-        Log.Error($"The image generator failed: {error}");
-        failed(error);
+        Log.Error($"The image generator failed: {answer.Error}");
+        failed(answer.Error!);
     }
 
     static void Report(string message) => EventManager.Post(UIEvent.IMMEDIATE_COMMAND, message);

@@ -22,6 +22,14 @@ public sealed partial class PaintingCom
         _ => LayerCom.Get.IsViewModeCamera ? LayerCom.Get.cameraMain.SizePx : Screen.Size,
     };
 
+    /// <summary>The size that this picture has on the finished page, which the view may show smaller.</summary>
+    internal Vector2 FinishedShotSize => tempPaintingMsg switch
+    {
+        { IsNeedBlend: true } => ProtocalTools.MaskToRect(originNode!).Size,
+        { OriginSize: { } page } => new(page.Width, page.Height),
+        _ => MainShotSize,
+    };
+
     void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
     {
         if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);

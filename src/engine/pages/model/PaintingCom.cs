@@ -81,7 +81,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         if (page.IsNeedBlend) PreBlendStart(page);
         else
         {
-            page.OriginSize = page.PageSize.Clone();
+            if (page.OriginSize is not { Width: >= 1, Height: >= 1 }) page.OriginSize = page.PageSize.Clone();
             curGridRect = new(0, 0, page.PageSize.Width, page.PageSize.Height);
         }
         ResCom.Get.CreateMainCameraRT((int)curGridRect.Size.X, (int)curGridRect.Size.Y);

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Tovix.Tests;
 
-/// <summary>What the library client does with packages that do not open.</summary>
+/// <summary>What the library client does with a server that answers late, wrongly or not at all.</summary>
 public sealed class PackageCacheTests : ServerTest
 {
     const string Package = "quad/picture";
@@ -18,8 +18,7 @@ public sealed class PackageCacheTests : ServerTest
     {
         Prefs.Set("libraryAddress", Address);
         PathTools.DeleteFile(CacheFile);
-        Answers["/assets/get-assets"] =
-            new(JsonSerializer.Serialize(new { data = new { md5 = Guid.NewGuid().ToString(), url = Address + "/picture.txb" } }));
+        OfferPackage(Address + "/picture.txb");
         try { test(); }
         finally
         {
@@ -27,6 +26,12 @@ public sealed class PackageCacheTests : ServerTest
             PathTools.DeleteFile(CacheFile);
         }
     });
+
+    void OfferPackage(string url)
+    {
+        var md5 = Convert.ToHexString(Md5.Hash(ShippedPackage(Package).Body));
+        Answers["/assets/get-assets"] = new(JsonSerializer.Serialize(new { data = new { md5, url } }));
+    }
 
     static string Fetch()
     {
@@ -37,21 +42,57 @@ public sealed class PackageCacheTests : ServerTest
     }
 
     [Fact]
-    public void A_login_page_is_not_cached_and_the_shipped_package_serves_meanwhile() => Run(() =>
+    public void The_shipped_package_serves_until_the_server_sends_a_sound_one() => Run(() =>
     {
-        LoggedErrors.Expect("is broken");
-        Answers["/picture.txb"] = new("<html>Please log in</html>");
-        Assert.Equal(PackagePaths.Find(Package), Fetch());
-        Assert.False(File.Exists(CacheFile));
-
-        Answers["/picture.txb"] = ShippedPackage(Package);
+        LoggedErrors.Expect("is damaged", "Req Failed", "has no data");
+        var sound = ShippedPackage(Package);
+        var damaged = new HttpReply(200, [.. sound.Body]);
+        damaged.Body[sound.Body.Length / 2] ^= 1;
+        var offer = Answers["/assets/get-assets"];
+        var loginPage = new HttpReply("<html>Please log in</html>");
+        foreach (var (answer, package) in new[]
+            { (offer, loginPage), (offer, damaged), (loginPage, sound), (HttpReply.Failed("", 503), sound) })
+        {
+            Answers["/assets/get-assets"] = answer;
+            Answers["/picture.txb"] = package;
+            Assert.Equal(PackagePaths.FindShipped(Package), Fetch());
+            Assert.False(File.Exists(CacheFile));
+        }
+        Answers["/assets/get-assets"] = offer;
         Assert.Equal(Path.GetFullPath(CacheFile), Path.GetFullPath(Fetch()));
+    });
+
+    [Fact]
+    public void A_package_that_arrives_in_another_scene_is_only_kept() => Run(() =>
+    {
+        using var gate = new ManualResetEventSlim();
+        using var slow = new LoopbackServer(_ => gate.Wait(TimeSpan.FromSeconds(20)) ? ShippedPackage(Package) : null);
+        OfferPackage(slow.Address);
+        LabAssetsTools.AddLabAssets(Package, static (_, _, _) => Assert.Fail("It was not meant for this scene"));
+        Send(Method.LoadTovixScene, new LoadTovixScene());
+        WaitFor(Method.LoadTovixSceneFinished);
+        gate.Set();
+        Stage.StepUntil(static () => File.Exists(CacheFile));
+        Frames(2);
+    });
+
+    [Fact]
+    public void Without_a_server_the_shipped_packages_are_listed() => Run(() =>
+    {
+        LoggedErrors.Expect("Req Failed", "资源列表获取失败");
+        Answers["/assets/get-assets"] = HttpReply.Failed("", 503);
+        var failedDownloads = 0;
+        using var reports = EventManager.AddEventListener(UIEvent.IMMEDIATE_COMMAND, _ => failedDownloads++);
+        LabAssetsTools.DownloadAssetsTree();
+        Stage.StepUntil(() => failedDownloads == 3);   // the basic packages
+        Assert.Single(Tips);
+        Assert.Contains(LabAssetsTools.GetAssets("pro/furniture")!, static item => item.id == "chair");
     });
 
     [Fact]
     public void A_cached_package_that_was_cut_off_is_downloaded_again() => Run(() =>
     {
-        LoggedErrors.Expect("is broken");
+        LoggedErrors.Expect("is broken");   // the cut-off one, when the scene looks for it
         Answers["/picture.txb"] = ShippedPackage(Package);
         Fetch();
         var complete = File.ReadAllBytes(CacheFile);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
 using Tovix3.Native;
+using Tovix3.Painting;
 using static RuruzAdi.Menu;
 
 namespace RuruzAdi;
@@ -65,7 +66,7 @@ public sealed class AIPanel : BaseView
         targetImage.Object.Active = false;
         status = AddArea("status", StatusY, StatusHeight).Add<Label>();
         status.BestFit = (8, (int)Look.TextSize);
-        status.Text = "点击“AI生图”，从镜头视图生成控制图";
+        status.Text = "点击“AI生图”，从摄像机画面生成控制图";
         AddRow("leftGroup", 1, Option("色块"), Option("深度"), Option("动作", isOn: true), Push("AI生图"));
         AddRow("leftGroup1", 0, Push("关闭"), Choice("风格4").Disabled(), Choice("风格3").Disabled(), Option("大佬"), Option("弱鸡"));
     }
@@ -123,7 +124,13 @@ public sealed class AIPanel : BaseView
         if (!isSaved) status.Text = $"控制图无法写入 {Folder}";
         else if (!LabAITools.HasServer) ShowControlImage();
         else if (ReadControlImage() is { } image)
-            upload = LabAITools.CreatePicByAI(image, processType, image.Width, image.Height, error => status.Text = $"生成失败: {error}");
+        {
+            // The window may show another view than the one of the control images.
+            RefreshPicture(new(image, name: "control image"));
+            status.Text = "已上传此摄像机画面，等待AI生成…";
+            var size = PaintingCom.Get.FinishedShotSize;
+            upload = LabAITools.CreatePicByAI(image, processType, (int)size.X, (int)size.Y, error => status.Text = $"生成失败: {error}");
+        }
     }
 
     Pixels? ReadControlImage()

@@ -6,6 +6,7 @@ using System.Text.Json.Nodes;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix.Platform.Tests;
+using Tovix3;
 using Xunit;
 
 namespace Tovix.Tests;
@@ -46,6 +47,8 @@ public sealed class AIPanelTests : MenuTest
         Assert.StartsWith("application/json", call.Request.ContentType);
         var request = JsonNode.Parse(call.Request.InputStream)!;
         var waiting = Status;
+        Assert.Contains("已上传", waiting);
+        Assert.True(Picture.Object.Active);   // what was sent
         call.Response.StatusCode = status;
         call.Response.Close(Encoding.UTF8.GetBytes(answer), willBlock: true);
         Stage.StepUntil(() => Status != waiting);
@@ -90,6 +93,17 @@ public sealed class AIPanelTests : MenuTest
         Assert.True(Picture.Object.Active);
     });
 
+    [Fact]
+    public void The_server_is_asked_for_the_size_of_the_page_although_the_view_is_smaller() => RunWithPanel(() =>
+    {
+        LoggedErrors.Expect("image generator failed");
+        var (shown, page) = (new Size { Width = 346, Height = 656 }, new Size { Width = 2160, Height = 4090 });
+        Send(Method.OpenPainting, new OpenPainting { PageSize = shown, OriginSize = page, TovixLayer = new() });
+        WaitFor(Method.OpenComplete);
+        var request = Generate(200, "{}");
+        Assert.Equal((page.Width, page.Height), ((float)request["width"]!, (float)request["height"]!));
+    });
+
     [Theory]
     [InlineData(500, "")]
     [InlineData(200, "<html>")]
@@ -100,6 +114,5 @@ public sealed class AIPanelTests : MenuTest
         LoggedErrors.Expect("image generator failed");
         Generate(status, answer);
         Assert.StartsWith("生成失败", Status);
-        Assert.False(Picture.Object.Active);
     });
 }
