@@ -5,6 +5,8 @@ using Tovix3;
 using Tovix3.Skies;
 using Tovix3.Tools;
 
+const int ReaderPatienceMs = 2000;
+
 CHeap.Keep();
 SessionBus.DisableAutolaunch();
 var (options, error) = Options.Read(args);
@@ -52,20 +54,15 @@ var session = new Session(localHost, script, externalHost);
 if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
-var signals = externalHost != null || localHost != null ? new EndSignals() : null;
-if (signals != null)
-    Window.DisplayLost = () =>
-    {
-        session.Rescue();
-        output?.Flush();
-    };
+var signals = externalHost != null || localHost != null ? new EndSignals(() => End(isFrameRunning: true)) : null;
+if (signals != null) Window.DisplayLost = () => End();
 var exitStatus = 0;
 try
 {
     while (!session.Ended && exitStatus == 0 && output is not { Closed: true })
     {
+        script?.IsPaused = output!.IsCongested;
         session.Frame();
-        output?.Flush();
         var signalStatus = signals?.Take() ?? 0;
         if (signalStatus == 0) continue;
         if (session.Rescue()) exitStatus = signalStatus;
@@ -75,16 +72,25 @@ try
 catch (Exception e)
 {
     Log.Error("The frame loop failed", e);
-    session.Rescue();
-    output?.Flush();
+    End();
     return Fail($"stopped by an error, which is described in {Path.Combine(Paths.Data, "log.txt")}", status: 1);
 }
 // Whoever reads the answers has gone, perhaps in a crash, and cannot save any more.
 if (exitStatus == 0 && !Window.CloseWanted && output is { Closed: true }) session.Rescue();
 Window.DisplayLost = null;
-output?.Flush();
 Window.Close();
+signals?.Dispose();
+// A host may be waiting for the end instead of reading. Others may want to read all answers at their leisure, as in a pager.
+output?.Finish(exitStatus == 0 && options.Script ? Timeout.Infinite : ReaderPatienceMs);
 return exitStatus;
+
+// What has to be done before the process is ended from outside.
+void End(bool isFrameRunning = false)
+{
+    session.Rescue(isFrameRunning);
+    output?.Finish(ReaderPatienceMs);
+    Log.Flush();
+}
 
 // The source tree that this program was built in; null for a published program.
 static string? SourceFolder()
@@ -104,6 +110,6 @@ static void WarmUp(Options options)
 
 static int Fail(string reason, int status)
 {
-    Console.Error.WriteLine($"tovix: {reason}");
+    Log.Print($"tovix: {reason}");
     return status;
 }

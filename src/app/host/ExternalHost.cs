@@ -1,5 +1,4 @@
 using Tovix3;
-using Tovix3.Native;
 using Tovix3.Tools;
 using static Tovix3.Command.Types;
 
@@ -11,38 +10,33 @@ namespace Tovix.App;
 /// </summary>
 sealed class ExternalHost
 {
-    readonly SceneChanges changes = new();
+    public SceneChanges Changes { get; } = new();
 
     public void Receive(Command command)
     {
         switch (command.Main)
         {
-            case Method.InitComplete: NativeBridgeCom.Get.Dispatching += EndSettling; break;
-            case Method.LoadTovixSceneFinished when ArchiveCom.Get.lastLoad != SceneSource.None: changes.MarkSavedOnceSettled(); break;
-            case Method.SaveTovixSceneDone when ArchiveCom.Get.lastSaved is { } scene: changes.MarkSaved(scene); break;
+            case Method.InitComplete: Changes.Start(); break;
+            case Method.LoadTovixSceneFinished when ArchiveCom.Get.lastLoad != SceneSource.None: Changes.MarkSavedOnceSettled(); break;
+            case Method.SaveTovixSceneDone when command.Details.Unpack<SaveTovixSceneDone>() is { ErrCode: 0, Path: "" }:
+                Changes.MarkSaved(ArchiveCom.Get.lastSaved!);
+                break;
         }
     }
 
-    // The other program may send its first changes before the scene has settled.
-    void EndSettling()
+    public void Update()
     {
-        if (changes.IsSettling) changes.MarkSaved(SceneChanges.Snapshot());
+        if (Changes.Update()) Changes.Look();
     }
 
-    public void Update() => changes.Update();
-
-    /// <summary>Writes unsaved changes to a new file. Returns false if that failed.</summary>
-    public bool Rescue()
+    /// <inheritdoc cref="SceneChanges.Rescue"/>
+    public bool Rescue(bool isFrameRunning = false)
     {
-        // During a load the old scene has already been given up.
-        if (ArchiveCom.Get.isLoading) return true;
-        ArchiveCom.EndPreviews();
-        if (!changes.Exist) return true;
-        var path = RescuedScenes.Write(new());
-        var answer = path != null
-            ? new SaveTovixSceneDone { Path = path }
+        var isSafe = Changes.Rescue(new(), isFrameRunning, out var path);
+        var answer = isSafe
+            ? new SaveTovixSceneDone { Path = path ?? "" }
             : new SaveTovixSceneDone { ErrCode = 1, Error = "The program has to end, but could not write the unsaved scene anywhere" };
-        ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, answer);
-        return path != null;
+        if (!isSafe || path != null) ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, answer);
+        return isSafe;
     }
 }

@@ -65,7 +65,9 @@ sealed class LocalHost
     /// <summary>An action is under way; it may be waiting for the user.</summary>
     public bool IsBusy => running is { IsCompleted: false };
 
-    public bool IsWaitingForEngine => engine.IsWaiting || project.IsSettling;
+    public bool IsWaitingForEngine => engine.IsWaiting || Changes.IsSettling;
+
+    public SceneChanges Changes => project.Changes;
 
     public void Receive(Command command) => received.Enqueue(command);
 
@@ -125,8 +127,7 @@ sealed class LocalHost
             {
                 if (await Question.Ask(question, choice) != null) act();
             });
-            NativeBridgeCom.Get.Dispatching += project.WatchForChanges;
-            EventManager.AddEventListener(MoCapManager.FIGURE_MOVED, project.WatchForChanges);
+            Changes.Start();
             Run(OpenFirstScene);
         }
         else if (++startFrames == MaxStartupFrames)
@@ -148,28 +149,14 @@ sealed class LocalHost
             OperStackCom.Get.IsPaused = false;
             return;
         }
-        WelcomeScene.Build();
-        project.MarkSavedOnceSettled();
+        Changes.MarkSavedOnceSettled();
+        WelcomeScene.Build(finished: Changes.MarkSavedOnceSettled);
     }
 
     public void OfferRescued() => Run(files.OfferRescued);
 
-    /// <summary>
-    /// Writes unsaved changes to a new file, because the program has to end without asking. Returns false if that failed.
-    /// </summary>
-    public bool Rescue()
-    {
-        try
-        {
-            // During a load the old scene has already been given up.
-            if (!HoldsWork || !hasStarted || ArchiveCom.Get.isLoading) return true;
-            ArchiveCom.EndPreviews();
-            if (!project.HasChanges || RescuedScenes.Write(project) != null) return true;
-        }
-        catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }
-        EventManager.Tips("程序收到了退出请求，但未保存的更改无法写入磁盘，请先保存");
-        return false;
-    }
+    /// <inheritdoc cref="SceneChanges.Rescue"/>
+    public bool Rescue(bool isFrameRunning = false) => !HoldsWork || Changes.Rescue(project, isFrameRunning, out _);
 
     void OnCloseWanted()
     {

@@ -10,12 +10,7 @@ namespace Tovix.App;
 sealed class Project
 {
     public const string Untitled = "未命名";
-    const double CheckSeconds = 0.25;
-    const double WatchSeconds = 1.5;   // of animation; outlasts what an edit starts
 
-    readonly SceneChanges changes = new();
-    double nextCheckTime;
-    double watchEndTime;
 
     /// <summary>Identifies the content that the file had when it was opened or saved here.</summary>
     string? checksum;
@@ -38,13 +33,12 @@ sealed class Project
     public bool IsFileChanged => Path != null && Files.Checksum(Path) is { } current && current != checksum;
 
     public string Name => Path == null ? Untitled : System.IO.Path.GetFileNameWithoutExtension(Path);
-    public bool IsSettling => changes.IsSettling;
-    public bool HasChanges => changes.Exist;
+    public SceneChanges Changes { get; } = new();
 
     /// <summary>Call after every load, whoever asked for it. The new scene must not be saved over the previous one's file.</summary>
     public void OnSceneReplaced()
     {
-        MarkSavedOnceSettled();
+        Changes.MarkSavedOnceSettled();
         SetPath(null);
         UnsavedFile = null;
         Page.Forget();
@@ -53,7 +47,7 @@ sealed class Project
     /// <summary>Goes on with unsaved work, which stays unsaved. Call after its scene was loaded.</summary>
     public void Resume(string file, UnsavedWork work)
     {
-        changes.MarkUnsaved();
+        Changes.MarkUnsaved();
         UnsavedFile = file;
         SetPath(work.Path == "" ? null : work.Path, work.Checksum);
     }
@@ -67,8 +61,6 @@ sealed class Project
         UnsavedFile = null;
     }
 
-    public void MarkSavedOnceSettled() => changes.MarkSavedOnceSettled();
-
     /// <param name="fileChecksum">Identifies the content of the file that the scene was read from or written to.</param>
     public void SetPath(string? path, string? fileChecksum = null)
     {
@@ -79,32 +71,19 @@ sealed class Project
 
     public void MarkSaved(TovixScene scene)
     {
-        changes.MarkSaved(scene);
+        Changes.MarkSaved(scene);
         ShowTitle();
     }
-
-    /// <summary>Keeps the title up to date for a short while. At rest nothing is compared.</summary>
-    public void WatchForChanges() => watchEndTime = Clock.AnimationSeconds + WatchSeconds;
 
     public void Update()
     {
         Page.Update();
-        if (changes.Update()) ShowTitle();
-        if (Input.Busy)
-        {
-            WatchForChanges();
-            nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
-        }
-        foreach (ref readonly var e in Input.Events)
-            if (e.Kind != InputKind.Move) WatchForChanges();
-        if (Clock.AnimationSeconds < nextCheckTime || nextCheckTime > watchEndTime || Scenes.Loading) return;
-        nextCheckTime = Clock.AnimationSeconds + CheckSeconds;
-        ShowTitle();
+        if (Changes.Update()) ShowTitle();
     }
 
     void ShowTitle()
     {
-        var title = $"{(HasChanges ? "* " : "")}{Name} - Tovix";
+        var title = $"{(Changes.Exist ? "* " : "")}{Name} - Tovix";
         if (Window.Title != title) Window.Title = title;
     }
 }

@@ -1,5 +1,6 @@
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Tools;
 
 namespace Tovix.App;
 
@@ -18,12 +19,13 @@ static class RescuedScenes
     static string ListFile => Path.Combine(Paths.Data, "rescued.json");
 
     /// <summary>Returns the path of the new file, or null if the scene could not be written anywhere.</summary>
-    public static string? Write(Project project)
+    public static string? Write(Project project, TovixScene scene)
     {
         // Copies of the program that are ended together must not choose the same name.
         using var shared = DataLock.Take();
         // The second place serves a folder that has gone or is full, and a name that is too long with the suffix.
-        var path = TryWrite(project, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(project, null, Project.Untitled);
+        scene = new(scene) { Project = project.UnsavedSettings };
+        var path = TryWrite(scene, Path.GetDirectoryName(project.Path), project.Name) ?? TryWrite(scene, null, Project.Untitled);
         if (path == null) return null;
         Log.Warn($"Unsaved changes were written to {path}");
         WriteList([.. ReadList(), path]);
@@ -31,12 +33,10 @@ static class RescuedScenes
         return path;
     }
 
-    static string? TryWrite(Project project, string? folder, string name)
+    static string? TryWrite(TovixScene scene, string? folder, string name)
     {
         var path = FileChooser.Scenes.UnusedPath(name + NameSuffix, folder);
-        // A scene without the nodes that could not be written is better than none, so the result is not the return value.
-        ArchiveCom.Get.SaveScene(path, project: project.UnsavedSettings);
-        return File.Exists(path) ? path : null;
+        return ProtocalTools.WriteMsgToFile(path, scene) ? path : null;
     }
 
     /// <summary>Returns the scenes that the user has neither saved nor refused.</summary>

@@ -29,7 +29,11 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
     void IHost.Receive(byte[] bytes)
     {
         var command = Command.Parser.ParseFrom(bytes);
-        engineInitialized |= command.Main == Command.Types.Method.InitComplete;
+        if (command.Main == Command.Types.Method.InitComplete)
+        {
+            engineInitialized = true;
+            script?.Sending = () => (localHost?.Changes ?? externalHost?.Changes)?.EndSettling();
+        }
         localHost?.Receive(command);
         externalHost?.Receive(command);
         script?.Receive(command);
@@ -37,8 +41,8 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
 
     public void Frame()
     {
-        localHost?.Update();
-        externalHost?.Update();
+        Guard.Run("The built-in host", localHost, static host => host?.Update());
+        Guard.Run("The link to the host", externalHost, static host => host?.Update());
         if (IsReady) script?.Update();
         if (IsClosed() || HasScriptEnded())
         {
@@ -57,11 +61,11 @@ sealed class Session(LocalHost? localHost, Script? script, ExternalHost? externa
         };
     }
 
-    /// <summary>Writes unsaved work to a new file, because the program has to end. Returns false if that failed.</summary>
-    public bool Rescue()
+    /// <inheritdoc cref="SceneChanges.Rescue"/>
+    public bool Rescue(bool isFrameRunning = false)
     {
-        FinishPicture();
-        return localHost?.Rescue() ?? externalHost?.Rescue() ?? true;
+        if (!isFrameRunning) FinishPicture();
+        return localHost?.Rescue(isFrameRunning) ?? externalHost?.Rescue(isFrameRunning) ?? true;
     }
 
     static void FinishPicture() => World.Com<PaintingCom>()?.GetShotcut.FinishWriting();

@@ -25,8 +25,8 @@ static class WelcomeScene
     /// <summary>Starts loading the figure in the background. Call it before the window opens to shorten startup.</summary>
     public static void Preload() => AssetsCom.Preload(Figure);
 
-    /// <summary>Fills the first scene of a run, which must be empty.</summary>
-    public static void Build()
+    /// <summary>Fills the first scene of a run, which must be empty. That takes a few frames.</summary>
+    public static void Build(Action? finished = null)
     {
         PlayHighlightAnim.canShow = false;   // Otherwise the figure would be outlined for a second, as if the user had selected it.
         // The user's preferences could make a new figure follow the pointer.
@@ -45,17 +45,17 @@ static class WelcomeScene
         Tovix3TestCom.ShowSurroundings(cameraIndex: 1);
         PlaceFreeView();
         Drawing.CapturesOnly = true;   // A picture without the figure would be seen as a flash.
-        Loop.Post(Finish);
+        Loop.Post(() => Finish(finished));
     }
 
     static void SetCreatePreferences(int flags) =>
         Send(Method.EditCreateSettings, new EditCreateSettings { OperType = EditCreateSettings.Types.OperType.SetData, OptValue = flags });
 
-    static void Finish()
+    static void Finish(Action? finished)
     {
         if (HasCommands)
         {
-            Loop.Post(Finish);   // The figure appears when all commands have been dispatched, which can take two frames.
+            Loop.Post(() => Finish(finished));   // The figure appears when all commands have been dispatched, which can take two frames.
             return;
         }
         Drawing.CapturesOnly = false;
@@ -63,6 +63,7 @@ static class WelcomeScene
         PlayHighlightAnim.canShow = true;
         OperStackCom.Get.IsPaused = false;
         Send(Method.OperHistory, new OperHistory { OperType = OperHistory.Types.OperType.Clear });
+        finished?.Invoke();
     }
 
     // Not by commands: they would first select the figure, and so make all of its handles.

@@ -40,6 +40,12 @@ sealed class Script
     /// <summary>Who presses the keys and buttons. In tests that is a person, whom the program may ask questions.</summary>
     public Sender Presses { get; set; } = Sender.Script;
 
+    /// <summary>Called before each command that a line sends.</summary>
+    public Action? Sending { get; set; }
+
+    /// <summary>New lines have to wait, because the replies to earlier ones are not read. Ignored after the last line.</summary>
+    public bool IsPaused { get; set; }
+
     /// <summary>Method names of the replies since the last command or simulated input, oldest first.</summary>
     public List<string> Replies { get; } = [];
 
@@ -79,6 +85,7 @@ sealed class Script
     public void Update()
     {
         sentCommands = false;
+        if (IsPaused && !closed) return;
         for (var left = MaxLinesPerFrame; left > 0 && (running != null || StartNextLine()); left--)
             if (Continue()) return;
     }
@@ -158,6 +165,7 @@ sealed class Script
     {
         var command = CommandJson.Read(text, line);
         Replies.Clear();
+        Sending?.Invoke();
         sentCommands = true;
         var number = lineNumber;
         NativeBridge.RecvProtocal(command.ToByteArray(), fail: reason => ReportError(number, reason));

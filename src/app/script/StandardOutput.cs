@@ -1,32 +1,30 @@
 using System.Runtime.InteropServices;
-using System.Text;
+using Tovix.Platform;
 
 namespace Tovix.App;
 
-/// <summary>Standard output, reserved for replies and flushed once per frame.</summary>
+/// <summary>Standard output, reserved for replies.</summary>
 sealed class StandardOutput
 {
-    readonly StreamWriter writer = new(Console.OpenStandardOutput(), new UTF8Encoding(false), 1 << 14) { NewLine = "\n" };
+    const long MaxUnreadBytes = 64 << 20;
 
-    /// <summary>The reader has closed its end of the pipe.</summary>
-    public bool Closed { get; private set; }
+    readonly BackgroundWriter writer = new(Console.OpenStandardOutput(), "Standard output");
 
-    // Stray console output must not corrupt a reply. Not Console.Error, which takes 5 ms to find the terminal's encoding.
-    public StandardOutput() => Console.SetOut(new StreamWriter(Console.OpenStandardError()) { AutoFlush = true });
+    // Stray console output must not corrupt a reply.
+    public StandardOutput() => Console.SetOut(TextWriter.Null);
 
-    public void Print(string line) => Try(() => writer.WriteLine(line));
+    /// <summary>The reader has closed its end of the pipe, or the disk is full.</summary>
+    public bool Closed => writer.HasFailed || ReaderIsGone();
 
-    public void Flush()
+    /// <summary>So many replies are unread that their sender should get no more of them.</summary>
+    public bool IsCongested => writer.UnwrittenBytes > MaxUnreadBytes;
+
+    public void Print(string line) => writer.Write(line + "\n");
+
+    /// <summary>Waits for the reader, but only as long as it goes on reading.</summary>
+    public void Finish(int patienceMs)
     {
-        Try(writer.Flush);
-        Closed |= ReaderIsGone();
-    }
-
-    void Try(Action write)
-    {
-        if (Closed) return;
-        try { write(); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Closed = true; }
+        if (!Closed && !writer.Flush(patienceMs)) Log.Warn($"Nobody reads the last {writer.UnwrittenBytes} bytes of the answers");
     }
 
     // The console stream ignores a broken pipe, so ask the operating system.

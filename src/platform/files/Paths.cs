@@ -111,7 +111,7 @@ public static class Paths
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // Not logged, because the log file is in this folder.
-            Console.Error.WriteLine($"{folder} cannot be used as data folder: {e.Message}");
+            Log.Print($"{folder} cannot be used as data folder: {e.Message}");
         }
         return folder;
     }

@@ -4,7 +4,7 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// Writes lines unchanged to standard error and to log.txt in the data folder, which several programs may share. Thread-safe.
-/// Output is buffered briefly; an error flushes it at once.
+/// Output is buffered briefly; an error flushes it at once. What cannot be written is lost, and disturbs nobody.
 /// </summary>
 public static class Log
 {
@@ -13,12 +13,14 @@ public static class Log
     const int BufferedChars = 1 << 16;
     const int RepeatMs = 1000;
     const int MaxFileBytes = 1 << 20;
+    const int MaxUnreadBytes = 1 << 20;
+    const int ReaderPatienceMs = 1000;
 
     static readonly Lock gate = new();
     static readonly Queue<LogLine> recent = new();
     static readonly StringBuilder unwritten = new();
     static readonly Dictionary<string, Repeat> repeats = [];
-    static readonly Stream standardError = Console.OpenStandardError();
+    static readonly BackgroundWriter standardError = new(Console.OpenStandardError(), "Standard error");
     static readonly Timer timer = new(static _ => Tick());
     static FileStream? file;
     static string filePath = "";
@@ -60,8 +62,9 @@ public static class Log
             Write(LogKind.Error, IsFileError(exception) ? $"{text}: {exception.Message}" : $"{text}\n{exception}");
     }
 
-    // A damaged or missing file is not a bug in the program, so its stack trace would only be noise.
-    static bool IsFileError(Exception e) => e is IOException or InvalidDataException;
+    // A damaged or missing file is not a bug in the program, so its stack trace would only be noise. The namespace is compared because a
+    // message that cannot be parsed is an IOException, too, wherever that happens.
+    static bool IsFileError(Exception e) => e.GetType().Namespace == "System.IO";
 
     /// <summary>Writes all buffered lines and the pending repeat counts.</summary>
     public static void Flush()
@@ -71,7 +74,11 @@ public static class Log
             WriteCounts(olderThanMs: 0);
             WriteBuffer();
         }
+        standardError.Flush(ReaderPatienceMs);
     }
+
+    /// <summary>Writes a line only to standard error. Use it for what happens before there is a log file.</summary>
+    public static void Print(string line) => standardError.Write(line + "\n");
 
     static bool IsNew(string text, Exception exception)
     {
@@ -139,10 +146,17 @@ public static class Log
     static void WriteBuffer()
     {
         if (unwritten.Length == 0) return;
-        var bytes = Encoding.UTF8.GetBytes(unwritten.ToString());
+        var text = unwritten.ToString();
         unwritten.Clear();
-        WriteTo(standardError, bytes);
-        if (OpenFile() is { } log) WriteTo(log, bytes);
+        if (standardError.UnwrittenBytes < MaxUnreadBytes) standardError.Write(text);
+        try
+        {
+            if (OpenFile() is not { } log) return;
+            log.Seek(0, SeekOrigin.End);
+            log.Write(Encoding.UTF8.GetBytes(text));
+            log.Flush();
+        }
+        catch (Exception) { }
     }
 
     // Nothing is overwritten: another program may be writing to the file, and the last run may have ended with an error. A full file is
@@ -153,25 +167,9 @@ public static class Log
         if (path == filePath) return file;
         filePath = path;
         file?.Dispose();
-        try
-        {
-            var isFull = new FileInfo(path) is { Exists: true, Length: > MaxFileBytes };
-            if (isFull) File.Move(path, Path.Combine(Paths.Data, "log-old.txt"), overwrite: true);
-            file = SharedFile.OpenForAppending(path);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { file = null; }
-        return file;
-    }
-
-    // A closed pipe or a full disk must not crash the program.
-    static void WriteTo(Stream stream, byte[] bytes)
-    {
-        try
-        {
-            if (stream.CanSeek) stream.Seek(0, SeekOrigin.End);
-            stream.Write(bytes);
-            stream.Flush();
-        }
-        catch (Exception e) when (e is IOException or ObjectDisposedException) { }
+        file = null;
+        var isFull = new FileInfo(path) is { Exists: true, Length: > MaxFileBytes };
+        if (isFull) File.Move(path, Path.Combine(Paths.Data, "log-old.txt"), overwrite: true);
+        return file = SharedFile.OpenForAppending(path);
     }
 }

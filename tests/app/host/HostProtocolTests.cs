@@ -177,6 +177,45 @@ public sealed class HostProtocolTests
     }
 
     [Fact]
+    public async Task A_host_that_does_not_read_delays_neither_the_rescue_nor_the_end()
+    {
+        using var program = await StartWithScene();
+        for (var i = 0; i < 200; i++) program.Send("""{"tree":"scene"}""");   // more than a pipe holds
+        program.Send(Line("SaveTovixScene", $"\"path\":\"{program.Data}/after.tovix3d\""));
+        while (!File.Exists(Path.Combine(program.Data, "after.tovix3d"))) await Task.Delay(20);
+        program.Send(Line("AddProp", "\"id\":\"chair\",\"path\":\"pro/furniture/chair\""));
+        program.Process.StandardInput.Close();
+        Assert.Equal(0, await program.WaitForExit());
+    }
+
+    [Fact]
+    public async Task A_signal_saves_even_if_a_picture_takes_long()
+    {
+        using var program = await StartWithScene();
+        program.Send(Line("CapturePainting", $"\"renderSize\":{{\"width\":8000,\"height\":6000}},\"path\":\"{program.Data}/large.png\""));
+        program.Send("""{"stats":true}""");
+        await Task.Delay(500);
+        Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
+        Assert.Equal(143, await program.WaitForExit());
+        Assert.Single(Directory.GetFiles(Path.Combine(program.Data, "scenes")));
+    }
+
+    [Fact]
+    public async Task A_failed_rescue_is_tried_again()
+    {
+        using var program = await StartWithScene();
+        var scenes = Path.Combine(program.Data, "scenes");
+        File.WriteAllText(scenes, "in the way");
+        Process.Start("kill", ["-TERM", $"{program.Process.Id}"]).WaitForExit();
+        Assert.NotNull((await program.ReadUntil("SaveTovixSceneDone"))[^1]!["details"]!["error"]);
+        File.Delete(scenes);
+        program.Process.StandardInput.Close();
+        program.Process.StandardOutput.Close();
+        await program.WaitForExit();
+        Assert.Single(Directory.GetFiles(scenes));
+    }
+
+    [Fact]
     public async Task Unsaved_work_is_written_aside_when_the_host_has_crashed()
     {
         using var program = await StartWithScene();

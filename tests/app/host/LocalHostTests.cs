@@ -547,6 +547,29 @@ public class LocalHostTests
     });
 
     [Fact]
+    public void What_follows_a_save_in_the_same_frame_is_unsaved() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        Press(Key.LeftCtrl, Key.S);
+        TestHost.Do("""{"frames":1}""",
+            """{"main":"AddProp","details":{"@type":"type.googleapis.com/tovix3.AddProp","id":"ball","path":"pro/ball"}}""");
+        Frames(40);
+        Assert.Equal((1, 2, true), (BallsIn(SceneFile), PropCount, IsMarked));
+    });
+
+    [Fact]
+    public void An_edit_right_after_a_load_is_unsaved() => Run(() =>
+    {
+        SaveAs(SceneFile);
+        NativeBridge.Send(Method.LoadTovixScene, new LoadTovixScene { Path = SceneFile });
+        while (ArchiveCom.Get.lastLoad != SceneSource.File || ArchiveCom.Get.isLoading) Frames(1);
+        Assert.True(TestHost.Host.Changes.IsSettling);
+        TestHost.Do("""{"main":"AddProp","details":{"@type":"type.googleapis.com/tovix3.AddProp","id":"ball","path":"pro/ball"}}""");
+        Frames(40);
+        Assert.True(IsMarked);
+    });
+
+    [Fact]
     public void Delete_with_only_a_handle_selected_keeps_the_figure() => Run(() =>
     {
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });

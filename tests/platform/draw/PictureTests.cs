@@ -268,6 +268,21 @@ public sealed class PictureTests : IDisposable
     });
 
     [Fact]
+    public void Many_objects_that_move_at_once_leave_no_trace() => Stage.Run(() =>
+    {
+        Quality.Fixed = Quality.Moving;
+        var camera = AddCamera(new(0, 0, -8), Vector3.Zero);
+        var places = Enumerable.Range(0, 400).Select(static i => new Vector3(i % 20 - 9.5f, i / 20 - 9.5f, 0) / 4).ToArray();
+        var cubes = places.Select(place => AddMesh(Shapes.Cube(), place, Vector4.One)).ToArray();
+        foreach (var cube in cubes) cube.Transform.LocalScale = new(0.1f);
+        Render(camera);
+        foreach (var cube in cubes) cube.Transform.Position += new Vector3(0.12f, 0, 0);
+        var changed = Render(camera);
+        camera.Redraw();
+        Assert.Equal(Render(camera).Bytes, changed.Bytes);
+    });
+
+    [Fact]
     public void A_bone_that_shows_through_a_wall_reveals_nothing_else_behind_it() => Stage.Run(() =>
     {
         AddMesh(Shapes.Cube(), Vector3.Zero, new(0.8f, 0.2f, 0.2f, 1)).Transform.LocalScale = new(3, 3, 0.1f);

@@ -23,6 +23,9 @@ public sealed class Shotcut : Component
 
     static bool CanTake => !ArchiveCom.Get.isLoading && !PaintingCom.Get.IsLoading;
 
+    /// <summary>Raised before the pictures of a frame are taken, which can last for seconds.</summary>
+    public event Action? Taking;
+
     /// <summary>Whether a picture has been asked for and is not taken yet. What changes now would be in it.</summary>
     public bool IsWaiting => queue.Count > 0;
 
@@ -49,6 +52,7 @@ public sealed class Shotcut : Component
 
     void TakePictures()
     {
+        Guard.Raise(Taking);
         while (queue.TryDequeue(out var capture)) Guard.Run("A capture", capture, static run => run());
         CHeap.Trim();   // An export at 4K leaves behind 600 MB.
         var waiting = taken;

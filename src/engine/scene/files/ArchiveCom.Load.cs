@@ -186,10 +186,9 @@ public sealed partial class ArchiveCom
     GoEntity? RestoreNode(ArchiveNode record, ArchiveBase? container)
     {
         Log.Info($"读取到节点[{record.Index}] : {record.Name}({record.Type})");
-        if (record.Nodes.Count > 0 && record.Type is not (NodeType.Group or NodeType.Scene))
+        if (!FitsItsType(record))
         {
-            // The type is probably damaged. Restoring the node would drop its children from the next save.
-            Log.Warn($"The node \"{record.Name}\" has children, which a {record.Type} cannot hold: its record is kept unchanged");
+            Log.Warn($"The node \"{record.Name}\" does not fit its type, {record.Type}: its record is kept unchanged");
             unrestored.Add((record, container));
             return null;
         }
@@ -208,6 +207,14 @@ public sealed partial class ArchiveCom
         unrestored.Add((record, container));
         return null;
     }
+
+    // A damaged type can name a kind of node that would drop the children or the settings from the next save, or be dropped itself.
+    static bool FitsItsType(ArchiveNode record) => record.Type switch
+    {
+        NodeType.Group or NodeType.Scene => true,
+        NodeType.Path => record is { Nodes.Count: 0, Ext: null, Frame.Nodes.Count: > 0 },
+        _ => record.Nodes.Count == 0,
+    };
 
     static bool TryRestore(ArchiveNode record, Action restore)
     {

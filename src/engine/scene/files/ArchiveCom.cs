@@ -79,7 +79,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         EndPreviews();
         var scene = ArchiveAll(out var isComplete);
         lastSaved = scene.Clone();   // records can share messages with the live nodes
-        scene.ArchiveUUID = uuid ?? curArchiveUUID;
+        if (uuid != null) scene.ArchiveUUID = uuid;
         scene.Project = project;
         Log.Info("SaveScene : " + scene.ArchiveUUID);
         NodeNumbers.Visit(scene.Nodes, static record => Log.Info($"Save Nd [{record.Index}]: {record.Name}"));
@@ -91,7 +91,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     public TovixScene ArchiveAll(out bool isComplete)
     {
         using var view = Closeup.Suspend();
-        var scene = new TovixScene { BaseIndex = baseIndex };
+        var scene = new TovixScene { ArchiveUUID = curArchiveUUID, BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
         foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);
         // New cameras have taken the numbers of "c_0" and "c_1" if those could not be restored.

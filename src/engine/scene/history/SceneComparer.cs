@@ -57,11 +57,16 @@ public static class SceneComparer
         MaxValue = ChannelBoxCom.MaxFollows(channel) ? 0 : channel.MaxValue,
     };
 
-    static IMessage? Unpack(Any packed) => packed.Unpack(MessageTypes.Registry);
+    /// <summary>Returns null for a damaged message, which is then the same only if all of its bytes are.</summary>
+    static IMessage? Unpack(Any? packed)
+    {
+        try { return packed?.Unpack(MessageTypes.Registry); }
+        catch (InvalidProtocolBufferException) { return null; }
+    }
 
     static bool ChangesByItself(IMessage message, string field) =>
         (message, field) is (TovixScene, "baseIndex") or (PropExt { IsPlaying: true } or ActorExt { IsPlaying: true }, "progress")
             or (CameraNode, "filterPath")   // cleared by looking through the camera
             or (ActorExt { CurMatertialName: "" }, "materialProfiles")   // filled in by opening the material menu
-        || (message, field) is (ArchiveNode { Type: NodeType.Actor } figure, "frame") && figure.Ext.Unpack<ActorExt>().IsPlaying;
+        || (message, field) is (ArchiveNode { Type: NodeType.Actor } figure, "frame") && Unpack(figure.Ext) is ActorExt { IsPlaying: true };
 }

@@ -319,7 +319,7 @@ public sealed class SaveAndLoadTests : SceneFileTest
     [Fact]
     public void Unrestorable_records_are_skipped_on_load_and_kept_on_save() => Run(() =>
     {
-        LoggedErrors.Expect("\"truncated\"", "\"broken\"", "nowhere.txb");
+        LoggedErrors.Expect("\"truncated\"", "\"figure\"", "\"broken\"", "nowhere.txb");
         var group = Node<ArchiveGroup>(AssetsCom.Get.AddGroup());
         group.AddToGroup(AddProp("pro/chair", new(1, 0, 0), "sits in a group"));
         AddProp("pro/ball", name: "alone");
@@ -339,17 +339,24 @@ public sealed class SaveAndLoadTests : SceneFileTest
         var truncated = Google.Protobuf.WellKnownTypes.Any.Pack(new VirtualCameraExt());
         truncated.Value = Google.Protobuf.ByteString.CopyFrom(0x08);
         scene.Nodes.Insert(0, new ArchiveNode { Name = "truncated", Type = NodeType.Camera, Ext = truncated });
+        scene.Nodes.Add(new ArchiveNode { Name = "figure", Type = NodeType.Actor, Ext = new(truncated) { TypeUrl = "/tovix3.ActorExt" } });
+        var prop = scene.Nodes.Single(static n => n.Name == "well");
+        scene.Nodes.Add(new ArchiveNode(prop) { Name = "no path", Type = NodeType.Path });
         Write(File(), scene);
 
         Load(File());
         Assert.Equal("well", All<ArchiveProp>().Single().Object.Name);
         Save(File());
         var kept = Read(File());
-        Assert.Equal(["alone", "broken", "from the future", "truncated"], kept.Nodes
-            .Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name is "broken" or "truncated")
+        Assert.Equal(["alone", "broken", "figure", "from the future", "no path", "truncated"], kept.Nodes
+            .Where(static n => n.Id == "nowhere" || (int)n.Type == 99 || n.Name is "broken" or "figure" or "no path" or "truncated")
             .Select(static n => n.Name)
             .Order());
         Assert.Equal("sits in a group", kept.Nodes.Single(static n => n.Type == NodeType.Group).Nodes.Single().Name);
+        Assert.Equal(prop.Ext, kept.Nodes.Single(static n => n.Name == "no path").Ext);
+        Assert.True(SceneComparer.AreSame(kept, kept.Clone()));
+        kept.Nodes.Single(static n => n.Name == "figure").Frame = new();
+        Assert.False(SceneComparer.AreSame(kept, Read(File())));
 
         Send(Method.LoadTovixScene, new LoadTovixScene());
         Frames(10);
