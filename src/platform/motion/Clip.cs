@@ -22,7 +22,8 @@ public sealed class Clip
     {
         FrameRate = frameRate;
         Wrap = wrap;
-        foreach (var curve in curves ?? []) Bind(curve.Path, curve.Property, curve.Curve);
+        foreach (var curve in curves ?? [])
+            if (curve.Curve != null) Bind(curve.Path, curve.Property, curve.Curve);   // a damaged package may lack it
     }
 
     public string Name { get; set; }
