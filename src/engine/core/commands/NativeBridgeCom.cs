@@ -17,6 +17,8 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
 
     /// <summary>Raised once per frame in which there are commands, before they are dispatched.</summary>
     public event Action? Dispatching;
+    /// <summary>Raised after them, before anything else can change the scene.</summary>
+    public event Action? Dispatched;
 
     /// <summary>False until the first scene has been loaded.</summary>
     public bool HasScene { get; internal set; }
@@ -65,6 +67,7 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         Drawing.InvalidateOverlays();
         Guard.Raise(Dispatching);
         foreach (var request in commands) request.Dispatch(events.GetValueOrDefault(request.Method));
+        Guard.Raise(Dispatched);
         EngineChangeCom.Get.Report();
     }
 }

@@ -1,13 +1,12 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
-using Tovix3.Native;
 
 namespace RuruzAdi;
 
 /// <summary>
 /// Makes a figure follow the landmark streams. The capture starts from the figure's own pose, so legs that the detector does not see stay
-/// as they were. From the first packet to <see cref="OnStop"/> it is one undo step, unless a command comes in between.
+/// as they were. From the first packet to <see cref="OnStop"/> it is one <see cref="Motion"/>.
 /// </summary>
 sealed class PoseView
 {
@@ -27,6 +26,7 @@ sealed class PoseView
     readonly TrackedRotation head = new(EasePerFrame);
     readonly FaceProxyWrapper _faceProxyWrapper;
     readonly Blinker blinker;
+    readonly Motion motion;
     readonly LookAtHead? _vrmLookAtHead;
     readonly HumanPose hp = new();
 
@@ -42,21 +42,19 @@ sealed class PoseView
         this.actor = actor;
         this.graphDataHolder = graphDataHolder;
         actor.rig.ClearAll();
-        OperStackCom.Get.BeginMotion(actor);
-        NativeBridgeCom.Get.Dispatching += RecordMotion;
         moCapSke = new(actor.rig.GetHumanPose());
         body = new(moCapSke);
         leftHand = new(moCapSke, isLeft: true);
         rightHand = new(moCapSke, isLeft: false);
         _faceProxyWrapper = new(actor.rig.mpr);
         blinker = new(_faceProxyWrapper);
+        motion = OperStackCom.Get.BeginMotion(actor, blinker.Finish);
         _vrmLookAtHead = actor.rig.Figure.Get<LookAtHead>();
     }
 
     /// <summary>Advances one frame. Once the figure has caught up with the landmarks, it is not touched again until they change.</summary>
     public void Update(float seconds, bool blinks)
     {
-        OperStackCom.Get.MoveOn(actor);
         if (graphDataHolder.worldPosePacket is { } pose) body.UpdatePosePointPositions(pose);
         var moves = body.Update();
         if (IsNew(graphDataHolder.leftHandPacket, ref lastLeftHand)) leftHand.UpdateHandPointPositions(lastLeftHand!);
@@ -74,18 +72,10 @@ sealed class PoseView
     public void OnStop()
     {
         moCapSke.Dispose();
-        NativeBridgeCom.Get.Dispatching -= RecordMotion;
         if (!actor.Alive()) return;
         blinker.Finish();
         HandOverToRig();
-        OperStackCom.Get.EndMotion(actor);
-    }
-
-    void RecordMotion()
-    {
-        if (!actor.Alive()) return;
-        blinker.Finish();
-        OperStackCom.Get.SplitMotion(actor);
+        motion.End();
     }
 
     static bool IsNew(TrackingPacket? latest, ref TrackingPacket? last)

@@ -14,18 +14,13 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     const int Capacity = 50;
     const string WorkingCamera = "c_0";
 
+    readonly List<Motion> motions = [];
     OperStackBase stack = new(Capacity);
     Dictionary<string, OperStackBase> cameraStacks = [];
-    readonly HashSet<ArchiveBase> interrupted = [];   // nodes whose movement goes on when the commands of this frame are recorded
-    OpCommitNodes? motionStep;   // the step of a movement that goes on
     SceneTracker? scene;   // null until the scene is ready
+    Gesture? gesture;   // the edit that is not recorded yet
     bool isSceneLoading;
     long stepFrame = -2;   // the frame of the last undo or redo
-    int? waitingSincePress;   // set while a drag or a text edit goes on
-
-    // The drag of a slider sends many commands, and so does a typed number. A new object may follow the pointer before it is dropped.
-    bool IsGestureRunning =>
-        UiEvents.Editing || InputCom.Get.isGrabObj || Input.IsPointerDown && Input.PressCount == waitingSincePress;
 
     /// <summary>Whether changes are no edits, because the host still prepares the first scene.</summary>
     public bool IsPaused { get; set; }
@@ -42,8 +37,13 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
             isSceneLoading = true;
         };
         SceneCom.Get.finLoadScene += _ => isSceneLoading = false;
-        NativeBridgeCom.Get.Dispatching += RecordLateChanges;
-        ModelSublineCom.Get.onStartOpt += _ => RecordLateChanges();   // looking around before a drag is no part of it
+        NativeBridgeCom.Get.Dispatching += BeforeCommands;
+        NativeBridgeCom.Get.Dispatched += AfterCommands;
+        ModelSublineCom.Get.onStartOpt += _ =>
+        {
+            BeginMovement();
+            OnEngineChanged();
+        };
         this.Listen(UIEvent.BUTTON_CLICKED, EndGesture);
         this.Listen(UIEvent.ENGINE_CHANGED, OnEngineChanged);
     }
@@ -52,8 +52,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     {
         stack = new(Capacity);
         cameraStacks = [];
-        interrupted.Clear();
-        motionStep = null;
+        motions.Clear();
         scene = null;
     }
 
@@ -66,52 +65,57 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
 
     void OnEngineChanged()
     {
-        if (waitingSincePress != null) return;
-        waitingSincePress = Input.PressCount;
-        Start(IsGestureRunning ? WaitForGesture() : WaitForFrameEnd());
+        if (gesture != null) return;
+        gesture = new();
+        Start(RecordAfter(gesture));
     }
 
-    // Constraints follow their sources later in the frame.
-    IEnumerator<Wait> WaitForFrameEnd()
+    IEnumerator<Wait> RecordAfter(Gesture edit)
     {
-        yield return Wait.FrameEnd;
-        if (waitingSincePress != null) RecordEdit();
-    }
-
-    IEnumerator<Wait> WaitForGesture()
-    {
-        yield return Wait.Until(() => !IsGestureRunning);
-        waitingSincePress = null;
-        EngineChangeCom.Get.Report();   // at the end of the frame the poses are solved
+        if (edit.IsRunning) yield return Wait.Until(() => !edit.IsRunning);
+        yield return Wait.FrameEnd;   // poses are solved and constraints follow their sources later in the frame
+        if (gesture == edit) RecordEdit();
     }
 
     // The press of a click may have taken the focus from a number, which is a step of its own.
     void EndGesture()
     {
-        if (waitingSincePress != null) RecordEdit();
+        if (gesture != null) RecordEdit();
     }
 
-    void RecordEdit(bool includesMotion = false)
+    /// <summary>What has happened before a movement, such as looking around, is no part of it.</summary>
+    void BeginMovement()
     {
-        waitingSincePress = null;
+        EndGesture();
+        Record(isEdit: false);
+    }
+
+    void BeforeCommands()
+    {
+        foreach (var motion in motions) motion.Settle();
+        if (gesture == null) Record(isEdit: false);
+    }
+
+    void AfterCommands()
+    {
+        if (gesture != null) return;
+        foreach (var motion in motions) motion.IsEdited = scene?.HasChanged(motion.Node) == true;
+    }
+
+    void RecordEdit()
+    {
+        gesture = null;
         AssetsCom.Get.KeepEditedPreview();
-        if (Loop.Frame == stepFrame) RecordLateChanges();
-        else Record(AddEdit, includesMotion);
-        foreach (var node in interrupted)
-            if (node.Alive()) scene?.Pause(node.index);
-        interrupted.Clear();
+        Record(isEdit: Loop.Frame != stepFrame);
+        motions.RemoveAll(static motion => motion.HasEnded);
+        foreach (var motion in motions) motion.IsEdited = false;
     }
 
-    /// <summary>
-    /// What changes without a command is a late effect of the last edit, such as the removal of an emptied constraint, or it happens by
-    /// itself.
-    /// </summary>
-    void RecordLateChanges()
-    {
-        if (waitingSincePress == null) Record(AmendEdit);
-    }
-
-    void Record(Action<Dictionary<int, NodeState?>, int[]> record, bool includesMotion = false)
+    /// <param name="isEdit">
+    /// Whether commands or the user have made the changes. Otherwise they are late effects of the last edit, such as the removal of an
+    /// emptied constraint, or happen by themselves.
+    /// </param>
+    void Record(bool isEdit)
     {
         if (IsPaused || isSceneLoading || ArchiveCom.Get.isLoading || AssetsCom.Get.isPlayPreviewPose) return;
         if (scene == null)
@@ -121,12 +125,25 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
             return;
         }
         var order = scene.Order;
-        var changed = scene.Update(includesMotion);
-        if (changed.Count > 0) record(changed, order);
+        var edited = new Dictionary<int, NodeState?>();
+        var moved = new Dictionary<int, NodeState?>();
+        foreach (var (index, earlier) in scene.Update())
+        {
+            var motion = motions.Find(motion => motion.Node.index == index && motion.Node.Alive() && !motion.IsEdited);
+            if (motion?.Step?.Find(index) is { } last && last.Edit == earlier?.Edit) Amend(motion.Step, index, earlier);
+            else if (motion != null) moved[index] = earlier;
+            else if (isEdit) edited[index] = earlier;
+            else if (stack.Current is OpCommitNodes current) Amend(current, index, earlier);
+        }
+        AddEdit(edited, order);
+        AddEdit(moved, scene.Order);
+        foreach (var motion in motions)
+            if (moved.ContainsKey(motion.Node.index)) motion.Step = stack.Current as OpCommitNodes;
     }
 
     void AddEdit(Dictionary<int, NodeState?> changed, int[] order)
     {
+        if (changed.Count == 0) return;
         var after = new OpCommitNodes(scene!);
         if (stack.Current is not OpCommitNodes before)
         {
@@ -143,72 +160,26 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         Log.Info($"Undo step: nodes {string.Join(", ", changed.Keys)}");
     }
 
-    void AmendEdit(Dictionary<int, NodeState?> changed, int[] order)
+    void Amend(OpCommitNodes step, int index, NodeState? earlier)
     {
-        if (stack.Current is not OpCommitNodes current) return;
-        foreach (var (index, earlier) in changed)
-        {
-            var now = scene!.Find(index);
-            var isNewOrGone = earlier == null || now == null;
-            if (!isNewOrGone) scene.Set(index, now = now! with { Edit = earlier!.Edit, Move = earlier.Move });
-            if (!isNewOrGone && !current.Contains(index)) continue;
-            if (!current.Contains(index)) (stack.Previous as OpCommitNodes)?.Set(index, earlier);
-            current.Set(index, now);
-        }
+        var now = scene!.Find(index);
+        var isNewOrGone = earlier == null || now == null;
+        if (!isNewOrGone) scene.Set(index, now = now! with { Edit = earlier!.Edit, Move = earlier.Move });
+        if (!isNewOrGone && !step.Contains(index)) return;
+        if (!step.Contains(index)) (stack.Previous as OpCommitNodes)?.Set(index, earlier);
+        step.Set(index, now);
     }
 
     public void AddCommit(IOperCommit commit) => stack.AddCommit(commit);
 
-    /// <summary>Call this when something else than the user starts to move a node. The whole movement is one step.</summary>
-    public void BeginMotion(ArchiveBase node)
+    /// <summary>Call this before something that sends no commands moves a node, and end the motion after it.</summary>
+    /// <inheritdoc cref="Motion(ArchiveBase, Action?)"/>
+    public Motion BeginMotion(ArchiveBase node, Action? settle = null)
     {
-        Record(AmendEdit);
-        motionStep = null;
-        scene?.Pause(node.index);
-    }
-
-    /// <summary>
-    /// Makes a step of the movement so far. Call it before commands: what they do to the node, such as deleting it, is another step.
-    /// </summary>
-    public void SplitMotion(ArchiveBase node)
-    {
-        if (waitingSincePress != null) return;
-        scene?.Resume(node.index);
-        interrupted.Add(node);
-        if (ContinueMotion(node)) return;
-        var last = stack.Current;
-        Record(AddEdit);
-        if (stack.Current != last) motionStep = stack.Current as OpCommitNodes;
-    }
-
-    /// <summary>Call this before moving the node on. Commands that have left it alone do not divide the movement.</summary>
-    public void MoveOn(ArchiveBase node)
-    {
-        const int Edited = 0;
-        if (!interrupted.Contains(node) || scene?.Find(node.index) is not { } earlier) return;
-        if (NodeState.Of(node)?.Follow(earlier, Edited).Edit is null or Edited) return;
-        interrupted.Remove(node);
-        scene.Pause(node.index);
-    }
-
-    /// <summary>Adds to the step of a movement what has been moved since. Returns false if the node has been edited in between.</summary>
-    bool ContinueMotion(ArchiveBase node)
-    {
-        if (scene?.Find(node.index) is not { } earlier || motionStep?.Find(node.index)?.Edit != earlier.Edit) return false;
-        if (NodeState.Of(node) is not { } now) return false;
-        now = now with { Edit = earlier.Edit, Move = earlier.Move };
-        scene.Set(node.index, now);
-        motionStep.Set(node.index, now);
-        return true;
-    }
-
-    public void EndMotion(ArchiveBase node)
-    {
-        interrupted.Remove(node);
-        scene?.Resume(node.index);
-        ContinueMotion(node);
-        motionStep = null;
-        EngineChangeCom.Get.Report();
+        BeginMovement();
+        var motion = new Motion(node, settle);
+        motions.Add(motion);
+        return motion;
     }
 
     /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>
@@ -224,7 +195,7 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
         AssetsCom.Get.EndPosePreview();   // it would put the older poses back later
         CameraCom.Get.EndAlignViewToSelected();   // the object would go on following the view
         Guard.Raise(Stepping);
-        RecordEdit(includesMotion: true);
+        RecordEdit();
         (stack.Current as OpCommitNodes)?.Leave();
         step();
         stepFrame = Loop.Frame;

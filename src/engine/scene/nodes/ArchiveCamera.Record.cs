@@ -73,7 +73,6 @@ public sealed partial class ArchiveCamera
         ProtocalTools.SetLocalTransform(before.Root, Transform);
         if (ProtocalTools.Unpack<VirtualCameraExt>(before.Ext, $"The camera {Object.Name}") is not { Node: { } node }) return;
         tPos = ProtocalTools.StructToVector3(node.TPos);
-        cameraNode.CanLateralTilt = node.CanLateralTilt;
         if (isTargetCamera) RestoreTarget(isTarget: true, before.Frame);
     }
 

@@ -12,11 +12,11 @@ public sealed partial class CameraCom
     /// The state of the camera, to whose viewpoint it returns at the end. Null if the view is aligned to the camera itself, which then
     /// stays where the user has aimed it.
     /// </param>
-    /// <param name="Node">The object that the view is aligned to; null if that is the camera itself.</param>
+    /// <param name="Motion">That of the object that the view is aligned to; null if that is the camera itself.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
     /// <param name="Views">The user's own viewpoints, which those of the object must not replace.</param>
     sealed record Alignment(
-        ArchiveCamera Camera, ArchiveNode? Before, ArchiveBase? Node = null, Transform? Target = null, OperStackBase? Views = null);
+        ArchiveCamera Camera, ArchiveNode? Before, Motion? Motion = null, Transform? Target = null, OperStackBase? Views = null);
 
     Alignment? alignment;
 
@@ -34,14 +34,16 @@ public sealed partial class CameraCom
         var node = ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>();
         alignment = new(camera, node == camera ? null : camera.Archive());
         if (node == null || node == camera) return;
-        OperStackCom.Get.BeginMotion(camera);   // its settings are different for as long as this lasts
-        OperStackCom.Get.BeginMotion(node);
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
         OperStackCom.Get.RecordViewIfMoved(camera);
-        alignment = alignment with { Node = node, Target = target, Views = OperStackCom.Get.ReplaceViewHistory(camera) };
+        alignment = alignment with
+        {
+            Motion = OperStackCom.Get.BeginMotion(node),
+            Target = target,
+            Views = OperStackCom.Get.ReplaceViewHistory(camera),
+        };
         AlignViewToTran(target.Rotation, target.Position);
         OperStackCom.Get.RecordViewIfMoved(camera);
-        camera.cameraNode.CanLateralTilt = false;
         Start(FollowViewEachFrame(target));
     }
 
@@ -65,7 +67,7 @@ public sealed partial class CameraCom
     /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
     internal void EndAlignViewToSelected()
     {
-        if (alignment is not var (camera, before, node, target, views)) return;
+        if (alignment is not var (camera, before, motion, target, views)) return;
         alignment = null;
         if (target.Alive())
         {
@@ -74,11 +76,10 @@ public sealed partial class CameraCom
         }
         InputCom.Get.fps = false;
         if (before != null && camera.Alive()) Restore(camera, before);
-        if (node != null)
+        if (motion != null)
         {
             OperStackCom.Get.ReplaceViewHistory(camera, views);
-            OperStackCom.Get.EndMotion(camera);
-            OperStackCom.Get.EndMotion(node);
+            motion.End();
         }
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }

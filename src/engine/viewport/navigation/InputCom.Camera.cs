@@ -51,7 +51,8 @@ public sealed partial class InputCom
     float PinchGain => isMouse && !fps ? 2 : 1;
 
     static bool IsTargetCamera => CameraCom.Get.GetCurVCameraNode() is { IsTargetCamera: true };
-    static bool CanRoll => CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
+    static bool CanRoll => !CameraCom.Get.IsAlignViewing
+        && CameraCom.Get.GetCurVCameraNode() is not ({ IsTargetCamera: true } or { CanLateralTilt: false });
 
     static bool IsModifierHeld => Input.Held(Key.LeftShift) || Input.Held(Key.LeftAlt) || Input.Held(Key.Space);
 

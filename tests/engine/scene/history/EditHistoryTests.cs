@@ -1,6 +1,7 @@
 using System.Numerics;
 using Google.Protobuf;
 using Google.Protobuf.WellKnownTypes;
+using Tovix.Platform;
 using Tovix.Platform.Tests;
 using Tovix3;
 using Tovix3.Tools;
@@ -274,6 +275,29 @@ public sealed partial class EditHistoryTests : FigureTest
                 new EditChannelBoxNode { OperType = ChannelEdit.SetCurValue, CAxis = ChannelAxis.MoveY, OptValue = y + metres });
             Frames(5);
         }
+    });
+
+    [Fact]
+    public void A_node_that_cannot_be_recorded_costs_only_its_own_undo() => Run(() =>
+    {
+        var mira = AddActor();
+        var clip = mira.animator!.State()!.Clip;
+        LoggedErrors.Expect("cannot be recorded");
+        clip.Bind("", "localPosition.x", null!);
+        try
+        {
+            AddProp("pro/ball");
+            Frames(2);
+            AddProp("pro/chair");
+            Frames(2);
+            Undo();
+            Undo();
+            Assert.Empty(All<ArchiveProp>());
+            Assert.True(mira.Alive());
+            Redo();
+            Assert.Single(All<ArchiveProp>());
+        }
+        finally { clip.Unbind("", "localPosition.x"); }
     });
 
     [Theory]

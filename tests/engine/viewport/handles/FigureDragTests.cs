@@ -149,6 +149,40 @@ public sealed class FigureDragTests : FigureTest
         Assert.True(Maths.Angle(turned, arm.Rotation) < 0.01f);
     });
 
+    [Theory]
+    [InlineData(Method.GetProjectInfo), InlineData(Method.SaveTovixScene), InlineData(Method.CreateLight)]
+    public void What_a_host_sends_during_a_drag_neither_divides_its_step_nor_changes_the_one_before(Method method) => Run(() =>
+    {
+        var mira = AddSelectedFigure();
+        var hand = Bone(mira, BonePath.LeftHand);
+        AttachGizmo(mira.rig.GetIK(IKtype.LeftHand)!.GetControl(), ObjType.IK, SublineOptMode.Move, SublineOptMode.Scale);
+        var before = JointRotations(mira);
+        Drag(new(0, -10));
+        var between = JointRotations(mira);
+        Drag(new(-10, 0));
+        var after = JointRotations(mira);
+        Undo();
+        AssertSamePose(between, mira);
+        Undo();
+        AssertSamePose(before, mira);
+        Redo();
+        Redo();
+        AssertSamePose(after, mira);
+
+        void Drag(Vector2 way)
+        {
+            var from = ToPixel(hand.Position);
+            SendPointer(InputKind.Down, from);
+            for (var i = 1; i <= 6; i++)
+            {
+                SendPointer(InputKind.Move, from + way * i / 6);
+                if (i > 3) Send(method, method == Method.SaveTovixScene ? new SaveTovixScene { Path = File("autosave") } : null);
+            }
+            SendPointer(InputKind.Up, from + way);
+            Frames(3);
+        }
+    });
+
     [Fact]
     public void Undo_reverts_a_drag_of_several_handles() => Run(() =>
     {

@@ -260,6 +260,40 @@ public sealed class ViewPartsTests : ViewTest
     });
 
     [Fact]
+    public void A_light_that_is_aimed_through_the_view_is_one_step_and_its_colour_another() => Run(() =>
+    {
+        Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });
+        Frames(2);
+        var light = (ArchiveLight)ArchiveCom.SelectedNode!;
+        var before = light.Transform.Position;
+        var white = light.GetLightData().Color;
+        Send(Method.AlignViewToSelected, new AlignViewToSelected { IsBegin = true, Index = light.index });
+        Aim();
+        Send(Method.GetProjectInfo);
+        Aim();
+        var node = light.GetLightData();
+        node.Color = new() { R = 255, A = 255 };
+        Send(Method.EditLightNode, new EditLightNode { Node = node });
+        Frames(2);
+        Send(Method.AlignViewToSelected, new AlignViewToSelected());
+        Frames(2);
+        var after = light.Transform.Position;
+
+        Undo();
+        Assert.Equal(white, light.GetLightData().Color);
+        Near(after, light.Transform.Position);
+        Undo();
+        Near(before, light.Transform.Position);
+        Assert.True(light.Alive());
+
+        void Aim()
+        {
+            Drag(Middle, Middle + new Vector2(60, 0));
+            Frames(60);
+        }
+    });
+
+    [Fact]
     public void Undo_while_the_view_is_aligned_to_a_light_ends_that_and_puts_the_light_back() => Run(() =>
     {
         Send(Method.CreateLight, new CreateLight { LType = TXLightType.Spot });

@@ -16,7 +16,7 @@ public sealed partial class TimelineView : BaseView
     static readonly string[] SettingCaptions = ["起始时间", "长度", "循环起点", "循环终点", "当前帧"];
 
     readonly Dictionary<Setting, TextInput> inputs = [];
-    readonly List<ArchiveBase> animated = [];   // by the playback or drag that goes on
+    readonly List<Motion> motions = [];   // of the playback or drag that goes on
     Control[] keyButtons = [];
     Toggle playToggle = null!;
     Toggle autoToggle = null!;
@@ -225,18 +225,14 @@ public sealed partial class TimelineView : BaseView
     void BeginMotion()
     {
         foreach (var controller in Model.animCtrl)
-            if (controller.Alive() && controller.Get<ArchiveBase>() is { } node)
-            {
-                OperStackCom.Get.BeginMotion(node);
-                animated.Add(node);
-            }
+            if (controller.Alive() && controller.Get<ArchiveBase>() is { } node) motions.Add(OperStackCom.Get.BeginMotion(node));
         AnimationCtrl.SetAnimationIK(true);
     }
 
     void EndMotion()
     {
-        foreach (var node in animated) OperStackCom.Get.EndMotion(node);
-        animated.Clear();
+        foreach (var motion in motions) motion.End();
+        motions.Clear();
         AnimationCtrl.SetAnimationIK(false);
     }
 
