@@ -111,9 +111,19 @@ public sealed class PropsTests
                 Assert.DoesNotContain(level, other => other.Material != top.Material
                     && IsLeft(other.A, other.B, middle) && IsLeft(other.B, other.C, middle) && IsLeft(other.C, other.A, middle));
             }
-
-        static bool IsLeft(Vector3 from, Vector3 to, Vector3 point) => Vector3.Cross(to - from, point - from).Y > 0;
     }
+
+    // Otherwise the paper of a page is seen between them.
+    [Fact]
+    public void The_houses_of_the_square_stand_on_its_ground()
+    {
+        var scene = new Assembler(file).Make("bg/square");
+        var ground = scene.Triangles["joint"].Chunk(3).Select(t => t.Select(i => scene.Positions[i]).ToArray()).ToArray();
+        var plinths = scene.Triangles["granite"].Select(i => scene.Positions[i]).Where(static p => MathF.Abs(p.Y) < 0.01f && MathF.Abs(p.X) < 10);
+        Assert.All(plinths, foot => Assert.Contains(ground, t => IsLeft(t[0], t[1], foot) && IsLeft(t[1], t[2], foot) && IsLeft(t[2], t[0], foot)));
+    }
+
+    static bool IsLeft(Vector3 from, Vector3 to, Vector3 point) => Vector3.Cross(to - from, point - from).Y > 0;
 
     [Fact]
     public void Every_package_and_folder_has_a_caption()
