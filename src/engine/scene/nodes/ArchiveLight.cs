@@ -9,7 +9,8 @@ namespace Tovix3;
 /// <summary>A light node. Converts between the light's values and those in commands and files, mostly sliders from 0 to 100.</summary>
 public sealed class ArchiveLight : ArchiveBase
 {
-    const float DefaultLampIntensity = 5;
+    const float DefaultBulb = 19;   // slider positions; a face one metre away is bright, but keeps its features
+    const float DefaultSpot = 30;
 
     /// <summary>Allocates light numbers, which are unique across all light types.</summary>
     static readonly IdIndexDic indexDic = new();
@@ -30,6 +31,13 @@ public sealed class ArchiveLight : ArchiveBase
         }
     }
 
+    /// <summary>Lights from older files keep their even scale, and draw no rims, so that they look the same.</summary>
+    bool isWideScale
+    {
+        get => thisLight.Rim > 0;
+        set => thisLight.Rim = value ? 1 : 0;
+    }
+
     /// <summary>Whether the light's range is drawn while it is selected.</summary>
     public bool isShowRangeSubline { get; set; } = true;
 
@@ -47,9 +55,11 @@ public sealed class ArchiveLight : ArchiveBase
         directional_model = Model("directional_model");
         thisLight = Get<Light>()!;
         lightIndex = indexDic.GetId();
+        isWideScale = true;
         if (t == TXLightType.Point) thisLight.Range = 0.3f * MaxRange;
         // With distance falloff, the sun's intensity would be too dim for a lamp.
-        if (t != TXLightType.Directional) thisLight.Intensity = DefaultLampIntensity;
+        if (t != TXLightType.Directional)
+            thisLight.Intensity = IntensityAt(t == TXLightType.Point ? DefaultBulb : DefaultSpot, (LightKind)t, isWideScale);
         UpdateLightType(t);
 
         SceneObject Model(string name) => Transform.Child(name)!.Object;
@@ -91,7 +101,7 @@ public sealed class ArchiveLight : ArchiveBase
             LType = GetTXLightType(),
             Active = thisLight.Enabled,
             Color = ProtocalTools.Color32ToColor256(thisLight.Color),
-            Intensity = ToSlider(thisLight.Intensity, 0, MaxIntensity(thisLight.Kind)),
+            Intensity = MathF.Round(SliderOf(thisLight.Intensity, thisLight.Kind, isWideScale), digits),
             Range = 100 - ToSlider(thisLight.Range, 0, MaxRange),
             SpotAngle = ToSlider(thisLight.OuterAngle, 0, MaxOuterAngle),
             InnerSpotAngle = ToSlider(thisLight.InnerAngle, MinInnerAngle, MaxInnerAngle),
@@ -99,6 +109,7 @@ public sealed class ArchiveLight : ArchiveBase
             Shadows = (TXLightShadows)thisLight.Shadows,
             ShadowStrength = ToSlider(thisLight.ShadowStrength, 0, 1),
             IsShowRangeSubline = isShowRangeSubline,
+            IsWideScale = isWideScale,
         };
 
         float ToSlider(float value, float min, float max) => MathF.Round(TovixUtils.ToOneHundred(value, min, max), digits);
@@ -109,7 +120,8 @@ public sealed class ArchiveLight : ArchiveBase
     {
         if (node.Color != null) thisLight.Color = ProtocalTools.Color256ToColor(node.Color);
         UpdateLightType(node.LType);
-        thisLight.Intensity = TovixUtils.ToLerp(node.Intensity, 0, MaxIntensity(thisLight.Kind));
+        isWideScale = node.IsWideScale;
+        thisLight.Intensity = IntensityAt(node.Intensity, thisLight.Kind, isWideScale);
         thisLight.Range = TovixUtils.ToLerp(100 - node.Range, 0, MaxRange);
         thisLight.OuterAngle = TovixUtils.ToLerp(node.SpotAngle, 0, MaxOuterAngle);
         thisLight.InnerAngle = TovixUtils.ToLerp(node.InnerSpotAngle, MinInnerAngle, MaxInnerAngle);

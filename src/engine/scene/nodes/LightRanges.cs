@@ -1,4 +1,5 @@
 using Tovix.Platform;
+using Tovix3.Tools;
 
 namespace Tovix3;
 
@@ -11,6 +12,21 @@ static class LightRanges
     public const float MaxInnerAngle = 179;
     public const float MaxCookieSize = 2;
 
-    /// <summary>Lamps need more, because their light falls off with the distance.</summary>
+    /// <summary>On a wide scale. Enough for a hard rim of light around somebody five metres away.</summary>
+    const float MaxLampIntensity = 200;
+
+    /// <summary>On an even scale. Lamps need more, because their light falls off with the distance.</summary>
     public static float MaxIntensity(LightKind kind) => kind == LightKind.Directional ? 4 : 20;
+
+    public static float IntensityAt(float slider, LightKind kind, bool isWideScale)
+    {
+        if (!isWideScale || kind == LightKind.Directional) return TovixUtils.ToLerp(slider, 0, MaxIntensity(kind));
+        var part = TovixUtils.ToLerp(slider, 0, 1);
+        return MaxLampIntensity * part * part * part;
+    }
+
+    public static float SliderOf(float intensity, LightKind kind, bool isWideScale) =>
+        !isWideScale || kind == LightKind.Directional
+            ? TovixUtils.ToOneHundred(intensity, 0, MaxIntensity(kind))
+            : TovixUtils.ToOneHundred(MathF.Cbrt(intensity / MaxLampIntensity), 0, 1);
 }

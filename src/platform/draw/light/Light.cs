@@ -24,6 +24,8 @@ public sealed class Light : Component
     [Template] public float OuterAngle { get; set => Changes.Set(ref field, value, ref version); } = 30;
     /// <summary>The full angle of the cone with full brightness. It is limited to <see cref="OuterAngle"/> when rendering.</summary>
     [Template] public float InnerAngle { get; set => Changes.Set(ref field, value, ref version); } = 22;
+    /// <summary>How strongly a lamp lights the edges of characters that stand before it, from 0 to 1.</summary>
+    [Template] public float Rim { get; set => Changes.Set(ref field, value, ref version); }
     [Template] public LightShadows Shadows { get; set => Changes.Set(ref field, value, ref version); }
     [Template] public float ShadowStrength { get; set => Changes.Set(ref field, value, ref version); } = 1;
     /// <summary>

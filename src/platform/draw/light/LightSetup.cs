@@ -244,7 +244,7 @@ sealed class LightSetup
     {
         var directional = light.Kind == LightKind.Directional;
         block.Position[index] = new(light.Transform.Position, directional ? 0 : 1 / Math.Max(light.Range, 0.001f));
-        block.Direction[index] = new(-light.Transform.Forward, 0);
+        block.Direction[index] = new(-light.Transform.Forward, light.Rim);
         var color = ColorSpace.ToLinear(new Vector3(light.Color.X, light.Color.Y, light.Color.Z)) * light.Intensity;
         var outer = MathF.Cos(Math.Clamp(light.OuterAngle, 0, 179) * Maths.Radians / 2);
         var inner = MathF.Cos(Math.Clamp(Math.Min(light.InnerAngle, light.OuterAngle), 0, 179) * Maths.Radians / 2);

@@ -7,7 +7,7 @@ const int MaxLights = 16, MaxMaps = 5;
 layout(std140, binding = 1) uniform Lights {
     vec4 _SkyLight[9];                 // spherical harmonics; see skyLight
     vec4 _LightPosition[MaxLights];    // world space; w: 1 / range, 0 for directional lights
-    vec4 _LightDirection[MaxLights];   // opposite to the direction of the light
+    vec4 _LightDirection[MaxLights];   // opposite to the direction of the light; w: the strength of rims
     vec4 _LightColor[MaxLights];       // colour times intensity; w: cookie size, 0 for none
     vec4 _LightCone[MaxLights];        // scale and offset of the cone's cosine, shadow map index, shadow strength
     mat4 _ToShadowMap[MaxMaps];        // world to shadow map (0..1); the first is the main light's
@@ -330,13 +330,20 @@ vec3 directLight(Surface s, LightSample incoming, vec3 toEye, vec3 reflectance) 
 }
 
 #ifdef LAMPS
+// Hair, cloth and skin scatter the light of a lamp behind them toward the eye, which draws a bright edge around a character.
+vec3 rimLight(Surface s, LightSample incoming, vec3 toEye, float strength) {
+    float behind = max(-dot(incoming.direction, toEye), 0), edge = 1 - max(dot(s.normal, toEye), 0);
+    return incoming.light * (0.5 + 0.5 * s.color) * (isCharacter() ? strength * incoming.lit * behind : 0)
+        * (smoothstep(0.55, 0.85, edge) * smoothstep(-0.2, 0.1, dot(s.normal, incoming.direction)));
+}
+
 // The light of everything but the main light.
 vec3 lampLight(Surface s, vec3 toEye, vec3 reflectance) {
     vec3 sum = vec3(0);
-    for (int i = 1; i < int(_LightCount.x); i++)
-        sum += directLight(s, coneLight(i, s.position, s.normal), toEye, reflectance);
-    for (int i = int(_LightCount.x); i < int(_LightCount.y); i++)
-        sum += directLight(s, pointLight(i, s.position, s.normal), toEye, reflectance);
+    for (int i = 1; i < int(_LightCount.y); i++) {
+        LightSample incoming = i < int(_LightCount.x) ? coneLight(i, s.position, s.normal) : pointLight(i, s.position, s.normal);
+        sum += directLight(s, incoming, toEye, reflectance) + rimLight(s, incoming, toEye, _LightDirection[i].w);
+    }
     return sum * look(OTHERLIGHTS, vec4(1)).rgb;
 }
 #endif

@@ -52,6 +52,20 @@ public sealed class LightTests : SceneFileTest
     });
 
     [Fact]
+    public void A_new_lamp_can_shine_further_than_one_from_an_older_file() => Run(() =>
+    {
+        var light = Add(TXLightType.Spot, 1);
+        var settings = light.curNode;
+        settings.Intensity = 100;
+        light.curNode = settings;
+        Assert.Equal(200, light.thisLight.Intensity);
+        Assert.Equal(settings, light.curNode);
+        settings.IsWideScale = false;   // the field is missing in older files
+        light.curNode = settings;
+        Assert.Equal((20, 0), (light.thisLight.Intensity, light.thisLight.Rim));
+    });
+
+    [Fact]
     public void A_lamp_that_is_replaced_by_a_sun_does_not_dazzle() => Run(() =>
     {
         var light = Add(TXLightType.Point, 1);
@@ -63,11 +77,11 @@ public sealed class LightTests : SceneFileTest
             Id = nameof(TXLightType.Directional),
         });
         Frames(2);
-        Assert.Equal((LightKind.Directional, 1), (light.thisLight.Kind, light.thisLight.Intensity));
+        Assert.Equal((LightKind.Directional, 0.76f), (light.thisLight.Kind, light.thisLight.Intensity));
         Assert.Equal(brightness, light.curNode.Intensity);
         Undo();
         Redo();
-        Assert.Equal(1, light.thisLight.Intensity);
+        Assert.Equal(0.76f, light.thisLight.Intensity);
     });
 
     [Fact]

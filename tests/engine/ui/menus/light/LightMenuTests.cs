@@ -36,7 +36,7 @@ public sealed class LightMenuTests : MenuTest
     {
         Tap("灯光", "新建", "聚光", "照明", "照明颜色编辑");
         PickColor(0.08f, 0.7f);
-        Drag("照明强度", 205, whileHeld: static () => Assert.Equal(45, Newest.curNode.Intensity));
+        Drag("照明强度", 205, whileHeld: static () => Assert.Equal(50, Newest.curNode.Intensity));
         Type("照明角度", "30");
         Tap("阴影");
         Type("75", "60");
@@ -53,7 +53,7 @@ public sealed class LightMenuTests : MenuTest
         Assert.Equal(color, Newest.curNode.Color);
         Assert.True(CameraCom.Get.GetCurVCameraNode()!.BgColorEnd is { B: > 200, R: < 100 });
         Tap("照明");
-        Assert.Equal(("45", "30"), (TextOf("照明强度"), TextOf("照明角度")));
+        Assert.Equal(("50", "30"), (TextOf("照明强度"), TextOf("照明角度")));
         Tap("阴影");
         Assert.Contains("60", Captions(BottomRow(4)));
         Tap("环境光", "HDR", "选择");
