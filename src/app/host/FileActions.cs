@@ -19,7 +19,6 @@ sealed class FileActions(EngineLink engine, Project project)
     {
         const string SaveChoice = "保存";
         if (Request.Sender != Sender.Person) return true;
-        ArchiveCom.EndPreviews();
         if (!project.Changes.Exist) return true;
         var answer = await Question.Ask($"要保存对“{project.Name}”的更改吗？", SaveChoice, "不保存");
         if (answer == SaveChoice) return await Save();

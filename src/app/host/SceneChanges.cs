@@ -84,12 +84,7 @@ sealed class SceneChanges
     {
         path = null;
         if (saved == null || ArchiveCom.Get.isLoading) return true;   // During a load the old scene has already been given up.
-        if (!isFrameRunning)
-            Guard.Run("The last look at the scene", this, static changes =>
-            {
-                ArchiveCom.EndPreviews();
-                changes.Look();
-            });
+        if (!isFrameRunning) Guard.Run("The last look at the scene", this, static changes => changes.Look());
         if (!AreUnsaved(latest)) return true;
         try { path = RescuedScenes.Write(project, latest); }
         catch (Exception e) { Log.Error("Unsaved changes could not be written", e); }

@@ -159,9 +159,10 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
 
     /// <summary>Attaches a pose's prop to a bone. The offsets are in the bone's space, in metres and degrees.</summary>
     /// <param name="localPath">The bone's path relative to the figure's node.</param>
-    public void AddPoseConstraint(int actIndex, string cstName, string localPath, Position posOffset, Position quaOffset, int propIndex)
+    public ArchiveConstraint? AddPoseConstraint(
+        int actIndex, string cstName, string localPath, Position posOffset, Position quaOffset, int propIndex)
     {
-        if (GetArchiveConstraint(propIndex) is not { } constraint) return;
+        if (GetArchiveConstraint(propIndex) is not { } constraint) return null;
         var source = new ConstraintSlider
         {
             Value = FullWeight,
@@ -178,6 +179,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
             CstType = ConstraintType.CstParent,
             Sliders = { source },
         });
+        return constraint;
     }
 
     /// <summary>The objects that are attached to a bone of a figure or to something below it.</summary>
@@ -191,26 +193,12 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
         where target != null
         select target.Object;
 
-    /// <summary>A snapshot of the props that poses have attached to the figure, to which the end of a preview returns.</summary>
-    internal PoseProp[] GetPoseProps(int actIndex) =>
-        [.. All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex)).Select(static c => PoseProp.Of(c)).OfType<PoseProp>()];
-
-    /// <summary>Recreates the figure's pose props from a snapshot, unless they already match it.</summary>
-    internal void RestorePoseProps(int actIndex, PoseProp[] props)
-    {
-        if (GetPoseProps(actIndex).SequenceEqual(props)) return;
-        DeletePoseConstraint(actIndex);
-        foreach (var saved in props)
-            if (ArchiveCom.Get.CreateArchiveNode(saved.Prop) is { } prop && GetArchiveConstraint(prop.id) is { } constraint)
-            {
-                constraint.isPoseCst = true;
-                constraint.UpdateInfo(ConstraintType.CstParent, saved.Constraint.Clone());
-            }
-    }
+    /// <summary>Those that attach a pose's props to the figure.</summary>
+    internal IEnumerable<ArchiveConstraint> PoseConstraints(int actIndex) => All.Where(c => c.isPoseCst && c.IsHasSlider(actIndex));
 
     /// <summary>Deletes the props that earlier poses attached to the figure.</summary>
     public void DeletePoseConstraint(int actIndex)
     {
-        foreach (var constraint in All) constraint.DeleteConstraintByPose(actIndex);
+        foreach (var constraint in PoseConstraints(actIndex)) constraint.DeleteWithTarget();
     }
 }

@@ -15,8 +15,12 @@ public sealed partial class AssetsCom
     public ArchiveBase? CopyAsset(ArchiveBase original) => CopyAssets([original]).FirstOrDefault();
 
     /// <summary>Copies several nodes with everything that they hold. Leaves out those of a type that cannot be copied.</summary>
-    public List<ArchiveBase> CopyAssets(IEnumerable<ArchiveBase> originals) => NodeCopier.Copy([.. originals.Where(static original =>
-        original is ArchiveActor or ArchiveProp or ArchiveScene or ArchiveCamera or ArchiveLight or ArchiveGroup or ArchiveQuad)]);
+    public List<ArchiveBase> CopyAssets(IEnumerable<ArchiveBase> originals)
+    {
+        using var own = TemporaryMode.SuspendAll();
+        return NodeCopier.Copy([.. originals.Where(static original =>
+            original is ArchiveActor or ArchiveProp or ArchiveScene or ArchiveCamera or ArchiveLight or ArchiveGroup or ArchiveQuad)]);
+    }
 
     /// <summary>Creates a node that the user saved earlier. Returns null if its package is missing.</summary>
     public ArchiveBase? LoadDiyArchiveNode(ArchiveNode node) =>

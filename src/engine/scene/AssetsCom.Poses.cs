@@ -1,12 +1,10 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
-using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.AddActor.Types;
 using static Tovix3.PlayPose.Types;
-using OperTarget = Tovix3.SaveTovixPose.Types.OperTarget;
 
 namespace Tovix3;
 
@@ -31,19 +29,15 @@ public sealed partial class AssetsCom
     readonly Dictionary<string, PoseLib> poseLibs = [];
     readonly Dictionary<string, string> posePathDic = [];
 
-    /// <summary>Each figure's pose and held props from before the preview, by node index.</summary>
-    readonly Dictionary<int, (Frame PoseActors, Dictionary<string, float> Sliders, PoseProp[] Held)> previewPoseInfo = [];
-    readonly Dictionary<int, HumanPose> previewedPoses = [];
+    readonly PosePreview preview = new();
 
     GroupPose? lastGroupPose;
 
     /// <summary>Whether poses are only previewed. They are reverted when the preview ends.</summary>
-    public bool isPlayPreviewPose { get; private set; }
+    public bool isPlayPreviewPose => preview.IsOn;
 
     /// <summary>Whether a figure that is not selected shows a previewed pose.</summary>
-    internal bool PreviewsUnselected =>
-        previewPoseInfo.Keys.Any(static index =>
-            Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>() is { } figure && !ObjSelectCom.Get.IsSelected(figure));
+    internal bool PreviewsUnselected => preview.Figures.Any(static figure => !ObjSelectCom.Get.IsSelected(figure));
 
     internal static IEnumerable<ArchiveActor> Actors => Ring.Get.GetGoEntityList<ArchiveActor>().Select(static e => e.Get<ArchiveActor>()!);
     internal static IEnumerable<ArchiveActor> SelectedActors => Actors.Where(ObjSelectCom.Get.IsSelected);
@@ -119,17 +113,11 @@ public sealed partial class AssetsCom
         ? ProtocalTools.ArchiveFrame(pose.Nodes.Where(node => Enum.TryParse<HumanBone>(node.Path, out var bone) && part.Includes(bone)))
         : pose;
 
-    /// <summary>Poses the figures. During a preview it records their previous state, to which they return when the preview ends.</summary>
     void PoseActors(IReadOnlyCollection<ArchiveActor> actors, Action<ArchiveActor> play)
     {
         foreach (var actor in actors)
-        {
-            if (isPlayPreviewPose && !previewPoseInfo.ContainsKey(actor.index))
-                previewPoseInfo[actor.index] =
-                    (actor.rig.ArchivePose(OperTarget.Pose), actor.rig.GetSliders(), ConstraintCom.Get.GetPoseProps(actor.index));
-            play(actor);
-            if (isPlayPreviewPose) previewedPoses[actor.index] = actor.rig.GetHumanPose();
-        }
+            if (preview.IsOn) preview.Pose(actor, () => play(actor));
+            else play(actor);
     }
 
     void ApplyPose(ArchiveActor actor, Frame frame, GroupPose? groupPose, string poseId, string key, bool isPart)
@@ -238,13 +226,15 @@ public sealed partial class AssetsCom
         var props = GetPoseClipByID(poseId, key)?.propInfos ?? [];
         if (isPart && props.Count == 0) return;
         var constraints = ConstraintCom.Get;
-        constraints.DeletePoseConstraint(actor.index);
+        if (preview.IsOn) preview.PutAwayProps(actor.index);
+        else constraints.DeletePoseConstraint(actor.index);
         foreach (var info in props)
         {
             if (!Enum.TryParse<HumanBone>(info.boneName, out var bone) || actor.rig.fk.GetBone(bone) is not { } joint) continue;
             if (AddPropCheckLoad(info.id, LabAssetsTools.GetFullPathById(info.id)) is not { } prop) continue;
-            constraints.AddPoseConstraint(actor.index, info.boneName, TovixUtils.GetPath(joint, actor.Transform),
+            var attachment = constraints.AddPoseConstraint(actor.index, info.boneName, TovixUtils.GetPath(joint, actor.Transform),
                 new() { X = info.posX, Y = info.posY, Z = info.posZ }, new() { X = info.quaX, Y = info.quaY, Z = info.quaZ }, prop.id);
+            if (preview.IsOn && attachment != null) preview.AddProp(attachment);
         }
     }
 
@@ -262,7 +252,10 @@ public sealed partial class AssetsCom
             rotation = figure.Rotation * rotation;
             position = figure.ToWorld(position);
         }
+        if (preview.IsOn) preview.LeaveView();
+        else InputCom.RecordComposedView();
         CameraCom.Get.AlignViewToTran2(rotation, position);
+        CameraCom.Get.SaveVirtualCamera();
         Log.Info($"广播相机位置 {view}");
     }
 
@@ -274,37 +267,7 @@ public sealed partial class AssetsCom
             ProtocalTools.SendProtocal(Method.SetIsPreviewPose, request);
             return;
         }
-        if (request.OptBool) isPlayPreviewPose = true;
-        else EndPosePreview();
-    }
-
-    /// <summary>
-    /// Ends the preview but keeps the poses if the user has edited one of them. Otherwise the end of the preview would take back that work.
-    /// </summary>
-    internal void KeepEditedPreview()
-    {
-        if (!previewedPoses.Any(static previewed => Ring.Get.GetGoEntity(previewed.Key)?.Get<ArchiveActor>() is { } actor
-            && GroupPose.IsEdited(actor, previewed.Value))) return;
-        isPlayPreviewPose = false;
-        previewPoseInfo.Clear();
-        previewedPoses.Clear();
-        EngineChangeCom.Get.Report();   // the menu shows that the preview has ended
-    }
-
-    /// <summary>Returns the figures to the poses that they had before the preview. False if there was none to return.</summary>
-    public bool EndPosePreview()
-    {
-        isPlayPreviewPose = false;
-        var hasPoses = previewPoseInfo.Count > 0;
-        foreach (var (index, (pose, sliders, held)) in previewPoseInfo)
-            if (Ring.Get.GetGoEntity(index)?.Get<ArchiveActor>() is { } actor)
-            {
-                actor.rig.RestorePose(pose, sliders);
-                ConstraintCom.Get.RestorePoseProps(index, held);
-            }
-        previewPoseInfo.Clear();
-        previewedPoses.Clear();
-        if (hasPoses) ConstraintCom.Get.Evaluate();   // or a file saved now would show held things where the previewed hands were
-        return hasPoses;
+        if (request.OptBool) preview.Begin();
+        else preview.End();
     }
 }

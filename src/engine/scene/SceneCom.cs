@@ -22,6 +22,7 @@ public sealed class SceneCom : ComSingleton<SceneCom>
     {
         if (before is { Ended: false }) yield return Wait.For(before);
         Log.Info(name);
+        TemporaryMode.EndAll();
         Guard.Raise(preLoadScene, name);
         // Continues after a failed load too: the old scene is gone, and the caller is waiting for its callback.
         yield return Wait.For(Scenes.Load(name));

@@ -313,7 +313,6 @@ public class LocalHostTests
         Assert.True(TestHost.Host.Rescue());
         Assert.Single(Directory.GetFiles(folder));
 
-        Preview();
         Choose(SceneFile);
         Keys("Ctrl+O");
         Assert.Empty(SceneObject.All<Question>());
@@ -329,7 +328,8 @@ public class LocalHostTests
                 Type = PlayPose.Types.PoseType.Body,
                 Actors = { Ring.Get.GetGoEntity<ArchiveActor>()!.id },
             });
-            Assert.True(IsMarked);
+            Assert.True(AssetsCom.Get.isPlayPreviewPose);
+            Assert.False(IsMarked);
         }
     });
 

@@ -18,6 +18,7 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     bool isFlipped;
     GraphDataHolder? graphDataHolder;
     PoseView? poseView;
+    TemporaryMode? posing;   // while there is a pose view
     RenderTexture? preview;
     string? status;
 
@@ -38,27 +39,20 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
     bool isVideo => imageSource is VideoSource;
     public bool IsPhotograph => imageSource is StaticImageSource;
 
-    protected override void Created() => OperStackCom.Get.Stepping += Release;
-
-    protected override void Destroyed()
-    {
-        OperStackCom.Get.Stepping -= Release;
-        base.Destroyed();
-    }
-
     /// <summary>False holds a video and discards all landmarks.</summary>
     public void SetPlay(bool isP) => isPlay = isP;
 
-    /// <summary>Leaves the figure alone until the user plays the source again.</summary>
-    void Release()
+    /// <summary>Leaves the figure alone until the user plays the source again. What has been captured is an undo step.</summary>
+    bool Release()
     {
-        if (poseView == null) return;
         EndPosing();
         EventManager.Post(MoCapManager.PLAY_PAUSE, false);
+        return false;
     }
 
     void EndPosing()
     {
+        posing?.Dispose();
         poseView?.OnStop();
         poseView = null;
     }
@@ -159,7 +153,11 @@ public sealed class TovixSolution : ImageSourceSolution, IUpdate
         if (!targetActor.Alive()) EventManager.Post(MoCapManager.CLOSE_MOCAP);
         else if (graphDataHolder is { HasPacket: true } && (poseView != null || isPlay))
         {
-            poseView ??= new(targetActor, graphDataHolder);
+            if (poseView == null)
+            {
+                poseView = new(targetActor, graphDataHolder);
+                posing = new(Release);
+            }
             poseView.Update(frame.Seconds, blinks: Admits(MoCapType.Face) && !IsPhotograph);
         }
     }

@@ -1,5 +1,4 @@
 using Tovix.Platform;
-using Tovix3.Painting;
 
 namespace Tovix3;
 

@@ -132,7 +132,8 @@ public sealed class Shotcut : Component
     /// <summary>Hides the handles, bones and other overlays, and leaves a closeup, until the result is disposed.</summary>
     internal static TemporaryChanges PreShoting()
     {
-        var changes = Closeup.Suspend();
+        var changes = new TemporaryChanges();
+        Closeup.Leave(changes);
         changes.Set(InputCom.Get.isShowGL, false, static shown => InputCom.Get.isShowGL = shown);
         changes.Set(OptModelIkCom.Get.isRenderObject, false, OptModelIkCom.Get.SetActive);
         foreach (var highlight in SceneObject.All<PlayHighlightAnim>()) highlight.DestroyNow();

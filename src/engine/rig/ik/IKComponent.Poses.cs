@@ -79,6 +79,29 @@ public sealed partial class IKComponent
         BodyChanged();
     }
 
+    /// <summary>
+    /// The pose as it stands, joint by joint. Unlike a frame, it can be put back without rounding errors. <see cref="BodyChanged"/> must
+    /// follow if it stays.
+    /// </summary>
+    internal BodyState State
+    {
+        get
+        {
+            var joints = new Dictionary<Transform, Placement>();
+            WithSpineAttached(() =>
+            {
+                foreach (var joint in fkNodes.Values.Concat(Enum.GetValues<HumanBone>().Select(figure.Bone).OfType<Transform>()))
+                    joints[joint] = Placement.Of(joint);
+            });
+            return new(joints, GetSliders());
+        }
+        set => WithSpineAttached(() =>
+        {
+            foreach (var (joint, placement) in value.Joints) placement.ApplyTo(joint);
+            AssumeSliders(value.Sliders);
+        });
+    }
+
     /// <summary>Returns the bones that a pose may change, or null for all.</summary>
     HashSet<HumanBone>? PosedBones()
     {

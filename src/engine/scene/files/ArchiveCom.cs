@@ -63,20 +63,9 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
         if (!isSaved) EventManager.Tips("场景保存失败，请检查保存位置");
     }
 
-    /// <summary>
-    /// Call this before the scene is saved or compared with its file. Otherwise it would hold previewed poses instead of the user's own,
-    /// and the viewpoint of a light instead of the camera's.
-    /// </summary>
-    public static void EndPreviews()
-    {
-        AssetsCom.Get.EndPosePreview();
-        CameraCom.Get.EndAlignViewToSelected();
-    }
-
     /// <summary>Writes the scene to a file. Returns false if the file or any node could not be written.</summary>
     public bool SaveScene(string path, string? uuid = null, ProjectSettings? project = null)
     {
-        EndPreviews();
         var scene = ArchiveAll(out var isComplete);
         lastSaved = scene.Clone();   // records can share messages with the live nodes
         if (uuid != null) scene.ArchiveUUID = uuid;
@@ -90,7 +79,7 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     /// <summary>The scene as a file would hold it. Changes nothing.</summary>
     public TovixScene ArchiveAll(out bool isComplete)
     {
-        using var view = Closeup.Suspend();
+        using var own = TemporaryMode.SuspendAll();
         var scene = new TovixScene { ArchiveUUID = curArchiveUUID, BaseIndex = baseIndex };
         var writer = new SceneWriter(Nodes);
         foreach (var (record, container) in unrestored) writer.Keep(record.Clone(), container);

@@ -25,9 +25,6 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>Whether changes are no edits, because the host still prepares the first scene.</summary>
     public bool IsPaused { get; set; }
 
-    /// <summary>Raised before undo and redo. Whatever moves nodes by itself has to stop, or it would overwrite what comes back.</summary>
-    public event Action? Stepping;
-
     protected override void Created()
     {
         On<OperHistory>(Method.OperHistory, OnOperHistory);
@@ -105,7 +102,6 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     void RecordEdit()
     {
         gesture = null;
-        AssetsCom.Get.KeepEditedPreview();
         Record(isEdit: Loop.Frame != stepFrame);
         motions.RemoveAll(static motion => motion.HasEnded);
         foreach (var motion in motions) motion.IsEdited = false;
@@ -117,7 +113,8 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// </param>
     void Record(bool isEdit)
     {
-        if (IsPaused || isSceneLoading || ArchiveCom.Get.isLoading || AssetsCom.Get.isPlayPreviewPose) return;
+        if (IsPaused || isSceneLoading || ArchiveCom.Get.isLoading) return;
+        using var own = TemporaryMode.SuspendAll();
         if (scene == null)
         {
             scene = new();
@@ -185,16 +182,17 @@ public sealed class OperStackCom : ComSingleton<OperStackCom>
     /// <summary>Takes back the last edit. A previewed pose is taken back first, because it is what the user has seen last.</summary>
     public void Undo()
     {
-        if (!AssetsCom.Get.EndPosePreview()) Step(stack.Undo);
+        if (!TemporaryMode.EndAll()) Step(stack.Undo);
     }
 
-    public void Redo() => Step(stack.Redo);
+    public void Redo()
+    {
+        TemporaryMode.EndAll();
+        Step(stack.Redo);
+    }
 
     void Step(Action step)
     {
-        AssetsCom.Get.EndPosePreview();   // it would put the older poses back later
-        CameraCom.Get.EndAlignViewToSelected();   // the object would go on following the view
-        Guard.Raise(Stepping);
         RecordEdit();
         (stack.Current as OpCommitNodes)?.Leave();
         step();

@@ -170,7 +170,11 @@ public sealed partial class ArchiveActor : ArchiveBase
         return ext;
     }
 
-    internal void SaveDefaultPose() => defaultPose = savedDefaultPose = rig.ArchivePose(OperTarget.Pose);
+    internal void SaveDefaultPose()
+    {
+        using var own = TemporaryMode.SuspendAll();
+        defaultPose = savedDefaultPose = rig.ArchivePose(OperTarget.Pose);
+    }
 
     /// <summary>Restores only the model's transform, the bones and their sliders from a record.</summary>
     internal void UnpackPose(ArchiveNode record)

@@ -35,6 +35,9 @@ public abstract class ArchiveBase : Component, IArchive
     /// <summary>True if the node belongs to a scene set.</summary>
     public bool isSceneChild { get; set; }
 
+    /// <summary>True for a prop of a previewed pose and its constraint, which are no part of the user's scene.</summary>
+    internal bool IsShownOnly { get; set; }
+
     public TovixAsset? asset { get; private set; }
 
     /// <summary>Whether the node is locked, by itself or with its display layer.</summary>
@@ -133,7 +136,7 @@ public abstract class ArchiveBase : Component, IArchive
     }
 
     /// <summary>The record for a scene file. It omits member nodes, which the scene writer adds itself.</summary>
-    internal virtual ArchiveNode? ArchiveForFile() => Archive();
+    internal virtual ArchiveNode? ArchiveForFile() => IsShownOnly ? null : Archive();
 
     /// <summary>Whether both nodes are the same thing at the same place, so that nobody sees that there are two.</summary>
     internal bool LooksLike(ArchiveBase other) => other.nodeType == nodeType && other.id == id

@@ -67,15 +67,6 @@ public sealed partial class ArchiveCamera
         savedTargetIndex = ext.TargetIndex;
     }
 
-    /// <summary>Restores only what navigation changes. The user may have edited the sky, the lens or the effects since then.</summary>
-    internal void ReturnToViewpoint(ArchiveNode before)
-    {
-        ProtocalTools.SetLocalTransform(before.Root, Transform);
-        if (ProtocalTools.Unpack<VirtualCameraExt>(before.Ext, $"The camera {Object.Name}") is not { Node: { } node }) return;
-        tPos = ProtocalTools.StructToVector3(node.TPos);
-        if (isTargetCamera) RestoreTarget(isTarget: true, before.Frame);
-    }
-
     /// <summary>Replaces the target made by <see cref="Unpack"/> with the saved one, which has its own parent and constraints.</summary>
     public override void ResolveReferences()
     {

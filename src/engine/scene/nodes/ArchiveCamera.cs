@@ -266,7 +266,8 @@ public sealed partial class ArchiveCamera : ArchiveBase, ILateUpdate
         MarkAsViewed();
     }
 
-    void MarkAsViewed()
+    /// <summary>The view agrees with this camera, or is not meant to.</summary>
+    internal void MarkAsViewed()
     {
         viewedVersion = ViewTransform.Version;
         if (HasTarget) aimedVersion = AimVersion;

@@ -26,7 +26,7 @@ public sealed class ArchiveConstraint : ArchiveBase
     /// <summary>The node index of the constrained object.</summary>
     public int targetIndex { get; private set; }
 
-    Transform? Target => Ring.Get.GetGoEntity(targetIndex)?.Transform;
+    internal Transform? Target => Ring.Get.GetGoEntity(targetIndex)?.Transform;
 
     public ArchiveConstraint() => nodeType = NodeType.Constraint;
 
@@ -323,10 +323,8 @@ public sealed class ArchiveConstraint : ArchiveBase
 
     public void DeleteAllConstraint() => Ring.Get.RemoveGoEntity(index, destroy: true);
 
-    /// <summary>Removes this node and its target if a pose of the given figure created them.</summary>
-    public void DeleteConstraintByPose(int index)
+    internal void DeleteWithTarget()
     {
-        if (!isPoseCst || !IsHasSlider(index)) return;
         var target = Target?.Get<ArchiveBase>();
         DeleteAllConstraint();
         target?.Delete();

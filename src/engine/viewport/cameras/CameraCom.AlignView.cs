@@ -8,15 +8,11 @@ namespace Tovix3;
 // Aligning the view to an object: the object then follows the view unless it is locked, which is how lights are aimed.
 public sealed partial class CameraCom
 {
-    /// <param name="Before">
-    /// The state of the camera, to whose viewpoint it returns at the end. Null if the view is aligned to the camera itself, which then
-    /// stays where the user has aimed it.
-    /// </param>
+    /// <param name="Mode">Undo ends it, because the object would go on following the view.</param>
+    /// <param name="Detour">Null if the view is aligned to its own camera, which then stays where the user has aimed it.</param>
     /// <param name="Motion">That of the object that the view is aligned to; null if that is the camera itself.</param>
     /// <param name="Target">The part of the object that follows the view: the body of a target camera.</param>
-    /// <param name="Views">The user's own viewpoints, which those of the object must not replace.</param>
-    sealed record Alignment(
-        ArchiveCamera Camera, ArchiveNode? Before, Motion? Motion = null, Transform? Target = null, OperStackBase? Views = null);
+    sealed record Alignment(TemporaryMode Mode, Detour? Detour, Motion? Motion = null, Transform? Target = null);
 
     Alignment? alignment;
 
@@ -32,16 +28,11 @@ public sealed partial class CameraCom
     {
         if (Current is not { } camera) return;
         var node = ArchiveCom.Get.GetGoEntityByIndex(index)?.Get<ArchiveBase>();
-        alignment = new(camera, node == camera ? null : camera.Archive());
+        var detour = node == camera ? null : new Detour(camera);
+        alignment = new(new(EndAlignView, detour == null ? null : detour.Suspend), detour);
         if (node == null || node == camera) return;
         var target = node is ArchiveCamera { isTargetCamera: true } other ? other.cameraTran : node.Transform;
-        OperStackCom.Get.RecordViewIfMoved(camera);
-        alignment = alignment with
-        {
-            Motion = OperStackCom.Get.BeginMotion(node),
-            Target = target,
-            Views = OperStackCom.Get.ReplaceViewHistory(camera),
-        };
+        alignment = alignment with { Motion = OperStackCom.Get.BeginMotion(node), Target = target };
         AlignViewToTran(target.Rotation, target.Position);
         OperStackCom.Get.RecordViewIfMoved(camera);
         Start(FollowViewEachFrame(target));
@@ -65,33 +56,27 @@ public sealed partial class CameraCom
     }
 
     /// <summary>Leaves the object at its new position and restores the viewpoint. Both are one undo step.</summary>
-    internal void EndAlignViewToSelected()
+    void EndAlignViewToSelected()
     {
-        if (alignment is not var (camera, before, motion, target, views)) return;
+        if (alignment is not var (mode, detour, motion, target)) return;
         alignment = null;
+        mode.Dispose();
         if (target.Alive())
         {
             MoveToView(target);
             if (target.Object.Above<GoEntity>() is { } entity) Select(entity);
         }
         InputCom.Get.fps = false;
-        if (before != null && camera.Alive()) Restore(camera, before);
-        if (motion != null)
-        {
-            OperStackCom.Get.ReplaceViewHistory(camera, views);
-            motion.End();
-        }
+        detour?.End();
+        motion?.End();
         EventManager.Post(UIEvent.MAIN_UI_LOCK_MENU, false);   // the user need not have ended this with the menu's button
     }
 
-    static void Restore(ArchiveCamera camera, ArchiveNode before)
+    // The movement of the object is a step that undo can take back as usual.
+    bool EndAlignView()
     {
-        InputCom.Get.StopCameraOptCoroutine();
-        camera.ReturnToViewpoint(before);
-        if (!camera.IsCurrent) return;
-        camera.UpdateVirtualPosToCamera(isAnim: false);
-        camera.UpdateCameraNode();
-        InputCom.Get.UpdateCameraAngleData();
+        EndAlignViewToSelected();
+        return false;
     }
 
     /// <summary>Moves the current camera to a viewpoint, in walk mode and with nothing selected.</summary>

@@ -54,7 +54,6 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         On<CameraHollowOutMask>(Method.SetCameraHollowOutMask, OnSetHollowOutMask, needsScene: true);
         On<AlignViewToSelected>(Method.AlignViewToSelected, OnAlignViewToSelected);
         On<AxisCubeOperation>(Method.AxisCubeOperation, static request => LayerCom.Get.layers?.axisCube.OnAxisCubeOperation(request));
-        SceneCom.Get.preLoadScene += _ => EndAlignViewToSelected();
         SceneCom.Get.finLoadScene += _ => ResetCameraPos();
     }
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Tovix.Platform;
-using Tovix3.Painting;
 
 namespace Tovix3;
 
@@ -34,50 +33,54 @@ public static class Closeup
            select (turn * 15f, pitch * 15f),
     ];
 
-    readonly record struct Viewpoint(string Camera, Vector3 Position, Quaternion Rotation, Vector3 Target)
-    {
-        public bool IsNear(Viewpoint other) => Camera == other.Camera
-            && Vector3.Distance(Position, other.Position) < 0.001f && Maths.Angle(Rotation, other.Rotation) < 0.05f;
-    }
-
-    static Viewpoint? home;   // null while the view is the user's own
+    static TemporaryMode? mode;   // null while the view is the user's own
+    static Viewpoint home;
     static Viewpoint closeup;
 
-    static Viewpoint Current =>
-        new(CameraCom.Get.curVCameraId, InputCom.Get.curCameraTran.Position, InputCom.Get.curCameraTran.Rotation, CameraCom.Get.targetPos);
-
-    static bool IsUntouched => closeup.Camera == CameraCom.Get.curVCameraId && (InputCom.Get.IsViewMoving || closeup.IsNear(Current));
+    static bool IsUntouched => mode != null && closeup.Camera.Alive() && closeup.Camera.IsCurrent
+        && (InputCom.Get.IsViewMoving || closeup.IsNear(Viewpoint.Of(closeup.Camera)));
 
     /// <summary>Shows the part. It may replace another one, whose closeup then ends.</summary>
     public static void Show(EditedPart part)
     {
-        var start = home is { } earlier && IsUntouched ? earlier : Current;
+        if (CameraCom.Get.Current is not { } camera) return;
+        var current = Viewpoint.Of(camera);
+        var start = IsUntouched ? home : current;
         var needed = From(start, part);
-        if (!needed.IsNear(Current)) Move(needed);   // first, because it records the view of the user
-        home = needed == start ? null : start;
+        if (!needed.IsNear(current)) Move(needed);   // first, because it records the view of the user
+        Forget();
+        if (needed == start) return;
+        home = start;
         closeup = needed;
+        mode = new(suspend: Suspend);
     }
 
     public static void End()
     {
-        if (home is { } earlier && IsUntouched) Move(earlier);
-        home = null;
+        if (IsUntouched) Move(home);
+        Forget();
     }
 
-    /// <summary>Puts the view back to where the user left it, for as long as a picture or a file is made.</summary>
-    internal static TemporaryChanges Suspend()
+    static void Forget()
     {
-        var changes = new TemporaryChanges();
-        if (home is { } earlier && IsUntouched) changes.Set(Current, earlier, Place);
-        return changes;
+        mode?.Dispose();
+        mode = null;
     }
 
-    static void Place(Viewpoint at)
+    /// <summary>Puts the camera back to where the user left it. The view itself stays.</summary>
+    internal static void Suspend(TemporaryChanges changes)
     {
-        InputCom.Get.curCameraTran.Position = at.Position;
-        InputCom.Get.curCameraTran.Rotation = at.Rotation;
-        CameraCom.Get.targetPos = at.Target;
-        CameraCom.Get.UpdateArchiveCameraPos();
+        if (IsUntouched) changes.Set(Viewpoint.Of(home.Camera), home, static viewpoint => viewpoint.Place());
+    }
+
+    /// <summary>Puts the view back, too, for as long as a picture is made.</summary>
+    internal static void Leave(TemporaryChanges changes)
+    {
+        if (!IsUntouched) return;
+        Suspend(changes);
+        var view = InputCom.Get.curCameraTran;
+        changes.Set(view.Position, home.Position, position => view.Position = position);
+        changes.Set(view.Rotation, home.Rotation, rotation => view.Rotation = rotation);
     }
 
     static void Move(Viewpoint to) => InputCom.Get.MoveView(to.Position, to.Rotation, to.Target);

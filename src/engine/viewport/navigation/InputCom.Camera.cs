@@ -303,7 +303,9 @@ public sealed partial class InputCom
     /// <summary>The camera may hold a composed shot, to which view undo must be able to return. A closeup is not one.</summary>
     internal static void RecordComposedView()
     {
-        using (Closeup.Suspend()) CameraCom.Get.SaveVirtualCamera();
+        using var own = new TemporaryChanges();
+        Closeup.Suspend(own);
+        CameraCom.Get.SaveVirtualCamera();
     }
 
     /// <summary>Whether the view is moving by itself. A press of the user ends that.</summary>

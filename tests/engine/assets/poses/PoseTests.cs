@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Tools;
 using Xunit;
 using static Tovix3.PlayPose.Types;
 using AddActorPos = Tovix3.AddActor.Types.AddActorPos;
@@ -110,12 +111,52 @@ public sealed class PoseTests : FigureTest
         AssertSamePose(before, mira);
         Assert.Empty(All<ArchiveProp>());
 
-        static void SetPreview(bool isOn)
-        {
-            Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = isOn });
-            Frames();
-        }
+        Play("throwing", actors: mira);
+        var sword = All<ArchiveProp>().Single();
+        SetPreview(true);
+        Play("onChair", actors: mira);
+        Assert.False(sword.Object.ActiveInScene);
+        Assert.Contains(ArchiveCom.Get.ArchiveAll(out _).Nodes, node => node.Index == sword.index && node.TranInfo.Active);
+        Play("throwing", actors: mira);
+        Assert.Single(ArchiveCom.Get.ArchiveAll(out _).Nodes, static node => node.Type == NodeType.Prop);
+        SetPreview(false);
+        Assert.Same(sword, All<ArchiveProp>().Single());
+        Assert.True(sword.Object.ActiveInScene);
     });
+
+    [Fact]
+    public void A_pose_takes_the_view_along_but_its_preview_brings_it_back() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        Frames(40);   // the view has turned to her
+        var view = LayerCom.Get.mainCamera.Transform;
+        view.Position = new(0.5f, 1.5f, 4);
+        CameraCom.Get.UpdateArchiveCameraPos();
+        var composed = view.Position;
+        SetPreview(true);
+        Play("jumping", actors: mira);
+        Assert.True(Vector3.Distance(composed, view.Position) > 0.5f);
+        var saved = ArchiveCom.Get.ArchiveAll(out _).Nodes.First(static node => node.Name == "c_0");
+        Near(composed, ProtocalTools.StructToVector3(saved.Root.Position));
+        Play("handsOnHips", actors: mira);
+        Near(composed, view.Position);
+        Play("jumping", actors: mira);
+        SetPreview(false);
+        Near(composed, view.Position);
+
+        Play("jumping", actors: mira);
+        Assert.True(Vector3.Distance(composed, view.Position) > 0.5f);
+        OperStackCom.Get.UndoCamera();
+        Frames(40);
+        Near(composed, view.Position);
+    });
+
+    static void SetPreview(bool isOn)
+    {
+        Send(Method.SetIsPreviewPose, new SetIsPreviewPose { OperType = SetIsPreviewPose.Types.OperType.SetData, OptBool = isOn });
+        Frames();
+    }
 
     // The sword follows the hand, survives saving and loading, and is removed by the next full pose but not by a gesture.
     [Fact]

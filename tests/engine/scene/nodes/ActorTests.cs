@@ -348,16 +348,20 @@ public sealed class ActorTests : FigureTest
     }
 
     [Fact]
-    public void A_saved_scene_holds_the_users_own_pose_and_not_a_previewed_one() => Run(() =>
+    public void A_save_during_a_preview_writes_the_users_own_pose_and_does_not_disturb() => Run(() =>
     {
         var mira = AddActor();
         PoseByHand(mira);
         var own = JointRotations(mira);
         SetPreview(true);
         Play("handsOnHips", actors: mira);
+        var previewed = JointRotations(mira);
+        AssertPoseChanged(own, mira);
         Save(File());
+        AssertSamePose(previewed, mira);
+        Assert.True(AssetsCom.Get.isPlayPreviewPose);
+        SetPreview(false);
         AssertSamePose(own, mira);
-        Assert.False(AssetsCom.Get.isPlayPreviewPose);
         Load(File());
         AssertSamePose(own, All<ArchiveActor>().Single());
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Tovix.Platform;
 using Tovix3;
+using Tovix3.Tools;
 using VuVOD;
 using Xunit;
 
@@ -193,6 +194,12 @@ public sealed class ViewPartsTests : ViewTest
         Near(ViewTransform.Position, light.Transform.Position);
         var aimed = ViewTransform.Forward;
         Assert.True(Maths.Angle(aimed, Vector3.UnitZ) > 3);
+
+        // A host may save at any time. The file has the user's own view, and the light goes on following.
+        var camera = ArchiveCom.Get.ArchiveAll(out _).Nodes.First(static node => node.Name == "c_0");
+        Near(position, ProtocalTools.StructToVector3(camera.Root.Position));
+        Frames(2);
+        Near(aimed, ViewTransform.Forward);
 
         Send(Method.AlignViewToSelected, new AlignViewToSelected());
         Frames(2);

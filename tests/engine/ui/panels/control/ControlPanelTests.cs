@@ -196,6 +196,7 @@ public sealed class ControlPanelTests : MenuTest
         Click("躯干控制");
         Frames(40);
         view.Position += Vector3.UnitX;
+        CameraCom.Get.UpdateArchiveCameraPos();
         var moved = view.Position;
         Click("表情控制");
         Frames(40);

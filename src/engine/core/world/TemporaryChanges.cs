@@ -1,6 +1,6 @@
-namespace Tovix3.Painting;
+namespace Tovix3;
 
-/// <summary>Changes that last for one picture. Disposing takes them back, in reverse order.</summary>
+/// <summary>Changes that last for one picture or record. Disposing takes them back, in reverse order.</summary>
 sealed class TemporaryChanges : IDisposable
 {
     readonly Stack<Action> undo = [];

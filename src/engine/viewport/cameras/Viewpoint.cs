@@ -1,0 +1,24 @@
+using System.Numerics;
+using Tovix.Platform;
+
+namespace Tovix3;
+
+/// <summary>Where a camera stands, and the point around which it orbits.</summary>
+readonly record struct Viewpoint(ArchiveCamera Camera, Vector3 Position, Quaternion Rotation, Vector3 Target)
+{
+    public static Viewpoint Of(ArchiveCamera camera) =>
+        new(camera, camera.ViewTransform.Position, camera.ViewTransform.Rotation, camera.tPos);
+
+    public bool IsNear(Viewpoint other) => Camera == other.Camera
+        && Vector3.Distance(Position, other.Position) < 0.001f && Maths.Angle(Rotation, other.Rotation) < 0.05f;
+
+    /// <summary>Moves the camera. The view stays until it is told to follow.</summary>
+    public void Place()
+    {
+        if (!Camera.Alive()) return;
+        Camera.ViewTransform.Position = Position;
+        Camera.ViewTransform.Rotation = Rotation;
+        Camera.SetOrbitTarget(Target);
+        Camera.MarkAsViewed();
+    }
+}
