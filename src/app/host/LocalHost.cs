@@ -47,7 +47,7 @@ sealed class LocalHost
         shortcuts = new(actions, () => IsBusy);
     }
 
-    /// <summary>The scene may hold a person's work, which must not be lost when the program ends. That of the lab is worth nothing.</summary>
+    /// <summary>The scene may hold a person's work, which must not be lost at the end of the program. The lab's is worth nothing.</summary>
     bool HoldsWork => labEntry == null && (HasBeenUsed || !Window.Offscreen);
 
     /// <summary>The host starts with a figure, or with an offer to go on with unsaved work; otherwise with an empty scene.</summary>

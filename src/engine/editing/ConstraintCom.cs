@@ -94,7 +94,7 @@ public sealed class ConstraintCom : ComSingleton<ConstraintCom>
     }
 
     /// <summary>Gives one source the full weight and all others none.</summary>
-    static void SelectSource(RepeatedField<ConstraintSlider> sliders, int chosen)
+    internal static void SelectSource(RepeatedField<ConstraintSlider> sliders, int chosen)
     {
         for (var i = 0; i < sliders.Count; i++) sliders[i].Value = i == chosen ? FullWeight : 0;
     }

@@ -34,7 +34,15 @@ public sealed partial class AssetsCom
     /// </summary>
     public void AddSelfMade(ArchiveNode record)
     {
-        if (LoadDiyArchiveNode(record) is not { Transform: not RectNode } node || node is ArchiveScene) return;
+        var mainLight = LightCom.Get.GetMainLight();   // before the record brings others
+        if (LoadDiyArchiveNode(record) is not { Transform: not RectNode } node) return;
+        if (node is ArchiveScene)
+        {
+            var sun = SunOf(node.Object);
+            mainLight?.Enabled = AdoptSun(mainLight, node.Object);
+            if (mainLight != null) sun?.Get<ArchiveLight>()?.Delete();
+            return;
+        }
         var isFigure = node is ArchiveActor;
         if (!IsPlaceTaken(node))
             Framing.Reveal(isFigure ? Framing.FigureBox(node.Transform.Position) : TovixUtils.CalculateBounds(node.Transform));

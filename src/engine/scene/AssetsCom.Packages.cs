@@ -103,10 +103,10 @@ public sealed partial class AssetsCom
             ApplySky(profile, asset);
             AdoptCamera(node.Object);
             // A restored background must not overwrite the main light, which the user may have edited since it was added.
-            if (!ArchiveCom.Get.isRestoring)
+            if (!ArchiveCom.Get.isRestoring && LightCom.Get.GetMainLight() is { } main)
             {
-                node.isLightTaken = AdoptSun(node.Object);
-                if (LightCom.Get.GetMainLight() is { } main) main.Enabled = profile.isMainLightOn;
+                node.isLightTaken = AdoptSun(main, node.Object);
+                main.Enabled = profile.isMainLightOn;
             }
             Ring.Get.Execute<SceneLine>(line => line.showSk = profile.isGradientBgOn);
             ApplyEnvironment(profile, asset);
@@ -179,10 +179,10 @@ public sealed partial class AssetsCom
         camera.Object.Active = false;
     }
 
-    /// <summary>Copies the background's sun into the main light and disables the sun. Returns false if either is missing.</summary>
-    static bool AdoptSun(SceneObject model)
+    /// <summary>Copies the sun of a new place into the main light and disables it. Returns false if there is none.</summary>
+    static bool AdoptSun(Light main, SceneObject place)
     {
-        if (LightCom.Get.GetMainLight() is not { } main || SunOf(model) is not { } sun) return false;
+        if (SunOf(place) is not { } sun) return false;
         main.Transform.Rotation = sun.Transform.Rotation;
         main.Color = sun.Color;
         main.Intensity = sun.Intensity;

@@ -46,8 +46,10 @@ public class Transform : Component
         set
         {
             if (rotation == value || !Maths.IsFinite(value)) return;
+            var worldScale = IsBelowStretched ? WorldScale : default;
             rotation = value;
             Touch();
+            if (IsBelowStretched) WorldScale = worldScale;
         }
     }
 
@@ -62,6 +64,11 @@ public class Transform : Component
             Touch();
         }
     }
+
+    /// <summary>Set it for what must stay in shape when it is turned below a stretched parent, which would shear it otherwise.</summary>
+    public bool KeepsShape { get; set; }
+
+    bool IsBelowStretched => KeepsShape && Parent is { WorldScale: var s } && Vector3.Distance(s, new(s.X)) > 1e-4f * Math.Abs(s.X);
 
     /// <summary>Euler angles in degrees, applied about Z, then X, then Y. They read back in [0, 360).</summary>
     public Vector3 LocalEuler
@@ -283,5 +290,6 @@ public class Transform : Component
         cachedVersion = now;
         localToWorld = Parent == null ? LocalToParent : LocalToParent * Parent.LocalToWorld;
         worldRotation = Parent == null ? rotation : Quaternion.Normalize(Parent.Rotation * rotation);
+        if (IsBelowStretched) localToWorld = Maths.Compose(localToWorld.Translation, worldRotation, AxisLengths(localToWorld));
     }
 }

@@ -109,6 +109,8 @@ public sealed class ConstraintTests : FigureTest
         ConstraintCom.Get.CheckDeleteTarget(a.index);
         Assert.Equal([100, 0], Weights());
         Assert.Equal([b.Transform, c.Transform], target.Get<ParentConstraint>()!.Sources.Select(static s => s.Target));
+        b.Delete();
+        Assert.Equal([100], Weights());
 
         ConstraintNode ParentRecord() => ConstraintCom.Get.GetConstraint(target.index, ConstraintType.CstParent)!;
         float[] Weights() => [.. ParentRecord().Sliders.Select(static s => s.Value)];

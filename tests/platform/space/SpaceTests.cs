@@ -117,6 +117,24 @@ public sealed class SpaceTests
     });
 
     [Fact]
+    public void What_keeps_its_shape_is_not_distorted_when_it_is_turned_below_a_stretched_parent() => Stage.Run(() =>
+    {
+        var parent = new SceneObject("seat").Transform;
+        var figure = new SceneObject("figure").Transform;
+        figure.KeepsShape = true;
+        parent.LocalScale = new(3, 0.4f, 0.5f);
+        figure.SetParent(parent);
+        figure.LocalEuler = new(20, 45, 0);
+        figure.Euler = new(0, 130, 10);
+        parent.Euler = new(0, 70, 0);
+        var corners = Array.ConvertAll([Vector3.UnitX, Vector3.UnitY, Vector3.UnitZ], corner => figure.ToWorld(corner) - figure.Position);
+        AssertNear(Vector3.One, new(corners[0].Length(), corners[1].Length(), corners[2].Length()));
+        AssertNear(corners[2], Vector3.Cross(corners[0], corners[1]));
+        parent.LocalScale *= 2;
+        AssertNear(new(2), figure.WorldScale);
+    });
+
+    [Fact]
     public void Version_changes_only_with_the_world_pose() => Stage.Run(() =>
     {
         var parent = new SceneObject("parent").Transform;

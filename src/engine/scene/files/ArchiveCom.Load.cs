@@ -1,3 +1,4 @@
+using Google.Protobuf;
 using RuruzAdi;
 using Tovix.Platform;
 using Tovix3.Native;
@@ -225,6 +226,8 @@ public sealed partial class ArchiveCom
         }
         catch (Exception e)
         {
+            // A damaged record is not a bug in the program, so a stack trace would only be noise.
+            if (e is InvalidProtocolBufferException) e = new InvalidDataException(e.Message);
             Log.Error($"The node \"{record.Name}\" ({record.Type}) could not be restored", e);
             return false;
         }

@@ -56,8 +56,11 @@ public sealed partial class ArchiveActor : ArchiveBase
 
     public ArchiveActor() => nodeType = NodeType.Actor;
 
-    // The animation starts paused, because a playing clip would overwrite the user's pose.
-    protected override void Created() => isPlaying = false;
+    protected override void Created()
+    {
+        Transform.KeepsShape = true;
+        isPlaying = false;   // because a playing clip would overwrite the user's pose
+    }
 
     public override ArchiveNode Archive()
     {

@@ -295,7 +295,9 @@ public sealed class ArchiveConstraint : ArchiveBase
         {
             var sliders = record.Sliders.Where(s => s.CstIndex == index).ToList();   // several if they name different bones
             foreach (var slider in sliders) record.Sliders.Remove(slider);
-            if (sliders.Count > 0) UpdateInfo(type, record);
+            if (sliders.Count == 0) continue;
+            if (record.Sliders.All(static s => s.Value == 0)) ConstraintCom.SelectSource(record.Sliders, record.Sliders.Count - 1);
+            UpdateInfo(type, record);
         }
     }
 

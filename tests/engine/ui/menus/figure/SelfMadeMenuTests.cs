@@ -35,6 +35,19 @@ public sealed class SelfMadeMenuTests : MenuTest
     });
 
     [Fact]
+    public void A_stored_scene_brings_its_sunlight_but_no_second_sun() => Run(() =>
+    {
+        All<ArchiveLight>().Single().thisLight.Color = Vector4.UnitX + Vector4.UnitW;
+        Send(Method.SaveTovixPose, new SaveTovixPose { OperTarget = OperTarget.Scene });
+        Settle();
+        var record = ArchiveCom.Get.diyPoseData.diySceneList[^1];
+        ClearSelfMade(OperTarget.Scene);
+        All<ArchiveLight>().Single().thisLight.Color = Vector4.One;
+        AssetsCom.Get.AddSelfMade(record);
+        Assert.Equal(Vector4.UnitX + Vector4.UnitW, All<ArchiveLight>().Single().thisLight.Color);
+    });
+
+    [Fact]
     public void The_user_is_asked_before_an_entry_is_lost() => Run(() =>
     {
         OpenLibrary();
