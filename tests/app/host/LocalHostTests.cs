@@ -751,7 +751,7 @@ public class LocalHostTests
     });
 
     [Fact]
-    public void An_export_names_the_layer_file_that_has_disappeared_since_the_page_was_opened() => Run(() =>
+    public void A_page_can_be_exported_without_its_layer_files_but_not_opened_again() => Run(() =>
     {
         var layer = Path.Combine(folder, "ink.png");
         File.WriteAllBytes(layer, new Pixels(100, 100).ToPng());
@@ -781,9 +781,7 @@ public class LocalHostTests
         SaveAs(SceneFile);
 
         File.Delete(layer);
-        LoggedErrors.Expect("could not be taken");
-        Assert.Throws<FileNotFoundException>(() => Export());
-        Assert.Contains(layer, Tip);
+        Assert.Equal((100, 100), Export());
         LoggedErrors.Expect("合图所需图片找不到");
         Drop(SceneFile);
         Assert.StartsWith($"图层文件 {layer}", Tip);

@@ -33,8 +33,14 @@ public sealed partial class PaintingCom
     void CapturePainting(CapturePainting request) => GetShotcut.Enqueue(() =>
     {
         if (request.ShotType == ShotType.Aidepth && !IsDefaultMode && !IsDepthCut) CopyDepth(request);
-        if (ShotFor(request) is not { } shot) Shotcut.Refuse(request, ReasonForNoShot(request.ShotType));
-        else GetShotcut.Save(request, () => shot(request), onSaved: static () => ProtocalTools.SendProtocal(Method.UpdateGrid3D));
+        if (ShotFor(request) is { } shot) GetShotcut.Save(request, () => shot(request), Answer);
+        else Answer(ReasonForNoShot(request.ShotType));
+
+        void Answer(string? error)
+        {
+            if (error == null) ProtocalTools.SendProtocal(Method.UpdateGrid3D);
+            else ProtocalTools.SendProtocal(Method.CapturePainting, new CapturePainting(request) { Error = error });
+        }
     });
 
     static string ReasonForNoShot(ShotType type) => type switch
@@ -110,7 +116,7 @@ public sealed partial class PaintingCom
         return picture;
     }
 
-    /// <summary>Reads the layer files again, because the view keeps them at its own size only.</summary>
+    /// <summary>Opens the page for one capture in another size than the view's.</summary>
     (PipelineContext, TovixLayer2D) PreparePage(Size size, TemporaryChanges changes)
     {
         var message = new OpenPainting(tempPaintingMsg) { PageSize = size, TovixLayer = originTree!.Clone() };
@@ -123,7 +129,7 @@ public sealed partial class PaintingCom
         page.Init((int)MathF.Ceiling(size.Width), (int)MathF.Ceiling(size.Height), path =>
         {
             image?.Release();
-            return image = images.ReadAgain(path, message);
+            return image = images.Resize(path, message);
         });
         CreateBomAndTopTex(page, message.TovixLayer);
         return (page, message.TovixLayer);

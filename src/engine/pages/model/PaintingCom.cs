@@ -17,7 +17,7 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
     readonly PageImages images = new();
     readonly PipelineContext context = new();
     Routine? loading;
-    Action? endLoading;   // answers the command that has opened the page
+    Action? endLoading;   // answers the commands that have opened the page, and those that it replaces
     TovixLayer2D? originTree;   // the layers from before scaling, in the pixels of the image files
 
     /// <summary>The message that opened the current page, with its masks scaled to the page size; null when no page is open.</summary>
@@ -49,6 +49,8 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         SceneCom.Get.preLoadScene += _ =>
         {
             ClosePage();   // its cameras and layers go with the scene
+            ReleaseViews();
+            EndLoading();
             images.ClearTmpTex2Ds();
         };
         this.Listen(UIEvent.ENGINE_CHANGED, UpdateLowerImages);
@@ -83,21 +85,19 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         {
             if (page.OriginSize is not { Width: >= 1, Height: >= 1 }) page.OriginSize = page.PageSize.Clone();
             curGridRect = new(0, 0, page.PageSize.Width, page.PageSize.Height);
+            ReleaseViews();
         }
         ResCom.Get.CreateMainCameraRT((int)curGridRect.Size.X, (int)curGridRect.Size.Y);
         ShowPage();
         LayerCom.Get.RedrawHollowOutMask();
-        if (!page.IsNeedBlend)
+        // A host that follows a slider replaces a page before it has loaded. It then gets all answers when the last page is shown.
+        endLoading += Request.Later(() =>
         {
-            ProtocalTools.SendProtocal(Method.OpenComplete);
-            return;
-        }
-        endLoading = Request.Later(() =>
-        {
-            if (preLoadTexDone) ProtocalTools.SendProtocal(Method.OpenComplete);
+            if (tempPaintingMsg != null && preLoadTexDone == IsDepthCut) ProtocalTools.SendProtocal(Method.OpenComplete);
             else Log.Warn("The page was given up before its layers were drawn");
         });
-        loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
+        if (page.IsNeedBlend) loading = Start(images.LoadAllTexDataBy2D(page, FinishLoading));
+        else EndLoading();
     }
 
     void ClosePage()
@@ -108,10 +108,14 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         curGridRect = default;
         IsFocusMode = false;
         context.Release();
-        EndLoading();
+        SetFrontImgEnable(false);
+    }
+
+    // Not a part of closing the page: the views show it until the next one has loaded.
+    void ReleaseViews()
+    {
         mainView.Release();
         miniView.Release();
-        SetFrontImgEnable(false);
     }
 
     /// <summary>Finds the active panel, scales the masks to the page and takes the page's textures.</summary>
@@ -139,8 +143,11 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
         Log.Info($"格子 : {curGridRect}");
 
         context.Init((int)MathF.Ceiling(page.PageSize.Width), (int)MathF.Ceiling(page.PageSize.Height), images.Find);
-        mainView.CreatePAPRenderTex(context.width, context.height);
-        miniView.CreatePAPRenderTex(context.width, context.height);
+        foreach (var view in (PageView[])[mainView, miniView])
+        {
+            view.CreatePAPRenderTex(context.width, context.height);
+            view.Invalidate();
+        }
     }
 
     void FinishLoading(bool isComplete)
@@ -154,8 +161,9 @@ public sealed partial class PaintingCom : ComSingleton<PaintingCom>
 
     void EndLoading()
     {
-        endLoading?.Invoke();
+        var answers = endLoading;
         endLoading = null;
+        answers?.Invoke();
     }
 
     /// <summary>Prepares the layers of a page, so that only the camera image is missing.</summary>

@@ -101,8 +101,31 @@ public sealed class OpenPageTests : PageTest
         Assert.Equal([Green, Blue, Blue, Green], (Vector4[])[picture[19, 125], picture[20, 125], picture[57, 125], picture[63, 125]]);
     });
 
+    static void RunWithSlowFiles(Action test) => Run(() =>
+    {
+        var usual = PageImages.MaxMsPerFrame;
+        PageImages.MaxMsPerFrame = 0;
+        try { test(); }
+        finally { PageImages.MaxMsPerFrame = usual; }
+    });
+
     [Fact]
-    public void Loading_a_scene_closes_the_page_even_while_it_loads() => Run(() =>
+    public void Pages_that_are_replaced_while_they_load_are_answered_with_the_last_one() => RunWithSlowFiles(() =>
+    {
+        SetView(SetViewMode.Types.ViewMode.Camera, PageSize);
+        var layers = new[] { Layer(WritePatch(PanelRect, Blue)), Layer(WritePatch(PanelRect, Blue)) };
+        foreach (var paper in new[] { Red, Blue, Green })
+        {
+            Assert.Equal(0, Completions);
+            Send(Method.OpenPainting, PageWith(paper, layers));
+            Frames();
+        }
+        WaitFor(Method.OpenComplete);
+        Assert.Equal((Green, 3), (WindowPicture()[2, 2], Completions));
+    });
+
+    [Fact]
+    public void Loading_a_scene_closes_the_page_even_while_it_loads() => RunWithSlowFiles(() =>
     {
         SetView(SetViewMode.Types.ViewMode.Camera, PageSize);
         Send(Method.OpenPainting, PageWith(Green, [.. Enumerable.Range(0, 5).Select(static _ => Layer(WritePatch(PanelRect, Green)))]));
