@@ -39,6 +39,9 @@ public sealed class AdsorbCom : ComSingleton<AdsorbCom>
         var adsorb = Of(request.PropIndex);
         switch (request.OperType)
         {
+            case OperType.Add when request.Info != null && ArchiveAdsorb.FindBone(request.Info) == null:
+                Log.Warn("SetAdsorbNode found no such bone; path is a name such as RightHand, and actorIndex the figure's number");
+                break;
             case OperType.Add when request.Info != null && ArchiveCom.Get.GetGoEntityByIndex(request.PropIndex) != null:
                 if (adsorb == null)
                 {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.AddActor.Types;
@@ -109,7 +110,7 @@ public sealed partial class AssetsCom
         if (!LoadAsset(request.Id, request.Path)) Log.Warn("AddQuad Cant Find : " + request.Path);
         else if (request.Is3D || request.Position == null)
         {
-            if (AddQuad(request, -1) is { } quad) PlaceNewProp(quad);
+            if (AddQuad(request, -1) is { } quad && Request.Sender != Sender.Host) PlaceNewProp(quad);
         }
         else CreateQuad("", request.IsTop, default)?.Get<QuadComponent>()!.Init2D(request);
     }

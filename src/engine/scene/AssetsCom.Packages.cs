@@ -1,5 +1,6 @@
 using System.Numerics;
 using Tovix.Platform;
+using Tovix3.Native;
 using VuVOD;
 using static Tovix3.TovixSceneProfile;
 using static Tovix3.UpdateBoxShow.Types;
@@ -19,12 +20,13 @@ public sealed partial class AssetsCom
         if (AddProp(request.Id, -1) is { } entity)
         {
             entity.Get<ArchiveProp>()!.filePath = request.Path;
-            PlaceNewProp(entity);
+            if (Request.Sender == Sender.Host) PlaceNew(entity, () => SelectNew(entity));   // it stands where its package puts it
+            else PlaceNewProp(entity);
         }
         ArchiveCom.Get.SceneSnapshot();
     }
 
-    /// <summary>Finds room for a new prop or picture, brings it into the free view and selects it.</summary>
+    /// <summary>Finds room for somebody's new prop or picture, brings it into the free view and selects it.</summary>
     static void PlaceNewProp(GoEntity entity)
     {
         entity.Transform.Position = Vector3.Zero;   // the search expects it there

@@ -1,6 +1,7 @@
 using System.Numerics;
 using RuruzAdi;
 using Tovix.Platform;
+using Tovix3.Native;
 using Tovix3.Tools;
 using VuVOD;
 using static Tovix3.AddActor.Types;
@@ -99,7 +100,8 @@ public sealed partial class AssetsCom
         var frame = GetPoseDataByPoseType(whole, request.Type);
         var targets = (request.Actors.Count > 0 ? Actors.Where(a => request.Actors.Contains(a.index)) : SelectedActors).ToArray();
         if (targets.Length == 0) Log.Warn("PlayPose found no figure: none of the actors exists or, without actors, none is selected");
-        if (request.IsMulti && !isPart && targets.Length == 1) PlayRole(request, targets[0]);
+        // Another program poses only the figures that it has listed, and puts them together by itself.
+        if (request.IsMulti && !isPart && targets.Length == 1 && Request.Sender != Sender.Host) PlayRole(request, targets[0]);
         else PoseActors(targets, actor =>
         {
             ApplyPose(actor, FindPose(library, PoseInfos.FittedKey(key, actor.id)) ?? frame, groupPose: null, request.Id, key, isPart);

@@ -93,7 +93,7 @@ public sealed class HostProtocolTests
             ("SelectObject", null, "\"object\":\"many\"", "many"),
             ("SelectObject", null, "\"objects\":1", "objects"),
             ("SelectObject", null, "\"object\":99", "SelectObject Cant Find : 99"),
-            ("SetBoneShowMode", null, "\"mode\":99", "no value 99"),
+            ("SetBoneShowMode", null, "\"mode\":99", "no mode 99"),
             ("ClosePainting", null, null, "no effect"),
             ("OpenPainting", null, "\"pageSize\":{}", "pageSize is 0 x 0"),
             ("OpenPainting", null, """

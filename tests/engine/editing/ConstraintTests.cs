@@ -236,6 +236,8 @@ public sealed class ConstraintTests : FigureTest
     {
         var mira = AddActor();
         var ball = AddProp("pro/ball");
+        SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, (BonePath)999);
+        Assert.Empty(All<ArchiveAdsorb>());
         SendAdsorb(ball, SetAdsorbNode.Types.OperType.Add, mira, BonePath.LeftHand);
         Near(Bone(mira, BonePath.LeftHand).Position, ball.Transform.Position);
         ball.Transform.LocalPosition = new(0.1f, 0, 0);

@@ -48,8 +48,8 @@ public sealed class NativeBridgeCom : ComSingleton<NativeBridgeCom>, IUpdate
         {
             var name = ProtocalTools.NameOf(main);
             if (needsScene && !HasScene) Log.Warn($"{name} came before any scene: ignored");
-            else if ((details == null ? Request.MissingDetails<TMessage>() : ProtocalTools.Unpack<TMessage>(details, name)) is { } message)
-                handler(message);
+            else if ((details == null ? Request.MissingDetails<TMessage>() : ProtocalTools.Unpack<TMessage>(details, name)) is { } message
+                && ProtocalTools.HasKnownChoices(message)) handler(message);
         }
         return HandlersOf(main).Add(Handle, handler, owner);
     }

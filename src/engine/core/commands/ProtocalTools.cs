@@ -67,6 +67,25 @@ public static partial class ProtocalTools
         return false;
     }
 
+    /// <summary>Checks the choices in the fields of a command. If one is not declared, a warning tells the sender.</summary>
+    public static bool HasKnownChoices(IMessage message)
+    {
+        foreach (var field in choices.GetOrAdd(message.Descriptor, ChoicesOf))
+        {
+            var number = (int)field.Accessor.GetValue(message);
+            if (field.EnumType.FindValueByNumber(number) != null) continue;
+            var names = field.EnumType.Values.Select(static value => value.Name);
+            Log.Warn($"{message.Descriptor.Name} has no {field.Name} {number}, only {string.Join(", ", names)}");
+            return false;
+        }
+        return true;
+    }
+
+    static readonly ConcurrentDictionary<MessageDescriptor, FieldDescriptor[]> choices = new();
+
+    static FieldDescriptor[] ChoicesOf(MessageDescriptor message) =>
+        [.. message.Fields.InDeclarationOrder().Where(static field => field is { FieldType: FieldType.Enum, IsRepeated: false })];
+
     static string NameOf<T>() where T : IMessage, new() => new T().Descriptor.Name;
 
     // By C# name, and not in a generic class: the runtime would have to compile that for each enum, which took 5 ms of the start.

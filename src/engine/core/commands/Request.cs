@@ -46,7 +46,7 @@ public sealed class Request
         [Method.GetCurSelectArchiveNodes] = Method.GetCurSelectArchiveNodes,
         [Method.GetIkfkdata] = Method.GetIkfkdata,
         [Method.GetMaterialData] = Method.OnSelectChangeBy3D,
-        [Method.CreateAipic] = Method.CapturePainting,   // with the reason why an image could not be written
+        [Method.CreateAipic] = Method.CreateAipic,
         [Method.GetProjectInfo] = Method.GetProjectInfo,
     };
 

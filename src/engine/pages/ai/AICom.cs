@@ -30,8 +30,8 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
     bool isShoting;
     bool isBanded;
 
-    /// <summary>Raised with a finished request, and whether all its images were written.</summary>
-    public event Action<CreateAIPic, bool>? Finished;
+    /// <summary>Raised with the answer to a request. Its error is empty if all images were written.</summary>
+    public event Action<CreateAIPic>? Finished;
 
     protected override void Created()
     {
@@ -73,17 +73,15 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         PaintingCom.Get.GetShotcut.Enqueue(() =>
         {
             isShoting = false;
-            var isSaved = Array.TrueForAll(images, image => Save(image, request));
-            if (isSaved)
-            {
-                request.CameraPrompt = AIUtils.GetCameraPrompt();
-                ProtocalTools.SendProtocal(Method.CreateAipic, request);
-            }
-            Finished?.Invoke(request, isSaved);
+            request.Error = images.Select(image => Save(image, request)).FirstOrDefault(static error => error != null) ?? "";
+            if (request.Error == "") request.CameraPrompt = AIUtils.GetCameraPrompt();
+            ProtocalTools.SendProtocal(Method.CreateAipic, request);
+            Finished?.Invoke(request);
         });
     }
 
-    bool Save(ControlImage image, CreateAIPic request)
+    /// <summary>Returns the reason if the image could not be saved.</summary>
+    string? Save(ControlImage image, CreateAIPic request)
     {
         var capture = new CapturePainting
         {
@@ -94,9 +92,9 @@ public sealed class AICom : ComSingleton<AICom>, IUpdate
         };
         if (capture.Path == "") Log.Warn("AI Pic Path is Null");
         else Log.Info("Save AI Pic: " + capture.Path);
-        var isSaved = PaintingCom.Get.GetShotcut.SaveNow(capture, () => CaptureAI(image, capture));
-        Log.Info($"{image.Name} AI Pic Done : {isSaved}");
-        return isSaved;
+        var error = PaintingCom.Get.GetShotcut.SaveNow(capture, () => CaptureAI(image, capture));
+        Log.Info($"{image.Name} AI Pic Done : {error == null}");
+        return error;
     }
 
     Pixels CaptureAI(ControlImage image, CapturePainting request)

@@ -61,53 +61,53 @@ public sealed class Shotcut : Component
     }
 
     /// <summary>
-    /// Takes the picture now and writes it to the request's path on another thread. A failure is reported to the user and the host.
+    /// Takes the picture now and writes it to the request's path on another thread. The user is told of a failure.
     /// </summary>
-    /// <param name="onSaved">Called on the frame thread once the file is complete.</param>
-    internal void Save(CapturePainting request, Func<Pixels> takePicture, Action onSaved)
+    /// <param name="done">Called on the frame thread once the file is complete, with null, or with the reason why there is none.</param>
+    internal void Save(CapturePainting request, Func<Pixels> takePicture, Action<string?> done)
     {
         FinishWriting();   // Both pictures could go to the same file, and would need twice the memory.
         if (!LayerCom.Get.layers.Alive())
         {
-            Fail(request, "没有打开的场景");
+            Fail(request, "没有打开的场景，请先打开或新建", done);
             return;
         }
         if (request.Path == "")
         {
-            onSaved();
+            done(null);
             return;
         }
-        try { Write(takePicture(), request, onSaved); }
+        try { Write(takePicture(), request, done); }
         catch (Exception e)
         {
             Log.Error($"The picture {request.Path} could not be taken", e);
-            Fail(request, e.Message);
+            Fail(request, e.Message, done);
         }
     }
 
-    void Write(Pixels picture, CapturePainting request, Action onSaved)
+    void Write(Pixels picture, CapturePainting request, Action<string?> done)
     {
         var file = Task.Run(() => Files.Store(request.Path, picture.ToPng(), createFolder: false));
         writing = (file, Request.Later(() =>
         {
             if (file.Exception?.InnerException is not { } e)
             {
-                onSaved();
+                done(null);
                 return;
             }
             var reason = $"{request.Path} could not be written: {e.Message}";
             Log.Error(reason);
-            Fail(request, reason);
+            Fail(request, reason, done);
         }));
     }
 
-    /// <summary>Like <see cref="Save"/>, but returns when the file is complete, or false if there is none.</summary>
-    internal bool SaveNow(CapturePainting request, Func<Pixels> takePicture)
+    /// <summary>Like <see cref="Save"/>, but returns when the file is complete, or the reason why there is none.</summary>
+    internal string? SaveNow(CapturePainting request, Func<Pixels> takePicture)
     {
-        var isSaved = false;
-        Save(request, takePicture, onSaved: () => isSaved = true);
+        string? error = null;
+        Save(request, takePicture, done: reason => error = reason);
         FinishWriting();
-        return isSaved;
+        return error;
     }
 
     /// <summary>Waits for the file that is being written, if any, and answers its request. The program must not end before.</summary>
@@ -119,15 +119,11 @@ public sealed class Shotcut : Component
         answer();
     }
 
-    static void Fail(CapturePainting request, string reason)
+    static void Fail(CapturePainting request, string reason, Action<string?> done)
     {
         EventManager.Tips($"图片保存失败: {Path.GetFileName(request.Path)} ({reason})");
-        Refuse(request, reason);
+        done(reason);
     }
-
-    /// <summary>Sends the request back with the reason why it gives no picture.</summary>
-    internal static void Refuse(CapturePainting request, string error) =>
-        ProtocalTools.SendProtocal(Method.CapturePainting, new CapturePainting(request) { Error = error });
 
     /// <summary>Hides the handles, bones and other overlays, and leaves a closeup, until the result is disposed.</summary>
     internal static TemporaryChanges PreShoting()
@@ -167,6 +163,6 @@ public sealed class Shotcut : Component
         return target;
 
         InvalidOperationException Undrawable(Exception? cause = null) =>
-            new($"此设备无法绘制 {width} x {height} 像素的图片", cause);
+            new($"此设备无法绘制 {width} x {height} 像素的图片，请换用 1 x 1 到 8000 x 6000 之间的尺寸", cause);
     }
 }

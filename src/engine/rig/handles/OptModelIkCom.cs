@@ -117,7 +117,6 @@ public sealed partial class OptModelIkCom : ComSingleton<OptModelIkCom>, IUpdate
 
     public void SetCurShowBoneType(ShowBoneType type)
     {
-        if (!ProtocalTools.IsKnown(type)) return;
         curShowBoneType = type;
         ModelSublineCom.Get.SetTarget(null, null, updatePos: true);
         ClearCurSelectBone();

@@ -31,7 +31,6 @@ public sealed partial class ArchiveCom
 
     void TovixPoseOpearation(SaveTovixPose request)
     {
-        if (!ProtocalTools.IsKnown(request.OperTarget)) return;
         using var own = TemporaryMode.SuspendAll();
         var isStored = EditAndWrite(request);
         if (request.OperType == OperType.Save) EventManager.Post(SaveEvent.SELF_MADE_SAVED, request.OperTarget, isStored);

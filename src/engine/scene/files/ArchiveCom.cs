@@ -52,7 +52,9 @@ public sealed partial class ArchiveCom : ComSingleton<ArchiveCom>
     void SaveTovixScene(SaveTovixScene request)
     {
         // Saving before the first scene is loaded would overwrite the file with an empty scene.
-        var isSaved = LayerCom.Get.layers != null && SaveScene(request.Path, project: request.Project);
+        var hasScene = LayerCom.Get.layers != null;
+        if (!hasScene) Log.Warn("There is no scene to save; LoadTovixScene starts one");
+        var isSaved = hasScene && SaveScene(request.Path, project: request.Project);
         if (!isSaved) lastSaved = null;
         ProtocalTools.SendProtocal(Method.SaveTovixSceneDone, new SaveTovixSceneDone
         {

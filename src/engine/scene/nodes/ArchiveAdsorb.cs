@@ -95,7 +95,7 @@ public sealed class ArchiveAdsorb : ArchiveBase
     }
 
     /// <summary>The bone, or the whole figure when no bone is named.</summary>
-    static Transform? FindBone(ActorBoneInfo? bone)
+    internal static Transform? FindBone(ActorBoneInfo? bone)
     {
         if (bone == null || Ring.Get.GetGoEntity(bone.ActorIndex) is not { } actor) return null;
         if (bone.Name == "") return actor.Transform;

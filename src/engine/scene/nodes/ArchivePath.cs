@@ -71,11 +71,13 @@ public sealed class ArchivePath : ArchiveBase, ILateUpdate
         EditEnable = true;
     }
 
+    /// <summary>Ends drawing. A path without a curve is removed, because nobody could see or select it.</summary>
     public void AddFinish()
     {
         InputCom.Get.onClickDownEvt -= OnClickDown;
         IsDrawing = false;
         EditEnable = false;
+        if (CurveCount == 0) Delete();
     }
 
     public void Select() => InputCom.Get.SelectTargetObject(Get<GoEntity>()!, startOpt: true, isSendSelectEvt: true);

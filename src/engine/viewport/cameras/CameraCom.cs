@@ -19,6 +19,7 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
 
     ViewMode curCameraStyle;
     ArchiveCamera? curArchive;
+    ArchiveCamera? freeView;
 
     /// <summary>The name of the current camera. No camera is current right after a scene load.</summary>
     public string curVCameraId { get; private set; } = "";
@@ -156,8 +157,18 @@ public sealed partial class CameraCom : ComSingleton<CameraCom>
         else LayerCom.Get.CloseHollowOutMask();
     }
 
-    /// <summary>Copies the working camera's position and rotation to the current camera's node.</summary>
-    public void UpdateArchiveCameraPos() => Current?.FollowView();
+    /// <summary>
+    /// Copies the working camera's position and rotation to the current camera's node. A host can make a shot camera current in the free
+    /// view. What the user composes there is then kept by camera 0.
+    /// </summary>
+    public void UpdateArchiveCameraPos()
+    {
+        Current?.FollowView();
+        if (!LayerCom.Get.IsViewModeDefault || mainVCameraId == 0) return;
+        if (!freeView.Alive()) freeView = FindByIndex(0);
+        freeView?.FollowView();
+        if (Current is { } shot) freeView?.tPos = shot.tPos;
+    }
 
     /// <summary>Records an undo step for the current camera, if it has moved since the last one.</summary>
     public void SaveVirtualCamera()

@@ -151,7 +151,6 @@ public sealed partial class ModelSublineCom : ComSingleton<ModelSublineCom>, IUp
     /// <param name="isNotice">Whether to notify the host and the user interface.</param>
     public void SetOptType(SublineOptMode mode, bool isNotice)
     {
-        if (!ProtocalTools.IsKnown(mode)) return;
         transformType = mode;
         interactable = IsModeAllowed(mode);
         if (!isNotice) return;

@@ -209,7 +209,6 @@ public sealed partial class LayerCom : ComSingleton<LayerCom>
     // A desktop window has no orientation, so its width and height are swapped instead.
     static void SetOrientation(SetScreenOrientation message)
     {
-        if (!Tools.ProtocalTools.IsKnown(message.OriType)) return;
         var isPortrait = message.OriType is OrientationType.Portrait or OrientationType.PortraitUd;
         Screen.Turn(isPortrait);
     }

@@ -69,7 +69,6 @@ public sealed partial class ObjSelectCom : ComSingleton<ObjSelectCom>, ILateUpda
 
     public void SetSelectionMode(SetSelectionMode request)
     {
-        if (!ProtocalTools.IsKnown(request.Mode)) return;
         selectMode = request.Mode;
         InputCom.Get.UnSelectTargetObject();
         if (selectMode == SelectionMode.All) UpdateSelectShow();

@@ -244,9 +244,22 @@ public sealed class PoseTests : FigureTest
             actor => Assert.True(Vector3.Distance(actor.Transform.Position, piko.Transform.Position) > 0.5f));
     });
 
-    static void PlayRole(string pose, int role, ArchiveActor actor)
+    [Fact]
+    public void A_host_poses_only_the_figures_that_it_lists() => Run(() =>
     {
-        Send(Method.PlayPose, new PlayPose
+        OpenLibrary();
+        var follower = AddActor();
+        var leader = AddActor("tomo", at: new(3, 0, 0));
+        PlayRole("waltz", 0, follower, Send);
+        var alone = JointRotations(follower);
+        PlayRole("waltz", 1, leader, Send);
+        AssertSamePose(alone, follower);
+        Near(new(3, 0, 0), leader.Transform.Position);
+    });
+
+    static void PlayRole(string pose, int role, ArchiveActor actor, Action<Method, PlayPose>? send = null)
+    {
+        (send ?? SendByPerson)(Method.PlayPose, new()
         {
             Id = "pair",
             Path = "pose/ch/movable/pair",

@@ -72,12 +72,12 @@ public sealed class AIPictureTests : FigureTest
         Quality.Fixed = Quality.Still;
         AssetsCom.Get.AddActorCheckLoad("mira", "ch/movable/mira");   // the command would start to move the camera
         var before = WindowPicture();
-        Send(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() });
-        Assert.NotEmpty(WaitFor<CapturePainting>(Method.CapturePainting).Error);
+        Assert.NotEmpty(Ask(Method.CreateAipic, new CreateAIPic(NewRequest()) { PosePath = UnwritablePath() }).Error);
         RuruzAdi.EventManager.Tips("");
         Assert.Equal(before.Bytes, WindowPicture().Bytes);
-        Assert.DoesNotContain(Received, static command => command.Main == Method.CreateAipic);
-        Assert.True(System.IO.File.Exists(Ask(Method.CreateAipic, NewRequest()).PosePath));
+        var answer = Ask(Method.CreateAipic, NewRequest());
+        Assert.Equal("", answer.Error);
+        Assert.True(System.IO.File.Exists(answer.PosePath));
     });
 
     [Theory]

@@ -13,7 +13,7 @@ public sealed class ArchiveBaseTests : SceneFileTest
     {
         CameraCom.Get.targetPos = new(5, 1, -3);
         foreach (var name in new[] { "table", "chair", "chair", "windmill", "sword" })
-            Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
+            SendByPerson(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
         Frames();
         var boxes = All<ArchiveProp>().Select(static p => TovixUtils.CalculateBounds(p.Transform)).ToArray();
         Assert.Equal(5, boxes.Length);
@@ -24,6 +24,17 @@ public sealed class ArchiveBaseTests : SceneFileTest
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
         Frames();
         Assert.NotEqual(default, All<ArchiveActor>().Single().Transform.Position);
+    });
+
+    [Fact]
+    public void Hosts_place_their_props_and_pictures_by_themselves() => Run(() =>
+    {
+        CameraCom.Get.targetPos = new(5, 1, -3);
+        foreach (var name in new[] { "table", "ball" }) Send(Method.AddProp, new AddProp { Id = name, Path = "pro/" + name });
+        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        Frames();
+        Assert.Equal(2, All<ArchiveProp>().Count());
+        Assert.All(All<ArchiveProp>().Concat<ArchiveBase>(All<ArchiveQuad>()), static node => Near(default, node.Transform.Position));
     });
 
     [Fact]

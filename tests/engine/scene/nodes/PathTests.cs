@@ -63,6 +63,8 @@ public sealed class PathTests : SceneFileTest
         path.AddPoint(new(1, 0, 0));
         SendOperation(path, OperPath.Types.OperType.Rollback);
         Assert.Single(path.Points);
+        SendOperation(path, OperPath.Types.OperType.AddFinish);
+        Assert.Empty(All<ArchivePath>());   // nobody could see or select it
     });
 
     [Fact]

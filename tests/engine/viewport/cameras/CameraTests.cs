@@ -376,6 +376,17 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void What_is_composed_in_the_free_view_is_kept_even_if_a_host_has_chosen_a_shot_camera() => Run(() =>
+    {
+        MakeCurrent(1);
+        var view = LayerCom.Get.cameraDeputy.Transform;
+        view.Position = new(2, 1.5f, -3);
+        CameraCom.Get.UpdateArchiveCameraPos();
+        MakeCurrent(0);
+        Near(new(2, 1.5f, -3), view.Position);
+    });
+
+    [Fact]
     public void A_target_camera_in_use_keeps_the_viewpoint_of_a_pose_through_save_and_load() => Run(() =>
     {
         Create(isTarget: true);

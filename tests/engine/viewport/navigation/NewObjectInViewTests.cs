@@ -63,7 +63,7 @@ public sealed class NewObjectInViewTests : ViewTest
         CameraCom.Get.AlignViewToTran2(Maths.Look(new(0, upward, -1), Vector3.UnitY), new(0, 1.5f, 5));
         Frames(2);
         var before = ViewTransform.Position;
-        Send(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
+        SendByPerson(Method.AddProp, new AddProp { Id = "ball", Path = "pro/ball" });
         Frames(40);
         AssertClearOfTheBars(Ring.Get.GetGoEntity<ArchiveProp>()!.Transform.Position);
         Assert.Equal(moves, ViewTransform.Position != before);
@@ -99,9 +99,9 @@ public sealed class NewObjectInViewTests : ViewTest
     [Fact]
     public void New_objects_do_not_end_up_in_each_other() => Run(() =>
     {
-        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        SendByPerson(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
         Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
-        Send(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
+        SendByPerson(Method.ModifyQuad, new ModifyQuad { IsNew = true, Is3D = true, Id = "picture", Path = "quad/picture", Tex = new() });
         Frames(40);
         CameraCom.Get.targetPos = Ring.Get.GetGoEntity<ArchiveActor>()!.Transform.Position + Vector3.UnitY;
         Send(Method.OperNote3D, new OperNote3D { Title = "1" });
@@ -134,7 +134,7 @@ public sealed class NewObjectInViewTests : ViewTest
 
     static GoEntity AddNew(string prop)
     {
-        Send(Method.AddProp, new AddProp { Id = prop, Path = "pro/" + prop });
+        SendByPerson(Method.AddProp, new AddProp { Id = prop, Path = "pro/" + prop });
         Frames(5);
         return Ring.Get.GetGoEntities<ArchiveProp>()[^1];
     }
@@ -142,7 +142,7 @@ public sealed class NewObjectInViewTests : ViewTest
     [Fact]
     public void Many_props_added_in_one_frame_stay_together() => Run(() =>
     {
-        for (var i = 0; i < 100; i++) Send(Method.AddProp, new AddProp { Id = "sword", Path = "pro/sword" });
+        for (var i = 0; i < 100; i++) SendByPerson(Method.AddProp, new AddProp { Id = "sword", Path = "pro/sword" });
         for (var i = 0; i < 8; i++) Loop.Step(0.1);   // until the view has moved; a hundred props take long to draw
         var places = Ring.Get.GetGoEntities<ArchiveProp>().ConvertAll(static prop => prop.Transform.Position);
         Assert.Equal(100, places.Distinct().Count());
@@ -180,7 +180,7 @@ public sealed class NewObjectInViewTests : ViewTest
         Send(Method.AddScene, new AddScene { Id = background, Path = "bg/" + background });
         Frames(5);
         var view = ViewTransform.Position;
-        Send(Method.AddProp, new AddProp { Id = "table", Path = "pro/table" });
+        SendByPerson(Method.AddProp, new AddProp { Id = "table", Path = "pro/table" });
         for (var i = 0; i < 3; i++)
         {
             Frames(5);

@@ -118,10 +118,10 @@ public sealed class AIPanel : BaseView
         status.Text = "生成中…";
     }
 
-    void OnControlImages(CreateAIPic request, bool isSaved)
+    void OnControlImages(CreateAIPic request)
     {
         if (request.PosePath != Request.PosePath) return;   // the host asked for these
-        if (!isSaved) status.Text = $"控制图无法写入 {Folder}";
+        if (request.Error != "") status.Text = $"控制图无法写入 {Folder}";
         else if (!LabAITools.HasServer) ShowControlImage();
         else if (ReadControlImage() is { } image)
         {
