@@ -38,6 +38,9 @@ sealed class EndSignals : IDisposable
         if (!context.Cancel) saveDuringFrame();
     });
 
+    /// <summary>Whether a signal has arrived that the next <see cref="Take"/> returns.</summary>
+    public bool IsWaiting => Volatile.Read(ref exitStatus) != 0;
+
     /// <summary>Returns the exit status for a signal that has arrived since the last call, or 0. Call between frames.</summary>
     public int Take()
     {

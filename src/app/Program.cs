@@ -55,7 +55,11 @@ if (needsEngine) Engine.Start(session);
 else Lab.Open(options.LabEntry!);
 if (script != null) StandardInput.Feed(script);
 var signals = externalHost != null || localHost != null ? new EndSignals(() => End(isFrameRunning: true)) : null;
-if (signals != null) Window.DisplayLost = () => End();
+if (signals != null)
+{
+    Window.DisplayLost = () => End();
+    Drawing.IsCancelled = () => signals.IsWaiting;
+}
 var exitStatus = 0;
 try
 {

@@ -14,7 +14,7 @@ namespace Tovix3.Painting;
 /// </summary>
 public sealed class Shotcut : Component
 {
-    const float MaxPixels = 8000 * 6000;   // with multisampling, a picture of this size takes about four gigabytes
+    const float MaxPixels = 8000 * 6000;   // with effects, a picture of this size takes two gigabytes
 
     readonly Queue<Action> queue = [];
     Routine? worker;

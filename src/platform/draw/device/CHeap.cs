@@ -11,9 +11,7 @@ public static unsafe class CHeap
     const int MB = 1 << 20;
     const int AdviseHugePages = 14;
     const int TrimThreshold = -1;
-    const int MmapCount = -4;
     const int KeptBytes = 1024 * MB;
-    const long LargeBytes = 64 * MB;
 
     [DllImport("libc")] static extern int mallopt(int setting, int value);
     [DllImport("libc")] static extern int malloc_trim(nuint keptBytes);
@@ -40,50 +38,6 @@ public static unsafe class CHeap
         {
             malloc_trim(0);
             Reserve();
-        }
-        catch (EntryPointNotFoundException) { }
-    }
-
-    /// <summary>
-    /// Runs work that needs buffers of hundreds of megabytes, in huge pages. The page faults could take longer than the work otherwise.
-    /// <see cref="Trim"/> returns the memory.
-    /// </summary>
-    public static void RunWithReserve(long bytes, Action work)
-    {
-        if (!OperatingSystem.IsLinux() || bytes < LargeBytes)
-        {
-            work();
-            return;
-        }
-        try
-        {
-            ReserveLarge(bytes);
-            work();
-        }
-        finally { EndReserve(); }
-    }
-
-    static void ReserveLarge(long bytes)
-    {
-        try
-        {
-            // A large block usually gets a mapping of its own, which the driver clears before anybody could advise huge pages for it.
-            mallopt(MmapCount, 0);
-            mallopt(TrimThreshold, -1);   // never
-            var start = sbrk(0) + 2 * MB & -2 * MB;
-            NativeMemory.Free(NativeMemory.Alloc((nuint)bytes));   // grows the heap, as in Reserve
-            if (sbrk(0) > start) madvise(start, sbrk(0) - start, AdviseHugePages);
-        }
-        catch (Exception e) when (e is EntryPointNotFoundException or OutOfMemoryException) { }
-    }
-
-    static void EndReserve()
-    {
-        const int DefaultMmapCount = 65536;
-        try
-        {
-            mallopt(MmapCount, DefaultMmapCount);
-            mallopt(TrimThreshold, KeptBytes);
         }
         catch (EntryPointNotFoundException) { }
     }

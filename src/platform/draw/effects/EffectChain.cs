@@ -38,15 +38,35 @@ sealed class EffectChain(Camera camera)
     /// <summary>Whether the next run has to read the samples of the scene's depth.</summary>
     public bool NeedSamples => camera.Post && Outlines.IsEnabled && cachedVersion != Volumes.Version;
 
-    /// <summary>Marks the cached result as stale because the scene was rendered again.</summary>
+    /// <summary>How far from a pixel the samples have an effect on it, in pixels.</summary>
+    public static int SampleReachPx(int height) => Outlines.IsEnabled ? (int)MathF.Ceiling(Outlines.ReachPx(height)) + 2 : 0;
+
+    /// <summary>Marks the cached result as stale because the scene is rendered again.</summary>
     public void Invalidate() => cachedVersion = -1;
+
+    /// <summary>
+    /// Finds the outlines of the strip that is in the buffers. <see cref="Run"/> needs those of the whole picture, unless its result is still
+    /// valid.
+    /// </summary>
+    public void FindLines(CameraBuffers buffers)
+    {
+        if (cachedVersion == Volumes.Version) return;
+        if (buffers.Strip.Min.Y == 0) ReleaseLines();
+        if (!camera.Post || !Outlines.IsEnabled) return;
+        Pass.Orthographic = camera.Orthographic;
+        SetCameraUniforms(buffers);
+        lines ??= RenderTexture.TakeScratch(buffers.Width, buffers.Height, Format.Byte);
+        Outlines.Find(buffers, lines);
+    }
 
     public void Run(CameraBuffers buffers, Quality quality)
     {
         if (cachedVersion == Volumes.Version) return;
         cachedVersion = Volumes.Version;
-        Release();
+        ReleaseResult();
         Color = buffers.Scene;
+        // Nobody draws over a picture in strips later, so the effects may reuse its memory.
+        if (buffers.IsInStrips) ownedResult = buffers.Scene;
         if (!camera.Post) return;
 
         Pass.Orthographic = camera.Orthographic;
@@ -54,7 +74,6 @@ sealed class EffectChain(Camera camera)
         var allowBlur = quality.Blur > 0;
         if (allowBlur && Drawing.Occlusion.Active) SetResult(Drawing.Occlusion.Apply(Color, buffers.Characters));
         var focus = allowBlur && Volumes.Get<DepthOfField>() is { Active: true } depth ? depth : null;
-        if (Outlines.IsEnabled) lines = Outlines.Find(Color, buffers.Characters, buffers.DepthSamples);
         // Lines have to blur and bend with the picture.
         var composesLines = lines != null && (focus != null || Lens.IsEnabled || Volumes.Get<MotionBlur>().Active);
         if (composesLines) SetResult(Outlines.Compose(Color, lines!, focus));
@@ -121,9 +140,14 @@ sealed class EffectChain(Camera camera)
 
     public void Release()
     {
+        ReleaseResult();
+        ReleaseLines();
+    }
+
+    void ReleaseResult()
+    {
         ownedResult?.Release();
         glow?.Release();
-        ReleaseLines();
         ownedResult = null;
         glow = null;
     }

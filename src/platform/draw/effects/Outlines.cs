@@ -11,26 +11,29 @@ static class Outlines
 
     public static bool IsEnabled => Drawing.Volumes.Get<ToonOutline>() is { Active: true, Intensity.Value: > 0, Width.Value: > 0 };
 
-    /// <summary>Finds the lines of a picture, for <see cref="Encoder"/> or <see cref="Compose"/> to draw.</summary>
-    /// <param name="depths">Null if the picture has only one sample in each pixel.</param>
-    public static RenderTexture Find(Texture color, Texture? characters, DepthSamples? depths)
+    /// <summary>Finds the lines in the current strip of a picture, for <see cref="Encoder"/> or <see cref="Compose"/> to draw.</summary>
+    public static void Find(CameraBuffers buffers, RenderTexture lines)
     {
         var outline = Drawing.Volumes.Get<ToonOutline>();
         var look = Drawing.Volumes.Get<CharacterLook>();
-        var height = color.Height;
+        var height = buffers.Height;
         var widths = WidthsPx(height);
         var widest = Math.Max(widths.X, widths.Y);
         // Wide outlines search in concentric rings, three pixels apart.
         var rings = widest > 1.25f ? (int)MathF.Ceiling(widest / 3) : 0;
-        var find = FindPass(rings, isUnequal: widths.X != widths.Y, depths?.Count ?? 1);
-        if (depths != null) find.Set("_DepthSamples", depths);
-        find.Set("_Characters", characters ?? Texture.Black);
+        var find = FindPass(rings, isUnequal: widths.X != widths.Y, buffers.Samples);
+        if (buffers.DepthSamples is { } depths)
+        {
+            find.Set("_DepthSamples", depths);
+            find.Set("_FirstRow", buffers.FirstRow);
+        }
+        find.Set("_Characters", buffers.Characters ?? Texture.Black);
         find.Set("_Widths", widths);
         find.Set("_Strengths", outline.Intensity.Value * new Vector2(outline.EnvironmentIntensity.Value, outline.CharacterIntensity.Value));
         var tint = ColorSpace.ToLinear(outline.Tint.Value);
         find.Set("_EnvironmentTint", tint * ColorSpace.ToLinear(outline.EnvironmentTint.Value));
         find.Set("_CharacterTint", tint * ColorSpace.ToLinear(outline.CharacterTint.Value) * ColorSpace.ToLinear(look.OutlineColor.Value));
-        return Pass.Draw(color, color.Width, height, find, Format.Byte);
+        Blitter.Run(buffers.Scene, lines, find, buffers.Strip);
     }
 
     /// <summary>Returns how far the surface may be to which a pixel of a line belongs, to the side or upward.</summary>

@@ -5,10 +5,14 @@ namespace Tovix.Platform;
 
 /// <summary>
 /// The framebuffers of one camera, kept between frames: the scene's colour and depth, and an overlay layer that shares that depth. With
-/// multisampling, they are resolved into textures for the shaders to sample.
+/// multisampling, they are resolved into textures for the shaders to sample. A large picture can be drawn in strips, because the samples take
+/// four fifths of the memory.
 /// </summary>
 sealed class CameraBuffers : IDisposable
 {
+    readonly int overlap;
+    readonly int stripHeight;
+
     // The multisampled renderbuffers; 0 without multisampling.
     readonly uint sceneColor;
     readonly uint overlayColor;
@@ -30,8 +34,17 @@ sealed class CameraBuffers : IDisposable
     public int Samples { get; }
     public Vector2 SizePx => new(Width, Height);
 
+    /// <summary>Whether only a part of the picture has samples at a time.</summary>
+    public bool IsInStrips => stripHeight < Height;
+
+    /// <summary>The part of the picture that the current strip completes; the whole picture if it is not drawn in strips.</summary>
+    public Rect Strip { get; private set; }
+
+    /// <summary>The first row that has samples. It is negative if the first strip starts with an overlap.</summary>
+    public int FirstRow { get; private set; }
+
     /// <summary>The scene colour: linear, with premultiplied alpha.</summary>
-    public Texture Scene { get; }
+    public RenderTexture Scene { get; }
     public Texture Depth { get; }
     /// <summary>The depth of each sample; null without multisampling.</summary>
     public DepthSamples? DepthSamples { get; }
@@ -47,12 +60,20 @@ sealed class CameraBuffers : IDisposable
     /// <summary>A mask that is 1 on characters; null if it was not rendered.</summary>
     public Texture? Characters => hasCharacterMask ? characterMask : null;
 
-    public CameraBuffers(int width, int height, int samples)
+    /// <param name="maxStripHeight">The number of rows that one strip completes.</param>
+    /// <param name="overlap">How many more each strip has on either side, for effects that look at neighbouring samples.</param>
+    public CameraBuffers(int width, int height, int samples, int maxStripHeight = int.MaxValue, int overlap = 0)
     {
         Width = width;
         Height = height;
         Samples = samples;
-        Scene = new BufferTexture(width, height, SizedInternalFormat.Rgba16f, "scene");
+        overlap += overlap & 1;
+        var isInStrips = samples > 1 && maxStripHeight + 2 * overlap < height;
+        this.overlap = isInStrips ? overlap : 0;
+        // Even, because shaders measure slopes in squares of two by two pixels.
+        stripHeight = isInStrips ? maxStripHeight / 2 * 2 + 2 * overlap : height;
+        SetStrip(0);
+        Scene = RenderTexture.Take(width, height, Format.Half, "scene");
         Depth = new BufferTexture(width, height, SizedInternalFormat.DepthComponent24, "depth");
         resolvedFbo = CreateFbo(Scene.Handle, Depth.Handle);
         resolvedOverlayFbo = CreateFbo(0, Depth.Handle);
@@ -60,10 +81,24 @@ sealed class CameraBuffers : IDisposable
         overlayFbo = resolvedOverlayFbo;
         if (samples == 1) return;
         sceneColor = Renderbuffer(InternalFormat.Rgba16f);
-        DepthSamples = new(width, height, samples);
+        DepthSamples = new(width, stripHeight, samples);
         overlayColor = Renderbuffer(InternalFormat.Rgba8);
         sceneFbo = CreateMultisampledFbo(sceneColor);
         overlayFbo = CreateMultisampledFbo(overlayColor);
+    }
+
+    /// <summary>Moves on to the next strip of the picture. After the last one, it returns false and begins again.</summary>
+    public bool MoveToNextStrip()
+    {
+        var next = (int)Strip.Max.Y;
+        SetStrip(next % Height);
+        return next < Height;
+    }
+
+    void SetStrip(int first)
+    {
+        FirstRow = first - overlap;
+        Strip = Rect.Between(new(0, first), new(Width, Math.Min(Height, first + stripHeight - 2 * overlap)));
     }
 
     /// <summary>Saves the scene's depth, so that it can be restored after overlays that write depth.</summary>
@@ -125,7 +160,7 @@ sealed class CameraBuffers : IDisposable
 
     public void BindScene()
     {
-        if (AreSamplesReleased) SetSceneStorage(Width, Height);
+        if (AreSamplesReleased) SetSceneStorage(Width, stripHeight);
         AreSamplesReleased = false;
         Bind(sceneFbo);
         hasCharacterMask = false;
@@ -133,18 +168,21 @@ sealed class CameraBuffers : IDisposable
 
     public void BindOverlay()
     {
-        if (overlay == null)
-        {
-            overlay = new(Width, Height, SizedInternalFormat.Rgba8, "overlay");
-            AttachOverlay(overlay.Handle);
-        }
         IsOverlayJagged = AreSamplesReleased;
+        if (UsedOverlayFbo == resolvedOverlayFbo) CreateOverlay();
         if (isOverlayReleased && !AreSamplesReleased)
         {
-            SetStorage(overlayColor, InternalFormat.Rgba8, Width, Height);
+            SetStorage(overlayColor, InternalFormat.Rgba8, Width, stripHeight);
             isOverlayReleased = false;
         }
         Bind(UsedOverlayFbo);
+    }
+
+    void CreateOverlay()
+    {
+        if (overlay != null) return;
+        overlay = new(Width, Height, SizedInternalFormat.Rgba8, "overlay");
+        AttachOverlay(overlay.Handle);
     }
 
     uint UsedOverlayFbo => AreSamplesReleased ? resolvedOverlayFbo : overlayFbo;
@@ -152,7 +190,7 @@ sealed class CameraBuffers : IDisposable
     void Bind(uint fbo)
     {
         Gpu.Gl.BindFramebuffer(FramebufferTarget.Framebuffer, fbo);
-        Gpu.Gl.Viewport(0, 0, (uint)Width, (uint)Height);
+        Gpu.Gl.Viewport(0, -FirstRow, (uint)Width, (uint)Height);
     }
 
     /// <summary>
@@ -192,12 +230,16 @@ sealed class CameraBuffers : IDisposable
         var gl = Gpu.Gl;
         gl.ReadBuffer(ReadBufferMode.ColorAttachment1);
         gl.DrawBuffers([DrawBufferMode.None, DrawBufferMode.ColorAttachment1]);
-        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        BlitStrip(ClearBufferMask.ColorBufferBit);
         gl.ReadBuffer(ReadBufferMode.ColorAttachment0);
         gl.DrawBuffers([DrawBufferMode.ColorAttachment0]);
     }
 
-    public void ResolveOverlay() => Resolve(UsedOverlayFbo, resolvedOverlayFbo, ClearBufferMask.ColorBufferBit);
+    public void ResolveOverlay()
+    {
+        CreateOverlay();
+        Resolve(UsedOverlayFbo, resolvedOverlayFbo, ClearBufferMask.ColorBufferBit);
+    }
 
     void Resolve(uint from, uint to, ClearBufferMask mask)
     {
@@ -205,7 +247,13 @@ sealed class CameraBuffers : IDisposable
         var gl = Gpu.Gl;
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to);
-        gl.BlitFramebuffer(0, 0, Width, Height, 0, 0, Width, Height, mask, BlitFramebufferFilter.Nearest);
+        BlitStrip(mask);
+    }
+
+    void BlitStrip(ClearBufferMask mask)
+    {
+        var (bottom, top) = (Math.Max(0, FirstRow), Math.Min(Height, FirstRow + stripHeight));
+        Gpu.Gl.BlitFramebuffer(0, bottom - FirstRow, Width, top - FirstRow, 0, bottom, Width, top, mask, BlitFramebufferFilter.Nearest);
     }
 
     public static uint CreateFbo(uint color, uint depth)
@@ -221,7 +269,7 @@ sealed class CameraBuffers : IDisposable
     uint Renderbuffer(InternalFormat format)
     {
         var buffer = Gpu.Gl.GenRenderbuffer();
-        SetStorage(buffer, format, Width, Height);
+        SetStorage(buffer, format, Width, stripHeight);
         return buffer;
     }
 
@@ -254,6 +302,7 @@ sealed class CameraBuffers : IDisposable
         DepthSamples?.Dispose();
         characterMask?.Dispose();
         overlay?.Dispose();
-        foreach (var texture in new[] { Scene, Depth }) ((BufferTexture)texture).Dispose();
+        ((BufferTexture)Depth).Dispose();
+        Scene.Release();
     }
 }

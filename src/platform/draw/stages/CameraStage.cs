@@ -8,7 +8,8 @@ namespace Tovix.Platform;
 /// Renders one scene camera and caches its image. The scene (shadow maps, objects, sky) and the overlays are separate passes; each runs
 /// only when one of its inputs has a newer version than its last run.
 /// </summary>
-sealed class CameraStage(Camera camera)
+/// <param name="maxSampledPixels">A larger picture is drawn in strips, which takes less memory. They cannot be drawn over later.</param>
+sealed class CameraStage(Camera camera, int maxSampledPixels = int.MaxValue)
 {
     const float GroundSlack = 0.02f;   // metres; soles may reach that far into the ground
     const float MaxPart = 0.7f;        // of a picture; with more, it is faster to draw all of it into the window
@@ -33,6 +34,7 @@ sealed class CameraStage(Camera camera)
     int renderedIdentity;
     bool overlaysWriteDepth;
     bool depthOverwritten;
+    bool isOverlaid;                // whether there are overlays in the buffers
     Rect encodedArea;
     long encodedVersion;
     RenderTexture? ownTarget;
@@ -134,13 +136,19 @@ sealed class CameraStage(Camera camera)
             var buffers = output == Output.Direct ? null : BuffersFor(quality);
             Drawing.Lights.Apply(camera, Drawing.Surroundings, quality);
             if (canWait && !WarmUp(buffers, quality, output) || interrupted?.Invoke() == true) return false;
-            DrawObjects(buffers, quality, output);
-            if (interrupted?.Invoke() == true)
+            do
             {
-                if (buffers == current) buffers?.ReleaseSamples();   // They no longer belong to the picture that is shown.
-                return false;
+                DrawObjects(buffers, quality, output);
+                if (interrupted?.Invoke() == true)
+                {
+                    if (buffers == current) buffers?.ReleaseSamples();   // They no longer belong to the picture that is shown.
+                    return false;
+                }
+                buffers?.ResolveScene();
+                effects.Invalidate();
+                if (buffers is { IsInStrips: true }) DrawLinesAndOverlays(buffers);
             }
-            buffers?.ResolveScene();
+            while (buffers?.MoveToNextStrip() == true);
             if (overlaysWriteDepth) buffers?.SaveDepth();
             Stages.Count("scene", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             current = buffers;
@@ -148,7 +156,6 @@ sealed class CameraStage(Camera camera)
             warmUp.Reset();
             if (quality.Draft) movingShaders.Add((Shader.Lights, output));
             SceneStale = false;
-            effects.Invalidate();
             DrawEffectsAndOverlays();
             return true;
         }
@@ -205,7 +212,7 @@ sealed class CameraStage(Camera camera)
             if (current == existing) drawn = null;
             existing.Dispose();
         }
-        return buffers = new(width, height, quality.Samples);
+        return buffers = new(width, height, quality.Samples, maxSampledPixels / width, camera.Post ? EffectChain.SampleReachPx(height) : 0);
     }
 
     /// <summary>Frees what the cached image and its overlays do not need.</summary>
@@ -382,7 +389,6 @@ sealed class CameraStage(Camera camera)
         var start = Stopwatch.GetTimestamp();
         var image = GetRenderTarget();
         var sizePx = current?.SizePx ?? SizePx;
-        SetCameraUniforms(sizePx, Output.Display);
         if (current != null) Encode(current, image);
         else
         {
@@ -404,30 +410,38 @@ sealed class CameraStage(Camera camera)
         Stages.Count("overlays", Stopwatch.GetElapsedTime(start).TotalMilliseconds);
     }
 
-    // Runs the effects, draws the overlays into their own layer, and combines both in the image.
+    // Runs the effects, and combines the result with the overlays in the image.
     void Encode(CameraBuffers buffers, RenderTexture image)
     {
+        if (!buffers.IsInStrips) DrawLinesAndOverlays(buffers);
         effects.Run(buffers, drawn!);
+        var change = FindChange(image);
+        Encoder.Run(effects.Color, effects.Lines, effects.Glow, isOverlaid ? buffers.Overlay : null, image, change, camera.Post,
+            drawn!.Draft);
+        encodedVersion = image.Version;
+    }
+
+    // These need the samples of the scene. The overlays get a layer of their own.
+    void DrawLinesAndOverlays(CameraBuffers buffers)
+    {
+        SetCameraUniforms(buffers.SizePx, Output.Display);
+        effects.FindLines(buffers);
         buffers.BindOverlay();
         Gpu.Gl.ColorMask(true, true, true, true);
         Clear(Vector4.Zero, ClearBufferMask.ColorBufferBit);
         var drawsBefore = Painter.Draws;
         var depthWritesBefore = Painter.DepthWrites;
         DrawOverlayItems();
-        var overlaid = Painter.Draws > drawsBefore;
-        if (overlaid) buffers.ResolveOverlay();
+        isOverlaid = Painter.Draws > drawsBefore;
+        if (isOverlaid) buffers.ResolveOverlay();
         if (Painter.DepthWrites > depthWritesBefore) PreserveDepth(buffers);
-        var change = FindChange(image, overlaid);
-        Encoder.Run(effects.Color, effects.Lines, effects.Glow, overlaid ? buffers.Overlay : null, image, change, camera.Post,
-            drawn!.Draft);
-        encodedVersion = image.Version;
     }
 
     // Most of a picture without a background stays transparent. It changes only where objects are, or were in the last picture.
-    Rect FindChange(RenderTexture image, bool overlaid)
+    Rect FindChange(RenderTexture image)
     {
         var before = image.Version == encodedVersion ? encodedArea : image.Whole;
-        var isPartial = IsCutout && !overlaid && effects.IsEmpty(drawn!);
+        var isPartial = IsCutout && !isOverlaid && effects.IsEmpty(drawn!);
         encodedArea = isPartial ? list.FindCovered(camera.WorldToClip, image.Whole.Size) : image.Whole;
         return encodedArea.Join(before);
     }

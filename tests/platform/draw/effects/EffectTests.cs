@@ -98,6 +98,56 @@ public class EffectTests
         });
     }
 
+    [Fact]
+    public void A_picture_drawn_in_strips_shows_no_seams() => Stage.Run(() =>
+    {
+        var scene = new Scene();
+        Set(scene.Enable<ToonOutline>().Intensity, 1);
+        Set(scene.Enable<ToonOutline>().Width, 10);
+        Set(scene.Enable<DepthOfField>().FocusDistance, 3);
+        Set(scene.Enable<Bloom>().Intensity, 1);
+        Scene.Add(Shapes.Sphere(), new(0, 1.2f, -0.5f), 0, new(1, 1, 1, 0.5f));
+        scene.Draw();
+        void DrawOverlay(Camera camera)
+        {
+            Immediate.Begin(Primitive.Quads);
+            Immediate.Color(new(0, 0, 1, 0.5f));
+            foreach (var (x, y) in ((float, float)[])[(-1, 0), (-1, 3), (1, 3), (1, 0)]) Immediate.Vertex(new(x, y, -0.2f));
+            Immediate.End();
+        }
+        Drawing.SceneDrawn += DrawOverlay;
+        try
+        {
+            var whole = Draw(scene.Camera, rows: Stage.Height);
+            var strips = Draw(scene.Camera, rows: 31);
+            // Where corners of triangles are rounded to another fraction of a pixel, single samples differ.
+            var different = whole.Bytes.Zip(strips.Bytes).Count(static both => Math.Abs(both.First - both.Second) > 2);
+            Assert.True(different < 200, $"{different} values differ");
+        }
+        finally { Drawing.SceneDrawn -= DrawOverlay; }
+
+        static Pixels Draw(Camera camera, int rows)
+        {
+            var stage = new CameraStage(camera, rows * Stage.Width);
+            Assert.True(stage.DrawScene(Quality.Still));
+            stage.Dispose();
+            return camera.Target!.Read();
+        }
+    });
+
+    [Fact]
+    public void A_large_picture_is_given_up_when_the_program_has_to_end() => Stage.Run(() =>
+    {
+        var scene = new Scene(2048, 2048);
+        scene.Draw();
+        Stages.Reset();
+        var questions = 0;
+        Drawing.IsCancelled = () => ++questions == 3;
+        try { Assert.Throws<OperationCanceledException>(() => Drawing.Render(scene.Camera)); }
+        finally { Drawing.IsCancelled = null; }
+        Assert.Equal(0, Stages.Runs("scene"));
+    });
+
     [Theory, InlineData(0, false), InlineData(1, true)]
     public void Outlines_separate_limbs_that_touch_but_not_folds(float apart, bool hasLine) => Stage.Run(() =>
     {

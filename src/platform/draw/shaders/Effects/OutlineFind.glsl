@@ -11,13 +11,14 @@ uniform vec3 _CharacterTint;
 #ifdef FRAGMENT
 #if SAMPLES > 1
 uniform sampler2DMS _DepthSamples;
+uniform int _FirstRow;           // of the picture in _DepthSamples
 int depthSample;
 #endif
 
 // Ignores the virtual ground of a painted sky, which would get an outline at the horizon.
 float sceneInverseDepth(ivec2 p) {
 #if SAMPLES > 1
-    return inverseDepth(texelFetch(_DepthSamples, p, depthSample).r);
+    return inverseDepth(texelFetch(_DepthSamples, p - ivec2(0, _FirstRow), depthSample).r);
 #else
     return inverseDepth(texelFetch(_CameraDepth, p, 0).r);
 #endif
