@@ -230,9 +230,11 @@ public sealed partial class AssetsCom
         var constraints = ConstraintCom.Get;
         if (preview.IsOn) preview.PutAwayProps(actor.index);
         else constraints.DeletePoseConstraint(actor.index);
+        if (props.Count > 0) constraints.Evaluate();   // what the figure holds of its own has to be in the posed hands
         foreach (var info in props)
         {
             if (!Enum.TryParse<HumanBone>(info.boneName, out var bone) || actor.rig.fk.GetBone(bone) is not { } joint) continue;
+            if (Grip.IsFull(actor.rig, joint)) continue;
             if (AddPropCheckLoad(info.id, LabAssetsTools.GetFullPathById(info.id)) is not { } prop) continue;
             var attachment = constraints.AddPoseConstraint(actor.index, info.boneName, TovixUtils.GetPath(joint, actor.Transform),
                 new() { X = info.posX, Y = info.posY, Z = info.posZ }, new() { X = info.quaX, Y = info.quaY, Z = info.quaZ }, prop.id);

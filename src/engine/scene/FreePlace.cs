@@ -133,10 +133,12 @@ sealed class FreePlace
     {
         Vector3? best = null;
         var bestDistance = hidden + 1;
+        var canFollow = !LayerCom.Get.IsViewModeCamera;   // the free view need not stay where it is at any price
         foreach (var place in places)
         {
             var distance = DistanceFromPicture(place);
             if (distance >= bestDistance || FloorAt(place) is not { } position || !IsClear(position)) continue;
+            if (bestDistance < hidden && canFollow && Vector3.Distance(position, best!.Value) > SearchMetres) continue;
             var covered = HidesFigure(position) ? sightPoints.Length : sightPoints.Count(point => !IsInSight(position, point));
             if (covered > 0) distance = covered == sightPoints.Length ? hidden : Math.Max(distance, 1 + covered);
             if (distance >= bestDistance) continue;

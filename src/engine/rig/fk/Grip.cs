@@ -118,11 +118,19 @@ static class Grip
 
     static IEnumerable<Transform> HoldingFingers(IKComponent rig, bool isRight, bool byPose)
     {
-        if (HandOf(rig, isRight) is not { } hand || rig.Object.Above<ArchiveActor>() is not { } figure) return [];
-        var attached = ConstraintCom.Get.AttachedTo(figure.index, TovixUtils.GetPath(hand, figure.Transform), byPose);
-        if (!Holds(rig, isRight, attached)) return [];
+        if (!IsFull(rig, isRight, byPose)) return [];
         return Enum.GetValues<HumanBone>().Where(isRight ? TovixPoseConfig.IsRightPalm : TovixPoseConfig.IsLeftPalm)
             .Select(rig.fk.GetBone).OfType<Transform>();
+    }
+
+    /// <summary>Whether a bone belongs to a hand that holds something that the user has put there.</summary>
+    public static bool IsFull(IKComponent rig, Transform bone) =>
+        HandAbove(rig, bone) is var (_, isRight) && IsFull(rig, isRight, byPose: false);
+
+    static bool IsFull(IKComponent rig, bool isRight, bool byPose)
+    {
+        if (HandOf(rig, isRight) is not { } hand || rig.Object.Above<ArchiveActor>() is not { } figure) return false;
+        return Holds(rig, isRight, ConstraintCom.Get.AttachedTo(figure.index, TovixUtils.GetPath(hand, figure.Transform), byPose));
     }
 
     /// <summary>Whether one of the things lies in the palm. Others may be attached to a hand that doesn't touch them.</summary>

@@ -87,7 +87,10 @@ public sealed class IKFKControlCom : ComSingleton<IKFKControlCom>
             case OperType.Show when curActor is { } figure: ShowOne(figure, request.Ikfkname, request.OptBool); break;
             case OperType.QuickDisplay: QuickDisplay(request.Index, request.OptBool); break;
             case OperType.SaveDisplay: SaveDisplay(); break;
-            case OperType.DeleteDisplay: SetSlot(curActor?.quickDisplays, request.Index, new() { ID = EmptySlot }); break;
+            case OperType.DeleteDisplay when curActor is { } figure:
+                SetSlot(figure.quickDisplays, request.Index, new() { ID = EmptySlot });
+                ShowChosen(figure);
+                break;
             case OperType.SaveSelection: SaveSelection(); break;
             case OperType.QuickSelect: QuickSelection(request.Index); break;
             case OperType.DeleteSelection: SetSlot(curActor?.quickSelects, request.Index, new() { ID = EmptySlot }); break;

@@ -14,6 +14,7 @@ sealed class SceneRestorer(SceneTracker scene)
     public void Restore(IReadOnlyDictionary<int, NodeState?> states, int[] order)
     {
         var removed = new List<ArchiveBase>();
+        var views = new List<(Viewpoint View, bool IsTargetCamera)>();
         foreach (var (index, state) in states)
         {
             var current = scene.Find(index);
@@ -22,6 +23,8 @@ sealed class SceneRestorer(SceneTracker scene)
             var node = NodeAt(index);
             if (state == null && node is ArchivePath { IsDrawing: true } path) path.Clear();   // the next tap begins it again
             else if (node != null && state?.Fits(node) != true) removed.Add(node);
+            if (node is ArchiveCamera camera && state?.Move == current?.Move)
+                views.Add((Viewpoint.Of(camera).Centred, camera.isTargetCamera));
             if (state != null) targets[index] = current == null ? state : state.KeepViewpoint(current);
         }
         if (targets.Remove(SceneTracker.Settings, out var settings))
@@ -42,6 +45,9 @@ sealed class SceneRestorer(SceneTracker scene)
         });
         foreach (var (index, state) in targets)
             if (NodeAt(index) is { } node) RestoreMemberships(node, state);
+        // The two kinds of cameras keep their viewpoint in different parts.
+        foreach (var (view, wasTargetCamera) in views)
+            if (view.Camera.Alive() && view.Camera.isTargetCamera != wasTargetCamera) view.Place();
         Ring.Get.Arrange(order);
         // A background that comes back brings its own light.
         if (created.Exists(static node => node is ArchiveScene)) RestoreLight(scene.Find(SceneTracker.Settings)!);

@@ -109,6 +109,7 @@ public sealed partial class ArchiveCamera
         }
         else MoveRootToBody();
         isTargetCamera = isTarget;
+        if (IsCurrent) MarkAsViewed();   // only the part that holds the viewpoint is another one
         ShowTarget();
         ObjSelectCom.Get.OnOptSelect(ViewTransform, ObjType.Camera, null, updatePos: true, is3DSelected: true);
     }

@@ -1,5 +1,4 @@
 using Tovix.Platform;
-using Tovix3.Tools;
 
 namespace Tovix3;
 

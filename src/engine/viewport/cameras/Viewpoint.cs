@@ -9,6 +9,10 @@ readonly record struct Viewpoint(ArchiveCamera Camera, Vector3 Position, Quatern
     public static Viewpoint Of(ArchiveCamera camera) =>
         new(camera, camera.ViewTransform.Position, camera.ViewTransform.Rotation, camera.tPos);
 
+    /// <summary>The same view, with the orbit target in its middle, where a target camera needs it.</summary>
+    public Viewpoint Centred =>
+        this with { Target = Position + Vector3.Transform(Vector3.UnitZ, Rotation) * Vector3.Distance(Position, Target) };
+
     public bool IsNear(Viewpoint other) => Camera == other.Camera
         && Vector3.Distance(Position, other.Position) < 0.001f && Maths.Angle(Rotation, other.Rotation) < 0.05f;
 

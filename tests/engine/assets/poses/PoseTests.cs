@@ -158,6 +158,33 @@ public sealed class PoseTests : FigureTest
         Frames();
     }
 
+    [Fact]
+    public void A_hand_that_holds_something_gets_no_prop_from_a_pose() => Run(() =>
+    {
+        OpenLibrary();
+        var mira = AddActor();
+        var spear = AddProp("pro/handheld/spear");
+        var hand = TovixUtils.GetPath(Bone(mira, BonePath.RightHand), mira.Transform);
+        Send(Method.EditConstraintNode, new EditConstraintNode
+        {
+            TargetIndex = spear.index,
+            OperType = EditConstraintNode.Types.OperType.AddSlider,
+            CstType = ConstraintType.CstParent,
+            Node = new()
+            {
+                IsOn = true,
+                CstType = ConstraintType.CstParent,
+                Sliders = { new ConstraintSlider { CstIndex = mira.index, LocalPath = hand, Value = 100 } },
+            },
+        });
+        Frames(2);
+        Play("throwing", actors: mira);
+        Assert.Same(spear, All<ArchiveProp>().Single());
+        spear.Delete();
+        Play("throwing", actors: mira);
+        Assert.Equal("sword", All<ArchiveProp>().Single().id);
+    });
+
     // The sword follows the hand, survives saving and loading, and is removed by the next full pose but not by a gesture.
     [Fact]
     public void A_pose_attaches_its_props() => Run(() =>

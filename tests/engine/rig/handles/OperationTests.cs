@@ -111,6 +111,8 @@ public sealed class OperationTests : FigureTest
         Assert.Equal(2, Read(DataType.QuickDisplay).QuickDisplay[2].ID);
         Do(OperType.QuickDisplay, index: 0);
         Assert.Equal((false, true), (actor.rig.GetIK(IKtype.spine)!.active, actor.rig.GetIK(IKtype.RightHand)!.active));
+        Do(OperType.DeleteDisplay, index: 0);
+        Assert.True(actor.rig.GetIK(IKtype.spine)!.active);   // no button could bring it back
         foreach (var outside in new[] { -1, 5 })
         {
             Do(OperType.QuickDisplay, index: outside, on: true);

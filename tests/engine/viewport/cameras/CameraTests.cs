@@ -60,6 +60,28 @@ public sealed class CameraTests : SceneFileTest
     });
 
     [Fact]
+    public void Undoing_the_change_of_a_cameras_kind_leaves_the_view_where_it_has_been_turned_since() => Run(() =>
+    {
+        MakeCurrent(1);
+        Select(Camera(1));
+        Send(Method.ReplaceObject, new ReplaceObject { OperType = ReplaceObject.Types.OperType.ReplaceTargetCamera });
+        Frames(2);
+        var view = LayerCom.Get.cameraMain.Transform;
+        view.Position += new Vector3(1, 0, 0);
+        CameraCom.Get.UpdateArchiveCameraPos();
+        Frames(2);
+        var turned = view.LocalToWorld;
+        Undo();
+        Assert.False(Camera(1).isTargetCamera);
+        Near(turned.Translation, view.Position);
+        Near(turned.Translation, Camera(1).Transform.Position);
+        OperStackCom.Get.Redo();
+        Frames(2);
+        Assert.True(Camera(1).isTargetCamera);
+        Near(turned.Translation, view.Position);
+    });
+
+    [Fact]
     public void The_sky_of_a_new_background_turns_with_the_camera_as_it_does_after_a_reload() => Run(() =>
     {
         MakeCurrent(1);

@@ -45,6 +45,19 @@ public sealed class NewObjectInViewTests : ViewTest
                 AssertClearOfTheBars(figure.Transform.Position + offset);
     });
 
+    [Fact]
+    public void A_figure_stands_near_the_first_even_if_panels_cover_that_place() => Run(() =>
+    {
+        Framing.CoveredPixels = static () => [new(0, 0, 100, 200), new(220, 0, 100, 200)];
+        for (var i = 0; i < 2; i++)
+        {
+            Send(Method.AddActor, new AddActor { Id = "mira", Path = "ch/movable/mira" });
+            Frames(40);
+        }
+        var figures = Ring.Get.GetGoEntities<ArchiveActor>();
+        Assert.InRange(Vector3.Distance(figures[0].Transform.Position, figures[1].Transform.Position), 1, 4);
+    });
+
     [Theory]
     [InlineData(0, 2), InlineData(0, 6), InlineData(20, 3)]
     public void A_new_lamp_is_in_view(float x, float distance) => Run(() =>
