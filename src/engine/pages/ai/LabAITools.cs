@@ -15,6 +15,9 @@ public static class LabAITools
     public const string AddressKey = "aiServerAddress";
     public const string PathKey = "aiServerPath";
 
+    /// <summary>More than the panel can show. The upload of a picture of the size of a page would stop the window.</summary>
+    const int MaxShownPx = 1024;
+
     public static bool HasServer => Prefs.Get(AddressKey, "") != "";
 
     static string Url => $"{Prefs.Get(AddressKey, "").TrimEnd('/')}/{Prefs.Get(PathKey, "generate").TrimStart('/')}";
@@ -79,7 +82,7 @@ public static class LabAITools
     static (Texture? Picture, string? Error) Decode(HttpReply reply, Func<byte[], byte[]?> findFile)
     {
         if (!reply.Ok) return (null, reply.Error);
-        return findFile(reply.Body) is { } file && Pixels.Decode(file) is { } picture
+        return findFile(reply.Body) is { } file && Pixels.Decode(file, MaxShownPx) is { } picture
             ? (new(picture, mips: true, name: "AI"), null)
             : (null, "the answer holds no picture");
     }
